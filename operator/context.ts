@@ -1,0 +1,54 @@
+import type { Market, Match, Selection } from './wire.ts';
+
+/** Playing time: runs faster than life and can be held and stepped by tests. */
+export interface PlayClock {
+  /** Milliseconds since 1970, by playing time; equals the machine's clock at start. */
+  now(): number;
+  hold(): void;
+  release(): void;
+  /** Moves held time on and runs all that falls due. */
+  step(ms: number): void;
+  /** Runs the work every `ms` of playing time. Gives the way to stop it. */
+  every(ms: number, work: () => void): () => void;
+}
+
+export interface FoundSelection {
+  match: Match;
+  market: Market;
+  selection: Selection;
+}
+
+/** The running offer as betting, accounts and content need it. */
+export interface OfferView {
+  match(id: number): Match | undefined;
+  matches(): Iterable<Match>;
+  selection(id: number): FoundSelection | undefined;
+  /** Called once for every market that is settled, its selections carrying their `status`. */
+  onSettled(listener: (match: Match, market: Market) => void): void;
+  /** Called after each change of a match's odds or suspension. */
+  onChanged(listener: (match: Match) => void): void;
+}
+
+/** Sends an item to every socket that subscribed the channel key, such as "user_abc". */
+export type Publish = (channelKey: string, item: Record<string, unknown>) => void;
+
+export interface Context {
+  clock: PlayClock;
+  offer: OfferView;
+  publish: Publish;
+  /** Pseudo-random numbers from 0 to below 1; the same run for the same seed. */
+  random: () => number;
+  /** The stand-in's own settings and test switches, changed through its control calls. */
+  switches: Switches;
+}
+
+export interface Switches {
+  /** Refuse devices that were never mapped. */
+  refuseUnknownDevices: boolean;
+  /** Version named by the version document; none = the build's own. */
+  publishedVersion: string | null;
+  /** Break off the package download half-way. */
+  failPackage: boolean;
+  /** Sends pending limit increases and a reality check in one balance answer. */
+  limitsWithRealityCheck: boolean;
+}
