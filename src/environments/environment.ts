@@ -1,0 +1,49 @@
+import { BarcodeType, BetCopyTypes, DatePrintingOptions } from '../modules/shared/enums/shop.enums';
+import { eBetslipFormat, taxTypePresentation } from '../modules/shared/enums/betslip.enums';
+import { gatewaysAt, installation } from './installation';
+import { production } from './production';
+import { VirtualSports } from './virtual-sports.enum';
+
+const gatewaysUrl = gatewaysAt(installation.origin ?? globalThis.location?.origin ?? '', installation.gatewaysUrl);
+
+/** Options of this build that no server setting and no user's choice changes. */
+export const environment = {
+  production,
+  gatewaysUrl,
+  registrationAccountPrefix: 'PL',
+  registrationFiveStepsTabs: { Basic: 0, Address: 1, Documents: 2, Additional: 3, Login: 4 },
+  registrationSmsVerification: false,
+  betslipTaxPresentation: { de: taxTypePresentation.hiddenTaxField } as Partial<Record<string, taxTypePresentation>>,
+  eBetslipFormat: eBetslipFormat.STRING as eBetslipFormat,
+  autoScroll: true,
+  enabledVirtualSports: [
+    VirtualSports.Tennis,
+    VirtualSports.Football,
+    VirtualSports.Racing,
+    VirtualSports.DogRace,
+  ] as readonly VirtualSports[],
+  terminal: {
+    authorizationGuardModalLoginActive: false,
+    topDisplayUrl: '/top-display/',
+    topDisplayDefault: 'carousel',
+    topDisplayResultBar: true,
+    couponCompanyAddress: '',
+    backendCorrectionDeposit: true,
+    barcodeType: BarcodeType.Qr as BarcodeType,
+    couponDate: DatePrintingOptions.PRINTER as DatePrintingOptions,
+    printLoginInfo: false,
+    balanceLimit: null as number | null,
+  },
+  mobileApp: {
+    versionUrl: `${gatewaysUrl.cms}mobile-app/version.json`,
+    softnetUrl: `${gatewaysUrl.cms}mobile-app-softnet`,
+  },
+  carouselMainPageOnly: true,
+  cms: { termsAndConditionsUrl: 'regulamin', privacyPolicyUrl: 'polityka-prywatnosci', jsonPath: 'json' },
+  merchant: {
+    couponMerchantConfirmation: { enabled: false, preBetLiveTime: 86_400_000 },
+    merchantBetCopy: BetCopyTypes.NONE as BetCopyTypes,
+    requestPayoutConfirmation: true,
+  },
+  disablePinModal: false,
+};

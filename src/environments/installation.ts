@@ -1,0 +1,62 @@
+/**
+ * The one place where an installation says where its services are.
+ *
+ * The page may define `quorvaInstallation` before the app's script (the phone package loads `installation.js` for it).
+ * Whatever it leaves out comes from the page's own address, where the operator's gateway or the stand-in server answers.
+ */
+export interface Installation {
+  /** Origin that serves every gateway, without a trailing "/". */
+  origin?: string;
+  /** Single gateways that live elsewhere. */
+  gatewaysUrl?: Partial<GatewaysUrl>;
+  /** Endpoint of the error reports; without it none are sent. */
+  errorReports?: string;
+  /** PEM of a key that signs the device until its own key has been mapped. */
+  deviceSigningKey?: string;
+  /** The live-chat widget's script and the operator's button on it. */
+  liveChat?: { scriptUrl: string; buttonId: string };
+}
+
+export interface GatewaysUrl {
+  sportsBookApi: string;
+  sportsBookWs: string;
+  cashvioApi: string;
+  userApi: string;
+  walletApi: string;
+  paymentApi: string;
+  cms: string;
+  cmsApi: string;
+  oldSportsBookApi: string;
+}
+
+declare global {
+  var quorvaInstallation: Installation | undefined;
+}
+
+export const installation: Installation = globalThis.quorvaInstallation ?? {};
+
+/** The services' bases below one origin; single ones can be overruled by the installation. */
+export function gatewaysAt(origin: string, overrides: Partial<GatewaysUrl> = {}): GatewaysUrl {
+  const sportsBookApi = `${origin}/sportsbook/`;
+  const cms = `${origin}/site/`;
+  return {
+    sportsBookApi,
+    sportsBookWs: `${origin.replace(/^http/, 'ws')}/_v3/ws/update/`,
+    cashvioApi: nextPort(origin),
+    userApi: `${origin}/user-api/`,
+    walletApi: `${origin}/wallet-api/`,
+    paymentApi: `${origin}/payment-api/`,
+    cms,
+    cmsApi: overrides.cms ?? cms,
+    oldSportsBookApi: overrides.sportsBookApi ?? sportsBookApi,
+    ...overrides,
+  };
+}
+
+/** The cash provider's pages must stand on an origin of their own; beside the stand-in that is the next port. */
+function nextPort(origin: string): string {
+  const url = URL.canParse(origin) ? new URL(origin) : null;
+  if (!url?.port) return origin;
+  url.port = String(Number(url.port) + 1);
+  return url.origin;
+}

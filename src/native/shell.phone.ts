@@ -1,0 +1,2 @@
+/** On the phone the real shell is there already. */
+export const prepareShell = (): void => undefined;
