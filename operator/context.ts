@@ -1,8 +1,11 @@
 import type { Market, Match, Selection } from './wire.ts';
 
-/** Playing time: runs faster than life and can be held and stepped by tests. */
+/**
+ * Playing time: the machine's clock until tests hold and step it. (Matches run faster than life by
+ * counting their own minutes, so that dates stay true.)
+ */
 export interface PlayClock {
-  /** Milliseconds since 1970, by playing time; equals the machine's clock at start. */
+  /** Milliseconds since 1970. */
   now(): number;
   hold(): void;
   release(): void;

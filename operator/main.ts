@@ -1,0 +1,24 @@
+import { parseArgs } from 'node:util';
+import { createOperator } from './server.ts';
+
+const { values } = parseArgs({
+  options: {
+    port: { type: 'string' },
+    host: { type: 'string' },
+    seed: { type: 'string' },
+    app: { type: 'string' },
+    quiet: { type: 'boolean' },
+  },
+});
+
+const operator = await createOperator({
+  port: Number(values.port ?? process.env['PORT'] ?? 0),
+  host: values.host,
+  seed: values.seed === undefined ? undefined : Number(values.seed),
+  app: values.app,
+});
+if (!values.quiet) console.log(`operator listening on ${operator.url}`);
+
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.once(signal, () => void operator.close().then(() => process.exit(0)));
+}

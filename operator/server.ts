@@ -1,0 +1,115 @@
+import cookie from '@fastify/cookie';
+import cors from '@fastify/cors';
+import multipart from '@fastify/multipart';
+import websocket from '@fastify/websocket';
+import Fastify, { type FastifyInstance } from 'fastify';
+import { registerBackOffice } from './back-office.ts';
+import { parseBody } from './body.ts';
+import { OperatorClock } from './clock.ts';
+import type { Context, Switches } from './context.ts';
+import { HttpError } from './errors.ts';
+import { seededRandom } from './random.ts';
+
+export interface OperatorOptions {
+  /** 0 takes a free port. */
+  port?: number;
+  /** "0.0.0.0" lets a phone in the same network in. */
+  host?: string;
+  seed?: number;
+  /** Playing time at the start; the machine's own when absent. */
+  now?: number;
+  /** Folder with the built app. */
+  app?: string;
+}
+
+export interface Operator {
+  url: string;
+  port: number;
+  app: FastifyInstance;
+  context: Context;
+  close(): Promise<void>;
+}
+
+export async function createOperator(options: OperatorOptions = {}): Promise<Operator> {
+  const seed = options.seed ?? 1;
+  const clock = new OperatorClock(options.now);
+  const switches: Switches = {
+    refuseUnknownDevices: false,
+    publishedVersion: null,
+    failPackage: false,
+    limitsWithRealityCheck: false,
+  };
+  const context: Context = {
+    clock,
+    switches,
+    random: seededRandom(seed),
+    publish: () => undefined,
+    offer: {
+      match: () => undefined,
+      matches: () => [],
+      selection: () => undefined,
+      onSettled: () => undefined,
+      onChanged: () => undefined,
+    },
+  };
+
+  const app = Fastify({
+    // Clients join base and path carelessly; a doubled slash means one.
+    rewriteUrl: (request) => (request.url ?? '/').replace(/^[^?]*/, (path) => path.replace(/\/{2,}/g, '/')),
+    forceCloseConnections: true,
+    bodyLimit: 20 * 1024 * 1024,
+    routerOptions: { maxParamLength: 500 },
+  });
+  await app.register(cors, {
+    origin: true,
+    credentials: true,
+    methods: ['GET', 'POST', 'PUT', 'DELETE'],
+    allowedHeaders: [
+      'device',
+      'accept',
+      'content-type',
+      'content-language',
+      'accept-language',
+      'x-translation-lang',
+      'x-csrftoken',
+      'x-terminal-name',
+      'range',
+    ],
+    exposedHeaders: ['Content-Range', 'Content-Length'],
+  });
+  app.removeAllContentTypeParsers();
+  app.addContentTypeParser('*', { parseAs: 'string' }, (_request, body, done) => {
+    try {
+      done(null, parseBody(body as string));
+    } catch (error) {
+      done(error as Error);
+    }
+  });
+  await app.register(cookie);
+  await app.register(multipart);
+  await app.register(websocket, { options: { maxPayload: 64 * 1024 } });
+
+  app.setErrorHandler((error: Error & { statusCode?: number }, _request, reply) => {
+    if (error instanceof HttpError) return reply.code(error.statusCode).send(error.body);
+    const status = error.statusCode ?? 500;
+    if (status >= 500) console.error(error);
+    return reply.code(status).send({ detail: status >= 500 ? 'Błąd serwera' : error.message });
+  });
+  app.setNotFoundHandler((_request, reply) => reply.code(404).send({ detail: 'Nie znaleziono' }));
+
+  await registerBackOffice(app, context);
+
+  const address = await app.listen({ port: options.port ?? 0, host: options.host ?? 'localhost' });
+  const port = Number(new URL(address).port);
+  clock.start();
+  return {
+    url: `http://localhost:${port}`,
+    port,
+    app,
+    context,
+    async close() {
+      clock.stop();
+      await app.close();
+    },
+  };
+}

@@ -1,0 +1,50 @@
+import type { Grosz } from './money.ts';
+
+export type BookingKind =
+  | 'opening'
+  | 'deposit'
+  | 'withdrawal'
+  | 'stake'
+  | 'win'
+  | 'refund'
+  | 'early-payout'
+  | 'payout'
+  | 'promotion';
+
+export interface Booking {
+  at: number;
+  kind: BookingKind;
+  /** Above 0 for money coming in. */
+  amount: Grosz;
+  /** Number of the coupon or payment behind it. */
+  reference?: string;
+}
+
+/** One account's real money. The balance changes only together with the booking that explains it. */
+export class Ledger {
+  readonly bookings: Booking[] = [];
+  private sum: Grosz = 0;
+
+  get balance(): Grosz {
+    return this.sum;
+  }
+
+  /** Refuses, and books nothing, when the balance would fall below 0. */
+  book(booking: Booking): boolean {
+    if (!Number.isSafeInteger(booking.amount)) throw new Error('Only whole grosz can be booked');
+    if (booking.amount < 0 && this.sum + booking.amount < 0) return false;
+    this.sum += booking.amount;
+    this.bookings.push(booking);
+    return true;
+  }
+
+  /** Sum of all bookings of these kinds since a moment; stakes count below 0. */
+  since(start: number, ...kinds: BookingKind[]): Grosz {
+    let sum = 0;
+    for (let index = this.bookings.length - 1; index >= 0; index--) {
+      const booking = this.bookings[index]!;
+      if (booking.at >= start && kinds.includes(booking.kind)) sum += booking.amount;
+    }
+    return sum;
+  }
+}
