@@ -1,0 +1,46 @@
+// Runs before `npm start` and `npm test`, under whatever Node the machine has: plain JavaScript, no packages.
+import { spawnSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import { findBrowser, installBrowser } from './browser.mjs';
+
+const root = fileURLToPath(new URL('..', import.meta.url));
+
+if (Number(process.versions.node.split('.')[0]) < 20) {
+  stop(`Node ${process.versions.node} is too old: install Node 20 or newer.`);
+}
+if (!hasAllPackages()) {
+  console.log('Installing packages…');
+  const { status } = spawnSync('npm', ['install', '--no-audit', '--no-fund'], {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
+  if (status !== 0) stop('The packages could not be installed: check the connection to the npm registry and try again.');
+}
+if (process.argv.includes('--browser') && !findBrowser() && !installBrowser()) {
+  stop('No Chromium was found: install it (on Debian: apt-get install chromium) or set CHROMIUM to its path.');
+}
+
+/** npm notes what it installed in a hidden lock file, written last; optional packages depend on the machine. */
+function hasAllPackages() {
+  const installed = readPackages('node_modules/.package-lock.json');
+  if (!installed || !existsSync(`${root}/node_modules/.bin/node`)) return false;
+  return Object.entries(readPackages('package-lock.json') ?? {}).every(
+    ([path, { version, optional, devOptional }]) =>
+      path === '' || optional || devOptional || installed[path]?.version === version,
+  );
+}
+
+function readPackages(file) {
+  try {
+    return JSON.parse(readFileSync(`${root}/${file}`, 'utf8')).packages;
+  } catch {
+    return undefined;
+  }
+}
+
+function stop(sentence) {
+  console.error(`\n${sentence}`);
+  process.exit(1);
+}

@@ -1,0 +1,49 @@
+import { type ChildProcess, spawn, type StdioOptions } from 'node:child_process';
+import { once } from 'node:events';
+import { fileURLToPath } from 'node:url';
+
+export const root = fileURLToPath(new URL('../..', import.meta.url)).replace(/\/$/, '');
+
+/** The build cache takes one user at a time, and "CI" switches it off. */
+export const uncached = { CI: 'true' };
+
+interface Options {
+  env?: NodeJS.ProcessEnv;
+  stdio?: StdioOptions;
+}
+
+/** Starts a script by the Node that runs this one. */
+export const startNode = (args: readonly string[], { env, stdio = 'inherit' }: Options = {}): ChildProcess =>
+  spawn(process.execPath, args, { cwd: root, stdio, env: { ...process.env, ...env } });
+
+export const ng = (...args: readonly string[]): string[] => ['node_modules/@angular/cli/bin/ng.js', ...args];
+
+export async function exitCode(child: ChildProcess): Promise<number> {
+  const [code] = (await once(child, 'exit')) as [number | null];
+  return code ?? 1;
+}
+
+/** Runs a script to its end; a failed one ends this process too. */
+export async function runNode(args: readonly string[], options?: Options): Promise<void> {
+  const code = await exitCode(startNode(args, options));
+  if (code !== 0) process.exit(code);
+}
+
+export interface RunningOperator {
+  url: string;
+  stop(): void;
+}
+
+/** Starts a stand-in server and waits until it answers. */
+export async function startOperator(port: number, ...args: readonly string[]): Promise<RunningOperator> {
+  const child = startNode(['operator/main.ts', '--port', String(port), ...args], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  const ended = once(child, 'exit').then(([code]) => {
+    throw new Error(`The stand-in server ended with code ${code}.`);
+  });
+  ended.catch(() => undefined);
+  await Promise.race([once(child.stdout!, 'data'), ended]);
+  child.stdout!.resume();
+  return { url: `http://localhost:${port}`, stop: () => void child.kill() };
+}
