@@ -1,5 +1,26 @@
-import '../native/imitation';
+import { registerLocaleData } from '@angular/common';
+import pl from '@angular/common/locales/pl';
+import sr from '@angular/common/locales/sr';
+import { createApplication } from '@angular/platform-browser';
+import { prepareShell } from '../native/shell';
+import { LocalStorageService } from '../modules/core/device/local-storage.service';
+import { mainProviders } from './main.providers';
+import { AppRootComponent } from './root/app-root.component';
+import { MobileMenuComponent } from './root/mobile-menu.component';
+import { ModalContainerComponent } from './root/modal-container.component';
 
-document.addEventListener('deviceready', () => {
-  document.querySelector('.qv-splash')?.classList.add('is-loaded');
-});
+registerLocaleData(pl);
+registerLocaleData(sr);
+
+console.info('Waiting for "deviceready"');
+document.addEventListener('deviceready', () => void start(), { once: true });
+prepareShell();
+
+async function start(): Promise<void> {
+  const app = await createApplication({ providers: mainProviders });
+  // The session reads its secrets at once when it is created.
+  await app.injector.get(LocalStorageService).loadSecureStores();
+  app.bootstrap(AppRootComponent);
+  app.bootstrap(MobileMenuComponent);
+  app.bootstrap(ModalContainerComponent);
+}

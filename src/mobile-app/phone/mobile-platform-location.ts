@@ -1,0 +1,105 @@
+import { type LocationChangeListener, PlatformLocation } from '@angular/common';
+import { DOCUMENT, Service, inject } from '@angular/core';
+import { DefaultUrlSerializer } from '@angular/router';
+import { Subject } from 'rxjs';
+import { native } from '../../native/bridge';
+import { dialogOf, withoutDialog } from '../../modules/core/dialogs/dialog-address';
+import { BackbuttonService } from './backbutton.service';
+
+const ROOT = 'file:///';
+
+/**
+ * The phone's browsing history, in memory: the page itself is a local file. A closed dialog leaves no trace in it, so
+ * that going back never shows it again.
+ */
+@Service()
+export class MobilePlatformLocation extends PlatformLocation {
+  private readonly document = inject(DOCUMENT);
+  private readonly serializer = new DefaultUrlSerializer();
+  private readonly popstate = new Subject<Parameters<LocationChangeListener>[0]>();
+  private readonly history: URL[] = [];
+  private currentUrl = new URL(ROOT);
+
+  constructor() {
+    super();
+    inject(BackbuttonService).subscribe(() => (this.history.length ? this.back() : native.exitApp()));
+  }
+
+  override pushState(_state: unknown, _title: string, address: string): void {
+    const next = this.parse(address);
+    const left = this.tree(this.currentUrl);
+    if (!dialogOf(left)) this.history.push(this.currentUrl);
+    this.currentUrl = next;
+    // Closing a dialog takes back the entry that its opening added.
+    if (dialogOf(left) && pathOf(next) === this.path(withoutDialog(left)))
+      this.currentUrl = this.history.pop() ?? next;
+  }
+
+  /** Redirects and steps back leave the history as it is. */
+  override replaceState(): void {
+    return;
+  }
+  override forward(): void {
+    return;
+  }
+
+  override back(): void {
+    const earlier = this.history.pop();
+    if (!earlier) return;
+    this.currentUrl = earlier;
+    this.popstate.next({ type: 'popstate', state: null });
+  }
+
+  override onPopState(listener: LocationChangeListener): VoidFunction {
+    const subscription = this.popstate.subscribe(listener);
+    return () => subscription.unsubscribe();
+  }
+  /** Never fires: routes don't live in the hash. */
+  override onHashChange(): VoidFunction {
+    return () => undefined;
+  }
+
+  override getBaseHrefFromDOM(): string {
+    return this.document.querySelector('base')?.getAttribute('href') ?? '/';
+  }
+  override getState(): unknown {
+    return null;
+  }
+
+  override get href(): string {
+    return this.currentUrl.href;
+  }
+  override get protocol(): string {
+    return this.currentUrl.protocol;
+  }
+  override get hostname(): string {
+    return this.currentUrl.hostname;
+  }
+  override get port(): string {
+    return this.currentUrl.port;
+  }
+  override get pathname(): string {
+    return this.currentUrl.pathname;
+  }
+  override get search(): string {
+    return this.currentUrl.search;
+  }
+  override get hash(): string {
+    return this.currentUrl.hash;
+  }
+
+  private parse(address: string): URL {
+    const base = this.getBaseHrefFromDOM();
+    const route = address.startsWith(base) ? address.slice(base.length) : address;
+    return new URL(ROOT + route.replace(/^\/+/, ''));
+  }
+  private tree(url: URL) {
+    return this.serializer.parse(decodeParentheses(url.pathname) + url.search);
+  }
+  private path(tree: ReturnType<DefaultUrlSerializer['parse']>): string {
+    return pathOf(new URL(ROOT + this.serializer.serialize(tree).slice(1)));
+  }
+}
+
+const pathOf = (url: URL): string => url.pathname;
+const decodeParentheses = (path: string): string => path.replace(/%28/g, '(').replace(/%29/g, ')');

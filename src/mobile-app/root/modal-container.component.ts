@@ -1,0 +1,4 @@
+import { Component } from '@angular/core';
+
+@Component({ selector: 'modal-container', template: `<ul></ul>` })
+export class ModalContainerComponent {}

@@ -1,0 +1,34 @@
+import { PRIMARY_OUTLET, UrlSegment, UrlSegmentGroup, UrlTree } from '@angular/router';
+
+export const DIALOG_OUTLET = 'modal';
+
+/** The address of the page alone. Sections may hold dialogs of their own, so the outlet goes at every depth. */
+export function withoutDialog(tree: UrlTree, queryParams = tree.queryParams): UrlTree {
+  return new UrlTree(prune(tree.root), queryParams, tree.fragment);
+}
+
+/** The page's address with one dialog over it; the start page when there is no page yet. */
+export function withDialog(page: UrlTree, route: string, params: Record<string, string>, query: object): UrlTree {
+  const root = prune(page.root);
+  const children = { ...root.children };
+  children[PRIMARY_OUTLET] ??= new UrlSegmentGroup([new UrlSegment('pl', {})], {});
+  children[DIALOG_OUTLET] = new UrlSegmentGroup([new UrlSegment(route, params)], {});
+  return new UrlTree(new UrlSegmentGroup(root.segments, children), { ...page.queryParams, ...query }, page.fragment);
+}
+
+/** Route name of the dialog that the address opens, at whatever depth. */
+export function dialogOf(tree: UrlTree): string | undefined {
+  return findDialog(tree.root);
+}
+
+function findDialog(group: UrlSegmentGroup): string | undefined {
+  const own = group.children[DIALOG_OUTLET]?.segments[0]?.path;
+  return own ?? Object.values(group.children).map(findDialog).find(Boolean);
+}
+
+function prune(group: UrlSegmentGroup): UrlSegmentGroup {
+  const children = Object.entries(group.children)
+    .filter(([outlet]) => outlet !== DIALOG_OUTLET)
+    .map(([outlet, child]) => [outlet, prune(child)] as const);
+  return new UrlSegmentGroup(group.segments, Object.fromEntries(children));
+}

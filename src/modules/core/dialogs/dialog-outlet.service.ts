@@ -1,0 +1,100 @@
+import { Service, inject } from '@angular/core';
+import {
+  NavigationCancel,
+  NavigationEnd,
+  NavigationError,
+  NavigationSkipped,
+  type Params,
+  Router,
+  type UrlTree,
+} from '@angular/router';
+import { filter, firstValueFrom } from 'rxjs';
+import { dialogOf, withDialog, withoutDialog } from './dialog-address';
+
+export interface DialogOptions {
+  /** Read by the dialog and gone with it. */
+  queryParams?: Params;
+  /** Matrix parameters of the dialog's own segment. */
+  params?: Record<string, string>;
+}
+
+interface Wish extends DialogOptions {
+  /** None: no dialog. */
+  route?: string;
+}
+
+/**
+ * The only one that opens and closes dialogs. Of several wishes in one turn the last counts; it waits for a running
+ * navigation, so a guard calls it and refuses without awaiting it.
+ */
+@Service()
+export class DialogOutletService {
+  private readonly router = inject(Router);
+  private wish?: Wish;
+  private work?: Promise<boolean>;
+  /** The page's own query, without what came with a dialog. */
+  private pageQuery?: Params;
+
+  /** Route name of the dialog that is open or about to open. */
+  get current(): string | undefined {
+    return this.wish ? this.wish.route : dialogOf(this.router.parseUrl(this.router.url));
+  }
+
+  open(route: string, options: DialogOptions = {}): Promise<boolean> {
+    return this.ask({ route, ...options });
+  }
+
+  /** A dialog that closes names itself, so that it never takes away the one that follows it. */
+  close(route?: string): Promise<boolean> {
+    if (route && this.current !== route) return Promise.resolve(false);
+    return this.ask({});
+  }
+
+  /** The start page without any dialog. */
+  async goHome(): Promise<boolean> {
+    await this.idle();
+    return this.router.navigateByUrl('/');
+  }
+
+  private ask(wish: Wish): Promise<boolean> {
+    this.wish = wish;
+    this.work ??= this.carryOut();
+    return this.work;
+  }
+
+  private async carryOut(): Promise<boolean> {
+    await Promise.resolve();
+    await this.idle();
+    const wish = this.wish ?? {};
+    const address = this.addressOf(wish);
+    this.work = undefined;
+    const navigation = this.router.navigateByUrl(address);
+    // A guard of the new dialog may already have wished for another one.
+    const done = await navigation.finally(() => {
+      if (this.wish === wish) this.wish = undefined;
+    });
+    // The same address again: the dialog is there.
+    return done ?? true;
+  }
+
+  private addressOf({ route, params = {}, queryParams = {} }: Wish): UrlTree {
+    const now = this.router.parseUrl(this.router.url);
+    if (!dialogOf(now)) this.pageQuery = now.queryParams;
+    const page = withoutDialog(now, this.pageQuery);
+    return route ? withDialog(page, route, params, queryParams) : page;
+  }
+
+  private async idle(): Promise<void> {
+    while (this.router.currentNavigation()) {
+      await firstValueFrom(this.router.events.pipe(filter(endsNavigation)));
+      // The router forgets its navigation only after it has told of its end.
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+  }
+}
+
+const endsNavigation = (event: unknown): boolean =>
+  event instanceof NavigationEnd ||
+  event instanceof NavigationCancel ||
+  event instanceof NavigationError ||
+  event instanceof NavigationSkipped;

@@ -1,0 +1,20 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Observable, Subject, throwError } from 'rxjs';
+
+/** Base of the small message services: a plain event stream, nothing is replayed. */
+export abstract class MessageBaseService<Message> {
+  private readonly messages = new Subject<Message>();
+
+  sendMessage(message: Message): void {
+    this.messages.next(message);
+  }
+
+  getMessage(): Observable<Message> {
+    return this.messages.asObservable();
+  }
+
+  handleError(httpError: HttpErrorResponse): Observable<never> {
+    const body: unknown = httpError.error;
+    return throwError(() => (body instanceof Error ? body.message : body));
+  }
+}

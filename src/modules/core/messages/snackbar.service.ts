@@ -1,0 +1,32 @@
+import { Service, type Type } from '@angular/core';
+import { MessageBaseService } from './message-base.service';
+
+export const SnackContentEnum = {
+  CANNOT_MAP_NEW_TERMINAL: 'cannot-map-new-terminal',
+  LOGGED_AS_TERMINAL: 'logged-as-terminal',
+  CANNOT_LOGIN_AS_TERMINAL: 'cannot-login-as-terminal',
+  CANNOT_PAYOUT: 'cannot-payout',
+  NOT_LOGGED: 'not-logged',
+  CONNECTION_PROBLEM: 'connection-problem',
+  CASH_ACCEPTOR_ENABLED: 'cash-acceptor-enabled',
+  CASH_ACCEPTOR_DISABLED: 'cash-acceptor-disabled',
+  CASHVIO_DISABLED: 'cashvio-disabled',
+} as const;
+export type SnackContentEnum = (typeof SnackContentEnum)[keyof typeof SnackContentEnum];
+
+export interface SnackMessage {
+  /** What the snack bar shows; the error line `UiErrorSnackComponent` when left out. */
+  componentType?: Type<unknown>;
+  /** A label of `SnackContentEnum`, or a text that is shown as it stands. */
+  content: string;
+  /** Follows the label's text unchanged. */
+  notTranslatedContent?: string;
+}
+
+/** Short conditions of services that have no screen of their own. */
+@Service()
+export class SnackbarService extends MessageBaseService<SnackMessage> {
+  show(message: SnackMessage): void {
+    this.sendMessage(message);
+  }
+}

@@ -1,0 +1,13 @@
+/** What a list screen asks the match-list source for. */
+export interface MatchesListOptions {
+  wsChannel: string;
+  /** The sports group that the screen stands on; 1 = the whole offer. */
+  parentId: number;
+  top?: boolean;
+  /** Size of a top list. */
+  limit?: number;
+  isLive: boolean;
+  sportsGroupsId?: number[];
+  dateFrom?: string;
+  dateTo?: string;
+}

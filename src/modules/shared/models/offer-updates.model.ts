@@ -1,0 +1,29 @@
+import type { Market } from './market.model';
+import type { Match } from './match.model';
+
+/** The match store's change notice. */
+export interface MatchUpdateEvent {
+  action: 'add' | 'update';
+  match: Match;
+  /** A primary market that was announced has arrived. */
+  primaryMarketsChanged?: boolean;
+}
+
+export interface MarketUpdateEvent {
+  action: 'add' | 'update';
+  visibilityChanged: boolean;
+  market: Market;
+}
+
+/** A new early cash-out amount of one coupon. */
+export interface EarlyCashoutValue {
+  betslipId: number;
+  value: number;
+  active: boolean;
+}
+
+/** A coupon of the session, pushed to be printed. */
+export interface PersonalMessage {
+  id: number;
+  [field: string]: unknown;
+}

@@ -1,0 +1,31 @@
+import { BaseModel } from './base.model';
+import type { PrimaryMarketType } from './market.model';
+
+export interface GroupRef {
+  id: number;
+  name: string;
+  /** URL word; for a sport also the key of the period table and of its icon. */
+  label: string;
+}
+
+export interface GroupCount {
+  live: number;
+  prematch: number;
+}
+
+export class SportsGroup extends BaseModel implements GroupRef {
+  declare id: number;
+  declare parentId: number;
+  declare name: string;
+  declare label: string;
+  declare count: GroupCount;
+  declare children?: SportsGroup[];
+  /** Only in the flattened list. */
+  declare childrenCount?: number;
+  /** Set by the time filter. */
+  declare filteredCount?: { prematch: number };
+  /** On sports only. */
+  declare primaryMarketTypes?: PrimaryMarketType[];
+  /** "virtual" marks a virtual sport of the results centre. */
+  declare type?: string;
+}

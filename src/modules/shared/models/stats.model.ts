@@ -1,0 +1,69 @@
+import { BaseModel } from './base.model';
+import { statsConfig } from './stats-config';
+
+/** Live statistics as the sportsbook sends them; scores join home and away by ":". */
+export interface StatsRecord {
+  score?: string;
+  period?: number;
+  eventType?: string;
+  remainingTime?: string;
+  currentMinute?: number;
+  info?: string;
+  sportKind?: number;
+  setCount?: number;
+  server?: number;
+  side?: number;
+  extraTimeScore?: string;
+  periodScore?: string;
+  gameScore?: string;
+  setScore?: string;
+  cornerScore?: string;
+  yellowcardScore?: string;
+  redcardScore?: string;
+  [setScore: `set${number}Score`]: string | undefined;
+}
+
+export type ExtraInfo = '' | 'extraTime' | 'finished' | 'penalties' | 'endOfPeriod';
+
+const StatsFields = BaseModel as unknown as new (record?: StatsRecord) => BaseModel & StatsRecord;
+
+export class Stats extends StatsFields {
+  /** Ordinal number of the current period, if one is to be shown. */
+  declare periodOrderNumeral?: number;
+  declare extraInfo?: ExtraInfo;
+
+  isDraw(): boolean {
+    const [home, away] = this.score?.split(':') ?? [];
+    return home !== undefined && home === away;
+  }
+
+  /** Works out `periodOrderNumeral` and `extraInfo` from the sport's period table. */
+  getPeriodDependedData(sportLabel: string): void {
+    const row = statsConfig[sportLabel] ?? {};
+    const period = this.period ?? 0;
+    const normal = row.maxNormalPeriod ?? Infinity;
+    this.periodOrderNumeral = undefined;
+    this.extraInfo = '';
+    if (this.eventType !== 'period') {
+      if (period <= normal) this.periodOrderNumeral = period;
+      else if (period === row.finishPeriod) this.extraInfo = 'finished';
+      else {
+        this.extraInfo = 'extraTime';
+        if (row.overTimePeriods) this.periodOrderNumeral = period - row.overTimePeriods;
+      }
+      return;
+    }
+    if (period <= 2 * normal - 1) this.periodOrderNumeral = Math.ceil((period + 1) / 2);
+    else if (period === row.periodFinishPeriod) {
+      this.extraInfo = 'finished';
+      return;
+    } else if (period === row.periodOverTimeSecondEndPeriod && this.isDraw()) {
+      this.extraInfo = 'penalties';
+      return;
+    } else {
+      this.extraInfo = 'extraTime';
+      if (row.overTimePeriods) this.periodOrderNumeral = Math.floor((period - row.overTimePeriods) / 2);
+    }
+    if (period > 0 && period % 2 === 1) this.extraInfo = 'endOfPeriod';
+  }
+}

@@ -1,0 +1,43 @@
+/** Digest of the route that the app is on. */
+export interface AppRouterState {
+  url: string | null;
+  queryParams: Record<string, string>;
+  params: Record<string, string>;
+  urlParts: string[];
+  breadcrumb: Crumb[];
+  subPage?: string;
+  isLastBreadcrumbVisible: boolean;
+  labelsBlacklist: string[];
+  breadcrumbBackButtonForFirstLabel: string[];
+  lastBreadcrumb?: Partial<Crumb>;
+  shouldShowBreadcrumbBackButton: boolean;
+}
+
+export interface Crumb {
+  label: string;
+  /** Address of the crumb's page, ending in "/". */
+  routerPath: string;
+  /** Further segments to append. */
+  routerParams: string[];
+  fragment?: string;
+}
+
+export const initialRouterState: AppRouterState = {
+  url: null,
+  queryParams: {},
+  params: {},
+  urlParts: [],
+  breadcrumb: [],
+  isLastBreadcrumbVisible: false,
+  labelsBlacklist: ['Bonusy'],
+  breadcrumbBackButtonForFirstLabel: ['Zakłady Sportowe', 'Wyniki'],
+  lastBreadcrumb: {},
+  shouldShowBreadcrumbBackButton: false,
+};
+
+/** Route configuration with the breadcrumb's text. */
+declare module '@angular/router' {
+  interface Route {
+    label?: string;
+  }
+}
