@@ -16,7 +16,8 @@ if (!hasAllPackages()) {
     stdio: 'inherit',
     shell: process.platform === 'win32',
   });
-  if (status !== 0) stop('The packages could not be installed: check the connection to the npm registry and try again.');
+  if (status !== 0)
+    stop('The packages could not be installed: check the connection to the npm registry and try again.');
 }
 if (process.argv.includes('--browser') && !findBrowser() && !installBrowser()) {
   stop('No Chromium was found: install it (on Debian: apt-get install chromium) or set CHROMIUM to its path.');

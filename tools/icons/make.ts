@@ -56,7 +56,10 @@ function colour(drawing: string, tone: string): string {
   if (tone === 'as-is') return drawing;
   const value = tones[tone] ?? tone;
   // The sets paint with the inherited colour, which a picture in `img` doesn't have; our own drawings with ink.
-  return drawing.replace(/ fill="currentColor"/, '').replaceAll(tones['ink']!, value).replace('<svg ', `<svg fill="${value}" `);
+  return drawing
+    .replace(/ fill="currentColor"/, '')
+    .replaceAll(tones['ink']!, value)
+    .replace('<svg ', `<svg fill="${value}" `);
 }
 
 /** Regions carry the English country name as their label. */
@@ -73,7 +76,9 @@ async function makeRegions(listed: ReadonlySet<string | undefined>): Promise<voi
 /** "fs fs-<label>": a sport's icon in the size of the text around it. */
 async function makeSportClasses(): Promise<void> {
   const sports = rows.flatMap((row) => /^img\/icons\/(sports\/(.+)\.svg)\t(?!flag:)/.exec(row)?.slice(1, 3) ?? []);
-  const rules = ['.fs{display:inline-block;width:1em;height:1em;background:center/contain no-repeat;filter:var(--qv-icon)}'];
+  const rules = [
+    '.fs{display:inline-block;width:1em;height:1em;background:center/contain no-repeat;filter:var(--qv-icon)}',
+  ];
   for (let i = 0; i < sports.length; i += 2) rules.push(`.fs-${sports[i + 1]}{background-image:url(${sports[i]})}`);
   await write('img/icons/sports.css', `${rules.join('\n')}\n`);
 }
@@ -85,7 +90,10 @@ async function makeLogos(): Promise<void> {
     text { font: 800 13px Archivo; font-stretch: 72%; text-anchor: middle; dominant-baseline: central; }`;
   for (const file of await readLines('payments.txt')) {
     const lines = file.replaceAll('_', ' ').split(/ (?=CARD|1-TAP|Przelewy)/);
-    for (const [suffix, ink, ground] of [['', '#10172B', 'none'], ['-YELLOW', '#FFFFFF', '#10172B']] as const) {
+    for (const [suffix, ink, ground] of [
+      ['', '#10172B', 'none'],
+      ['-YELLOW', '#FFFFFF', '#10172B'],
+    ] as const) {
       const words = lines.map((line, i) => `<text x="44" y="${22 + (i - (lines.length - 1) / 2) * 14}">${line}</text>`);
       const drawing = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 88 44" fill="${ink}"><style>${style}</style><rect width="88" height="44" rx="8" fill="${ground}"/>${words.join('')}</svg>`;
       const picture = (await draw(page, drawing, 132)).toString('base64');
@@ -102,6 +110,7 @@ async function makeLogos(): Promise<void> {
 /** Draws an SVG into a picture of that height on a clear ground. */
 async function draw(page: Page, drawing: string, height: number): Promise<Buffer> {
   const [, width = 1, tall = 1] = (/viewBox="0 0 ([\d.]+) ([\d.]+)"/.exec(drawing) ?? []).map(Number);
+  height = Math.min(height, tall < 10 ? tall * 3 : height); // rules across the page
   await page.setContent(
     `<style>body{margin:0}svg{display:block;height:${height}px;width:${Math.round((height * width) / tall)}px}</style>${drawing}`,
   );
