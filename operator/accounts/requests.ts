@@ -1,87 +1,70 @@
-import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { FastifyRequest } from 'fastify';
+import { HttpError } from '../errors.ts';
 
-/** An answer that says no; thrown anywhere below a request. */
-export class Refusal extends Error {
-  readonly status: number;
-  readonly body: object;
-
-  constructor(status: number, body: object) {
-    super(`Refused with ${status}`);
-    this.status = status;
-    this.body = body;
-  }
-}
-
-/** Words for the whole form, one field, or one action, as the clients look for them. */
+/** Refusals, worded where the clients look for them. */
 export const refuse = {
-  action: (text: string, status = 400) => new Refusal(status, { error_message: text }),
-  field: (field: string, text: string) => new Refusal(400, { errors: { [field]: [text] } }),
-  request: (text: string, status = 400) => new Refusal(status, { detail: text, message: text }),
+  /** One action: shown as a snack or in a dialog. */
+  action: (text: string, status = 400) => new HttpError(status, { error_message: text }),
+  /** One field of a form. */
+  field: (field: string, text: string) => new HttpError(400, { errors: { [field]: [text] } }),
+  /** Several fields at once. */
+  fields: (errors: Record<string, string[]>) => new HttpError(400, { errors }),
+  /** Sent by forms that look for the words under different names. */
+  anywhere: (text: string) => new HttpError(400, { error: text, error_message: text }),
+  /** A form as a whole. */
+  form: (text: string) => new HttpError(400, { error: text }),
+  /** A dialog with its own heading. */
+  offer: (title: string, detail: string) => new HttpError(400, { title, detail }),
+  /** The whole request; the sportsbook's screens read `message`, all others `detail`. */
+  request: (text: string, status = 400) => new HttpError(status, { detail: text, message: text }),
 };
 
-/**
- * Bodies arrive as plain text whatever their type says: the exchange decides how they are read, so a
- * missing or wrong header never turns a good request into an error.
- */
-export function readBodiesAsText(app: FastifyInstance): void {
-  app.removeAllContentTypeParsers();
-  app.addContentTypeParser('*', { parseAs: 'string' }, (_request, body, done) => done(null, body));
-}
+export type Fields = Record<string, unknown>;
 
-export const form = (request: FastifyRequest): URLSearchParams =>
-  new URLSearchParams(typeof request.body === 'string' ? request.body : '');
-
-export function json(request: FastifyRequest): unknown {
-  try {
-    return JSON.parse(typeof request.body === 'string' ? request.body : '');
-  } catch {
-    throw refuse.request('Nieprawidłowa treść żądania');
-  }
-}
-
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
+export const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-export function jsonRecord(request: FastifyRequest): Record<string, unknown> {
-  const body = json(request);
-  if (!isRecord(body)) throw refuse.request('Nieprawidłowa treść żądania');
-  return body;
+/** The sent record; an empty one when nothing was sent. */
+export function fields(request: FastifyRequest): Fields {
+  if (request.body === undefined || request.body === null) return {};
+  if (!isRecord(request.body)) throw refuse.request('Nieprawidłowa treść żądania');
+  return request.body;
 }
 
-/** One query value; of a repeated key the last one counts. */
+/** A sent text; a missing one reads as empty. */
+export function text(record: Fields, key: string): string {
+  const value = Object.hasOwn(record, key) ? record[key] : undefined;
+  return typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '';
+}
+
+/** One query value; of a repeated key the last one counts, an empty one reads as missing. */
 export function query(request: FastifyRequest, key: string): string | undefined {
   const value = (request.query as Record<string, string | string[] | undefined>)[key];
-  const last = Array.isArray(value) ? value.at(-1) : value;
-  return last === '' ? undefined : last;
+  return (Array.isArray(value) ? value.at(-1) : value) || undefined;
 }
 
-/** Ids joined by commas; refuses anything that is no whole number. */
-export function idList(text: string | undefined): number[] {
-  if (!text) return [];
-  return text.split(',').map((part) => {
-    const id = Number(part);
-    if (part.trim() === '' || !Number.isSafeInteger(id)) throw refuse.request('Nieprawidłowy identyfikator');
-    return id;
+/** Ids joined by commas. */
+export function idList(list: string | undefined): number[] {
+  if (!list) return [];
+  return list.split(',').map((part) => {
+    if (!/^\s*\d{1,15}\s*$/.test(part)) throw refuse.request('Nieprawidłowy identyfikator');
+    return Number(part);
   });
 }
 
-/** Whole page number from 1; anything else reads as the first page. */
-export function pageNumber(request: FastifyRequest): number {
-  const page = Number(query(request, 'page') ?? 1);
-  return Number.isSafeInteger(page) && page > 0 ? page : 1;
-}
+const PAGE_SIZE = 10;
 
-const pageSize = 10;
-
-/** A page of a list with links that end in the page number, as the clients read it from there. */
-export function paged<T>(items: readonly T[], page: number, address: string) {
-  const pages = Math.ceil(items.length / pageSize);
+/** A page of a list. Its links end in the page number, because the clients read it from there. */
+export function paged<T>(items: readonly T[], request: FastifyRequest, address: string) {
+  const asked = Number(query(request, 'page') ?? 1);
+  const page = Number.isSafeInteger(asked) && asked > 0 ? asked : 1;
+  const pages = Math.ceil(items.length / PAGE_SIZE);
   const link = (to: number) => `${address}${address.includes('?') ? '&' : '?'}page=${to}`;
   return {
     count: items.length,
-    paginate_by: pageSize,
+    paginate_by: PAGE_SIZE,
     next: page < pages ? link(page + 1) : null,
     previous: page > 1 && pages > 0 ? link(Math.min(page - 1, pages)) : null,
-    results: items.slice((page - 1) * pageSize, page * pageSize),
+    results: items.slice((page - 1) * PAGE_SIZE, page * PAGE_SIZE),
   };
 }

@@ -56,7 +56,5 @@ export function combinationsCount(n: number, k: number): number {
 /** Every choice of k entries, in the order of the list. */
 export function combinations<T>(items: readonly T[], k: number): T[][] {
   if (k === 0) return [[]];
-  return items.flatMap((item, index) =>
-    combinations(items.slice(index + 1), k - 1).map((rest) => [item, ...rest]),
-  );
+  return items.flatMap((item, index) => combinations(items.slice(index + 1), k - 1).map((rest) => [item, ...rest]));
 }

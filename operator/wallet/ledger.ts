@@ -1,15 +1,7 @@
 import type { Grosz } from './money.ts';
 
 export type BookingKind =
-  | 'opening'
-  | 'deposit'
-  | 'withdrawal'
-  | 'stake'
-  | 'win'
-  | 'refund'
-  | 'early-payout'
-  | 'payout'
-  | 'promotion';
+  'opening' | 'deposit' | 'withdrawal' | 'stake' | 'win' | 'refund' | 'early-payout' | 'payout' | 'promotion';
 
 export interface Booking {
   at: number;

@@ -1,0 +1,94 @@
+import { Ledger } from '../wallet/ledger.ts';
+import { Limits } from '../wallet/limits.ts';
+import type { WinBonus, GrantedBonus, QueuedBonus, FreeSpins } from '../wallet/bonuses.ts';
+
+export const AccountKind = { Player: 'p', Cashier: 'm', Terminal: 't' } as const;
+export type AccountKind = (typeof AccountKind)[keyof typeof AccountKind];
+
+export const OddsPolicy = { None: 'none', AcceptAny: 'accept_any', AcceptHigher: 'accept_higher' } as const;
+export type OddsPolicy = (typeof OddsPolicy)[keyof typeof OddsPolicy];
+
+export interface Message {
+  id: number;
+  is_unread: boolean;
+  created_date: string;
+  title: string;
+  text: string;
+  url?: string;
+}
+
+/** What a player still has to answer before playing on, in the order in which the app asks. */
+export interface DueAnswers {
+  terms: boolean;
+  consents: boolean;
+  limits: boolean;
+  password: boolean;
+  limitRenewal: boolean;
+}
+
+export interface Account {
+  readonly id: number;
+  readonly login: string;
+  password: string;
+  readonly kind: AccountKind;
+  readonly email: string;
+  readonly telephone: string;
+  readonly firstName: string;
+  readonly lastName: string;
+  /** Way of the second login step; none = the password is enough. */
+  readonly secondStep?: SecondStep;
+  due: DueAnswers;
+  /** Agreement to the processing of personal data, once answered. */
+  dataConsent?: boolean;
+  readonly ledger: Ledger;
+  readonly limits: Limits;
+  /** Notices that the wallet brings up in turn, once nothing else is due. */
+  toCome: ('raises' | 'reality-check')[];
+  oddsPolicy: OddsPolicy;
+  winBonus?: WinBonus;
+  bonusQueue: QueuedBonus[];
+  grantedBonuses: GrantedBonus[];
+  freeSpins: FreeSpins[];
+  inbox: Message[];
+  lastLogin: number;
+  failedLogins: number;
+  /** No login before this moment. */
+  lockedUntil: number;
+}
+
+export const SecondStep = { Email: 1, Phone: 2 } as const;
+export type SecondStep = (typeof SecondStep)[keyof typeof SecondStep];
+
+export const nothingDue = (): DueAnswers => ({
+  terms: false,
+  consents: false,
+  limits: false,
+  password: false,
+  limitRenewal: false,
+});
+
+type Given = Pick<Account, 'id' | 'login' | 'password'> & Partial<Account>;
+
+export function openAccount(given: Given): Account {
+  return {
+    kind: AccountKind.Player,
+    email: `${given.login}@example.com`,
+    telephone: String(500100200 + given.id),
+    firstName: 'Jan',
+    lastName: 'Testowy',
+    due: nothingDue(),
+    dataConsent: true,
+    ledger: new Ledger(),
+    limits: new Limits(false),
+    toCome: [],
+    oddsPolicy: OddsPolicy.None,
+    bonusQueue: [],
+    grantedBonuses: [],
+    freeSpins: [],
+    inbox: [],
+    lastLogin: 0,
+    failedLogins: 0,
+    lockedUntil: 0,
+    ...given,
+  };
+}

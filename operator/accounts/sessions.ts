@@ -1,0 +1,119 @@
+import { randomBytes } from 'node:crypto';
+import type { FastifyReply, FastifyRequest } from 'fastify';
+import type { Grosz } from '../wallet/money.ts';
+import type { Account } from './account.ts';
+import { refuse } from './requests.ts';
+
+/** One browser's or device's cookie session, with or without a login. */
+export interface Session {
+  readonly key: string;
+  /** Stays the same as long as the cookie does: clients keep using the one they read first. */
+  readonly csrf: string;
+  account?: Account;
+  /** Key of the login's own live channel; new with every login and forgotten at its end. */
+  live: string;
+  loggedInAt: number;
+  staked: Grosz;
+  realityChecked: boolean;
+  /** Password was right, the second step is still to come. */
+  pending?: { account: Account; attempts: number };
+  /** Name of the device that proved itself. */
+  device?: string;
+  /** Why the operator ended the login; told at the next check. */
+  endedWith?: string;
+  lastCheck: number;
+  lastSeen: number;
+}
+
+const COOKIE = 'operator_session';
+const CSRF_COOKIE = 'csrftoken';
+const FORGET_AFTER = 24 * 60 * 60 * 1000;
+const randomKey = () => randomBytes(24).toString('base64url');
+
+export class Sessions {
+  readonly #byKey = new Map<string, Session>();
+  readonly #now: () => number;
+
+  constructor(now: () => number) {
+    this.#now = now;
+  }
+
+  /** The session that the request's cookie names. */
+  find(request: FastifyRequest): Session | undefined {
+    const session = this.#byKey.get(request.cookies[COOKIE] ?? '');
+    if (session) session.lastSeen = this.#now();
+    return session;
+  }
+
+  /** The request's session, opened when there is none yet. */
+  open(request: FastifyRequest, reply: FastifyReply): Session {
+    const known = this.find(request);
+    if (known) return known;
+    this.#forgetOld();
+    const session: Session = {
+      key: randomKey(),
+      csrf: randomKey(),
+      live: '',
+      loggedInAt: 0,
+      staked: 0,
+      realityChecked: false,
+      lastCheck: 0,
+      lastSeen: this.#now(),
+    };
+    this.#byKey.set(session.key, session);
+    // The packaged app runs from a file: its requests are foreign to every site.
+    const foreign = request.headers.origin === 'null';
+    const site = foreign ? ({ sameSite: 'none', secure: true } as const) : ({ sameSite: 'lax' } as const);
+    reply.setCookie(COOKIE, session.key, { path: '/', httpOnly: true, ...site });
+    reply.setCookie(CSRF_COOKIE, session.csrf, { path: '/', ...site });
+    return session;
+  }
+
+  logIn(session: Session, account: Account): void {
+    session.account = account;
+    session.live = randomKey();
+    session.loggedInAt = session.lastCheck = this.#now();
+    session.staked = 0;
+    session.realityChecked = false;
+    delete session.pending;
+    delete session.endedWith;
+    delete session.device;
+    account.lastLogin = this.#now();
+  }
+
+  logOut(session: Session, reason?: string): void {
+    delete session.account;
+    delete session.pending;
+    delete session.device;
+    session.live = '';
+    if (reason) session.endedWith = reason;
+  }
+
+  account(request: FastifyRequest): Account | undefined {
+    return this.find(request)?.account;
+  }
+
+  /** The login behind a request that needs one. */
+  loggedIn(request: FastifyRequest): Session & { account: Account } {
+    const session = this.find(request);
+    if (!session?.account) throw refuse.request('Zaloguj się, aby kontynuować', 401);
+    return session as Session & { account: Account };
+  }
+
+  *of(account: Account): Iterable<Session> {
+    for (const session of this.#byKey.values()) if (session.account === account) yield session;
+  }
+
+  /** Refuses a changing request that doesn't carry the session's own token. */
+  checkToken(request: FastifyRequest): void {
+    const session = this.find(request);
+    if (!session || request.headers['x-csrftoken'] !== session.csrf) {
+      throw refuse.request('Sesja wygasła. Odśwież stronę i spróbuj ponownie', 403);
+    }
+  }
+
+  #forgetOld(): void {
+    const oldest = this.#now() - FORGET_AFTER;
+    for (const [key, session] of this.#byKey) if (session.lastSeen < oldest) this.#byKey.delete(key);
+  }
+}

@@ -1,0 +1,150 @@
+import cookie from '@fastify/cookie';
+import Fastify, { type FastifyInstance, type InjectOptions } from 'fastify';
+import { registerBackOffice } from './back-office.ts';
+import { parseBody } from './body.ts';
+import { OperatorClock } from './clock.ts';
+import type { Context } from './context.ts';
+import { HttpError } from './errors.ts';
+import type { Market, Match, Selection, SelectionResult } from './wire.ts';
+
+/** A handful of matches with one market each, whose odds and results the test decides. */
+export class SmallOffer {
+  readonly list: Match[];
+  #settled: (match: Match, market: Market) => void = () => undefined;
+
+  /** One match per list of odds; selection ids are 101, 102 … for the first match, 201 … for the second. */
+  constructor(...odds: number[][]) {
+    this.list = odds.map((rates, index) => smallMatch(index + 1, rates));
+  }
+
+  readonly match = (id: number) => this.list.find((match) => match.id === id);
+  readonly matches = () => this.list;
+  readonly onSettled = (listener: (match: Match, market: Market) => void) => void (this.#settled = listener);
+  readonly onChanged = () => undefined;
+
+  readonly selection = (id: number) => {
+    const match = this.match(Math.floor(id / 100));
+    const market = match?.primaryMarkets[0];
+    const selection = market?.selections.find((one) => one.id === id);
+    return match && market && selection ? { match, market, selection } : undefined;
+  };
+
+  get(id: number): Selection {
+    return this.selection(id)!.selection;
+  }
+
+  settle(matchId: number, ...results: SelectionResult[]): void {
+    const match = this.match(matchId)!;
+    const market = match.primaryMarkets[0]!;
+    market.selections.forEach((selection, index) => (selection.status = { label: results[index]! }));
+    this.#settled(match, market);
+  }
+}
+
+function smallMatch(id: number, odds: number[]): Match {
+  const group = { id: 5, name: 'Piłka nożna', label: 'football' };
+  return {
+    id,
+    date: '2027-03-20T17:00:00Z',
+    isLive: false,
+    isPre: true,
+    isSuspended: false,
+    isVisible: true,
+    participants: { home: `Gospodarze ${id}`, away: `Goście ${id}` },
+    sportsGroups: [group, { id: 50, name: 'Polska', label: 'poland' }, { id: 500, name: 'I liga', label: 'i-liga' }],
+    group,
+    rank: id,
+    marketsCount: 1,
+    primaryMarkets: [
+      {
+        id: 10 * id,
+        name: 'Wynik meczu',
+        matchId: id,
+        isLive: false,
+        isSuspended: false,
+        isVisible: true,
+        order: 1,
+        selections: odds.map((decimal, index) => ({
+          id: 100 * id + index + 1,
+          name: String(index + 1),
+          isSuspended: false,
+          rate: { decimal, fractional: '1/1' },
+        })),
+      },
+    ],
+  };
+}
+
+export interface TestOffice {
+  app: FastifyInstance;
+  clock: OperatorClock;
+  context: Context;
+  published: { channel: string; item: Record<string, unknown> }[];
+}
+
+/** The back office on its own, at a held moment. */
+export async function openOffice(offer: SmallOffer = new SmallOffer()): Promise<TestOffice> {
+  const clock = new OperatorClock(Date.parse('2027-03-15T12:00:00Z'));
+  clock.hold();
+  const published: TestOffice['published'] = [];
+  const context: Context = {
+    clock,
+    offer,
+    publish: (channel, item) => void published.push({ channel, item }),
+    random: () => 0.5,
+    switches: {
+      refuseUnknownDevices: false,
+      publishedVersion: null,
+      failPackage: false,
+      limitsWithRealityCheck: false,
+    },
+  };
+  const app = Fastify();
+  app.removeAllContentTypeParsers();
+  app.addContentTypeParser('*', { parseAs: 'string' }, (_request, body, done) => done(null, parseBody(body as string)));
+  app.setErrorHandler((error, _request, reply) =>
+    error instanceof HttpError ? reply.code(error.statusCode).send(error.body) : reply.code(500).send(error),
+  );
+  await app.register(cookie);
+  await registerBackOffice(app, context);
+  return { app, clock, context, published };
+}
+
+/** A browser with its cookies and the token of its last user info. */
+export class Visitor {
+  readonly #app: FastifyInstance;
+  readonly #cookies: Record<string, string> = {};
+  token = '';
+
+  constructor({ app }: Pick<TestOffice, 'app'>) {
+    this.#app = app;
+  }
+
+  async ask(method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, body?: object, headers = {}) {
+    const options: InjectOptions = { method, url, cookies: this.#cookies };
+    options.headers = { 'x-csrftoken': this.token, ...headers };
+    if (body) {
+      const isForm = !url.startsWith('/sportsbook/');
+      options.payload = isForm ? new URLSearchParams(body as Record<string, string>).toString() : JSON.stringify(body);
+      options.headers['content-type'] = isForm ? 'application/x-www-form-urlencoded' : 'application/json';
+    }
+    const answer = await this.#app.inject(options);
+    for (const { name, value } of answer.cookies) this.#cookies[name] = value;
+    return { status: answer.statusCode, headers: answer.headers, body: answer.body ? answer.json() : undefined };
+  }
+
+  async info() {
+    const { body } = await this.ask('GET', '/user-api/user/info/');
+    this.token = body.csrf_token;
+    return body;
+  }
+
+  async logIn(login: string, password: string) {
+    await this.info();
+    return this.ask('POST', '/user-api/user/login/', { login, password, fingerprint: 'f' });
+  }
+
+  async balance(): Promise<number> {
+    return (await this.ask('GET', '/wallet-api/api/user/get-balance/?product_type=sportsbook')).body.balance;
+  }
+}

@@ -1,0 +1,236 @@
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { AccountKind, OddsPolicy } from '../accounts/account.ts';
+import { fields, idList, query, refuse, text } from '../accounts/requests.ts';
+import type { Sessions } from '../accounts/sessions.ts';
+import type { Context } from '../context.ts';
+import { fromGrosz, toGrosz } from '../wallet/money.ts';
+import { SelectionResult } from '../wire.ts';
+import { couponRecord, couponStake, type Coupon } from './coupon.ts';
+import { randomCode, type Coupons } from './coupons.ts';
+import { Counter } from './placing.ts';
+import { SharedSlips } from './shared-slips.ts';
+import { rules } from './rules.ts';
+import { offered, validate } from './validation.ts';
+
+export interface BettingDesk {
+  context: Context;
+  sessions: Sessions;
+  coupons: Coupons;
+}
+
+export function registerBetting(app: FastifyInstance, desk: BettingDesk): void {
+  registerClient(app, desk);
+  registerBetslip(app, desk);
+  registerCoupons(app, desk);
+  registerPayouts(app, desk);
+}
+
+/** The player's bonus and his answer to changing odds. */
+function registerClient(app: FastifyInstance, { context, sessions }: BettingDesk): void {
+  app.get('/_v1/clients/me', (request) => {
+    const { account } = sessions.loggedIn(request);
+    const bonus = account.winBonus && account.winBonus.expires > context.clock.now() ? account.winBonus : undefined;
+    return {
+      odds_betslip_behavior: account.oddsPolicy,
+      balance: {
+        ...(bonus ? { bonus_code: bonus.code } : {}),
+        bonus_win_multiplier: bonus?.multiplier ?? 1,
+        bonus_money: fromGrosz(bonus?.money ?? 0),
+        real_money: fromGrosz(account.ledger.balance),
+        currency_code: rules.currency,
+        bonus_expire: new Date(bonus?.expires ?? context.clock.now()).toISOString(),
+      },
+    };
+  });
+
+  app.put('/_v1/clients/me', (request) => {
+    const { account } = sessions.loggedIn(request);
+    const wanted = text(fields(request), 'oddsChange');
+    const policy = Object.values(OddsPolicy).find((one) => one === wanted);
+    if (!policy) throw refuse.request('Nieznane ustawienie zmiany kursów');
+    account.oddsPolicy = policy;
+    return {};
+  });
+}
+
+function registerBetslip(app: FastifyInstance, { context, sessions, coupons }: BettingDesk): void {
+  const counter = new Counter(context, coupons);
+  const slips = new SharedSlips(() => context.clock.now());
+
+  app.get('/_api/v1/betslip/validate/:type/', (request) =>
+    validate(
+      context.offer,
+      (request.params as { type: string }).type,
+      idList(query(request, 'selections')),
+      idList(query(request, 'variants')),
+      idList(query(request, 'bankers')),
+    ),
+  );
+
+  app.post('/_api/v1/betslip/', (request) => couponRecord(counter.place(sessions.loggedIn(request), request.body)));
+
+  app.post('/_api/v1/betslip/cache/', (request) => {
+    const sent = fields(request);
+    const payload = sent['payload'];
+    if (typeof payload !== 'string' || payload === '' || payload.length > 100_000) {
+      throw refuse.request('Nie udało się zapisać kuponu');
+    }
+    return { id: slips.keep(payload, Number(sent['ttl']) || 0) };
+  });
+
+  app.get('/_api/v1/betslip/cache/:code', (request) => {
+    const payload = slips.find((request.params as { code: string }).code);
+    if (payload === undefined) throw refuse.request('Nie ma takiego kuponu', 404);
+    return { payload };
+  });
+
+  app.get('/_v2/odds-selections/', (request) => oddsSelections(request));
+  app.get('/_v2/odds-selections', (request) => oddsSelections(request));
+
+  /** What is left of a loaded betslip, grouped by market. */
+  function oddsSelections(request: FastifyRequest) {
+    const markets = new Map<number, { event_id: number; market_id: number; selections: { id: number }[] }>();
+    for (const id of idList(query(request, 'ids')).slice(0, 200)) {
+      const found = offered(context.offer, id);
+      if (!found) continue;
+      const { match, market } = found;
+      const group = markets.get(market.id) ?? { event_id: match.id, market_id: market.id, selections: [] };
+      group.selections.push({ id });
+      markets.set(market.id, group);
+    }
+    return [...markets.values()];
+  }
+}
+
+const filters: Record<string, (coupon: Coupon) => boolean> = {
+  open: (coupon) => coupon.status === SelectionResult.Open,
+  closed: (coupon) => coupon.status !== SelectionResult.Open,
+  won: (coupon) => coupon.status === SelectionResult.Won,
+  lost: (coupon) => coupon.status === SelectionResult.Lost,
+  return: (coupon) => coupon.status === SelectionResult.Return,
+};
+
+const sortKeys: Record<string, (coupon: Coupon) => number | string> = {
+  created: (coupon) => coupon.created,
+  stake_total: couponStake,
+  payout_net: (coupon) => coupon.payout.net,
+  description: (coupon) => coupon.entries[0]!.legs[0]!.match.name,
+  status_name: (coupon) => couponRecord(coupon).status.name,
+};
+
+function registerCoupons(app: FastifyInstance, { sessions, coupons }: BettingDesk): void {
+  app.get('/_api/v1/betslip/', (request, reply) => {
+    const { account } = sessions.loggedIn(request);
+    const from = moment(request, 'date_from') ?? -Infinity;
+    const to = moment(request, 'date_to') ?? Infinity;
+    const filter = filters[query(request, 'status') ?? ''] ?? (() => true);
+    const list = coupons.of(account).filter((one) => filter(one) && one.created >= from && one.created <= to);
+
+    const sort = query(request, 'sort') ?? '-created';
+    const key = sortKeys[sort.replace(/^-/, '')];
+    if (!key) throw refuse.request('Nieznane sortowanie');
+    const direction = sort.startsWith('-') ? -1 : 1;
+    list.sort((a, b) => {
+      const [left, right] = [key(a), key(b)];
+      const order = typeof left === 'string' ? left.localeCompare(String(right), 'pl') : left - Number(right);
+      return direction * order;
+    });
+    return ranged(list, request, reply).map(couponRecord);
+  });
+
+  app.get('/_api/v1/betslip/details/:uuid', (request) => {
+    const coupon = coupons.find((request.params as { uuid: string }).uuid);
+    return coupon ? couponRecord(coupon) : {};
+  });
+
+  app.get('/_api/v1/betslip/details/unprinted', (request) => {
+    const { account } = sessions.loggedIn(request);
+    if (account.kind !== AccountKind.Terminal) return [];
+    return coupons
+      .of(account)
+      .filter((coupon) => !coupon.printed)
+      .map(couponRecord);
+  });
+
+  app.put('/_api/v1/betslip/:id', (request) => {
+    const { account } = sessions.loggedIn(request);
+    const { id } = request.params as { id: string };
+    const coupon = coupons.of(account).find((one) => String(one.id) === id);
+    if (!coupon) throw refuse.request('Nie ma takiego kuponu', 404);
+    if (fields(request)['printed'] === true) coupon.printed = true;
+    return {};
+  });
+}
+
+function moment(request: FastifyRequest, key: string): number | undefined {
+  const value = query(request, key);
+  if (!value) return undefined;
+  const at = Date.parse(value);
+  if (Number.isNaN(at)) throw refuse.request('Nieprawidłowa data');
+  return at;
+}
+
+/** The asked rows; clients send the range without a unit. */
+function ranged<T>(list: readonly T[], request: FastifyRequest, reply: FastifyReply): T[] {
+  const match = /^[a-z]*=?(\d+)-(\d+)$/.exec(request.headers.range ?? '');
+  const first = match ? Number(match[1]) : 0;
+  const rows = list.slice(first, match ? Number(match[2]) + 1 : undefined);
+  reply.header('Content-Range', `${first}-${first + Math.max(rows.length - 1, 0)}/${list.length}`);
+  return rows;
+}
+
+function registerPayouts(app: FastifyInstance, { context, sessions, coupons }: BettingDesk): void {
+  app.get('/_api/v1/betslip/cashout/early/info', (request) => {
+    const { account } = sessions.loggedIn(request);
+    return { count: coupons.of(account).filter((coupon) => coupon.early).length };
+  });
+
+  app.put('/_api/v1/betslip/cashout/:uuid', (request) => {
+    const { account } = sessions.loggedIn(request);
+    const coupon = coupons.find((request.params as { uuid: string }).uuid);
+    if (!coupon) throw refuse.request('Nie ma takiego kuponu', 404);
+    const sent = fields(request);
+
+    if (Object.hasOwn(sent, 'early_amount')) {
+      if (coupon.owner !== account) throw refuse.request('To nie jest Twój kupon', 403);
+      if (!coupons.takeEarly(coupon, toGrosz(Number(sent['early_amount'])))) {
+        throw refuse.offer('Oferta nieaktualna', 'Kwota wypłaty zmieniła się. Sprawdź nową ofertę.');
+      }
+      return couponRecord(coupon);
+    }
+
+    if (!coupon.awaitsPayout) throw refuse.request('kupon nie ma wygranej do wypłaty');
+    const reference = String(coupon.id);
+    const now = context.clock.now();
+    switch (sent['cashout_type']) {
+      case 'currentSession':
+        account.ledger.book({ at: now, kind: 'payout', amount: coupon.payout.net, reference });
+        coupon.awaitsPayout = false;
+        return couponRecord(coupon);
+      case 'merchant':
+        if (account.kind !== AccountKind.Cashier) throw refuse.request('wypłata tylko w kasie', 403);
+        coupon.awaitsPayout = false;
+        coupon.paidOut = { date: new Date(now).toISOString(), location: 'Punkt przy Rynku 7, Karniew' };
+        return couponRecord(coupon);
+      case 'cashvio': {
+        coupon.awaitsPayout = false;
+        const address = `${request.protocol}://${request.host}/site/vouchers/${randomCode(24)}.svg`;
+        return {
+          ...couponRecord(coupon),
+          cashvioVoucher: { url: `${address}?amount=${fromGrosz(coupon.payout.net).toFixed(2)}` },
+        };
+      }
+      default:
+        throw refuse.request('nieznany sposób wypłaty');
+    }
+  });
+
+  app.put('/_api/v1/betslip/confirmation_document/:id', (request) => {
+    const { account } = sessions.loggedIn(request);
+    if (account.kind !== AccountKind.Cashier) throw refuse.request('Potwierdzenia wystawia kasa', 403);
+    const sent = fields(request);
+    const named = text(sent, 'first_name').trim() && text(sent, 'last_name').trim();
+    if (!named || !/^\d{11}$/.test(text(sent, 'pesel'))) throw refuse.request('Uzupełnij imię, nazwisko i PESEL');
+    return {};
+  });
+}

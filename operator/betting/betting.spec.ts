@@ -1,0 +1,232 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { openOffice, SmallOffer, Visitor, type TestOffice } from '../back-office.fixture.ts';
+
+let offer: SmallOffer;
+let office: TestOffice;
+let player: Visitor;
+
+beforeEach(async () => {
+  offer = new SmallOffer([1.5, 4], [2.37, 3], [2, 1.8]);
+  office = await openOffice(offer);
+  player = new Visitor(office);
+  await player.logIn('gracz', 'Gracz+2027');
+});
+
+const item = (id: number, stake = 0) => ({ id, rate: { ...offer.get(id).rate }, stake, is_banker: false });
+const slip = (type: string, ...bets: { ids: number[]; stake: number }[]) => ({
+  bet_mode: 'real',
+  bets: bets.map(({ ids, stake }) => ({
+    bet_items: ids.map((id) => item(id, ids.length > 1 ? 0 : stake)),
+    total_stake: stake,
+    type: ids.length > 1 ? 'combi' : 'single',
+  })),
+  currency: 'PLN',
+  rate_type: 'decimal',
+  type,
+  tax: 0.12,
+});
+const place = (body: object, by = player) => by.ask('POST', '/sportsbook/_api/v1/betslip/', body);
+
+describe('placing', () => {
+  it.each([
+    {
+      name: 'singles',
+      body: () => slip('single', { ids: [101], stake: 10 }, { ids: [201], stake: 10 }),
+      stake: { gross: 20, net: 17.6, tax: 2.4 },
+      winnings: { min: 13.2, max: 34.06 },
+    },
+    {
+      name: 'a combination, its odds rounded before the stake is multiplied',
+      body: () => slip('combi', { ids: [101, 201], stake: 10 }),
+      stake: { gross: 10, net: 8.8, tax: 1.2 },
+      winnings: { min: 31.33, max: 31.33 },
+    },
+    {
+      name: 'a system',
+      body: () =>
+        slip(
+          'system',
+          { ids: [101, 201], stake: 3.33 },
+          { ids: [101, 301], stake: 3.33 },
+          { ids: [201, 301], stake: 3.33 },
+        ),
+      stake: { gross: 9.99, net: 8.79, tax: 1.2 },
+      winnings: { min: 8.79, max: 33.11 },
+    },
+  ])('takes exactly the stake for $name', async ({ body, stake, winnings }) => {
+    const before = await player.balance();
+    const { status, body: coupon } = await place(body());
+    expect(status).toBe(200);
+    expect(coupon).toMatchObject({ totalStake: stake, possibleWinnings: winnings, status: { label: 'open' } });
+    expect(await player.balance()).toBeCloseTo(before - stake.gross, 10);
+    expect((await player.ask('GET', `/sportsbook/_api/v1/betslip/details/${coupon.uuid}`)).body.id).toBe(coupon.id);
+    expect((await player.ask('GET', '/sportsbook/_api/v1/betslip/')).body[0].id).toBe(coupon.id);
+  });
+
+  it('taxes high winnings as a whole', async () => {
+    offer.get(101).rate.decimal = 30;
+    const { body } = await place(slip('single', { ids: [101], stake: 100 }));
+    expect(body.possibleWinnings.max).toBe(2376);
+  });
+
+  it.each([
+    { name: 'a stake under the minimum', stake: 1.99, code: 5004 },
+    { name: 'a missing cover', stake: 9999, code: 5005 },
+    { name: 'a suspended selection', stake: 5, code: 5006, change: () => (offer.get(101).isSuspended = true) },
+    { name: 'a match that is over', stake: 5, code: 5002, change: () => (offer.list[0]!.isVisible = false) },
+    { name: 'a stake over the limit', stake: 50, code: 5004, change: () => (offer.get(101).limit = 20) },
+    { name: 'two bets on one match in a combination', stake: 5, code: 5003, ids: [101, 102] },
+    { name: 'the rehearsed refusal', stake: 111.99, code: 5099 },
+  ])('refuses $name and takes nothing', async ({ stake, code, change, ids = [101] }) => {
+    const body = slip(ids.length > 1 ? 'combi' : 'single', { ids, stake });
+    change?.();
+    const before = await player.balance();
+    const answer = await place(body);
+    expect(answer).toMatchObject({ status: 400, body: { code, title: expect.any(String) } });
+    expect(await player.balance()).toBe(before);
+  });
+
+  it.each([
+    { policy: 'none', lower: 5001, higher: 5001 },
+    { policy: 'accept_higher', lower: 5001, higher: undefined },
+    { policy: 'accept_any', lower: undefined, higher: undefined },
+  ])('applies the stored policy $policy to changed odds', async ({ policy, lower, higher }) => {
+    await player.ask('PUT', '/sportsbook/_v1/clients/me', { oddsChange: policy, id: 'me' });
+    for (const [odds, code] of [
+      [1.4, lower],
+      [1.6, higher],
+    ] as const) {
+      offer.get(101).rate.decimal = 1.5;
+      const body = slip('single', { ids: [101], stake: 5 });
+      offer.get(101).rate.decimal = odds;
+      const answer = await place(body);
+      expect(answer.body.code).toBe(code);
+      const rate = code ? answer.body.selections[0].rate : answer.body.bets[0].betItems[0].rate;
+      expect(rate.decimal).toBe(odds);
+    }
+  });
+
+  it.each([111.01, 111.06])('rehearses a passing refusal at %s once per betslip', async (stake) => {
+    const body = slip('single', { ids: [101], stake });
+    expect((await place(body)).status).toBe(400);
+    expect((await place(body)).status).toBe(200);
+  });
+
+  it('answers guests with 401 and malformed slips with an error record', async () => {
+    expect((await place(slip('single', { ids: [101], stake: 5 }), new Visitor(office))).status).toBe(401);
+    const good = slip('single', { ids: [101], stake: 5 });
+    for (const body of [
+      {},
+      { ...good, bets: [] },
+      { ...good, bets: [null] },
+      { ...good, bets: [{ total_stake: -5, bet_items: [item(101)] }] },
+      { ...good, bets: [{ total_stake: 5, bet_items: [{ id: '101; --', rate: null }] }] },
+      { ...good, type: '__proto__' },
+    ]) {
+      expect(await place(body)).toMatchObject({ status: 400, body: { code: 5000, title: expect.any(String) } });
+    }
+  });
+
+  it('uses a win bonus up with one combination and pays its winnings multiplied', async () => {
+    const lucky = new Visitor(office);
+    await lucky.logIn('premia', 'Premia+2027');
+    const before = await lucky.balance();
+    const body = { ...slip('combi', { ids: [101, 201], stake: 20 }), bet_mode: 'bonus' };
+    const { body: coupon } = await place(body, lucky);
+    expect(coupon.possibleWinnings.max).toBe(125.31);
+    expect((await lucky.ask('GET', '/sportsbook/_v1/clients/me')).body.balance.bonus_code).toBeUndefined();
+    expect((await place(body, lucky)).body.code).toBe(5009);
+    expect(await lucky.balance()).toBe(before);
+    offer.settle(1, 'won', 'lost');
+    offer.settle(2, 'won', 'lost');
+    expect(await lucky.balance()).toBe(before + 125.31);
+  });
+});
+
+describe('results', () => {
+  it.each([
+    { name: 'both won', results: ['won', 'won'], label: 'won', paid: 31.33 },
+    { name: 'one lost', results: ['won', 'lost'], label: 'lost', paid: 0 },
+    { name: 'one returned: its odds count as 1', results: ['won', 'return'], label: 'won', paid: 13.2 },
+    { name: 'all returned: the whole stake comes back', results: ['return', 'return'], label: 'return', paid: 10 },
+  ] as const)('settles a combination, $name', async ({ results, label, paid }) => {
+    const { body: coupon } = await place(slip('combi', { ids: [101, 201], stake: 10 }));
+    const before = await player.balance();
+    offer.settle(1, results[0], 'lost');
+    offer.settle(2, results[1], 'lost');
+    offer.settle(2, results[1], 'lost');
+    const { body } = await player.ask('GET', `/sportsbook/_api/v1/betslip/details/${coupon.uuid}`);
+    expect(body).toMatchObject({ status: { label }, payout: { net: paid }, isCashoutAvailable: false });
+    expect(await player.balance()).toBeCloseTo(before + paid, 10);
+  });
+
+  it('lets the owner take the early offer once, at the offered amount only', async () => {
+    const { body: coupon } = await place(slip('combi', { ids: [101, 201], stake: 10 }));
+    expect(coupon).toMatchObject({ earlyAmount: 7.92, active: true });
+    offer.get(201).rate.decimal = 1.5;
+    office.clock.step(5_000);
+    const { session } = await player.info();
+    expect(office.published).toContainEqual({
+      channel: `user_${session}`,
+      item: { data: { betslipId: coupon.id, value: 12.51, active: true } },
+    });
+
+    const take = (early_amount: number, by = player) =>
+      by.ask('PUT', `/sportsbook/_api/v1/betslip/cashout/${coupon.uuid}`, {
+        cashout_type: 'currentSession',
+        early_amount,
+      });
+    const stranger = new Visitor(office);
+    await stranger.logIn('premia', 'Premia+2027');
+    expect((await take(12.51, stranger)).status).toBe(403);
+    expect((await take(7.92)).body).toMatchObject({ title: expect.any(String) });
+    const before = await player.balance();
+    const taken = await take(12.51);
+    expect(taken.body).toMatchObject({ payout: { net: 12.51 }, bonusInfo: { earlyCashout: true } });
+    expect(taken.body.earlyAmount).toBeUndefined();
+    expect((await take(12.51)).status).toBe(400);
+    offer.settle(1, 'won', 'lost');
+    offer.settle(2, 'won', 'lost');
+    expect(await player.balance()).toBeCloseTo(before + 12.51, 10);
+  });
+});
+
+describe('validation', () => {
+  const validate = async (query: string) =>
+    (await player.ask('GET', `/sportsbook/_api/v1/betslip/validate/${query}`)).body;
+
+  it('names conflicts, missing selections and limits', async () => {
+    offer.get(101).limit = 50;
+    expect(await validate('single/?selections=101%2C102%2C201%2C999')).toEqual({
+      conflicts: [{ conflictedSelection: 101 }, { conflictedSelection: 102 }],
+      missedSelections: [999],
+      limits: { 101: 50, 102: -1, 201: -1 },
+    });
+    expect(await validate('combi/?selections=101,201')).toMatchObject({ conflicts: [], limit: 50 });
+  });
+
+  it('lists every combination of a system, with its bankers', async () => {
+    const variants = await validate('system/?selections=101%2C201%2C301&variants=2%2C3&bankers=201');
+    expect(variants.map((variant: { selections: number[] }) => variant.selections)).toEqual([
+      [101, 201],
+      [201, 301],
+      [101, 201, 301],
+    ]);
+  });
+
+  it('refuses what nobody can mean', async () => {
+    expect(await validate('single/?selections=1;2')).toMatchObject({ detail: expect.any(String) });
+    expect((await player.ask('GET', '/sportsbook/_api/v1/betslip/validate/jackpot/?selections=101')).status).toBe(404);
+  });
+});
+
+it('hands a betslip over under a code that expires', async () => {
+  const payload = '?betslip=single+101,5,1.5';
+  const guest = new Visitor(office);
+  const { body } = await guest.ask('POST', '/sportsbook/_api/v1/betslip/cache/', { ttl: 60, payload });
+  expect(body.id).toMatch(/^[A-Z0-9]{8}$/);
+  const load = () => player.ask('GET', `/sportsbook/_api/v1/betslip/cache/${body.id}`);
+  expect((await load()).body).toEqual({ payload });
+  office.clock.step(61_000);
+  expect((await load()).status).toBe(404);
+});

@@ -1,0 +1,185 @@
+import type { Account } from '../accounts/account.ts';
+import type { FoundSelection } from '../context.ts';
+import { fromGrosz, type Grosz } from '../wallet/money.ts';
+import { SelectionResult, type Rate } from '../wire.ts';
+import { afterPayoutTax, entryWinnings, fractionalOdds, rules, taxedStake, totalOdds, type Winnings } from './rules.ts';
+
+export type CouponType = 'single' | 'combi' | 'system';
+
+/** One selection of a coupon; the entries of a system share theirs. */
+export interface Leg {
+  selectionId: number;
+  name: string;
+  marketName: string;
+  match: { name: string; date: string; sportsGroups: { name: string; label: string }[] };
+  matchId: number;
+  rate: Rate;
+  isLive: boolean;
+  isBanker: boolean;
+  status: SelectionResult;
+}
+
+export interface Entry {
+  legs: Leg[];
+  stake: Grosz;
+}
+
+export interface Coupon {
+  readonly id: number;
+  readonly uuid: string;
+  readonly created: number;
+  readonly type: CouponType;
+  readonly rateType: 'decimal' | 'fractional';
+  /** Who paid the stake: a player, or the terminal or cashier that sold the coupon to a bearer. */
+  readonly owner: Account;
+  readonly soldBy?: 'terminal' | 'cashier';
+  readonly entries: Entry[];
+  /** Played with bonus money. */
+  readonly bonus?: { code: string; multiplier: number; expires: number };
+  status: SelectionResult;
+  payout: Winnings;
+  /** What the owner may take now instead of waiting; `active` false = just not now. */
+  early?: { value: Grosz; active: boolean };
+  takenEarly: boolean;
+  /** A bearer's win lies ready. */
+  awaitsPayout: boolean;
+  paidOut?: { date: string; location: string };
+  printed: boolean;
+}
+
+export const nothingWon: Winnings = { gross: 0, net: 0, tax: 0 };
+
+export function legOf({ match, market, selection }: FoundSelection, isBanker: boolean): Leg {
+  const { home, away } = match.participants;
+  return {
+    selectionId: selection.id,
+    name: selection.name,
+    marketName: market.name,
+    match: {
+      name: away ? `${home} vs ${away}` : home,
+      date: match.date,
+      sportsGroups: match.sportsGroups.map(({ name, label }) => ({ name, label })),
+    },
+    matchId: match.id,
+    rate: { ...selection.rate },
+    isLive: match.isLive,
+    isBanker,
+    status: SelectionResult.Open,
+  };
+}
+
+export function entryStatus({ legs }: Entry): SelectionResult {
+  const has = (status: SelectionResult) => legs.some((leg) => leg.status === status);
+  if (has(SelectionResult.Lost)) return SelectionResult.Lost;
+  if (has(SelectionResult.Open)) return SelectionResult.Open;
+  return has(SelectionResult.Won) ? SelectionResult.Won : SelectionResult.Return;
+}
+
+/** Odds of an entry; a returned leg counts as 1. */
+export const entryOdds = ({ legs }: Entry): number =>
+  totalOdds(legs.map((leg) => (leg.status === SelectionResult.Return ? 1 : leg.rate.decimal)));
+
+export const couponStake = ({ entries }: Pick<Coupon, 'entries'>): Grosz =>
+  entries.reduce((sum, entry) => sum + entry.stake, 0);
+
+/** Result of a coupon whose entries have all ended; nothing while one is open. */
+export function settle(coupon: Coupon): { status: SelectionResult; payout: Winnings; refund: Grosz } | undefined {
+  const results = coupon.entries.map(entryStatus);
+  if (results.includes(SelectionResult.Open)) return undefined;
+  let won = 0;
+  let refund = 0;
+  coupon.entries.forEach((entry, index) => {
+    if (results[index] === SelectionResult.Won) {
+      won += entryWinnings(entry.stake, entryOdds(entry), coupon.bonus?.multiplier);
+    }
+    if (results[index] === SelectionResult.Return) refund += entry.stake;
+  });
+  const winnings = afterPayoutTax(won);
+  const status = [SelectionResult.Won, SelectionResult.Return].find((one) => results.includes(one));
+  return {
+    status: status ?? SelectionResult.Lost,
+    // A stake that comes back was never won: no payout tax on it.
+    payout: { gross: winnings.gross + refund, net: winnings.net + refund, tax: winnings.tax },
+    refund,
+  };
+}
+
+const statusNames: Record<SelectionResult, string> = {
+  open: 'otwarty',
+  won: 'wygrany',
+  lost: 'przegrany',
+  return: 'zwrot',
+};
+const label = (status: SelectionResult) => ({ name: statusNames[status], label: status });
+
+export const distinctLegs = ({ entries }: Pick<Coupon, 'entries'>): Leg[] => [
+  ...new Set(entries.flatMap((entry) => entry.legs)),
+];
+
+const rateOf = (odds: number): Rate => ({ decimal: odds / 100, fractional: fractionalOdds(odds) });
+
+/** The coupon as the clients read it. */
+export function couponRecord(coupon: Coupon) {
+  const stake = couponStake(coupon);
+  const netStake = taxedStake(stake);
+  const exact = coupon.entries.map((entry) => entryWinnings(entry.stake, entryOdds(entry), coupon.bonus?.multiplier));
+  const bonusInfo = {
+    ...(coupon.takenEarly ? { earlyCashout: true } : {}),
+    ...(coupon.bonus ? { bonusWinMultiplier: coupon.bonus.multiplier, bonusCode: coupon.bonus.code } : {}),
+  };
+  const sums = ({ gross, net, tax }: Winnings) => ({
+    gross: fromGrosz(gross),
+    net: fromGrosz(net),
+    tax: fromGrosz(tax),
+  });
+  const net = (amount: number) => fromGrosz(afterPayoutTax(amount).net);
+  return {
+    id: coupon.id,
+    uuid: coupon.uuid,
+    created: new Date(coupon.created).toISOString(),
+    type: coupon.type,
+    status: coupon.takenEarly ? { name: 'wypłacony wcześniej', label: SelectionResult.Won } : label(coupon.status),
+    currency: rules.currency,
+    couponFormat: 'sportsbook',
+    rateType: coupon.rateType,
+    totalRate: rateOf(totalOdds(distinctLegs(coupon).map((leg) => leg.rate.decimal))),
+    totalStake: sums({ gross: stake, net: netStake, tax: stake - netStake }),
+    payout: sums(coupon.payout),
+    possibleWinnings: {
+      min: net(Math.min(...exact)),
+      max: net(exact.reduce((sum, one) => sum + one, 0)),
+    },
+    bets: coupon.entries.map((entry, index) => {
+      const status = entryStatus(entry);
+      const won = status === SelectionResult.Won ? afterPayoutTax(exact[index]!) : nothingWon;
+      const possible = net(exact[index]!);
+      return {
+        betItems: entry.legs.map((leg) => ({
+          selection: { id: leg.selectionId, name: leg.name, market: { name: leg.marketName } },
+          rate: leg.rate,
+          status: label(leg.status),
+          isLive: leg.isLive,
+          isBanker: leg.isBanker,
+          match: leg.match,
+        })),
+        stake: { gross: fromGrosz(entry.stake), tax: fromGrosz(entry.stake - taxedStake(entry.stake)) },
+        totalRate: rateOf(entryOdds(entry)),
+        possibleWinnings: { min: possible, max: possible },
+        payout: {
+          gross: fromGrosz(status === SelectionResult.Return ? entry.stake : won.gross),
+          tax: fromGrosz(won.tax),
+        },
+        status: label(status),
+        ...(coupon.bonus ? { bonusInfo } : {}),
+      };
+    }),
+    isCashoutAvailable: coupon.awaitsPayout,
+    ...(coupon.early ? { earlyAmount: fromGrosz(coupon.early.value), active: coupon.early.active } : {}),
+    ...(Object.keys(bonusInfo).length > 0 ? { bonusInfo } : {}),
+    ...(coupon.soldBy === 'cashier' || coupon.paidOut
+      ? { merchantData: coupon.paidOut ? { payoutInfo: coupon.paidOut } : {} }
+      : {}),
+  };
+}
+
+export type CouponRecord = ReturnType<typeof couponRecord>;

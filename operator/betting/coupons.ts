@@ -1,0 +1,170 @@
+import { randomInt } from 'node:crypto';
+import type { Match, Market } from '../wire.ts';
+import { SelectionResult } from '../wire.ts';
+import type { Context } from '../context.ts';
+import type { Account } from '../accounts/account.ts';
+import type { Sessions } from '../accounts/sessions.ts';
+import { fromGrosz } from '../wallet/money.ts';
+import { distinctLegs, nothingWon, settle, type Coupon, type Entry } from './coupon.ts';
+import { taxedStake } from './rules.ts';
+
+/** Part of the fair value that is paid to those who don't wait. */
+const EARLY_SHARE = 0.9;
+
+const CODE_SIGNS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789';
+
+/** Codes are money for whoever holds the slip, so they must not be guessable. */
+export const randomCode = (length: number): string =>
+  Array.from({ length }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join('');
+
+type NewCoupon = Pick<Coupon, 'type' | 'rateType' | 'owner' | 'entries' | 'bonus' | 'soldBy'> &
+  Partial<Pick<Coupon, 'uuid' | 'created'>>;
+
+/** All coupons; keeps them in step with results and odds. */
+export class Coupons {
+  readonly #context: Context;
+  readonly #sessions: Sessions;
+  readonly #byUuid = new Map<string, Coupon>();
+  readonly #open = new Set<Coupon>();
+  #lastId = 700_100;
+
+  constructor(context: Context, sessions: Sessions) {
+    this.#context = context;
+    this.#sessions = sessions;
+    context.offer.onSettled((match, market) => this.#settleMarket(match, market));
+    context.clock.every(5_000, () => {
+      for (const coupon of this.#open) this.refreshEarlyOffer(coupon);
+    });
+  }
+
+  find(uuid: string): Coupon | undefined {
+    return this.#byUuid.get(uuid.toUpperCase());
+  }
+
+  /** Latest first. */
+  of(account: Account): Coupon[] {
+    return [...this.#byUuid.values()].filter((coupon) => coupon.owner === account).reverse();
+  }
+
+  add(given: NewCoupon): Coupon {
+    const coupon: Coupon = {
+      id: ++this.#lastId,
+      uuid: randomCode(22),
+      created: this.#context.clock.now(),
+      status: SelectionResult.Open,
+      payout: nothingWon,
+      takenEarly: false,
+      awaitsPayout: false,
+      printed: false,
+      ...given,
+    };
+    this.#byUuid.set(coupon.uuid, coupon);
+    this.#open.add(coupon);
+    this.refreshEarlyOffer(coupon, false);
+    return coupon;
+  }
+
+  /** Ends a coupon once all its entries have a result, and pays an account's win at once. */
+  conclude(coupon: Coupon, at = this.#context.clock.now()): void {
+    const result = this.#open.has(coupon) ? settle(coupon) : undefined;
+    if (!result) return;
+    this.#open.delete(coupon);
+    delete coupon.early;
+    coupon.status = result.status;
+    coupon.payout = result.payout;
+    const { owner, bonus } = coupon;
+    if (coupon.soldBy) {
+      coupon.awaitsPayout = result.payout.net > 0;
+      return;
+    }
+    const reference = String(coupon.id);
+    if (bonus && result.refund > 0) {
+      // Bonus money that comes back is bonus money again.
+      owner.winBonus = { ...bonus, money: result.refund };
+      return;
+    }
+    const won = result.payout.net - result.refund;
+    if (won > 0) owner.ledger.book({ at, kind: 'win', amount: won, reference });
+    if (result.refund > 0) owner.ledger.book({ at, kind: 'refund', amount: result.refund, reference });
+  }
+
+  /** Pays the offered amount and ends the coupon; false when just that amount is not on offer. */
+  takeEarly(coupon: Coupon, amount: number): boolean {
+    if (!this.#open.has(coupon) || !coupon.early || coupon.early.value !== amount) return false;
+    if (!coupon.early.active || !this.#isPlayable(coupon)) return false;
+    this.#open.delete(coupon);
+    delete coupon.early;
+    coupon.takenEarly = true;
+    coupon.status = SelectionResult.Won;
+    coupon.payout = { gross: amount, net: amount, tax: 0 };
+    coupon.owner.ledger.book({
+      at: this.#context.clock.now(),
+      kind: 'early-payout',
+      amount,
+      reference: String(coupon.id),
+    });
+    return true;
+  }
+
+  refreshEarlyOffer(coupon: Coupon, announce = true): void {
+    // Only owners with an account can take it, and bonus money can't be turned into real money.
+    if (coupon.soldBy || coupon.bonus) return;
+    const before = coupon.early;
+    const value = this.#isPlayable(coupon) ? this.#earlyValue(coupon.entries) : 0;
+    if (value > 0) coupon.early = { value, active: true };
+    else if (before) coupon.early = { value: before.value, active: false };
+    const { early } = coupon;
+    if (!announce || !early || (before?.value === early.value && before.active === early.active)) return;
+    const data = { betslipId: coupon.id, value: fromGrosz(early.value), active: early.active };
+    for (const session of this.#sessions.of(coupon.owner)) this.#context.publish(`user_${session.live}`, { data });
+  }
+
+  /** No selection is lost, suspended or gone. */
+  #isPlayable(coupon: Coupon): boolean {
+    return distinctLegs(coupon).every((leg) => {
+      if (leg.status === SelectionResult.Lost) return false;
+      if (leg.status !== SelectionResult.Open) return true;
+      const found = this.#context.offer.selection(leg.selectionId);
+      return (
+        found !== undefined &&
+        found.match.isVisible &&
+        !found.match.isSuspended &&
+        !found.market.isSuspended &&
+        !found.selection.isSuspended
+      );
+    });
+  }
+
+  #earlyValue(entries: readonly Entry[]): number {
+    let value = 0;
+    for (const { legs, stake } of entries) {
+      let growth = 1;
+      for (const leg of legs) {
+        if (leg.status === SelectionResult.Return) continue;
+        const now =
+          leg.status === SelectionResult.Won
+            ? 1
+            : this.#context.offer.selection(leg.selectionId)!.selection.rate.decimal;
+        growth *= leg.rate.decimal / now;
+      }
+      value += taxedStake(stake) * growth * EARLY_SHARE;
+    }
+    return Math.round(value);
+  }
+
+  #settleMarket(match: Match, market: Market): void {
+    const results = new Map(market.selections.map(({ id, status }) => [id, status?.label]));
+    for (const coupon of [...this.#open]) {
+      let touched = false;
+      for (const leg of distinctLegs(coupon)) {
+        const result = leg.matchId === match.id ? results.get(leg.selectionId) : undefined;
+        if (!result || leg.status !== SelectionResult.Open) continue;
+        leg.status = result;
+        touched = true;
+      }
+      if (!touched) continue;
+      this.conclude(coupon);
+      if (this.#open.has(coupon)) this.refreshEarlyOffer(coupon);
+    }
+  }
+}

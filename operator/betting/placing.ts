@@ -1,0 +1,234 @@
+import type { Context, FoundSelection } from '../context.ts';
+import { AccountKind, OddsPolicy, type Account } from '../accounts/account.ts';
+import { isRecord } from '../accounts/requests.ts';
+import type { Session } from '../accounts/sessions.ts';
+import { HttpError } from '../errors.ts';
+import { addTurnover } from '../wallet/bonuses.ts';
+import { LimitType, type Limit } from '../wallet/limits.ts';
+import { moneyText, toGrosz, type Grosz } from '../wallet/money.ts';
+import { legOf, type Coupon, type CouponType, type Entry, type Leg } from './coupon.ts';
+import type { Coupons } from './coupons.ts';
+import { rules } from './rules.ts';
+import { conflicts, isSuspended, offered, stakeLimit } from './validation.ts';
+
+/** Answered to the app as they stand; the first two have their own way through the betslip. */
+const Code = {
+  RatesChanged: 5001,
+  Suspended: 5006,
+  Malformed: 5000,
+  Closed: 5002,
+  Conflict: 5003,
+  Stake: 5004,
+  Cover: 5005,
+  Terms: 5007,
+  Limit: 5008,
+  Bonus: 5009,
+  Other: 5099,
+} as const;
+
+interface Item {
+  id: number;
+  decimal: number;
+  isBanker: boolean;
+}
+
+interface Slip {
+  type: CouponType;
+  withBonus: boolean;
+  rateType: Coupon['rateType'];
+  entries: { items: Item[]; stake: Grosz }[];
+}
+
+const MOST_ENTRIES = 10_000;
+const MOST_ITEMS = 60;
+
+const refusal = (code: number, title: string, detail?: string, selections?: object[]) =>
+  new HttpError(400, { code, title, ...(detail ? { detail } : {}), ...(selections ? { selections } : {}) });
+
+const malformed = () => refusal(Code.Malformed, 'Nieprawidłowy kupon', 'Nie udało się odczytać kuponu.');
+
+/** Takes a betslip apart and refuses everything that no betslip can hold. */
+export function readSlip(body: unknown): Slip {
+  if (!isRecord(body) || !Array.isArray(body['bets'])) throw malformed();
+  const type = (['single', 'combi', 'system'] as const).find((one) => one === body['type']);
+  const withBonus = body['bet_mode'] === 'bonus';
+  const count = body['bets'].length;
+  if (!type || count === 0 || count > MOST_ENTRIES || (type === 'combi' && count > 1)) throw malformed();
+  if (!withBonus && body['bet_mode'] !== 'real') throw malformed();
+  if (body['currency'] !== rules.currency) {
+    throw refusal(Code.Malformed, 'Nieprawidłowa waluta', `Zakłady przyjmujemy w ${rules.currency}.`);
+  }
+
+  const entries = body['bets'].map((bet: unknown) => {
+    const items = isRecord(bet) ? bet['bet_items'] : undefined;
+    const stake = isRecord(bet) ? bet['total_stake'] : undefined;
+    if (!Array.isArray(items) || items.length === 0 || items.length > MOST_ITEMS) throw malformed();
+    if (type === 'single' && items.length > 1) throw malformed();
+    if (typeof stake !== 'number' || !(stake > 0) || stake > 100_000_000) throw malformed();
+    const read = items.map(readItem);
+    if (new Set(read.map((item) => item.id)).size < read.length) throw malformed();
+    return { items: read, stake: toGrosz(stake) };
+  });
+  return { type, withBonus, rateType: body['rate_type'] === 'fraction' ? 'fractional' : 'decimal', entries };
+}
+
+function readItem(item: unknown): Item {
+  const rate = isRecord(item) ? item['rate'] : undefined;
+  if (!isRecord(item) || !isRecord(rate)) throw malformed();
+  const id = item['id'];
+  const decimal = Number(rate['decimal']);
+  if (!Number.isSafeInteger(id) || !Number.isFinite(decimal)) throw malformed();
+  return { id: id as number, decimal, isBanker: item['is_banker'] === true };
+}
+
+/** Accepts bets. All checks and the booking run in one step, so no other request comes in between. */
+export class Counter {
+  readonly #context: Context;
+  readonly #coupons: Coupons;
+  /** Betslips that already met their rehearsed refusal. */
+  readonly #rehearsed = new Set<string>();
+
+  constructor(context: Context, coupons: Coupons) {
+    this.#context = context;
+    this.#coupons = coupons;
+  }
+
+  place(session: Session & { account: Account }, body: unknown): Coupon {
+    const { account } = session;
+    const slip = readSlip(body);
+    const total = slip.entries.reduce((sum, entry) => sum + entry.stake, 0);
+    if (account.due.terms && account.kind === AccountKind.Player) {
+      throw refusal(Code.Terms, 'Nowy regulamin', 'Zaakceptuj nowy regulamin, aby obstawiać zakłady.');
+    }
+
+    const found = this.#lookUp(slip);
+    this.#rehearse(account, slip, total, found);
+    this.#checkOdds(account, slip, found);
+    this.#checkStakes(slip, found);
+    const bonus = slip.withBonus ? this.#bonusFor(account, slip, total) : undefined;
+    if (!bonus) this.#pay(account, total);
+
+    const legs = new Map<number, Leg>();
+    const entries: Entry[] = slip.entries.map(({ items, stake }) => ({
+      stake,
+      legs: items.map(({ id, isBanker }) => {
+        const leg = legs.get(id) ?? legOf(found.get(id)!, isBanker);
+        legs.set(id, leg);
+        return leg;
+      }),
+    }));
+    const coupon = this.#coupons.add({
+      type: slip.type,
+      rateType: slip.rateType,
+      owner: account,
+      entries,
+      bonus,
+      soldBy: soldBy(account),
+    });
+    if (bonus) {
+      delete account.winBonus;
+    } else {
+      account.ledger.book({ at: coupon.created, kind: 'stake', amount: -total, reference: String(coupon.id) });
+      addTurnover(account.grantedBonuses, total);
+      session.staked += total;
+    }
+    return coupon;
+  }
+
+  #lookUp(slip: Slip): Map<number, FoundSelection> {
+    const found = new Map<number, FoundSelection>();
+    for (const { items } of slip.entries) {
+      for (const { id } of items) {
+        const one = found.get(id) ?? offered(this.#context.offer, id);
+        if (!one) throw refusal(Code.Closed, 'Zakład zamknięty', 'Jedno ze zdarzeń nie jest już dostępne.');
+        found.set(id, one);
+      }
+    }
+    return found;
+  }
+
+  #checkOdds(account: Account, slip: Slip, found: ReadonlyMap<number, FoundSelection>): void {
+    if ([...found.values()].some(isSuspended)) {
+      throw refusal(Code.Suspended, 'Zakład zawieszony', undefined, stateOf(found));
+    }
+    const changed = slip.entries.some(({ items }) =>
+      items.some(({ id, decimal }) => {
+        const now = found.get(id)!.selection.rate.decimal;
+        if (account.oddsPolicy === OddsPolicy.AcceptAny) return false;
+        return account.oddsPolicy === OddsPolicy.AcceptHigher ? now < decimal : now !== decimal;
+      }),
+    );
+    if (changed) throw refusal(Code.RatesChanged, 'Kursy uległy zmianie', undefined, stateOf(found));
+  }
+
+  #checkStakes(slip: Slip, found: ReadonlyMap<number, FoundSelection>): void {
+    const minimum = toGrosz(rules.minimumStake);
+    for (const { items, stake } of slip.entries) {
+      const selections = items.map(({ id }) => found.get(id)!);
+      if (conflicts(selections).length > 0) {
+        throw refusal(Code.Conflict, 'Zdarzenia wykluczają się', 'Nie można połączyć zakładów z jednego meczu.');
+      }
+      if (stake < minimum) throw refusal(Code.Stake, 'Za niska stawka', `Minimalna stawka to ${moneyText(minimum)}.`);
+      const limit = stakeLimit(selections);
+      if (limit > 0 && stake > toGrosz(limit)) {
+        throw refusal(Code.Stake, 'Za wysoka stawka', `Maksymalna stawka to ${moneyText(toGrosz(limit))}.`);
+      }
+    }
+  }
+
+  #bonusFor(account: Account, slip: Slip, total: Grosz): Coupon['bonus'] {
+    const bonus = account.winBonus;
+    if (slip.type !== 'combi' || !bonus || bonus.expires <= this.#context.clock.now()) {
+      throw refusal(Code.Bonus, 'Bonus niedostępny', 'Tego kuponu nie można postawić za bonus.');
+    }
+    if (total !== bonus.money) {
+      throw refusal(Code.Bonus, 'Bonus niedostępny', `Stawka musi wynosić ${moneyText(bonus.money)}.`);
+    }
+    return { code: bonus.code, multiplier: bonus.multiplier, expires: bonus.expires };
+  }
+
+  /** Refuses what the balance or the player's own limits don't allow. */
+  #pay(account: Account, total: Grosz): void {
+    if (total > account.ledger.balance) {
+      throw refusal(Code.Cover, 'Brak środków', 'Na koncie nie ma wystarczających środków.');
+    }
+    if (account.kind !== AccountKind.Player) return;
+    const types = [LimitType.Wager, LimitType.Lost, LimitType.GameTime];
+    const limit = account.limits.brokenBy(types, total, account.ledger, this.#context.clock.now());
+    if (limit) throw refusal(Code.Limit, 'Limit gry', limitTexts[limit.type]);
+  }
+
+  /**
+   * Some stakes are refused on purpose, so that every answer can be met without waiting for it. The
+   * passing reasons go away when the same betslip comes again.
+   */
+  #rehearse(account: Account, slip: Slip, total: Grosz, found: ReadonlyMap<number, FoundSelection>): void {
+    if (total === 111_99) throw refusal(Code.Other, 'Zakład odrzucony', 'Bukmacher nie przyjął tego zakładu.');
+    const code = total === 111_01 ? Code.RatesChanged : total === 111_06 ? Code.Suspended : undefined;
+    if (!code) return;
+    const betslip = [account.id, code, slip.type, ...found.keys()].join();
+    if (this.#rehearsed.delete(betslip)) return;
+    this.#rehearsed.add(betslip);
+    const title = code === Code.RatesChanged ? 'Kursy uległy zmianie' : 'Zakład zawieszony';
+    throw refusal(code, title, undefined, stateOf(found));
+  }
+}
+
+const limitTexts: Record<Limit['type'], string> = {
+  wager: 'Ten zakład przekracza Twój limit stawek.',
+  lost: 'Ten zakład przekracza Twój limit strat.',
+  game_session_time: 'Twój limit czasu gry został wykorzystany.',
+  deposit: 'Limit wpłat został wykorzystany.',
+};
+
+function soldBy({ kind }: Account): Coupon['soldBy'] {
+  if (kind === AccountKind.Terminal) return 'terminal';
+  return kind === AccountKind.Cashier ? 'cashier' : undefined;
+}
+
+const stateOf = (found: ReadonlyMap<number, FoundSelection>) =>
+  [...found.values()].map((one) => ({
+    id: one.selection.id,
+    isSuspended: isSuspended(one),
+    rate: one.selection.rate,
+  }));

@@ -1,0 +1,157 @@
+import type { Ledger } from './ledger.ts';
+
+export const LimitType = {
+  Deposit: 'deposit',
+  Wager: 'wager',
+  Lost: 'lost',
+  GameTime: 'game_session_time',
+} as const;
+export type LimitType = (typeof LimitType)[keyof typeof LimitType];
+
+export const LimitPeriod = { Day: 'D', Week: 'W', Month: 'M' } as const;
+export type LimitPeriod = (typeof LimitPeriod)[keyof typeof LimitPeriod];
+
+export const limitTypes = Object.values(LimitType);
+export const limitPeriods = Object.values(LimitPeriod);
+
+interface Change {
+  id: number;
+  period: LimitPeriod;
+  value: number;
+  from: number;
+}
+
+export interface Limit {
+  readonly type: LimitType;
+  period: LimitPeriod;
+  /** Grosz, for game time minutes; 0 = none. */
+  value: number;
+  future?: Change;
+}
+
+const DAY = 24 * 60 * 60 * 1000;
+/** More money asks for a night's sleep, no limit at all for a week. */
+const RAISE_AFTER = DAY;
+const CLEAR_AFTER = 7 * DAY;
+/** Longest silence between two session checks that still counts as playing. */
+const LONGEST_PAUSE = 30_000;
+
+/** Limits renew by the calendar: at midnight, on Mondays, on the first of a month. */
+export function periodStart(period: LimitPeriod, now: number, shift = 0): number {
+  const date = new Date(now);
+  const [year, month, day] = [date.getFullYear(), date.getMonth(), date.getDate()];
+  if (period === LimitPeriod.Month) return new Date(year, month + shift, 1).getTime();
+  if (period === LimitPeriod.Day) return new Date(year, month, day + shift).getTime();
+  const sinceMonday = (date.getDay() + 6) % 7;
+  return new Date(year, month, day - sinceMonday + 7 * shift).getTime();
+}
+
+/** The amounts a player set for himself: lower ones hold at once, higher ones later. */
+export class Limits {
+  /** Whether each type has a limit per period side by side, or just one. */
+  readonly parallel: boolean;
+  readonly #limits: Limit[] = [];
+  readonly #played = new Map<number, number>();
+  #lastChange = 0;
+
+  constructor(parallel: boolean) {
+    this.parallel = parallel;
+  }
+
+  get all(): readonly Limit[] {
+    return this.#limits;
+  }
+
+  find(type: LimitType, period?: LimitPeriod): Limit | undefined {
+    return this.#limits.find((limit) => limit.type === type && (!period || limit.period === period));
+  }
+
+  set(type: LimitType, period: LimitPeriod, value: number, now: number): void {
+    const limit = this.find(type, this.parallel ? period : undefined);
+    if (!limit) {
+      if (value > 0) this.#limits.push({ type, period, value });
+      return;
+    }
+    delete limit.future;
+    if (value === limit.value && (period === limit.period || value === 0)) return;
+    const tighter = value <= limit.value && limitPeriods.indexOf(period) >= limitPeriods.indexOf(limit.period);
+    if (value > 0 && (limit.value === 0 || tighter)) {
+      limit.value = value;
+      limit.period = period;
+    } else {
+      this.#announce(limit, period, value, now + (value > 0 ? RAISE_AFTER : CLEAR_AFTER));
+    }
+  }
+
+  /** Puts a raise before the player at once. */
+  offerRaise(type: LimitType, period: LimitPeriod, now: number): void {
+    let limit = this.find(type, period);
+    if (!limit) {
+      limit = { type, period, value: 100_00 };
+      this.#limits.push(limit);
+    }
+    this.#announce(limit, period, limit.value * 2, now);
+  }
+
+  /** Raises whose time has come; they wait for the player's own consent. */
+  toConfirm(now: number): (Limit & { future: Change })[] {
+    this.#dropCleared(now);
+    return this.#limits.filter((limit): limit is Limit & { future: Change } => (limit.future?.from ?? Infinity) <= now);
+  }
+
+  answer(id: number, accepted: boolean, now: number): void {
+    const limit = this.toConfirm(now).find((one) => one.future.id === id);
+    if (!limit) return;
+    if (accepted) {
+      limit.value = limit.future.value;
+      limit.period = limit.future.period;
+    }
+    delete (limit as Limit).future;
+  }
+
+  used(type: LimitType, period: LimitPeriod, ledger: Ledger, now: number): number {
+    const start = periodStart(period, now);
+    switch (type) {
+      case LimitType.Deposit:
+        return ledger.since(start, 'deposit');
+      case LimitType.Wager:
+        return -ledger.since(start, 'stake');
+      case LimitType.Lost:
+        return Math.max(0, -ledger.since(start, 'stake', 'win', 'refund', 'early-payout'));
+      case LimitType.GameTime: {
+        let minutes = 0;
+        for (const [day, played] of this.#played) if (day >= start) minutes += played / 60_000;
+        return Math.floor(minutes);
+      }
+    }
+  }
+
+  /** The first limit that an amount more would break. */
+  brokenBy(types: readonly LimitType[], amount: number, ledger: Ledger, now: number): Limit | undefined {
+    this.#dropCleared(now);
+    return this.#limits.find((limit) => {
+      if (limit.value <= 0 || !types.includes(limit.type)) return false;
+      const used = this.used(limit.type, limit.period, ledger, now);
+      return limit.type === LimitType.GameTime ? used >= limit.value : used + amount > limit.value;
+    });
+  }
+
+  /** Counts the time between two session checks. */
+  play(ms: number, now: number): void {
+    const day = periodStart(LimitPeriod.Day, now);
+    this.#played.set(day, (this.#played.get(day) ?? 0) + Math.min(Math.max(ms, 0), LONGEST_PAUSE));
+  }
+
+  #announce(limit: Limit, period: LimitPeriod, value: number, from: number): void {
+    limit.future = { id: ++this.#lastChange, period, value, from };
+  }
+
+  #dropCleared(now: number): void {
+    for (const limit of this.#limits) {
+      if (limit.future?.value === 0 && limit.future.from <= now) {
+        limit.value = 0;
+        delete limit.future;
+      }
+    }
+  }
+}
