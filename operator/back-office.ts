@@ -4,7 +4,10 @@ import { Sessions } from './accounts/sessions.ts';
 import { registerUser } from './accounts/user-routes.ts';
 import { registerBetting } from './betting/betting-routes.ts';
 import { Coupons } from './betting/coupons.ts';
+import { addDemoCoupons } from './betting/demo-coupons.ts';
+import { registerContent } from './content/content-routes.ts';
 import type { Context } from './context.ts';
+import { registerTerminals } from './terminal/terminal-routes.ts';
 import { registerWallet } from './wallet/wallet-routes.ts';
 
 /**
@@ -18,6 +21,7 @@ export async function registerBackOffice(app: FastifyInstance, context: Context)
   const sessions = new Sessions(() => clock.now());
   const accounts = new Map(demoAccounts(clock.now()).map((account) => [account.login, account]));
   const coupons = new Coupons(context, sessions);
+  addDemoCoupons(coupons, context.offer, clock.now(), accounts.get('gracz')!, accounts.get('kasjer')!);
 
   const guarded = (register: (service: FastifyInstance) => void) => async (service: FastifyInstance) => {
     service.addHook('preHandler', async (request) => {
@@ -38,7 +42,12 @@ export async function registerBackOffice(app: FastifyInstance, context: Context)
       prefix: '/wallet-api',
     },
   );
-  await app.register(async (service) => registerBetting(service, { context, sessions, coupons }), {
-    prefix: '/sportsbook',
-  });
+  await app.register(
+    async (service) => {
+      registerBetting(service, { context, sessions, coupons });
+      registerTerminals(service, { clock, switches, sessions, accounts });
+    },
+    { prefix: '/sportsbook' },
+  );
+  await app.register(async (service) => registerContent(service, context), { prefix: '/site' });
 }

@@ -1,0 +1,113 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { refuse } from '../accounts/requests.ts';
+import type { Context, OfferView } from '../context.ts';
+import type { Match } from '../wire.ts';
+import { appPage, pointsPage, textPage, type Section } from './pages.ts';
+import { picture, voucher } from './pictures.ts';
+import { trackedMatch, trackerPage, trackerScript } from './tracker.ts';
+
+const here = (path: string) => new URL(path, import.meta.url);
+
+/** Stands in documents for the site's own address, which only a request knows. */
+const SITE = '{site}';
+
+export function registerContent(app: FastifyInstance, { offer, switches }: Context): void {
+  const documents = new Map(
+    readdirSync(here('documents')).map((file) => [
+      file.replace(/\.json$/, ''),
+      readFileSync(here(`documents/${file}`), 'utf8'),
+    ]),
+  );
+  const { version } = JSON.parse(readFileSync(here('../../package.json'), 'utf8')) as { version: string };
+
+  app.get('/pl/json/:file', (request, reply) => {
+    const [, key = ''] = /^(?:mobile|web|terminal)-([a-z-]+)\.json$/.exec(name(request)) ?? [];
+    const fromOffer = Object.hasOwn(offerDocuments, key) ? offerDocuments[key] : undefined;
+    if (fromOffer) return fromOffer(offer);
+    const document = documents.get(key);
+    if (document === undefined) throw refuse.request('Nie ma takiego dokumentu', 404);
+    const site = `${request.protocol}://${request.host}/site/`;
+    return reply.type('application/json; charset=utf-8').send(document.replaceAll(SITE, site));
+  });
+
+  app.get('/pictures/:file', (request, reply) => {
+    const drawing = picture(name(request).replace(/\.svg$/, ''));
+    if (!drawing) throw refuse.request('Nie ma takiego obrazu', 404);
+    return reply.type('image/svg+xml').header('Cache-Control', 'max-age=3600').send(drawing);
+  });
+
+  app.get('/vouchers/:file', (request, reply) => {
+    const [, code] = /^([A-Z0-9]{24})\.svg$/.exec(name(request)) ?? [];
+    const { amount } = request.query as { amount?: unknown };
+    if (!code || typeof amount !== 'string' || !/^\d{1,9}\.\d\d$/.test(amount)) {
+      throw refuse.request('Nie ma takiego vouchera', 404);
+    }
+    return reply.type('image/svg+xml').send(voucher(code, amount));
+  });
+
+  app.get('/mobile-app/version.json', (_request, reply) =>
+    reply.header('Cache-Control', 'no-store').send({ version: switches.publishedVersion ?? version }),
+  );
+
+  const bytes = packageBytes();
+  app.get('/mobile/quorvapl-pl.apk', (request, reply) => {
+    reply.type('application/vnd.android.package-archive');
+    if (!switches.failPackage || request.method === 'HEAD') return reply.send(bytes);
+    reply.hijack();
+    reply.raw.writeHead(200, { ...(reply.getHeaders() as Record<string, string>), 'Content-Length': bytes.length });
+    reply.raw.write(bytes.subarray(0, bytes.length / 2), () => reply.raw.destroy());
+    return reply;
+  });
+
+  const html = (content: string) => (_request: FastifyRequest, reply: FastifyReply) =>
+    reply.type('text/html; charset=utf-8').send(content);
+  const sections = (key: string) => JSON.parse(documents.get(key)!) as Section[];
+  const privacy = textPage('Polityka prywatności', sections('privacy-policy'));
+  app.get('/aplikacja-mobilna', html(appPage(version)));
+  app.get('/regulamin', html(textPage('Regulamin', sections('regulations'))));
+  app.get('/polityka-prywatnosci', html(privacy));
+  app.get('/pl/polityka-prywatnosci', html(privacy));
+  app.get('/pl/odpowiedzialna-gra', html(textPage('Odpowiedzialna gra', sections('responsible-gaming'))));
+  app.get('/pl/qv-lokale', html(pointsPage));
+
+  app.get('/mobile-app-softnet', html(trackerPage));
+  app.get('/tracker.js', (_request, reply) => reply.type('text/javascript; charset=utf-8').send(trackerScript));
+  app.get('/tracker/:file', (request) => {
+    const match = trackedMatch(offer, name(request));
+    if (!match) throw refuse.request('Nie ma takiego meczu', 404);
+    return match;
+  });
+}
+
+const name = (request: FastifyRequest) => (request.params as { file: string }).file;
+
+/** Documents that name matches are made from the running offer: a single unknown id would void them. */
+const offerDocuments: Record<string, (offer: OfferView) => object[]> = {
+  'promo-prematches': (offer) => leading(offer, 5).map(({ id }) => ({ matchId: id })),
+  'promoted-leagues': (offer) => {
+    const leagues = new Set(leading(offer, 40).map(({ sportsGroups }) => sportsGroups[2].id));
+    return [...leagues].slice(0, 6).map((leagueId) => ({ leagueId }));
+  },
+  combobox: (offer) =>
+    leading(offer, 3).map(({ id, primaryMarkets }) => {
+      const market = primaryMarkets[0]!;
+      const favourite = market.selections.reduce((best, one) => (one.rate.decimal < best.rate.decimal ? one : best));
+      return { matchId: id, marketId: market.id, selectedSelectionId: favourite.id };
+    }),
+};
+
+/** The most important coming matches that can be bet on. */
+function leading(offer: OfferView, count: number): Match[] {
+  return [...offer.matches()]
+    .filter((match) => match.isPre && match.isVisible && (match.primaryMarkets[0]?.selections.length ?? 0) > 0)
+    .sort((a, b) => b.rank - a.rank)
+    .slice(0, count);
+}
+
+/** Begins like a real package and is long enough for a progress bar. */
+function packageBytes(): Buffer {
+  const bytes = Buffer.alloc(4 * 1024 * 1024);
+  bytes.write('PK\u0003\u0004', 'latin1');
+  return bytes;
+}

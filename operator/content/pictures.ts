@@ -1,0 +1,96 @@
+/** The operator's own pictures: line drawings on the dark block, no photographs to license or resize. */
+
+const NIGHT = '#10172B';
+const PATH = '#A9B5FF';
+
+/** Field lines, then the way of the ball. Drawn 260 wide; the text of a slide stands left of them. */
+const scenes = {
+  football: {
+    lines:
+      '<path d="M122-4v132M260 22h-46v80h46M260 42h-18v40h18M214 44a22 22 0 0 0 0 36"/><circle cx="122" cy="62" r="34"/>',
+    way: 'M122 62 214 20',
+    ball: [122, 62],
+  },
+  tennis: {
+    lines:
+      '<path d="M40 12h212v100H40zM40 27h212M40 97h212M93 27v70M199 27v70M93 62h106"/><path d="M146 2v120" stroke-width="3"/>',
+    way: 'M62 90Q150-20 224 44',
+    ball: [224, 44],
+  },
+  volleyball: {
+    lines:
+      '<path d="M20 104h236M138 30v74M132 30h12M138 42h96M138 56h96M138 70h96M162 30v40M186 30v40M210 30v40M234 30v74"/>',
+    way: 'M48 92Q104-24 186 18',
+    ball: [186, 18],
+  },
+  calendar: {
+    lines:
+      '<rect x="86" y="14" width="104" height="96" rx="10"/><path d="M86 40h104M112 40v70M138 40v70M164 40v70M86 63h104M86 87h104M112 6v16M164 6v16"/>',
+    way: 'M99 52h26l26 23h26',
+    ball: [177, 75],
+  },
+} as const;
+type Scene = keyof typeof scenes;
+
+const svg = (width: number, height: number, content: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${content}</svg>`;
+
+function banner(name: Scene): string {
+  const { lines, way, ball } = scenes[name];
+  return svg(
+    390,
+    124,
+    `<rect width="390" height="124" fill="${NIGHT}"/>` +
+      `<g transform="translate(130)" fill="none" stroke="#fff" stroke-width="1.5"><g stroke-opacity=".2">${lines}</g>` +
+      `<path d="${way}" stroke="${PATH}" stroke-width="3" stroke-dasharray="1 8" stroke-linecap="round"/>` +
+      `<circle cx="${ball[0]}" cy="${ball[1]}" r="5" fill="#fff" stroke="none"/></g>`,
+  );
+}
+
+/** A window of the calendar: the same ball, a day further on its way. */
+function calendarWindow(day: number): string {
+  const x = 24 + ((day * 37) % 72);
+  const y = 30 + ((day * 23) % 50);
+  return svg(
+    120,
+    120,
+    `<rect width="120" height="120" fill="${NIGHT}"/><g fill="none" stroke="#fff" stroke-width="1.5">` +
+      `<g stroke-opacity=".2"><circle cx="60" cy="60" r="34"/><path d="M60-4v128M-4 60h128"/></g>` +
+      `<path d="M8 112 ${x} ${y}" stroke="${PATH}" stroke-width="3" stroke-dasharray="1 8" stroke-linecap="round"/>` +
+      `<circle cx="${x}" cy="${y}" r="6" fill="#fff" stroke="none"/></g>`,
+  );
+}
+
+const icon = (path: string) =>
+  svg(
+    24,
+    24,
+    `<path d="${path}" fill="none" stroke="${NIGHT}" stroke-width="2" stroke-linecap="round" stroke-linejoin="round"/>`,
+  );
+
+const named: Record<string, string> = {
+  'slide-football': banner('football'),
+  'slide-tennis': banner('tennis'),
+  'slide-volleyball': banner('volleyball'),
+  'promotion-calendar': banner('calendar'),
+  'menu-calendar': icon('M4 6h16v14H4zM4 10h16M8 3v4M16 3v4'),
+  'menu-shield': icon('M12 3l8 3v6c0 5-3.5 8-8 9-4.5-1-8-4-8-9V6zM9 12l2 2 4-4'),
+};
+
+export function picture(name: string): string | undefined {
+  const day = /^window-([1-9]|1\d|2[0-4])$/.exec(name)?.[1];
+  if (day) return calendarWindow(Number(day));
+  return Object.hasOwn(named, name) ? named[name] : undefined;
+}
+
+/** The slip that the cash provider's machines read; its code is the money. */
+export const voucher = (code: string, amount: string): string =>
+  svg(
+    384,
+    200,
+    '<rect width="384" height="200" fill="#fff"/>' +
+      '<g font-family="Archivo Variable, Arial, sans-serif" text-anchor="middle" fill="#000">' +
+      `<text x="192" y="52" font-size="22" font-weight="700">Voucher na wypłatę</text>` +
+      `<text x="192" y="110" font-size="42" font-weight="700">${amount} PLN</text>` +
+      `<text x="192" y="160" font-size="18">${code}</text></g>`,
+  );

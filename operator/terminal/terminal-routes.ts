@@ -1,0 +1,116 @@
+import { createPublicKey, createVerify, randomBytes, type KeyObject } from 'node:crypto';
+import type { FastifyInstance } from 'fastify';
+import { AccountKind, openAccount, type Account } from '../accounts/account.ts';
+import { fields, isRecord, refuse, text } from '../accounts/requests.ts';
+import type { Sessions } from '../accounts/sessions.ts';
+import type { PlayClock, Switches } from '../context.ts';
+
+export interface TerminalDesk {
+  clock: PlayClock;
+  switches: Switches;
+  sessions: Sessions;
+  accounts: Map<string, Account>;
+}
+
+const TOKEN_LIFE = 5 * 60_000;
+const MOST_TOKENS = 10_000;
+const LONGEST_NAME = 100;
+/** Credit of a fresh terminal comes from its bank-note acceptor; the demo's starts with a few notes in. */
+const DEMO_TERMINAL = 'default_terminal';
+const DEMO_CREDIT = 200_00;
+
+const location = { id: 7, name: 'Punkt Karniew', address: 'Rynek 7, Karniew', agent: 'Kiosk Sosna' };
+
+/** Login of shop terminals and cashiers' devices by a signed text instead of a password. */
+export function registerTerminals(app: FastifyInstance, desk: TerminalDesk): void {
+  const { clock, switches, sessions, accounts } = desk;
+  const tokens = new Map<string, number>();
+  const keys = new Map<string, KeyObject>();
+
+  app.get('/_api/v1/auth/terminal/generate-token/', (_request, reply) => {
+    const now = clock.now();
+    for (const [token, until] of tokens) {
+      if (until > now && tokens.size < MOST_TOKENS) break;
+      tokens.delete(token);
+    }
+    const token = randomBytes(16).toString('hex');
+    tokens.set(token, now + TOKEN_LIFE);
+    return reply.type('application/json').send(JSON.stringify(token));
+  });
+
+  app.post('/_api/v1/auth/terminal/', (request, reply) => {
+    const signed = fields(request)['terminal_signed_id'];
+    if (!isRecord(signed)) throw refuse.request('Brak podpisu urządzenia');
+    const data = text(signed, 'signed_data');
+    const { id, token } = readIdentity(data);
+
+    const until = tokens.get(token);
+    tokens.delete(token);
+    if (!until || until < clock.now()) throw refuse.request('Token urządzenia wygasł', 403);
+    const key = keys.get(id);
+    if (key) {
+      const signature = Buffer.from(text(signed, 'signature'), 'hex');
+      if (!createVerify('RSA-SHA1').update(data).verify(key, signature))
+        throw refuse.request('Nieprawidłowy podpis urządzenia', 403);
+    } else if (switches.refuseUnknownDevices) {
+      throw refuse.request('Urządzenie nie jest zmapowane', 403);
+    }
+
+    const session = sessions.open(request, reply);
+    const isCashier = session.account?.kind === AccountKind.Cashier;
+    if (!isCashier) sessions.logIn(session, terminalAccount(id));
+    session.device = id;
+    return {
+      type: isCashier ? 'merchant' : 'terminal',
+      name: id,
+      login: session.account!.login,
+      hasToken: true,
+      location,
+    };
+  });
+
+  app.post('/_api/v1/auth/terminal/map/', (request) => {
+    const sent = fields(request);
+    const name = text(sent, 'name').trim();
+    if (!name || name.length > LONGEST_NAME) throw refuse.request('Podaj nazwę urządzenia');
+    // Whoever could replace a key could log in as that device.
+    if (keys.has(name) && sessions.account(request)?.kind !== AccountKind.Cashier) {
+      throw refuse.request('Urządzenie o tej nazwie jest już zmapowane', 403);
+    }
+    const key = readKey(text(sent, 'public_key'));
+    if (key) keys.set(name, key);
+    return { name };
+  });
+
+  function terminalAccount(device: string): Account {
+    const login = `terminal:${device}`;
+    const known = accounts.get(login);
+    if (known) return known;
+    const account = openAccount({ id: 10_000 + accounts.size, login, password: '', kind: AccountKind.Terminal });
+    if (device === DEMO_TERMINAL) account.ledger.book({ at: clock.now(), kind: 'opening', amount: DEMO_CREDIT });
+    accounts.set(login, account);
+    return account;
+  }
+}
+
+function readIdentity(data: string): { id: string; token: string } {
+  let identity: unknown;
+  try {
+    identity = JSON.parse(data);
+  } catch {
+    identity = undefined;
+  }
+  const id = isRecord(identity) ? text(identity, 'id') : '';
+  if (!isRecord(identity) || !id || id.length > LONGEST_NAME) throw refuse.request('Nieprawidłowy podpis urządzenia');
+  return { id, token: text(identity, 'user_data') };
+}
+
+/** Without a key there is nothing to check a device by: it stays an unknown one. */
+function readKey(pem: string): KeyObject | undefined {
+  if (!pem.trim()) return undefined;
+  try {
+    return createPublicKey(pem);
+  } catch {
+    throw refuse.request('Nieprawidłowy klucz publiczny');
+  }
+}
