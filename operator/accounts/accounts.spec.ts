@@ -1,0 +1,148 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { openOffice, Visitor, type TestOffice } from '../back-office.fixture.ts';
+
+let office: TestOffice;
+let visitor: Visitor;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  office = await openOffice();
+  visitor = new Visitor(office);
+});
+
+const post = (path: string, body?: object) => visitor.ask('POST', `/user-api/${path}`, body);
+
+describe('login', () => {
+  it('opens a session with a live key of its own, and forgets it at logout', async () => {
+    expect(await visitor.info()).toMatchObject({ status: 'not_logged', csrf_token: expect.stringMatching(/.{20}/) });
+    expect((await visitor.ask('GET', '/user-api/user/check-session/')).status).toBe(401);
+    expect((await visitor.logIn('gracz', 'Gracz+2027')).body).toEqual({ status: 'success', user: 'gracz' });
+    const first = await visitor.info();
+    expect(first).toMatchObject({ status: 'logged', login: 'gracz', user_type: 'p' });
+    expect(await visitor.balance()).toBe(500);
+    await visitor.logIn('gracz', 'Gracz+2027');
+    const second = await visitor.info();
+    expect(second.session).not.toBe(first.session);
+    expect(second.csrf_token).toBe(first.csrf_token);
+
+    await visitor.ask('GET', '/user-api/user/logout/');
+    expect(await visitor.info()).toMatchObject({ status: 'not_logged', session: '' });
+    expect((await visitor.ask('GET', '/wallet-api/api/user/get-balance/')).status).toBe(401);
+  });
+
+  it('locks for a minute after three wrong passwords, also for the right one', async () => {
+    for (const password of ['a', 'b', 'Gracz 2027']) {
+      expect(await visitor.logIn('gracz', password)).toMatchObject({
+        status: 406,
+        body: { error_message: expect.any(String) },
+      });
+    }
+    expect((await visitor.logIn('gracz', 'Gracz+2027')).body.error_message).toContain('60 s');
+    office.clock.step(60_000);
+    expect((await visitor.logIn('gracz', 'Gracz+2027')).status).toBe(200);
+  });
+
+  it.each([
+    ['dwa', 1],
+    ['dwasms', 2],
+  ])('asks %s for a second step before anything opens', async (login, channel) => {
+    expect((await visitor.logIn(login, 'Dwa+2027')).body).toEqual({ status: 'ask_for_email_token', channel });
+    expect((await visitor.info()).status).toBe('not_logged');
+    const wrong = await post('2fa/check_2fa_token/', { email_token: '000000' });
+    expect(wrong).toMatchObject({ status: 400, body: { errors: { email_token: [expect.any(String)] } } });
+    expect((await post('2fa/check_2fa_token/', { email_token: '123456' })).body.status).toBe('success');
+    expect((await visitor.info()).login).toBe(login);
+  });
+
+  it('refuses changes without the token of the session', async () => {
+    await visitor.logIn('gracz', 'Gracz+2027');
+    visitor.token = 'stolen';
+    expect((await post('user/change_password/', { old_password: 'Gracz+2027' })).status).toBe(403);
+  });
+
+  it('gives the packaged app, which runs from a file, a cookie that it may send', async () => {
+    const { headers } = await visitor.ask('GET', '/user-api/user/info/', undefined, { origin: 'null' });
+    for (const cookie of headers['set-cookie'] as string[]) {
+      expect(cookie).toContain('SameSite=None');
+      expect(cookie).toContain('Secure');
+    }
+  });
+});
+
+it('leads a new player through every open question, then through raised limits and one reality check', async () => {
+  await visitor.logIn('nowy', 'Nowy+2027');
+  const due = async () => {
+    const info = await visitor.info();
+    return [
+      info.accept_new_terms && 'terms',
+      !info.gdpr_agreements && 'consents',
+      !info.has_limits && 'limits',
+      info.restore_password && 'password',
+      info.parallel_limits_popup && 'renewal',
+    ].filter(Boolean);
+  };
+  const { terms_version } = await visitor.info();
+  expect((await post('user/accept_terms/', { terms_version })).body.status).not.toBe('success');
+  expect(await due()).toEqual(['terms', 'consents', 'limits', 'password', 'renewal']);
+  await post('user/accept_terms/', { accept_terms: 'True', terms_version });
+  expect((await post('user/gdpr_agreements/')).body).toEqual({ gdpr_personal_data_processing: false });
+  expect(await due()).toContain('consents');
+  await post('user/gdpr_confirm/');
+  await visitor.ask('POST', '/wallet-api/api/user/set-limit/', { deposit_D: '100', wager_M: '' });
+  expect(await due()).toEqual(['password', 'renewal']);
+  const change = (password: string, repeat = password) =>
+    post('user/change_password/force', { new_password: password, new_password_repeat: repeat });
+  for (const refused of [
+    await change('Nowy+2027'),
+    await change('krótkie1'.slice(0, 6)),
+    await change('Inne+2027', 'x'),
+  ]) {
+    expect(refused.body.error_message).toBeTruthy();
+  }
+  expect((await change('Inne+2027')).status).toBe(200);
+  await post('user/parallel_limits_accept/');
+  expect(await due()).toEqual([]);
+
+  const balance = async () => (await visitor.ask('GET', '/wallet-api/api/user/get-balance/')).body;
+  const { confirm_limits, reality_check } = await balance();
+  expect(confirm_limits).toHaveLength(2);
+  expect(reality_check).toBeUndefined();
+  const [first, second] = confirm_limits.map((limit: { pk: number }) => limit.pk);
+  const json = JSON.stringify({ confirm: [first], cancel: [second] });
+  await visitor.ask('POST', '/wallet-api/api/user/confirm-limit/', { json });
+  expect(await balance()).toMatchObject({ reality_check: { bets: '0.00' } });
+  expect(await balance()).not.toHaveProperty('reality_check');
+});
+
+it('restores a forgotten password by a code, and says the same to people it does not know', async () => {
+  await visitor.info();
+  const ask = (telephone: string) => post('user/restore_password/', { mail: '', telephone });
+  const known = await ask('500100201');
+  expect(await ask('999')).toEqual(known);
+  expect((await post('user/restore_password/', { code: '123456' })).body.error).toBeTruthy();
+  await ask('500 100 201');
+  expect((await post('user/restore_password/', { code: '123456' })).status).toBe(200);
+  expect(await visitor.info()).toMatchObject({ login: 'gracz', restore_password: true });
+});
+
+it('pages the inbox by links that end in the page number', async () => {
+  await visitor.logIn('gracz', 'Gracz+2027');
+  const page = async (number: string) => (await visitor.ask('GET', `/user-api/inbox/me/?full=1&page=${number}`)).body;
+  expect(await page('1')).toMatchObject({
+    count: 25,
+    paginate_by: 10,
+    previous: null,
+    next: expect.stringMatching(/page=2$/),
+  });
+  const last = await page('3');
+  expect(last).toMatchObject({ next: null, previous: expect.stringMatching(/page=2$/) });
+  expect(last.results).toHaveLength(5);
+  expect((await page('9')).results).toEqual([]);
+
+  const [{ id }] = (await page('1')).results;
+  await visitor.ask('GET', `/user-api/inbox/me/${id}/`);
+  expect((await page('1')).results[0].is_unread).toBe(false);
+  await visitor.ask('DELETE', `/user-api/inbox/me/${id}/`);
+  expect((await page('1')).count).toBe(24);
+  expect((await visitor.ask('GET', `/user-api/inbox/me/${id}/`)).status).toBe(404);
+});

@@ -1,0 +1,88 @@
+import { beforeEach, expect, it } from 'vitest';
+import { openOffice, SmallOffer, Visitor, type TestOffice } from '../back-office.fixture.ts';
+
+const HOUR = 60 * 60 * 1000;
+let office: TestOffice;
+let player: Visitor;
+
+beforeEach(async () => {
+  office = await openOffice(new SmallOffer([2, 2]));
+  player = new Visitor(office);
+  await player.logIn('gracz', 'Gracz+2027');
+});
+
+const limits = async () => (await player.ask('GET', '/wallet-api/api/user/set-limit/')).body;
+const setLimit = (limit: string, period: string) =>
+  player.ask('POST', '/wallet-api/api/user/set-limit/', { wager_limit_period: period, wager_limit: limit });
+
+it('lowers a limit at once and raises it only later, with the consent of the player', async () => {
+  await setLimit(' 50,00 ', 'W');
+  expect(await limits()).toMatchObject({ wager_limit: 50, wager_limit_period: 'W', wager_limit_future: null });
+
+  // The same money for a day is more money a week.
+  await setLimit('50', 'D');
+  expect(await limits()).toMatchObject({ wager_limit: 50, wager_limit_period: 'W', wager_limit_period_future: 'D' });
+  await setLimit('80', 'W');
+  expect(await limits()).toMatchObject({ wager_limit: 50, wager_limit_future: 80 });
+
+  const balance = async () => (await player.ask('GET', '/wallet-api/api/user/get-balance/')).body;
+  expect((await balance()).confirm_limits).toBeUndefined();
+  office.clock.step(24 * HOUR);
+  const [{ pk }] = (await balance()).confirm_limits;
+  expect((await limits()).wager_limit).toBe(50);
+  await player.ask('POST', '/wallet-api/api/user/confirm-limit/', { json: `{"confirm":[${pk}],"cancel":[]}` });
+  expect(await limits()).toMatchObject({ wager_limit: 80, wager_limit_future: null });
+});
+
+it('drops a cleared limit after a week', async () => {
+  await setLimit('50', 'W');
+  await setLimit('0', '');
+  office.clock.step(6 * 24 * HOUR);
+  expect((await limits()).wager_limit).toBe(50);
+  office.clock.step(24 * HOUR);
+  expect((await limits()).wager_limit).toBeNull();
+});
+
+it('holds a bet to the limits, also over several bets', async () => {
+  const { wager_sum } = await limits();
+  await setLimit(String(wager_sum + 50), 'W');
+  const place = (stake: number) =>
+    player.ask('POST', '/sportsbook/_api/v1/betslip/', {
+      bet_mode: 'real',
+      type: 'single',
+      currency: 'PLN',
+      rate_type: 'decimal',
+      bets: [{ type: 'single', total_stake: stake, bet_items: [{ id: 101, rate: { decimal: 2 }, stake }] }],
+    });
+  expect((await place(30)).status).toBe(200);
+  expect((await place(20.01)).body.code).toBe(5008);
+  expect((await place(20)).status).toBe(200);
+});
+
+it.each([
+  {
+    sent: { wager_limit: 'dużo', wager_limit_period: 'D' },
+    login: 'gracz',
+    answer: { error_message: expect.any(String) },
+  },
+  { sent: { wager_limit: '5', wager_limit_period: '' }, login: 'gracz', answer: { error_message: expect.any(String) } },
+  { sent: { deposit_D: '-5' }, login: 'premia', answer: { errors: { deposit_D: [expect.any(String)] } } },
+])('refuses $sent', async ({ sent, login, answer }) => {
+  if (login === 'premia') await player.logIn('premia', 'Premia+2027');
+  expect(await player.ask('POST', '/wallet-api/api/user/set-limit/', sent)).toMatchObject({
+    status: 400,
+    body: answer,
+  });
+});
+
+it('counts game time in minutes used and hours allowed', async () => {
+  await player.logIn('premia', 'Premia+2027');
+  await player.ask('POST', '/wallet-api/api/user/set-limit/', { game_session_time_D: '2' });
+  for (let check = 0; check < 18; check++) {
+    office.clock.step(10_000);
+    await player.ask('GET', '/user-api/user/check-session/');
+  }
+  const rows = (await limits()).limits as { type: string; period: string }[];
+  const row = rows.find(({ type, period }) => type === 'game_session_time' && period === 'D');
+  expect(row).toMatchObject({ value: 2, sum: 3 });
+});
