@@ -5,3 +5,62 @@ export type eBetslipFormat = (typeof eBetslipFormat)[keyof typeof eBetslipFormat
 /** How the betslip shows the stake tax of a country. */
 export const taxTypePresentation = { normal: 0, hiddenTaxField: 1 } as const;
 export type taxTypePresentation = (typeof taxTypePresentation)[keyof typeof taxTypePresentation];
+
+/** Field of a rate record. The server's settings call the second one "fraction". */
+export const rateFormat = { decimal: 'decimal', fractional: 'fractional' } as const;
+export type rateFormat = (typeof rateFormat)[keyof typeof rateFormat];
+
+/** Whether the sportsbook may take a bet whose odds changed before it was accepted. */
+export const oddsChangeState = { None: 0, AcceptAny: 1, AcceptHigher: 2 } as const;
+export type oddsChangeState = (typeof oddsChangeState)[keyof typeof oddsChangeState];
+
+/** Bet type. */
+export const Type = { Single: 0, Combi: 1, System: 2 } as const;
+export type Type = (typeof Type)[keyof typeof Type];
+
+/** The betslip's banners. */
+export const eError = {
+  Conflict: 0,
+  Suspended: 1,
+  WinThresholdExceeded: 2,
+  LiveBetsSystem: 3,
+  MaximumSelectionsNumber: 4,
+  MinimumSelectionsNumber: 5,
+  RatesChanged: 6,
+  BonusRestrict: 7,
+} as const;
+export type eError = (typeof eError)[keyof typeof eError];
+
+/** Why the bets changed. */
+export const BetsReason = {
+  Init: 0,
+  AddBet: 1,
+  RemoveBet: 2,
+  ClearBets: 3,
+  Stake: 4,
+  Update: 5,
+  LocalStorage: 6,
+  ClearLimits: 7,
+  ClearErrors: 8,
+  SetErrors: 9,
+  PossWinning: 10,
+} as const;
+export type BetsReason = (typeof BetsReason)[keyof typeof BetsReason];
+
+/** Why the options of the System type changed. */
+export const systemsReason = {
+  BetsChanged: 0,
+  LocalStorage: 1,
+  DeleteSystem: 2,
+  AddSystem: 3,
+  SelectAllSystems: 4,
+  BetMax: 5,
+  SystemStakePerBet: 6,
+  SystemTotalStake: 7,
+  SystemSelected: 8,
+  OnLoad: 9,
+  ClearSystems: 10,
+  TotalStakePerBet: 11,
+  TotalStake: 12,
+} as const;
+export type systemsReason = (typeof systemsReason)[keyof typeof systemsReason];

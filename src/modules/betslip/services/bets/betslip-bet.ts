@@ -1,0 +1,31 @@
+import type { BetsReason, eError } from '../../../shared/enums/betslip.enums';
+import type { Market, Rate, Selection } from '../../../shared/models/market.model';
+import type { Match } from '../../../shared/models/match.model';
+
+/** One bet. Never changed in place: every change puts a new record into the list, so views may compare references. */
+export interface BetslipBet {
+  readonly match: Match;
+  readonly market: Market;
+  readonly selection: Selection;
+  /** Stake as a single bet; 0: none. */
+  readonly stake: number;
+  /** Part of every combination of a system. */
+  readonly isBanker: boolean;
+  /** The selection, its market or its match is suspended. */
+  readonly isSuspended: boolean;
+  readonly errors: readonly eError[];
+}
+
+export interface BetsChange {
+  bets: readonly BetslipBet[];
+  reason: BetsReason;
+}
+
+/** What may be changed of a bet; rate and limit belong to its selection. */
+export interface BetUpdate {
+  stake?: number;
+  isBanker?: boolean;
+  errors?: readonly eError[];
+  rate?: Rate;
+  limit?: number | null;
+}

@@ -1,0 +1,89 @@
+import type { Rate } from './market.model';
+
+export interface BetStatus {
+  /** Shown as it stands. */
+  name: string;
+  label: 'open' | 'won' | 'lost' | 'return' | (string & {});
+}
+
+export interface Sums {
+  gross: number;
+  net: number;
+  tax: number;
+}
+
+export interface MyBetItem {
+  selection: { id: number; name: string; market: { name: string } };
+  /** Odds at placement. */
+  rate: Rate;
+  status?: BetStatus;
+  isLive: boolean;
+  isBanker: boolean;
+  match: { name: string; date: string; sportsGroups: { name: string; label?: string }[] };
+  /** Set when the items of several bets are gathered into one list. */
+  parentBet?: PlacedBet;
+}
+
+/** One bet of a coupon: a single selection, the whole combination, or one combination of a system. */
+export interface PlacedBet {
+  betItems: MyBetItem[];
+  stake: { gross: number; tax: number };
+  totalRate?: Rate;
+  possibleWinnings?: { min: number; max: number };
+  payout?: { gross: number; tax: number };
+  status?: BetStatus;
+  bonusInfo?: { bonusCode?: string; bonusWinMultiplier?: number };
+}
+
+/** A placed coupon, as the sportsbook returns it. */
+export interface MyBet {
+  /** The coupon's number at the sportsbook. */
+  id: number;
+  /** The coupon's public code. */
+  uuid: string;
+  created: string;
+  type: 'single' | 'combi' | 'system';
+  status: BetStatus;
+  currency: string;
+  couponFormat: 'sportsbook' | 'virtual' | 'virtual-compact' | 'lottery';
+  rateType: 'decimal' | 'fractional';
+  totalRate: Rate;
+  /** `net` is what is left after the stake tax. */
+  totalStake: Sums;
+  /** Zeros while the coupon is open. */
+  payout: Sums;
+  possibleWinnings: { min: number; max: number };
+  bets: PlacedBet[];
+  /** A win waits to be paid out. */
+  isCashoutAvailable: boolean;
+  /** Offer to cash out before the end. */
+  earlyAmount?: number;
+  /** Whether that offer can be taken now. */
+  active?: boolean;
+  bonusInfo?: { earlyCashout?: boolean; bonusWinMultiplier?: number; bonusCode?: string };
+  /** Present on coupons that a cashier sold. */
+  merchantData?: { payoutInfo?: { date: string; location: string } };
+  cashvioVoucher?: { url: string };
+
+  /** Added by the app: where the coupon was placed from. */
+  source?: 'betslip' | 'comboWidget';
+  /** Added by the app to system coupons. */
+  systemData?: SystemData;
+}
+
+/** One chosen k-of-n option. */
+export interface SystemDataRow {
+  /** "k/n" */
+  label: string;
+  numberOfBets: number;
+  stakePerBet: number;
+}
+
+/** The system part of a coupon, for screens and receipts. */
+export interface SystemData {
+  /** Rows of a betslip or of the coupon's details; labels of a placed coupon, as a list or joined by ", ". */
+  types: SystemDataRow[] | string[] | string;
+  numberOfBets: number;
+  /** Distinct items of a placed coupon. */
+  betItems?: MyBetItem[];
+}

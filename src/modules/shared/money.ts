@@ -1,0 +1,60 @@
+/**
+ * The app's one place for money arithmetic. Amounts are currency units in double precision; the tiny addend lifts
+ * amounts that double precision holds just below the cent that was meant.
+ */
+const TOLERANCE = 0.00001;
+
+/** The nearest cent, half a cent upward. */
+export const roundStake = (amount: number): number => Math.round(100 * (amount + TOLERANCE)) / 100;
+
+/** Whole cents of an amount that was worked back from wanted winnings: never more than asked for. */
+export const floorStake = (amount: number): number => Math.floor(100 * amount) / 100;
+
+/** A typed total split into equal parts: exact amounts arrive unchanged. Without parts there is nothing to give. */
+export const shareOf = (total: number, parts: number): number =>
+  parts > 0 ? Math.floor(100 * (total / parts + TOLERANCE)) / 100 : 0;
+
+export const sum = (amounts: readonly number[]): number => amounts.reduce((total, amount) => total + amount, 0);
+
+/** Sum of amounts in whole cents, without the binary leftovers of adding them. */
+export const sumOfStakes = (stakes: readonly number[]): number => roundStake(sum(stakes));
+
+export const isNumeric = (value: unknown): boolean =>
+  (typeof value === 'number' || (typeof value === 'string' && !Number.isNaN(parseFloat(value)))) &&
+  Number.isFinite(Number(value));
+
+/** What the player typed ("12.5", "12.50 PLN"), in whole cents; 0 for a text that is no amount. */
+export const readAmount = (typed: unknown): number => {
+  const amount = parseFloat(String(typed));
+  return Number.isFinite(amount) ? roundStake(amount) : 0;
+};
+
+/** An amount that can't be worked out (no settings yet, no odds) counts as none. */
+export const finite = (amount: number): number => (Number.isFinite(amount) ? amount : 0);
+
+/** "12.50" */
+export const amountText = (amount: number): string => roundStake(amount).toFixed(2);
+
+/** A tax rate for screens: 0.07 reads "7", not the binary leftovers of multiplying. */
+export const percentage = (rate: number): number => roundStake(100 * rate);
+
+/** Rates are fractions: 0.12 is 12 %. */
+export interface Taxes {
+  stake: number;
+  payout: number;
+  /** The payout tax takes its share of the whole amount once this is exceeded. */
+  payoutThreshold: number;
+}
+
+/** What is left of a stake after the stake tax: this part plays. */
+export const stakeAfterTax = (stake: number, taxes: Taxes, toCents = roundStake): number =>
+  toCents(stake * (1 - taxes.stake));
+
+/** The stake of which so much is left after tax. */
+export const stakeBeforeTax = (playing: number, taxes: Taxes): number => floorStake(playing / (1 - taxes.stake));
+
+export const winAfterTax = (win: number, taxes: Taxes): number =>
+  win > taxes.payoutThreshold ? roundStake(win * (1 - taxes.payout)) : win;
+
+export const winBeforeTax = (win: number, taxes: Taxes): number =>
+  win > taxes.payoutThreshold ? floorStake(win / (1 - taxes.payout)) : win;
