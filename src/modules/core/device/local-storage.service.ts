@@ -10,6 +10,7 @@ export const LocalStorageNamespace = {
   LOGIN_MOBILE: 'login-mobile',
   SINGLE_MATCH: 'single-match',
   FAKE_TERMINAL: 'fake-terminal',
+  DEVICE_KEY: 'device-key',
 } as const;
 export type LocalStorageNamespace = (typeof LocalStorageNamespace)[keyof typeof LocalStorageNamespace];
 
@@ -84,5 +85,6 @@ export class LocalStorageService {
 const SECRET_STORES: readonly LocalStorageNamespace[] = [
   LocalStorageNamespace.LOGIN_MOBILE,
   LocalStorageNamespace.FAKE_TERMINAL,
+  LocalStorageNamespace.DEVICE_KEY,
 ];
 const isSecret = (store: LocalStorageNamespace): boolean => SECRET_STORES.includes(store);

@@ -1,0 +1,49 @@
+import { Service } from '@angular/core';
+
+interface Blackbox {
+  blackbox: string;
+  finished: boolean;
+}
+
+/** What the outside fraud-prevention script offers when a page has loaded it. */
+interface BlackboxScript {
+  IGLOO?: { getBlackbox?: () => Blackbox };
+  ioGetBlackbox?: () => Blackbox;
+  fpGetBlackbox?: () => Blackbox;
+}
+
+/** Adds the fraud-prevention device record to registration forms. */
+@Service()
+export class IovationService {
+  private readonly script = globalThis as BlackboxScript;
+
+  getBlackbox(): Blackbox | undefined {
+    return attempt(() => (this.script.IGLOO?.getBlackbox ? this.script.IGLOO.getBlackbox() : this.script.ioGetBlackbox?.()));
+  }
+
+  getFpBlackbox(): Blackbox | undefined {
+    return attempt(() => (this.script.IGLOO?.getBlackbox ? undefined : this.script.fpGetBlackbox?.()));
+  }
+
+  extendFormData(formData: FormData): FormData {
+    const own = this.getBlackbox();
+    const other = own ? undefined : this.getFpBlackbox();
+    if (own) append(formData, 'io_blackbox', own);
+    if (other) append(formData, 'io_fp_blackbox', other);
+    return formData;
+  }
+}
+
+function append(formData: FormData, name: string, { blackbox, finished }: Blackbox): void {
+  formData.append(name, blackbox);
+  formData.append(`${name}_finished`, String(finished));
+}
+
+/** A foreign script that fails must not stop a registration. */
+function attempt<T>(ask: () => T): T | undefined {
+  try {
+    return ask();
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,12 @@
+import type { HttpInterceptorFn } from '@angular/common/http';
+import { inject } from '@angular/core';
+import { CsrfTokenInterceptor } from './csrf-token.interceptor';
+import { DeviceHeaderInterceptor } from './device-header.interceptor';
+import { UrlEncodingInterceptor } from './url-encoding.interceptor';
+
+/** What every request of the app passes, in this order. */
+export const requestPipeline: HttpInterceptorFn[] = [
+  (request, next) => inject(UrlEncodingInterceptor).intercept(request, next),
+  (request, next) => inject(DeviceHeaderInterceptor).intercept(request, next),
+  (request, next) => inject(CsrfTokenInterceptor).intercept(request, next),
+];

@@ -1,0 +1,40 @@
+/** RSA in the page's own code: older web views offer no cryptography of their own to a local page. */
+
+export interface RsaKeyPair {
+  /** PEM, PKCS #1. */
+  privateKey: string;
+  /** PEM, standard public-key info. */
+  publicKey: string;
+}
+
+/** The library is large and only devices that sign ever need it. */
+const loadForge = async () => {
+  const module = await import('node-forge');
+  return module.default ?? module;
+};
+
+export async function generateRsaKeyPair(bits: number): Promise<RsaKeyPair> {
+  const { pki } = await loadForge();
+  const keys = await new Promise<{ privateKey: Parameters<typeof pki.privateKeyToPem>[0]; publicKey: unknown }>(
+    (resolve, reject) =>
+      pki.rsa.generateKeyPair({ bits }, (error, pair) => (error ? reject(error) : resolve(pair))),
+  );
+  return {
+    privateKey: pki.privateKeyToPem(keys.privateKey),
+    publicKey: pki.publicKeyToPem(keys.publicKey as Parameters<typeof pki.publicKeyToPem>[0]),
+  };
+}
+
+/** Public half of a private key. */
+export async function publicKeyOf(pemPrivateKey: string): Promise<string> {
+  const { pki } = await loadForge();
+  const { n, e } = pki.privateKeyFromPem(pemPrivateKey);
+  return pki.publicKeyToPem(pki.setRsaPublicKey(n, e));
+}
+
+/** PKCS #1 v1.5 with SHA-1, the form that the sportsbook checks; hexadecimal digits. */
+export async function signWithSha1(text: string, pemPrivateKey: string): Promise<string> {
+  const { md, pki, util } = await loadForge();
+  const digest = md.sha1.create().update(text, 'utf8');
+  return util.bytesToHex(pki.privateKeyFromPem(pemPrivateKey).sign(digest));
+}
