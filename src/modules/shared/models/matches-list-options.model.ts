@@ -10,4 +10,6 @@ export interface MatchesListOptions {
   sportsGroupsId?: number[];
   dateFrom?: string;
   dateTo?: string;
+  /** Called by the source when the network read has failed; its stream itself stays open. */
+  readFailed?: () => void;
 }

@@ -1,0 +1,75 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MarketSelectModalComponent } from '../markets-list/market-select-modal.component';
+import { MarketSelectService } from '../markets-list/market-select.service';
+import type { Match } from '../shared/models/match.model';
+import { SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
+import { MatchItemComponent } from './match-item.component';
+import { orderMatches, showsMatch } from './matches-order';
+import { RowsInReachDirective } from './rows-in-reach.directive';
+
+/** One group of a matches list: its heading with the market chooser, and its rows. */
+@Component({
+  selector: 'matches-group',
+  imports: [MarketSelectModalComponent, MatchItemComponent, RowsInReachDirective],
+  host: { class: 'qv-group' },
+  template: `
+    @if (headersVisible()) {
+      <ng-content />
+    }
+    @if (showMarketSelect() && shown().length) {
+      <market-select-modal [choice]="choice" />
+    }
+    @for (match of drawn(); track match.id) {
+      <match-item
+        [match]="match"
+        [marketsIds]="marketsIds()"
+        [showLeague]="showMatchLeague()"
+        [live]="live()"
+        [top]="top()"
+      />
+    }
+    @if (rows().length > drawn().length) {
+      <div
+        class="rest"
+        [class.with-league]="showMatchLeague()"
+        [style.--rows]="rows().length - drawn().length"
+        (rowsInReach)="drawMore($event)"
+      ></div>
+    }
+  `,
+  styleUrl: './matches-group.component.css',
+})
+export class MatchesGroupComponent {
+  readonly matches = input.required<readonly Match[]>();
+  readonly headersVisible = input(true);
+  readonly live = input(false);
+  readonly top = input(false);
+  /** At most this many rows, the first after ordering. */
+  readonly limit = input<number>();
+  readonly showMatchLeague = input(true);
+  readonly showMarketSelect = input(false);
+  readonly sortByRank = input(false);
+
+  private readonly sidebar = inject(SidebarSportsService);
+  private readonly ticked = toSignal(this.sidebar.sidemenuChanged);
+
+  protected readonly shown = computed(() => orderMatches(this.matches(), this.sortByRank()).slice(0, this.limit()));
+  protected readonly choice = inject(MarketSelectService).follow(0, this.shown);
+  protected readonly marketsIds = computed(() => [this.choice.selectedValue()]);
+
+  protected readonly rows = computed(() => {
+    const ticked = this.ticked()?.matches ?? [];
+    return this.shown().filter(
+      (match) => showsMatch(match, this.live()) && (!ticked.length || ticked.includes(match.id)),
+    );
+  });
+
+  /** Rows are made when they come into reach and then stay. */
+  private readonly drawnCount = signal(0);
+  protected readonly drawn = computed(() => this.rows().slice(0, this.drawnCount()));
+
+  protected drawMore(pixels: number): void {
+    this.drawnCount.update((count) => count + Math.ceil(pixels / 60));
+  }
+}

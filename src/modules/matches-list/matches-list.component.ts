@@ -1,0 +1,248 @@
+import { Component, DestroyRef, type OnInit, computed, inject, input, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import { type Subscription, filter, merge, skip } from 'rxjs';
+import { VisibilityService } from '../core/live/visibility.service';
+import { WebsocketService } from '../core/live/websocket.service';
+import { MatchesListService } from '../core/offer/matches-list.service';
+import { MatchesService } from '../core/offer/matches.service';
+import { type MatchesGroup, SortMatchesService } from '../core/offer/sort-matches.service';
+import { TimeFiltersService } from '../core/offer/time-filters.service';
+import { Match } from '../shared/models/match.model';
+import type { MatchesListOptions } from '../shared/models/matches-list-options.model';
+import type { MatchUpdateEvent } from '../shared/models/offer-updates.model';
+import { PreloaderComponent } from '../shared/offer/preloader.component';
+import { MatchesGroupComponent } from './matches-group.component';
+import { MatchesListSortBy } from './matches-list-sort-by';
+import { onceAFrame } from './once-a-frame';
+import { recordChanged } from './record-changes';
+import { SingleMatchJump } from './single-match-jump';
+
+const ROOT_GROUP_ID = 1;
+
+/** The offer's list of matches: one sports group, the top matches or the live offer, kept current by itself. */
+@Component({
+  selector: 'matches-list',
+  imports: [MatchesGroupComponent, PreloaderComponent, RouterLink],
+  templateUrl: './matches-list.component.html',
+})
+export class MatchesListComponent implements OnInit {
+  private readonly route = inject(ActivatedRoute);
+  private readonly store = inject(MatchesService);
+  private readonly sorting = inject(SortMatchesService);
+  private readonly timeFilter = inject(TimeFiltersService);
+  private readonly visibility = inject(VisibilityService);
+  private readonly socket = inject(WebsocketService);
+  private readonly jump = inject(SingleMatchJump);
+  private readonly destroyed = inject(DestroyRef);
+
+  /** Read when the list starts; the route's `id` goes before them. */
+  readonly sportsGroupsId = input<number[]>();
+  readonly live = input(false);
+  readonly top = input(false);
+  /** Rows per group and size of a top list. Such a list takes no matches that are announced later. */
+  readonly limit = input<number>();
+  readonly dateFrom = input('');
+  readonly dateTo = input('');
+  readonly sortBy = input<MatchesListSortBy>();
+  /** Labels of the groups to show; all of them when empty. */
+  readonly showGroups = input<readonly (string | undefined)[]>([]);
+  readonly headersVisible = input(true);
+  readonly showMatchLeague = input(true);
+  /** The first group's label, after every grouping while none is chosen. */
+  readonly activeLabelChanged = output<string>();
+
+  /** Set by the sports sidebar's directive before the list starts. */
+  isReactableOnSidebarSportsMenu = false;
+  matchesListService = inject(MatchesListService);
+
+  /** By id, in the order of the last data set; matches that were added follow. */
+  private listed = new Map<number, Match>();
+  private parentId = ROOT_GROUP_ID;
+  private groupIds?: number[];
+  private isFirstResponse = true;
+  private subscription?: Subscription;
+  private jumpOn?: (match: Match) => void;
+
+  readonly groups = signal<MatchesGroup[] | undefined>(undefined);
+  protected readonly filteredMatches = signal<Match[]>([]);
+  protected readonly isLoading = signal(true);
+  protected readonly hasFailed = signal(false);
+  /** Whether no listed match may be shown; the live list looks past the time filter. */
+  protected readonly isEmpty = signal(true);
+  protected readonly shownGroups = computed(() => {
+    const [labels, groups] = [this.showGroups(), this.groups() ?? []];
+    return labels.length ? groups.filter(({ label }) => labels.includes(label)) : groups;
+  });
+  protected readonly isGrouped = computed(() => GROUPED.has(this.sortBy()));
+  protected readonly sortKinds = MatchesListSortBy;
+
+  private readonly regroup = onceAFrame(() => this.groupAndSortMatches());
+
+  constructor() {
+    this.destroyed.onDestroy(() => this.subscription?.unsubscribe());
+  }
+
+  get matches(): Match[] {
+    return [...this.listed.values()];
+  }
+
+  ngOnInit(): void {
+    if (this.isReactableOnSidebarSportsMenu) this.timeFilter.hours = 0;
+    this.groupIds = this.sportsGroupsId();
+    this.route.params.pipe(takeUntilDestroyed(this.destroyed)).subscribe(({ id }) => {
+      this.parentId = ROOT_GROUP_ID;
+      if (id !== undefined) {
+        this.parentId = parseInt(id as string, 10);
+        this.groupIds = [this.parentId];
+      }
+      if (!this.isReactableOnSidebarSportsMenu) this.initSubscribes();
+    });
+    this.subscribeMatchUpdater();
+    this.jumpOn = this.jump.prepare(this.route);
+    this.timeFilter
+      .getMessage()
+      .pipe(takeUntilDestroyed(this.destroyed))
+      .subscribe(() => this.regroup());
+    merge(
+      this.visibility.visibilityChange().pipe(skip(1), filter(Boolean)),
+      this.socket.reopened$.pipe(filter(() => this.hasFailed())),
+    )
+      .pipe(takeUntilDestroyed(this.destroyed))
+      .subscribe(() => this.onAppResume());
+  }
+
+  initSubscribes(): void {
+    this.isFirstResponse = true;
+    this.subscription?.unsubscribe();
+    this.subscription = this.matchesListService.getSource(this.prepareOptions()).subscribe((matches) => {
+      this.processMatchesData(matches);
+      // The filtered source starts with an empty set, before any answer.
+      if (!this.isFirstResponse || !this.matchesListService.isFilterBySet) this.isLoading.set(false);
+      this.isFirstResponse = false;
+    });
+  }
+
+  protected prepareOptions(): MatchesListOptions {
+    return {
+      wsChannel: 'matches',
+      parentId: this.parentId,
+      top: this.top(),
+      limit: this.limit(),
+      isLive: this.live(),
+      sportsGroupsId: this.groupIds,
+      dateFrom: this.dateFrom(),
+      dateTo: this.dateTo(),
+      readFailed: () => this.onReadFailed(),
+    };
+  }
+
+  /** An empty set changes nothing: matches leave the list by becoming invisible. */
+  protected processMatchesData(records: readonly Match[]): void {
+    this.hasFailed.set(false);
+    if (!records.length) return;
+    this.listed = new Map(records.map((record) => [record.id, new Match(record)]));
+    this.matchesListService.initMatchesStats(this.matches);
+    this.regroup();
+    if (this.listed.size === 1) {
+      this.jumpOn?.(this.matches[0]!);
+      this.jumpOn = undefined;
+    }
+  }
+
+  protected groupAndSortMatches(): void {
+    const matches = this.matches;
+    const filtered = this.timeFilter.filterMatches(matches);
+    this.isLoading.set(false);
+    this.filteredMatches.set(filtered);
+    this.isEmpty.set(!(this.live() ? matches : filtered).length || matches.every(({ isVisible }) => !isVisible));
+    const groups = this.groupMatches(filtered);
+    if (groups) this.groups.set(groups);
+    const first = this.groups()?.[0];
+    if (first && !this.showGroups()[0]) this.activeLabelChanged.emit(first.label);
+  }
+
+  private groupMatches(matches: Match[]): MatchesGroup[] | undefined {
+    switch (this.sortBy()) {
+      case MatchesListSortBy.group:
+        return this.sorting.groupMatchesByGroup(matches);
+      case MatchesListSortBy.league:
+        return this.sorting.groupMatchesByLeague(matches);
+      case MatchesListSortBy.rank:
+        return this.sorting.groupMatchesByRank(matches);
+      default:
+        return undefined;
+    }
+  }
+
+  private subscribeMatchUpdater(): void {
+    this.store.matchUpdater.pipe(takeUntilDestroyed(this.destroyed)).subscribe((event) => {
+      const listed = this.listed.get(event.match?.id);
+      if (event.action === 'update') {
+        if (listed) this.processUpdateMatchUpdate(listed, event.match);
+      } else if (this.allowAddMatchNotForTopMatches(event, listed)) this.processAddMatchUpdate(event);
+    });
+  }
+
+  protected processUpdateMatchUpdate(listed: Match, match: Match): void {
+    const isMoved =
+      listed.isLive !== match.isLive ||
+      listed.isVisible !== match.isVisible ||
+      !hasSameMarkets(listed.primaryMarkets, match.primaryMarkets);
+    this.matchesListService.initWsMatchStats(listed, match);
+    listed.isLive = match.isLive;
+    listed.isSuspended = match.isSuspended;
+    listed.isVisible = match.isVisible;
+    listed.primaryMarkets = match.primaryMarkets;
+    recordChanged(listed);
+    if (isMoved) this.regroup();
+  }
+
+  protected allowAddMatchNotForTopMatches({ match }: MatchUpdateEvent, listed?: Match): boolean {
+    return !listed && match.isVisible && !this.limit() && !!this.groups();
+  }
+
+  protected processAddMatchUpdate({ match }: MatchUpdateEvent): void {
+    const sport = match.sportsGroups?.[0]?.id;
+    const belongsHere =
+      sport === this.parentId || (this.parentId === ROOT_GROUP_ID && this.groups()?.some(({ id }) => id === sport));
+    if (sport === undefined || !belongsHere) return;
+    this.matchesListService.initWsMatchStats(match, match);
+    this.listed.set(match.id, match);
+    this.regroup();
+  }
+
+  onAppResume(): void {
+    this.loadDefaultMatchesDataViaHttp();
+  }
+
+  /** What was shown before the pause gives way to the answer, even to an empty one: old odds must not stay tappable. */
+  protected loadDefaultMatchesDataViaHttp(): void {
+    this.matchesListService
+      .getDefaultDataMatches(this.prepareOptions())
+      .pipe(takeUntilDestroyed(this.destroyed))
+      .subscribe({
+        next: (matches) => {
+          this.listed.clear();
+          this.processMatchesData(matches);
+          if (!matches.length) this.regroup();
+        },
+        error: () => this.onReadFailed(),
+      });
+  }
+
+  private onReadFailed(): void {
+    if (this.listed.size) return;
+    this.isLoading.set(false);
+    this.hasFailed.set(true);
+  }
+}
+
+const GROUPED = new Set<MatchesListSortBy | undefined>([
+  MatchesListSortBy.group,
+  MatchesListSortBy.league,
+  MatchesListSortBy.rank,
+]);
+
+const hasSameMarkets = (a: Match['primaryMarkets'], b: Match['primaryMarkets']): boolean =>
+  a === b || (a?.length === b?.length && !!a?.every(({ id }, i) => id === b[i]?.id));
