@@ -9,8 +9,15 @@ const inAppBrowser: Pick<Route, 'loadComponent'> = {
 
 /** Every dialog of the app, opened and closed by `DialogOutletService` alone. */
 const dialogs: Routes = [
-  emptyDialog('confirmation', 'Czy jesteś pewien?'),
-  emptyDialog('error', 'Błąd'),
+  {
+    path: 'confirmation',
+    loadComponent: () =>
+      import('../modules/shared/dialogs/confirmation-modal.component').then((m) => m.ConfirmationModalComponent),
+  },
+  {
+    path: 'error',
+    loadComponent: () => import('../modules/shared/dialogs/error-modal.component').then((m) => m.ErrorModalComponent),
+  },
   emptyDialog('betslip-settings', 'Ustawienia kuponu'),
   emptyDialog('parallel-limits-modal', 'Ważna aktualizacja funkcjonalności limitów'),
   emptyDialog('qrcode-scanner', 'Skan'),

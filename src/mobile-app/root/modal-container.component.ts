@@ -1,4 +1,23 @@
-import { Component } from '@angular/core';
+import { Component, ElementRef, type OnInit, inject, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { type ModalEntry, ModalService } from '../../modules/shared/dialogs/modal.service';
 
-@Component({ selector: 'modal-container', template: `<ul></ul>` })
-export class ModalContainerComponent {}
+/** Takes in the frames that ask to be lifted out of their owner's layout. */
+@Component({ selector: 'modal-container', template: `<ul #list></ul>` })
+export class ModalContainerComponent implements OnInit {
+  private readonly modalService = inject(ModalService);
+  private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
+  private readonly updates = this.modalService.modalListUpdate.pipe(takeUntilDestroyed());
+
+  ngOnInit(): void {
+    this.modalService.modals.forEach((entry) => this.take(entry));
+    this.updates.subscribe((entry) => this.take(entry));
+  }
+
+  private take({ data: frame }: ModalEntry): void {
+    // Inputs are set only after the frame has announced itself.
+    queueMicrotask(() => {
+      if (frame.moveToModalContainer()) this.list().nativeElement.append(frame.thisElement);
+    });
+  }
+}

@@ -1,34 +1,158 @@
-import { Component, inject, input, output, signal } from '@angular/core';
+import {
+  type AfterViewInit,
+  Component,
+  DOCUMENT,
+  ElementRef,
+  type OnDestroy,
+  type Type,
+  inject,
+  input,
+  model,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { DIALOG_OUTLET } from '../../core/dialogs/dialog-address';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { ModalService } from './modal.service';
 
-/** The frame that every dialog wraps its content in. */
+let titles = 0;
+
+/**
+ * The frame that every dialog wraps its content in. Its slots: `.modal-header` (the title's text), `.modal-action`
+ * (a link or button beside the close button) and `.modal-context` (the body).
+ */
 @Component({
   selector: 'app-modal',
-  template: `
-    <div class="modal qv-sheet-layer is-visible">
-      <section class="qv-sheet" role="dialog" aria-modal="true">
-        <header class="qv-sheet-head">
-          <ng-content select=".modal-header" />
-          <button type="button" aria-label="Zamknij" (click)="close()">
-            <img class="qv-ico" src="img/icons/close-white.svg" alt="" />
-          </button>
-        </header>
-        <ng-content select=".modal-context" />
-      </section>
-    </div>
-  `,
+  templateUrl: './modal.component.html',
+  styleUrl: './modal.component.css',
+  host: { '(document:keydown.escape)': 'onEscape($event)' },
 })
-export class ModalComponent {
-  private readonly dialogs = inject(DialogOutletService);
-  private readonly route = this.dialogs.current;
+export class ModalComponent implements AfterViewInit, OnDestroy {
+  static readonly SMOOTH_SHOW_UP_DELAY = 100;
+  static readonly SHOW_ADD_CLASS_DELAY = 50;
+
+  readonly visible = model(false);
+  /** Show by itself once the view is ready. */
+  readonly autoOpen = input(true);
   readonly isClosable = input(true);
+  /** Take the dialog's route out of the address after a close. */
+  readonly navigateAfterClose = input(true);
+  readonly disableCloseOnOverlay = model(false);
+  /** Lift the frame out of its owner's layout into the root container. */
+  readonly moveToModalContainer = input(false);
   readonly cssClasses = input('');
   readonly closeEvent = output<void>();
-  protected readonly visible = signal(false);
 
+  /** General result texts, set by the owner. */
+  readonly errorMessage = signal('');
+  readonly successMessage = signal('');
+
+  readonly thisElement: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected readonly titleId = `dialog-title-${++titles}`;
+  protected readonly dialogs = inject(DialogOutletService);
+  private readonly modalService = inject(ModalService);
+  private readonly document = inject(DOCUMENT);
+  private readonly sheet = viewChild<ElementRef<HTMLElement>>('sheet');
+  private readonly route = inject(ActivatedRoute, { optional: true });
+  private opening?: ReturnType<typeof setTimeout>;
+  private focusedBefore: Element | null = null;
+
+  constructor() {
+    this.modalService.add({ component: this.constructor as Type<unknown>, data: this });
+  }
+
+  ngAfterViewInit(): void {
+    if (this.autoOpen()) this.opening = setTimeout(() => this.show(), ModalComponent.SMOOTH_SHOW_UP_DELAY);
+  }
+
+  ngOnDestroy(): void {
+    clearTimeout(this.opening);
+    this.modalService.remove(this);
+    // The outlet may take the dialog away without a close of its own.
+    if (this.focusedBefore) this.giveFocusBack();
+    this.checkBodyClasses(false);
+  }
+
+  show(): void {
+    if (!this.visible()) this.focusedBefore = this.document.activeElement;
+    this.visible.set(true);
+    this.opening = setTimeout(() => {
+      this.checkBodyClasses();
+      this.takeFocus();
+    }, ModalComponent.SHOW_ADD_CLASS_DELAY);
+  }
+
+  hide(): void {
+    this.visible.set(false);
+    this.checkBodyClasses();
+    this.clearMessages();
+    this.giveFocusBack();
+  }
+
+  overlayClick(): void {
+    if (!this.disableCloseOnOverlay()) void this.close();
+  }
+
+  /** Always answers false, so that a link's handler can return it. */
   close(): Promise<boolean> {
-    this.closeEvent.emit();
-    void this.dialogs.close(this.route);
+    if (this.isClosable()) {
+      this.hide();
+      this.closeEvent.emit();
+      if (this.navigateAfterClose()) this.navigateAfterClosingModal();
+    }
     return Promise.resolve(false);
   }
+
+  navigateAfterClosingModal(): void {
+    const dialog = this.route?.snapshot.pathFromRoot.find(({ outlet }) => outlet === DIALOG_OUTLET);
+    // A frame that a page shows by itself must not take away a dialog that has opened over the page.
+    if (dialog) void this.dialogs.close(dialog.url[0]?.path);
+  }
+
+  clearMessages(): void {
+    this.errorMessage.set('');
+    this.successMessage.set('');
+  }
+
+  /** One pair of classes for the whole page, not counted by frame. */
+  checkBodyClasses(shown = this.visible()): void {
+    for (const name of ['modal-open', 'disable-scroll']) this.document.body.classList.toggle(name, shown);
+  }
+
+  protected onEscape(event: Event): void {
+    // A list or calendar that is open inside the dialog takes the key first.
+    if (event.defaultPrevented || !this.visible() || !this.modalService.isOnTop(this)) return;
+    event.preventDefault();
+    void this.close();
+  }
+
+  /** Keeps the keyboard inside the sheet. */
+  protected onTab(event: Event, backwards = false): void {
+    const sheet = this.sheet()?.nativeElement;
+    const stops = [...(sheet?.querySelectorAll<HTMLElement>(TAB_STOPS) ?? [])].filter(isShown);
+    const edges = backwards ? [stops[0], sheet] : [stops.at(-1)];
+    if (stops.length && !edges.includes(this.document.activeElement as HTMLElement)) return;
+    event.preventDefault();
+    stops.at(backwards ? -1 : 0)?.focus();
+  }
+
+  private takeFocus(): void {
+    const sheet = this.sheet()?.nativeElement;
+    if (!this.visible() || !sheet || sheet.contains(this.document.activeElement)) return;
+    // Not the first field: that would raise the soft keyboard over the sheet.
+    (sheet.querySelector<HTMLElement>('[autofocus]') ?? sheet).focus({ preventScroll: true });
+  }
+
+  private giveFocusBack(): void {
+    const earlier = this.focusedBefore;
+    this.focusedBefore = null;
+    if (earlier instanceof HTMLElement && earlier.isConnected) earlier.focus({ preventScroll: true });
+  }
 }
+
+const TAB_STOPS =
+  'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), ' +
+  'iframe, [tabindex]:not([tabindex="-1"])';
+const isShown = (element: HTMLElement): boolean => element.checkVisibility?.({ visibilityProperty: true }) ?? true;

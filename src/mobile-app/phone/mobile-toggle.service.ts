@@ -1,0 +1,20 @@
+import { Service, inject } from '@angular/core';
+import type { Subscription } from 'rxjs';
+import { ToggleService } from '../../modules/betslip/toggle.service';
+import { BackbuttonService } from './backbutton.service';
+
+/** On the phone a back press closes the open betslip. */
+@Service()
+export class MobileToggleService extends ToggleService {
+  private readonly backbuttonService = inject(BackbuttonService);
+  private backbuttonSubscription?: Subscription;
+
+  override toggle(open = !this.betslipActive): void {
+    super.toggle(open);
+    if (open) this.backbuttonSubscription ??= this.backbuttonService.subscribe(() => this.toggle(false));
+    else {
+      this.backbuttonSubscription?.unsubscribe();
+      this.backbuttonSubscription = undefined;
+    }
+  }
+}
