@@ -6,9 +6,16 @@ import Fastify, { type FastifyInstance } from 'fastify';
 import { registerBackOffice } from './back-office.ts';
 import { parseBody } from './body.ts';
 import { OperatorClock } from './clock.ts';
+import { compressAnswers } from './compression.ts';
 import type { Context, Switches } from './context.ts';
 import { HttpError } from './errors.ts';
+import { LiveUpdates } from './live/updates.ts';
+import { registerOffer } from './offer/offer-routes.ts';
+import { Offer } from './offer/offer.ts';
+import { registerResults } from './offer/results-routes.ts';
+import { registerSettings } from './offer/settings-routes.ts';
 import { seededRandom } from './random.ts';
+import { serveApp } from './static-app.ts';
 
 export interface OperatorOptions {
   /** 0 takes a free port. */
@@ -39,18 +46,14 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
     failPackage: false,
     limitsWithRealityCheck: false,
   };
+  const offer = new Offer(clock, seed);
+  const updates = new LiveUpdates(offer);
   const context: Context = {
     clock,
     switches,
     random: seededRandom(seed),
-    publish: () => undefined,
-    offer: {
-      match: () => undefined,
-      matches: () => [],
-      selection: () => undefined,
-      onSettled: () => undefined,
-      onChanged: () => undefined,
-    },
+    publish: updates.publish,
+    offer,
   };
 
   const app = Fastify({
@@ -97,7 +100,18 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
   });
   app.setNotFoundHandler((_request, reply) => reply.code(404).send({ detail: 'Nie znaleziono' }));
 
+  compressAnswers(app);
+  updates.register(app);
+  await app.register(
+    async (sportsbook) => {
+      await sportsbook.register(async (scope) => registerOffer(scope, offer), { prefix: '/offer' });
+      await sportsbook.register(async (scope) => registerResults(scope, offer, clock), { prefix: '/results-center' });
+      await sportsbook.register(async (scope) => registerSettings(scope), { prefix: '/system' });
+    },
+    { prefix: '/sportsbook/_api/v1' },
+  );
   await registerBackOffice(app, context);
+  if (options.app) serveApp(app, options.app);
 
   const address = await app.listen({ port: options.port ?? 0, host: options.host ?? 'localhost' });
   const port = Number(new URL(address).port);
@@ -109,6 +123,7 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
     context,
     async close() {
       clock.stop();
+      updates.close();
       await app.close();
     },
   };

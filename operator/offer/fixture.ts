@@ -1,0 +1,380 @@
+import type { GroupRef, Market, Match, Selection, SelectionResult } from '../wire.ts';
+import type { Game, Pair } from './game.ts';
+import { type MarketPlan, nextScorePlan, type Sides, SUM } from './market-plans.ts';
+import { LOWEST, quote, rateOf } from './odds.ts';
+import type { SportPlan } from './sports.ts';
+
+/** Ids tell where a selection stands, so that no index of all selections has to be kept. */
+const MARKETS_PER_MATCH = 512;
+const SELECTIONS_PER_MARKET = 32;
+const FIRST_ADDED = 250;
+const FIRST_SCORE = 400;
+
+export const matchOfMarket = (id: number): number => Math.floor(id / MARKETS_PER_MATCH);
+export const marketOfSelection = (id: number): number => Math.floor(id / SELECTIONS_PER_MARKET);
+
+/** Beyond these chances nobody takes a bet any more. */
+const SURE = 0.985;
+const HOPELESS = 0.001;
+
+const RESULT_NAMES: Record<SelectionResult, string> = {
+  open: 'otwarty',
+  won: 'wygrany',
+  lost: 'przegrany',
+  return: 'zwrot',
+};
+
+interface Entry {
+  market: Market;
+  plan: MarketPlan;
+  isSettled: boolean;
+  /** Its odds were set from outside and stay. */
+  isPinned: boolean;
+  isHeldBack: boolean;
+  heldBackSelections: Set<number>;
+}
+
+interface Forecast {
+  chances: number[];
+  /** Set once nothing can change it any more. */
+  results?: SelectionResult[];
+}
+
+export interface FixtureData {
+  id: number;
+  sport: SportPlan;
+  groups: [GroupRef, GroupRef, GroupRef];
+  date: number;
+  sides: { home: string; away?: string };
+  rank: number;
+  game: Game;
+  plans: () => MarketPlan[];
+}
+
+/** One match: the record that travels, the game behind it and its markets, made when first asked for. */
+export class Fixture {
+  readonly id: number;
+  readonly sport: SportPlan;
+  readonly game: Game;
+  readonly record: Match;
+  readonly startsAt: number;
+  endedAt: number | undefined;
+  /** Markets pause until then after a score. */
+  pausedUntil = 0;
+  /** Set by tests: the simulation leaves the match alone. */
+  isTakenOver = false;
+  readonly #makePlans: () => MarketPlan[];
+  #plans: Map<number, MarketPlan> | undefined;
+  readonly #entries = new Map<number, Entry>();
+  #isComplete = false;
+  #isChosen = false;
+  #chosen: Pick<Match, 'primaryMarkets' | 'marketsCount'> = { primaryMarkets: [], marketsCount: 0 };
+  #added = 0;
+
+  constructor(data: FixtureData) {
+    this.id = data.id;
+    this.sport = data.sport;
+    this.game = data.game;
+    this.startsAt = data.date;
+    this.#makePlans = data.plans;
+    this.record = {
+      id: data.id,
+      date: new Date(data.date).toISOString(),
+      isLive: false,
+      isPre: true,
+      isSuspended: false,
+      isVisible: true,
+      participants: data.sides,
+      sportsGroups: data.groups,
+      group: data.groups[0],
+      rank: data.rank,
+      ...this.#chosen,
+    };
+    // Hundreds of matches start out unseen: their odds are worked out when somebody looks.
+    Object.defineProperties(this.record, {
+      primaryMarkets: { get: () => this.#choice().primaryMarkets, enumerable: true },
+      marketsCount: { get: () => this.#choice().marketsCount, enumerable: true },
+      // Lists carry no markets, yet whoever holds the record can look them up.
+      markets: { get: () => this.markets(), enumerable: false },
+    });
+    if (data.id % 4 === 0) this.record.scoreframeId = 500_000 + data.id;
+  }
+
+  get isEnded(): boolean {
+    return this.endedAt !== undefined;
+  }
+
+  get #sides(): Sides {
+    return { home: this.record.participants.home, away: this.record.participants.away ?? '' };
+  }
+
+  plans(): Map<number, MarketPlan> {
+    if (!this.#plans) {
+      this.#plans = new Map(this.#makePlans().map((plan, index) => [index, plan]));
+      if (this.game.scoresMade !== undefined) this.#openNextScore();
+    }
+    return this.#plans;
+  }
+
+  #openNextScore(): void {
+    const next = (this.game.scoresMade ?? 0) + 1;
+    const index = FIRST_SCORE + next;
+    if (index < MARKETS_PER_MATCH && !this.#plans!.has(index)) {
+      this.#plans!.set(index, nextScorePlan(this.sport, this.#sides, next));
+    }
+  }
+
+  /** All markets, those that are settled too. */
+  markets(): Market[] {
+    if (!this.#isComplete) {
+      for (const index of this.plans().keys()) this.#entry(index);
+      this.#isComplete = true;
+    }
+    return [...this.#entries.values()].map(({ market }) => market).sort((one, other) => one.order - other.order);
+  }
+
+  /** Markets that somebody has seen: the only ones that news can be about. */
+  seenMarkets(): Market[] {
+    return [...this.#entries.values()].map(({ market }) => market);
+  }
+
+  market(id: number): Market | undefined {
+    const index = id % MARKETS_PER_MATCH;
+    return this.#entries.get(index)?.market ?? (this.plans().has(index) ? this.#entry(index).market : undefined);
+  }
+
+  goLive(): void {
+    this.record.isLive = true;
+    this.record.isPre = false;
+    delete this.record.scoreframeId;
+    if (this.id % 4 === 0) this.record.livescoreproId = 700_000 + this.id;
+    this.record.stats = this.game.stats();
+    for (const { market } of this.#entries.values()) market.isLive = true;
+  }
+
+  #entry(index: number): Entry {
+    const known = this.#entries.get(index);
+    if (known) return known;
+    const plan = this.plans().get(index)!;
+    const id = this.id * MARKETS_PER_MATCH + index;
+    const market: Market = {
+      id,
+      name: plan.name,
+      matchId: this.id,
+      isLive: this.record.isLive,
+      isSuspended: false,
+      isVisible: true,
+      order: plan.order,
+      marketGroup: plan.group,
+      marketTypeId: plan.typeId,
+      selections: plan.picks.map(
+        (pick, position): Selection => ({
+          id: id * SELECTIONS_PER_MARKET + position,
+          name: pick.name,
+          isSuspended: false,
+          rate: rateOf(plan.odds?.[position] ?? LOWEST),
+        }),
+      ),
+    };
+    if (plan.column !== undefined) market.primaryColumn = plan.column;
+    if (plan.line !== undefined) market.line = plan.line;
+    const entry: Entry = {
+      market,
+      plan,
+      isSettled: false,
+      isPinned: plan.odds !== undefined,
+      isHeldBack: false,
+      heldBackSelections: new Set(),
+    };
+    this.#entries.set(index, entry);
+    this.#price(entry);
+    return entry;
+  }
+
+  #forecast(plan: MarketPlan): Forecast {
+    const outcomes = this.game.expect(plan.scope)?.seen(plan.view) ?? [];
+    const chances: number[] = [];
+    const results: SelectionResult[] = [];
+    for (const { wins } of plan.picks) {
+      let won = 0;
+      let returned = 0;
+      let all = 0;
+      const seen = new Set<SelectionResult>();
+      for (const [one, other, chance] of outcomes) {
+        if (chance === 0) continue;
+        const holds = wins(one, other);
+        all += chance;
+        if (holds === undefined) returned += chance;
+        else if (holds) won += chance;
+        seen.add(holds === undefined ? 'return' : holds ? 'won' : 'lost');
+      }
+      chances.push(all > returned ? won / (all - returned) : 0);
+      if (seen.size <= 1) results.push([...seen][0] ?? 'return');
+    }
+    return results.length === plan.picks.length ? { chances, results } : { chances };
+  }
+
+  /** True when odds or flags changed. */
+  #price(entry: Entry): boolean {
+    const { market, plan } = entry;
+    if (entry.isSettled) return false;
+    const forecast = entry.isPinned && !this.game.isOver ? undefined : this.#forecast(plan);
+    if (forecast?.results) {
+      this.#settle(entry, forecast.results);
+      return true;
+    }
+    let isChanged = false;
+    const { selections } = market;
+    if (forecast && !entry.isPinned) {
+      const odds = quote(forecast.chances);
+      selections.forEach((selection, index) => {
+        if (selection.rate.decimal === odds[index]) return;
+        selection.rate = rateOf(odds[index]!);
+        isChanged = true;
+      });
+    }
+    const isSure = forecast?.chances.some((chance) => chance > SURE && plan.picks.length < 4) ?? false;
+    const isSuspended = entry.isHeldBack || this.pausedUntil > 0 || isSure;
+    isChanged ||= market.isSuspended !== isSuspended;
+    market.isSuspended = isSuspended;
+    selections.forEach((selection, index) => {
+      const chance = forecast?.chances[index] ?? 0.5;
+      const isOut = entry.heldBackSelections.has(selection.id) || chance < HOPELESS || chance > SURE;
+      isChanged ||= selection.isSuspended !== isOut;
+      selection.isSuspended = isOut;
+    });
+    return isChanged;
+  }
+
+  readonly #justSettled: Market[] = [];
+
+  #settle(entry: Entry, results: readonly SelectionResult[]): void {
+    entry.isSettled = true;
+    entry.market.isVisible = false;
+    entry.market.isSuspended = true;
+    entry.market.selections.forEach((selection, index) => {
+      const label = results[index] ?? 'return';
+      selection.isSuspended = true;
+      selection.status = { label, name: RESULT_NAMES[label] };
+    });
+    this.#justSettled.push(entry.market);
+  }
+
+  /** Markets settled since the last call. */
+  takeSettled(): Market[] {
+    return this.#justSettled.splice(0);
+  }
+
+  /** Suspends at once with the odds as they stand: new ones come when play goes on. */
+  pause(until: number): Market[] {
+    this.pausedUntil = until;
+    const open = [...this.#entries.values()].filter((entry) => !entry.isSettled && !entry.market.isSuspended);
+    for (const { market } of open) market.isSuspended = true;
+    return open.map(({ market }) => market);
+  }
+
+  /** New odds for all markets in use. Gives those that changed. */
+  reprice(): Market[] {
+    if (this.#plans && this.game.scoresMade !== undefined && !this.game.isOver) {
+      this.#openNextScore();
+      if (this.#isComplete) this.#entry(FIRST_SCORE + this.game.scoresMade + 1);
+    }
+    const changed = [...this.#entries.values()].filter((entry) => this.#price(entry)).map(({ market }) => market);
+    if (this.#isChosen) this.#choosePrimary();
+    return changed;
+  }
+
+  #choice(): Pick<Match, 'primaryMarkets' | 'marketsCount'> {
+    if (!this.#isChosen) this.#choosePrimary();
+    return this.#chosen;
+  }
+
+  /** The lists' columns: of several lines the one that splits the bets most evenly. */
+  #choosePrimary(): void {
+    this.#isChosen = true;
+    // A score under way has decided some markets already, which the count must know.
+    if (this.record.isLive && !this.isEnded) this.markets();
+    const columns = new Map<number, number[]>();
+    for (const [index, { column }] of this.plans()) {
+      if (column === undefined || this.#entries.get(index)?.isSettled) continue;
+      columns.set(column, [...(columns.get(column) ?? []), index]);
+    }
+    const shown = new Set(this.#chosen.primaryMarkets.map(({ id }) => id % MARKETS_PER_MATCH));
+    const primary: Market[] = [];
+    for (const [column, indexes] of columns) {
+      const index = column === SUM ? this.#mostEven(indexes, shown) : indexes[0]!;
+      const { market, isSettled } = this.#entry(index);
+      if (!isSettled) primary.push(market);
+    }
+    const settled = [...this.#entries.values()].filter((entry) => entry.isSettled).length;
+    this.#chosen = { primaryMarkets: primary, marketsCount: this.plans().size - settled };
+  }
+
+  #mostEven(indexes: readonly number[], shown: ReadonlySet<number>): number {
+    const unevenness = (index: number): number => {
+      const [chance] = this.#forecast(this.plans().get(index)!).chances;
+      // The line on show stays until another is clearly better.
+      return Math.abs(chance! - 0.5) - (shown.has(index) ? 0.12 : 0);
+    };
+    return indexes
+      .map((index) => [unevenness(index), index] as const)
+      .reduce((best, one) => (one[0] < best[0] ? one : best))[1];
+  }
+
+  /** Ends the match and settles all markets in use, those of the lists at least. */
+  end(now: number, score?: Pair, given: Readonly<Record<string, SelectionResult>> = {}): void {
+    if (!this.game.isOver) this.game.finish(score);
+    this.endedAt = now;
+    this.pausedUntil = 0;
+    for (const entry of this.#entries.values()) {
+      if (entry.isSettled) continue;
+      const results = this.#forecast(entry.plan).results ?? [];
+      this.#settle(
+        entry,
+        entry.market.selections.map(({ id }, index) => given[id] ?? results[index] ?? 'return'),
+      );
+    }
+    this.record.isVisible = false;
+    this.record.isSuspended = true;
+    this.#isChosen = true;
+    this.#chosen = { ...this.#chosen, marketsCount: 0 };
+    if (this.record.isLive) this.record.stats = this.game.stats();
+  }
+
+  // What tests change by hand.
+
+  setOdds(selection: Selection, marketId: number, decimal: number): void {
+    this.#entries.get(marketId % MARKETS_PER_MATCH)!.isPinned = true;
+    selection.rate = rateOf(decimal);
+  }
+
+  holdBack(marketId: number, isSuspended: boolean, selectionId?: number): void {
+    const entry = this.#entries.get(marketId % MARKETS_PER_MATCH)!;
+    if (selectionId === undefined) {
+      entry.isHeldBack = isSuspended;
+      entry.market.isSuspended = isSuspended || this.pausedUntil > 0;
+    } else {
+      if (isSuspended) entry.heldBackSelections.add(selectionId);
+      else entry.heldBackSelections.delete(selectionId);
+      entry.market.selections.find(({ id }) => id === selectionId)!.isSuspended = isSuspended;
+    }
+  }
+
+  addMarket(name: string, selections: readonly { name: string; odds: number }[]): Market {
+    const index = FIRST_ADDED + this.#added++;
+    const first = [...this.plans().values()][0];
+    this.plans().set(index, {
+      name,
+      typeId: 9_000,
+      group: first?.group ?? { id: 1, name: 'Główne' },
+      scope: { of: 'match' },
+      view: 'pair',
+      order: 50 + this.#added,
+      picks: selections.map((selection) => ({ name: selection.name, wins: () => undefined })),
+      odds: selections.map((selection) => selection.odds),
+    });
+    const { market } = this.#entry(index);
+    this.#choosePrimary();
+    return market;
+  }
+}

@@ -1,0 +1,48 @@
+import type { Rate } from '../wire.ts';
+
+export const LOWEST = 1.01;
+export const HIGHEST = 50;
+
+/** The book's sum of chances above 1: what the operator earns. */
+const MARGIN = 1.06;
+
+/** Steps in which odds are offered: nobody quotes 23.47. */
+const STEPS: [below: number, perUnit: number][] = [
+  [3, 100],
+  [6, 20],
+  [12, 10],
+  [25, 2],
+  [Infinity, 1],
+];
+
+function toStep(odds: number): number {
+  const perUnit = STEPS.find(([below]) => odds < below)![1];
+  return Math.min(HIGHEST, Math.max(LOWEST, Math.round(odds * perUnit) / perUnit));
+}
+
+/**
+ * Odds with the margin laid on by raising all chances to one power: a favourite stays above 1 and
+ * outsiders carry more of it, as punters know it.
+ */
+export function quote(chances: readonly number[]): number[] {
+  const fair = chances.reduce((sum, one) => sum + one, 0);
+  const wanted = fair * MARGIN;
+  let low = 0.3;
+  let high = 1;
+  for (let round = 0; round < 18; round++) {
+    const power = (low + high) / 2;
+    const sum = chances.reduce((total, one) => total + (one > 0 ? one ** power : 0), 0);
+    if (sum > wanted) low = power;
+    else high = power;
+  }
+  const power = (low + high) / 2;
+  return chances.map((one) => (one > 0 ? toStep(1 / one ** power) : HIGHEST));
+}
+
+export function rateOf(decimal: number): Rate {
+  const profit = Math.round((decimal - 1) * 100);
+  const divisor = greatestDivisor(profit, 100);
+  return { decimal, fractional: `${profit / divisor}/${100 / divisor}` };
+}
+
+const greatestDivisor = (one: number, other: number): number => (other === 0 ? one : greatestDivisor(other, one % other));

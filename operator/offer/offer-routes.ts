@@ -1,0 +1,110 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { HttpError } from '../errors.ts';
+import { ranged } from '../range.ts';
+import type { GroupRef, Match, SportsGroup } from '../wire.ts';
+import type { Offer } from './offer.ts';
+import { ROOT } from './offer.ts';
+import { flagOf, idOf, idsOf, limitOf, momentOf, type Query, textOf } from './query.ts';
+
+const TOP: GroupRef = { id: -1, name: 'Top', label: 'top' };
+const IN_TOP = 5;
+
+const queryOf = (request: FastifyRequest): Query => request.query as Query;
+const unknown = (): never => {
+  throw new HttpError(404, { message: 'Nie znaleziono' });
+};
+const byRank = (one: Match, other: Match): number => other.rank - one.rank || one.id - other.id;
+const byDate = (one: Match, other: Match): number => one.date.localeCompare(other.date) || byRank(one, other);
+
+const within = (match: Match, from = -Infinity, to = Infinity): boolean => {
+  const date = Date.parse(match.date);
+  return date >= from && date <= to;
+};
+
+export function registerOffer(app: FastifyInstance, offer: Offer): void {
+  const visible = (isLive: boolean): Match[] =>
+    [...offer.matches()].filter((match) => match.isVisible && match.isLive === isLive);
+  /** Races and seasons have no odds to put into a row of the top lists. */
+  const best = (isLive: boolean): Match[] =>
+    visible(isLive)
+      .filter(({ primaryMarkets }) => primaryMarkets.length > 0)
+      .sort(byRank);
+
+  app.get('/sports-groups/tree/', () => offer.tree);
+
+  app.get('/sports-groups/', (request) => {
+    const query = queryOf(request);
+    const parents = idsOf(query, 'parent_id');
+    const ids = idsOf(query, 'sports_groups_ids');
+    const groups: SportsGroup[] = [];
+    const collect = (level: readonly SportsGroup[]): void => {
+      for (const group of level) {
+        if ((parents ?? (ids ? undefined : [ROOT]))?.includes(group.parentId) !== false && ids?.includes(group.id) !== false) {
+          const { children: _children, ...flat } = group;
+          groups.push(flat);
+        }
+        collect(group.children ?? []);
+      }
+    };
+    collect(offer.tree);
+    return groups;
+  });
+
+  app.get('/sports-groups/:id', (request) => offer.group(idOf((request.params as { id: string }).id)) ?? unknown());
+
+  app.get('/matches/', (request) => {
+    const query = queryOf(request);
+    const ids = idsOf(query, 'sports_groups_ids');
+    const from = momentOf(query, 'date_from');
+    const to = momentOf(query, 'date_to');
+    const matches = visible(flagOf(query, 'is_live')).filter((match) => within(match, from, to));
+    matches.sort(byDate);
+    if (!ids || ids.includes(ROOT)) return matches;
+    return matches.flatMap((match) => {
+      // The list is grouped by what was asked for.
+      const group = match.sportsGroups.find(({ id }) => ids.includes(id));
+      return group ? [{ ...match, group }] : [];
+    });
+  });
+
+  app.get('/matches/top/live/', (request) => best(true).slice(0, limitOf(queryOf(request), 10)));
+  app.get('/matches/top/pre/', (request) =>
+    best(false)
+      .slice(0, limitOf(queryOf(request), 10))
+      .map((match, index) => (index < IN_TOP ? { ...match, group: TOP } : match)),
+  );
+
+  app.get('/matches/:id', (request) => offer.match(idOf((request.params as { id: string }).id)) ?? unknown());
+  app.get('/matches/full/:id', (request) => {
+    const match = offer.match(idOf((request.params as { id: string }).id)) ?? unknown();
+    return { ...match, markets: match.markets };
+  });
+
+  app.get('/markets/', (request) =>
+    (idsOf(queryOf(request), 'markets_list_ids') ?? []).flatMap((id) => offer.market(id) ?? []),
+  );
+
+  app.get('/markets/recently-resolved', (request) =>
+    offer.recentlyResolved.slice(0, limitOf(queryOf(request), 10)).map(({ name, matchId, selections }) => ({
+      name,
+      matchId,
+      selections: selections.map((selection) => ({ name: selection.name, status: selection.status })),
+    })),
+  );
+
+  app.get('/calendar/', (request, reply) => {
+    const query = queryOf(request);
+    const from = momentOf(query, 'date_from');
+    const to = momentOf(query, 'date_to');
+    const region = textOf(query, 'region');
+    const ids = idsOf(query, 'sports_groups_ids');
+    const matches = [...offer.matches()].filter(
+      (match) =>
+        match.isVisible &&
+        within(match, from, to) &&
+        (!region || match.sportsGroups[1].label === region) &&
+        (!ids || match.sportsGroups.some(({ id }) => ids.includes(id))),
+    );
+    return ranged(matches.sort(byDate), request, reply);
+  });
+}

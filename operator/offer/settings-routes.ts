@@ -1,0 +1,26 @@
+import type { FastifyInstance } from 'fastify';
+
+/** What the operator decides for all its clients. Addresses follow the host that was asked. */
+export function registerSettings(app: FastifyInstance): void {
+  app.get('/settings/', (request) => {
+    const site = `${request.protocol}://${request.host}/site`;
+    const tracker = { baseUrl: `${site}/tracker.js`, configId: 1, mobileConfigId: 2, terminalConfigId: 3 };
+    return {
+      oddsFormat: 'decimal',
+      betslip: { defaultCurrency: 'PLN', minimumStakes: { PLN: 2 }, ebetslip: true },
+      tax: { stake: 0.12, country: 'pl', payout: { value: 0.1, threshold: 2280 } },
+      terminal: {
+        cashAcceptor: true,
+        autoAuthentication: true,
+        unprintedIntervalSeconds: 30,
+        cashoutTypes: ['currentSession', 'merchant', 'cashvio'],
+      },
+      integrations: {
+        leap: { racingId: 1, tennisId: 2, footballId: 3, instantRacingId: 4, dogRaceId: 5, instantFootballId: 6 },
+        liveVisualisation: tracker,
+        preVisualisation: tracker,
+        lottery: { visualizationUrl: `${site}/lottery?round=current` },
+      },
+    };
+  });
+}

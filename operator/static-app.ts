@@ -1,0 +1,79 @@
+import type { FastifyInstance } from 'fastify';
+import { createHash } from 'node:crypto';
+import { readFile, stat } from 'node:fs/promises';
+import { extname, join, resolve, sep } from 'node:path';
+import { promisify } from 'node:util';
+import { brotliCompress, constants, gzip } from 'node:zlib';
+import { HttpError } from './errors.ts';
+
+const TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.mjs': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.map': 'application/json; charset=utf-8',
+  '.txt': 'text/plain; charset=utf-8',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.ico': 'image/x-icon',
+  '.woff2': 'font/woff2',
+  '.mp3': 'audio/mpeg',
+};
+const PACKABLE = new Set(['.html', '.js', '.mjs', '.css', '.json', '.map', '.txt', '.svg']);
+
+const packers = {
+  br: (data: Buffer) =>
+    promisify(brotliCompress)(data, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
+  gzip: (data: Buffer) => promisify(gzip)(data, { level: 9 }),
+};
+type Encoding = keyof typeof packers;
+
+interface Stored {
+  changed: number;
+  tag: string;
+  data: Buffer;
+  packed: Partial<Record<Encoding, Promise<Buffer>>>;
+}
+
+/** Serves the built app. Every path that names no file is a page of the app. */
+export function serveApp(app: FastifyInstance, folder: string): void {
+  const root = resolve(folder);
+  const files = new Map<string, Stored>();
+
+  const load = async (path: string): Promise<Stored | undefined> => {
+    const info = await stat(path).catch(() => undefined);
+    if (!info?.isFile()) return undefined;
+    let file = files.get(path);
+    if (file?.changed !== info.mtimeMs) {
+      const data = await readFile(path);
+      const tag = `"${createHash('sha1').update(data).digest('base64url')}"`;
+      files.set(path, (file = { changed: info.mtimeMs, tag, data, packed: {} }));
+    }
+    return file;
+  };
+
+  app.get('/*', async (request, reply) => {
+    const asked = (request.params as { '*': string })['*'];
+    let path = join(root, asked);
+    if (path !== root && !path.startsWith(root + sep)) throw new HttpError(404, 'Nie znaleziono');
+    let file = await load(path);
+    if (!file && !extname(asked)) file = await load((path = join(root, 'index.html')));
+    if (!file) throw new HttpError(404, 'Nie znaleziono');
+
+    const type = extname(path);
+    const hasHash = /[.-][A-Z0-9]{8}\.\w+$/.test(path);
+    reply
+      .type(TYPES[type] ?? 'application/octet-stream')
+      .header('cache-control', hasHash ? 'public, max-age=31536000, immutable' : 'no-cache')
+      .header('etag', file.tag)
+      .header('vary', 'Origin, Accept-Encoding');
+    if (request.headers['if-none-match'] === file.tag) return reply.code(304).send();
+    const accepted = String(request.headers['accept-encoding']);
+    const encoding = (['br', 'gzip'] as const).find((one) => accepted.includes(one));
+    if (!encoding || !PACKABLE.has(type)) return reply.send(file.data);
+    return reply.header('content-encoding', encoding).send(await (file.packed[encoding] ??= packers[encoding](file.data)));
+  });
+}
