@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify';
+import { registerAccountControls } from './accounts/control-routes.ts';
 import { demoAccounts } from './accounts/demo-accounts.ts';
 import { Sessions } from './accounts/sessions.ts';
 import { registerUser } from './accounts/user-routes.ts';
@@ -49,5 +50,8 @@ export async function registerBackOffice(app: FastifyInstance, context: Context)
     },
     { prefix: '/sportsbook' },
   );
+  await app.register(async (service) => registerAccountControls(service, sessions, accounts), {
+    prefix: '/control/accounts',
+  });
   await app.register(async (service) => registerContent(service, context), { prefix: '/site' });
 }

@@ -54,6 +54,18 @@ describe('login', () => {
     expect((await visitor.info()).login).toBe(login);
   });
 
+  it('tells why the operator ended a login', async () => {
+    await visitor.logIn('gracz', 'Gracz+2027');
+    const reason = 'Zalogowano na innym urządzeniu';
+    expect((await visitor.ask('POST', '/control/accounts/log-out', { login: 'gracz', reason })).body).toEqual({
+      ended: 1,
+    });
+    expect(await visitor.ask('GET', '/user-api/user/check-session/')).toMatchObject({
+      status: 401,
+      body: { status: 'logout', error_message: reason },
+    });
+  });
+
   it('refuses changes without the token of the session', async () => {
     await visitor.logIn('gracz', 'Gracz+2027');
     visitor.token = 'stolen';

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { openOffice, SmallOffer, Visitor, type TestOffice } from '../back-office.fixture.ts';
+import { BEARER_CODES } from './demo-coupons.ts';
 
 let offer: SmallOffer;
 let office: TestOffice;
@@ -188,6 +189,49 @@ describe('results', () => {
     offer.settle(1, 'won', 'lost');
     offer.settle(2, 'won', 'lost');
     expect(await player.balance()).toBeCloseTo(before + 12.51, 10);
+  });
+});
+
+describe('coupons', () => {
+  const list = (query: string, range = '=0-59') =>
+    player.ask('GET', `/sportsbook/_api/v1/betslip/?${query}`, undefined, { range });
+
+  it('filters and sorts before it cuts a page', async () => {
+    const { body, headers } = await list('status=won&sort=-payout_net', '=0-1');
+    expect(headers['content-range']).toMatch(/^0-1\/6$/);
+    const [first, second] = body;
+    expect(first.payout.net).toBeGreaterThan(second.payout.net);
+    for (const status of ['lost', 'return']) {
+      const labels = (await list(`status=${status}`)).body.map(
+        (coupon: { status: { label: string } }) => coupon.status.label,
+      );
+      expect(new Set(labels)).toEqual(new Set([status]));
+    }
+    expect((await list('date_from=2027-03-15T00%3A00%3A00Z')).body).toEqual([]);
+    expect((await list('date_from=gestern')).status).toBe(400);
+  });
+
+  it.each([
+    { way: 'currentSession', login: 'gracz', paid: 22 },
+    { way: 'merchant', login: 'kasjer', paid: 0 },
+    { way: 'cashvio', login: 'gracz', paid: 0 },
+  ])('pays a bearer once, by $way', async ({ way, login, paid }) => {
+    await player.logIn(login, login === 'gracz' ? 'Gracz+2027' : 'Kasjer+2027');
+    const before = await player.balance();
+    const pay = () =>
+      player.ask('PUT', `/sportsbook/_api/v1/betslip/cashout/${BEARER_CODES.terminal}`, {
+        printer_width: 500,
+        cashout_type: way,
+      });
+    const { body } = await pay();
+    expect(body).toMatchObject({ isCashoutAvailable: false, payout: { net: 22 } });
+    if (way === 'merchant') expect(body.merchantData.payoutInfo.location).toBeTruthy();
+    if (way === 'cashvio') {
+      const voucher = await office.app.inject(new URL(body.cashvioVoucher.url).href.replace(/^https?:\/\/[^/]+/, ''));
+      expect(voucher.body).toContain('22.00 PLN');
+    }
+    expect((await pay()).body.detail).toBeTruthy();
+    expect(await player.balance()).toBe(before + paid);
   });
 });
 

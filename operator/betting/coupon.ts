@@ -34,6 +34,8 @@ export interface Coupon {
   readonly owner: Account;
   readonly soldBy?: 'terminal' | 'cashier';
   readonly entries: Entry[];
+  /** Every leg once, however many entries share it. */
+  readonly legs: Leg[];
   /** Played with bonus money. */
   readonly bonus?: { code: string; multiplier: number; expires: number };
   status: SelectionResult;
@@ -112,10 +114,6 @@ const statusNames: Record<SelectionResult, string> = {
 };
 const label = (status: SelectionResult) => ({ name: statusNames[status], label: status });
 
-export const distinctLegs = ({ entries }: Pick<Coupon, 'entries'>): Leg[] => [
-  ...new Set(entries.flatMap((entry) => entry.legs)),
-];
-
 const rateOf = (odds: number): Rate => ({ decimal: odds / 100, fractional: fractionalOdds(odds) });
 
 /** The coupon as the clients read it. */
@@ -142,7 +140,7 @@ export function couponRecord(coupon: Coupon) {
     currency: rules.currency,
     couponFormat: 'sportsbook',
     rateType: coupon.rateType,
-    totalRate: rateOf(totalOdds(distinctLegs(coupon).map((leg) => leg.rate.decimal))),
+    totalRate: rateOf(totalOdds(coupon.legs.map((leg) => leg.rate.decimal))),
     totalStake: sums({ gross: stake, net: netStake, tax: stake - netStake }),
     payout: sums(coupon.payout),
     possibleWinnings: {

@@ -5,7 +5,7 @@ import type { Context } from '../context.ts';
 import type { Account } from '../accounts/account.ts';
 import type { Sessions } from '../accounts/sessions.ts';
 import { fromGrosz } from '../wallet/money.ts';
-import { distinctLegs, nothingWon, settle, type Coupon, type Entry } from './coupon.ts';
+import { nothingWon, settle, type Coupon, type Entry } from './coupon.ts';
 import { taxedStake } from './rules.ts';
 
 /** Part of the fair value that is paid to those who don't wait. */
@@ -51,6 +51,7 @@ export class Coupons {
       id: ++this.#lastId,
       uuid: randomCode(22),
       created: this.#context.clock.now(),
+      legs: [...new Set(given.entries.flatMap((entry) => entry.legs))],
       status: SelectionResult.Open,
       payout: nothingWon,
       takenEarly: false,
@@ -121,7 +122,7 @@ export class Coupons {
 
   /** No selection is lost, suspended or gone. */
   #isPlayable(coupon: Coupon): boolean {
-    return distinctLegs(coupon).every((leg) => {
+    return coupon.legs.every((leg) => {
       if (leg.status === SelectionResult.Lost) return false;
       if (leg.status !== SelectionResult.Open) return true;
       const found = this.#context.offer.selection(leg.selectionId);
@@ -156,7 +157,7 @@ export class Coupons {
     const results = new Map(market.selections.map(({ id, status }) => [id, status?.label]));
     for (const coupon of [...this.#open]) {
       let touched = false;
-      for (const leg of distinctLegs(coupon)) {
+      for (const leg of coupon.legs) {
         const result = leg.matchId === match.id ? results.get(leg.selectionId) : undefined;
         if (!result || leg.status !== SelectionResult.Open) continue;
         leg.status = result;
