@@ -1,0 +1,49 @@
+import { test as base, expect, type Page } from '@playwright/test';
+import { freePorts } from '../../tools/lib/ports.ts';
+import { type RunningOperator, startOperator } from '../../tools/lib/processes.ts';
+
+export { expect };
+
+/** Folder with the built app: `browser` is served by the stand-in server, `phone` is opened from files. */
+export const build = process.env['E2E_BUILD'] ?? 'dist';
+
+interface Fixtures {
+  /** Opens an address of the app, such as "/pl/zaklady-na-zywo", and waits until the splash has gone. */
+  open: (address?: string) => Promise<Page>;
+}
+
+interface WorkerFixtures {
+  /** A stand-in server of this worker's own. Its state goes on from one test to the next. */
+  operator: RunningOperator;
+}
+
+export const test = base.extend<Fixtures, WorkerFixtures>({
+  operator: [
+    async ({}, use) => {
+      const operator = await startOperator(await freePorts(2), '--app', `${build}/browser`);
+      await use(operator);
+      operator.stop();
+    },
+    { scope: 'worker' },
+  ],
+
+  baseURL: async ({ operator }, use) => use(operator.url),
+
+  /** Every test fails on an error that the page didn't catch. */
+  page: async ({ page }, use) => {
+    const errors: Error[] = [];
+    page.on('pageerror', (error) => errors.push(error));
+    await use(page);
+    expect(errors).toEqual([]);
+  },
+
+  open: async ({ page }, use) => {
+    await use(async (address = '/pl') => {
+      // A change of the part behind "#" alone would leave the running app as it is.
+      if (page.url() !== 'about:blank') await page.goto('about:blank');
+      await page.goto(`/#${address}`);
+      await expect(page.locator('.qv-splash')).toBeHidden();
+      return page;
+    });
+  },
+});

@@ -1,0 +1,24 @@
+import { globSync } from 'node:fs';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { freePorts } from './lib/ports.ts';
+import { exitCode, root, runNode, startNode, startOperator } from './lib/processes.ts';
+
+/**
+ * Measures a fresh build, one file after the other: run it alone on the machine. Files find the page under BENCH_URL.
+ */
+const wanted = process.argv.slice(2);
+const files = wanted.length ? wanted : globSync('tools/bench/*.ts', { cwd: root }).sort();
+const folder = await mkdtemp(join(tmpdir(), 'bench-'));
+await runNode(['tools/build.ts', '--out', folder], { stdio: ['ignore', 'ignore', 'inherit'] });
+const operator = await startOperator(await freePorts(2), '--app', `${folder}/browser`);
+
+let failures = 0;
+for (const file of files) {
+  console.log(`\n${file}`);
+  failures += (await exitCode(startNode([file], { env: { BENCH_URL: operator.url } }))) ? 1 : 0;
+}
+operator.stop();
+await rm(folder, { recursive: true, force: true });
+process.exit(failures ? 1 : 0);

@@ -1,0 +1,87 @@
+import { type ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync } from 'node:fs';
+import { mkdtemp, readFile, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { exitCode, startNode } from './lib/processes.ts';
+
+/** Everything that must hold before a change lands. Its last line counts checks and tests together. */
+interface Tally {
+  passed: number;
+  failed: number;
+}
+
+const folder = await mkdtemp(join(tmpdir(), 'check-'));
+const tallies: Tally[] = [];
+const npmRun = (script: string): string[] => [process.env['npm_execpath'] ?? '', 'run', '--silent', script];
+
+const [, , isBuilt] = await Promise.all([
+  check('lint', npmRun('lint')),
+  check('types', npmRun('types')),
+  check('build', ['tools/build.ts', '--out', folder]),
+  check('unit tests', ['tools/unit.ts', '--report', folder], 'app.json', 'node.json'),
+]);
+if (isBuilt) {
+  // By themselves: their pages would wait for the compilers.
+  await check('browser tests', ['tools/e2e.ts', '--reporter=list,json'], 'e2e.json');
+} else {
+  console.log('– browser tests left out: nothing was built');
+}
+await rm(folder, { recursive: true, force: true });
+
+const sum = (key: keyof Tally): number => tallies.reduce((total, tally) => total + tally[key], 0);
+console.log(`${sum('passed')} passed, ${sum('failed')} failed`);
+process.exit(sum('failed') ? 1 : 0);
+
+/** Runs one step, shows what it printed when it failed, and counts its tests, or itself when it has none. */
+async function check(name: string, args: readonly string[], ...reports: readonly string[]): Promise<boolean> {
+  const start = Date.now();
+  const child = startNode(args, {
+    stdio: ['ignore', 'pipe', 'pipe'],
+    env: {
+      FORCE_COLOR: process.stdout.isTTY ? '1' : '0',
+      E2E_BUILD: folder,
+      PLAYWRIGHT_JSON_OUTPUT_FILE: join(folder, 'e2e.json'),
+    },
+  });
+  const output = collectOutput(child);
+  const isDone = (await exitCode(child)) === 0;
+  console.log(`${isDone ? '✓' : '✗'} ${name} (${Math.round((Date.now() - start) / 1000)} s)`);
+  if (!isDone) console.log((await output()).trimEnd());
+
+  const counted = await Promise.all(
+    reports
+      .map((file) => join(folder, file))
+      .filter(existsSync)
+      .map(readReport),
+  );
+  const hasFailedTest = counted.some(({ failed }) => failed > 0);
+  tallies.push(...counted);
+  // A step can fail without a failed test: it broke before or after them.
+  if (!reports.length || (!isDone && !hasFailedTest)) tallies.push({ passed: Number(isDone), failed: Number(!isDone) });
+  return isDone;
+}
+
+/** Reads what a process prints; the text is whole a moment after its exit. */
+function collectOutput(child: ChildProcess): () => Promise<string> {
+  let text = '';
+  for (const stream of [child.stdout, child.stderr]) stream?.on('data', (part) => (text += String(part)));
+  const closed = once(child, 'close');
+  return async () => {
+    await Promise.race([closed, setTimeout(1_000)]);
+    return text;
+  };
+}
+
+/** Reads the reports of both test runners. */
+async function readReport(file: string): Promise<Tally> {
+  const report = JSON.parse(await readFile(file, 'utf8')) as {
+    numPassedTests?: number;
+    numFailedTests?: number;
+    stats?: { expected: number; unexpected: number; flaky: number };
+  };
+  if (report.stats) return { passed: report.stats.expected + report.stats.flaky, failed: report.stats.unexpected };
+  return { passed: report.numPassedTests ?? 0, failed: report.numFailedTests ?? 0 };
+}

@@ -1,0 +1,6 @@
+import { defineConfig } from 'vitest/config';
+
+/** Specs of the stand-in server and the tools. Those of the app run through `ng test`. */
+export default defineConfig({
+  test: { include: ['operator/**/*.spec.ts', 'tools/**/*.spec.ts'], environment: 'node', globals: true },
+});
