@@ -34,3 +34,95 @@ export interface QuickCombination {
   marketId: number;
   selectedSelectionId: number;
 }
+
+/** What the operator says about a payment method, found by the method's name. */
+export interface PaymentDescription {
+  name: string;
+  description: string;
+}
+
+export interface PaymentBonus {
+  code: number | string;
+  title: string;
+  bonusId: number;
+}
+
+export interface Promotion {
+  /** 1 is the welcome offer, 2 leads to the advent calendar. */
+  id: number;
+  title: string;
+  description: string;
+  mobileDescription: string;
+  backgroundUrl?: string;
+  redirectionUrl?: string;
+  register_button?: string;
+  section_one_heading?: string;
+  section_one_content?: string;
+  section_two_heading?: string;
+  section_two_disclaimer?: string;
+  section_two_content?: string;
+  terms_button?: string;
+  terms_content?: string;
+}
+
+/** Markup of a plain page. */
+export interface PageContent {
+  content: string;
+}
+
+export interface LoyaltyPage extends PageContent {
+  terms?: string;
+}
+
+export interface Question {
+  question: string;
+  answer: string;
+}
+
+export interface QuestionCategory {
+  category: string;
+  content: Question[];
+}
+
+export interface TitledContent extends PageContent {
+  title: string;
+}
+
+export interface Amendment {
+  title: string;
+  oldContent: string;
+  newContent: string;
+}
+
+export interface CashoutPage {
+  cashout_header: string;
+  cashout_top_content: string;
+  cashout_subtitle: string;
+  cashout_col_left_header: string;
+  cashout_col_left_content: string;
+  cashout_col_right_header: string;
+  cashout_col_right_content: string;
+  cashout_left_content: string;
+  cashout_right_content: string;
+  cashout_bottom_content: string;
+  cashout_button: string;
+}
+
+export interface CalendarWindow {
+  index: string;
+  active: 'true' | 'false';
+  thumbnailUrl: string;
+  title: string;
+  content: string;
+  buttonText: string;
+  buttonLink: string;
+  additionalButtonText?: string;
+  additionalButtonLink?: string;
+}
+
+export interface CalendarTexts {
+  calendar_title: string;
+  calendar_header: string;
+  calendar_button: string;
+  calendar_terms: string;
+}

@@ -13,9 +13,7 @@ export class HelperService {
 
   /** URL word of a name. Blanks stay. */
   stringToUrl(text: string): string {
-    return foldAccents(text.replace(/[()]/g, ''))
-      .toLowerCase()
-      .replace(/-{2,}/g, '-');
+    return foldAccents(text.replace(/[()]/g, '')).toLowerCase().replace(/-{2,}/g, '-');
   }
 
   getFormattedDate(day: number, month: number, year: number): string {
@@ -38,7 +36,9 @@ export class HelperService {
   }
 
   isNumeric(value: unknown): boolean {
-    return typeof value === 'number' ? !Number.isNaN(value) : typeof value === 'string' && /^-?\d+(\.\d+)?$/.test(value);
+    return typeof value === 'number'
+      ? !Number.isNaN(value)
+      : typeof value === 'string' && /^-?\d+(\.\d+)?$/.test(value);
   }
 
   addDecimalPlaces(value: number, places: number): string {

@@ -18,7 +18,9 @@ export class IovationService {
   private readonly script = globalThis as BlackboxScript;
 
   getBlackbox(): Blackbox | undefined {
-    return attempt(() => (this.script.IGLOO?.getBlackbox ? this.script.IGLOO.getBlackbox() : this.script.ioGetBlackbox?.()));
+    return attempt(() =>
+      this.script.IGLOO?.getBlackbox ? this.script.IGLOO.getBlackbox() : this.script.ioGetBlackbox?.(),
+    );
   }
 
   getFpBlackbox(): Blackbox | undefined {

@@ -57,10 +57,12 @@ export class UrlEncodingInterceptor {
 
   intercept(request: HttpRequest<unknown>, next: HttpHandlerFn) {
     const given = request.params;
-    const params = given.keys().reduce(
-      (all, key) => (given.getAll(key) ?? []).reduce((list, value) => list.append(key, value), all),
-      new HttpParams({ encoder: this.encoder }),
-    );
+    const params = given
+      .keys()
+      .reduce(
+        (all, key) => (given.getAll(key) ?? []).reduce((list, value) => list.append(key, value), all),
+        new HttpParams({ encoder: this.encoder }),
+      );
     return next(request.clone({ url: this.urlEncoder.encodeUrl(request.url), params }));
   }
 }

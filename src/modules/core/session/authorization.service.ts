@@ -364,7 +364,8 @@ export class AuthorizationService extends UserServiceCalls {
   }
 
   private followSessionChannel(info: UserInfo): void {
-    const isUpperDisplay = this.deviceTypeService.device === Device.terminal && this.currentDisplay !== DisplayKind.MAIN;
+    const isUpperDisplay =
+      this.deviceTypeService.device === Device.terminal && this.currentDisplay !== DisplayKind.MAIN;
     if (isUpperDisplay || info.session === this.sessionId) return;
     this.leaveSessionChannel();
     if (info.status !== GetInfoStatus.LOGGED) return;

@@ -16,8 +16,7 @@ const loadForge = async () => {
 export async function generateRsaKeyPair(bits: number): Promise<RsaKeyPair> {
   const { pki } = await loadForge();
   const keys = await new Promise<{ privateKey: Parameters<typeof pki.privateKeyToPem>[0]; publicKey: unknown }>(
-    (resolve, reject) =>
-      pki.rsa.generateKeyPair({ bits }, (error, pair) => (error ? reject(error) : resolve(pair))),
+    (resolve, reject) => pki.rsa.generateKeyPair({ bits }, (error, pair) => (error ? reject(error) : resolve(pair))),
   );
   return {
     privateKey: pki.privateKeyToPem(keys.privateKey),

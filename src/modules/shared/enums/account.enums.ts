@@ -19,3 +19,19 @@ export const LoginStatus = {
   REGISTER_PERSONAL: 'register_personal',
 } as const;
 export type LoginStatus = (typeof LoginStatus)[keyof typeof LoginStatus];
+
+/** Kinds of identity document in the registration forms. */
+export const RegistrationDocuments = { nationalId: 'ID', passport: 'P' } as const;
+export type RegistrationDocuments = (typeof RegistrationDocuments)[keyof typeof RegistrationDocuments];
+
+/** The step of a registration that the server waits for. */
+export const RegistrationStatus = {
+  openBasic: 'open_basic',
+  openMail: 'open_mail',
+  openPersonal: 'open_personal',
+  smsVerification: 'sms_verification',
+} as const;
+export type RegistrationStatus = (typeof RegistrationStatus)[keyof typeof RegistrationStatus];
+
+export const RegulationsType = { main: 0, special: 1 } as const;
+export type RegulationsType = (typeof RegulationsType)[keyof typeof RegulationsType];
