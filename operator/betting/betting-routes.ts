@@ -1,8 +1,9 @@
-import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { AccountKind, OddsPolicy } from '../accounts/account.ts';
 import { fields, idList, query, refuse, text } from '../accounts/requests.ts';
 import type { Sessions } from '../accounts/sessions.ts';
 import type { Context } from '../context.ts';
+import { ranged } from '../range.ts';
 import { fromGrosz, toGrosz } from '../wallet/money.ts';
 import { SelectionResult } from '../wire.ts';
 import { couponRecord, couponStake, type Coupon } from './coupon.ts';
@@ -168,15 +169,6 @@ function moment(request: FastifyRequest, key: string): number | undefined {
   const at = Date.parse(value);
   if (Number.isNaN(at)) throw refuse.request('Nieprawidłowa data');
   return at;
-}
-
-/** The asked rows; clients send the range without a unit. */
-function ranged<T>(list: readonly T[], request: FastifyRequest, reply: FastifyReply): T[] {
-  const match = /^[a-z]*=?(\d+)-(\d+)$/.exec(request.headers.range ?? '');
-  const first = match ? Number(match[1]) : 0;
-  const rows = list.slice(first, match ? Number(match[2]) + 1 : undefined);
-  reply.header('Content-Range', `${first}-${first + Math.max(rows.length - 1, 0)}/${list.length}`);
-  return rows;
 }
 
 function registerPayouts(app: FastifyInstance, { context, sessions, coupons }: BettingDesk): void {

@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify';
+import { rules } from '../betting/rules.ts';
 
 /** What the operator decides for all its clients. Addresses follow the host that was asked. */
 export function registerSettings(app: FastifyInstance): void {
@@ -7,8 +8,12 @@ export function registerSettings(app: FastifyInstance): void {
     const tracker = { baseUrl: `${site}/tracker.js`, configId: 1, mobileConfigId: 2, terminalConfigId: 3 };
     return {
       oddsFormat: 'decimal',
-      betslip: { defaultCurrency: 'PLN', minimumStakes: { PLN: 2 }, ebetslip: true },
-      tax: { stake: 0.12, country: 'pl', payout: { value: 0.1, threshold: 2280 } },
+      betslip: {
+        defaultCurrency: rules.currency,
+        minimumStakes: { [rules.currency]: rules.minimumStake },
+        ebetslip: true,
+      },
+      tax: rules.tax,
       terminal: {
         cashAcceptor: true,
         autoAuthentication: true,
