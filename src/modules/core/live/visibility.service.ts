@@ -26,8 +26,6 @@ export class VisibilityService {
   }
 
   protected watchVisibilityChange(): void {
-    this.document.addEventListener('visibilitychange', () =>
-      this.visibilityChangeSubject$.next(!this.document.hidden),
-    );
+    this.document.addEventListener('visibilitychange', () => this.visibilityChangeSubject$.next(!this.document.hidden));
   }
 }

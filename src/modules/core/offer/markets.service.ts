@@ -1,12 +1,18 @@
 import { Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import type { Market } from '../../shared/models/market.model';
-import { notBuilt } from '../not-built';
+import { expectList } from '../sportsbook/answers';
 import { BaseApiService } from '../sportsbook/base-api.service';
 
 @Service()
 export class MarketsService extends BaseApiService {
+  constructor() {
+    super();
+    this.url += `${this.offerUrl}markets/`;
+  }
+
   getMarketsByIds(ids: number[]): Observable<Market[]> {
-    return notBuilt(ids);
+    const params = { markets_list_ids: ids.join(',') };
+    return this.http.get(this.url, { headers: this.headers, params }).pipe(expectList<Market>());
   }
 }

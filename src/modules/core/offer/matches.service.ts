@@ -1,14 +1,52 @@
-import { Service } from '@angular/core';
-import { BehaviorSubject, type Observable, Subject } from 'rxjs';
+import { HttpErrorResponse, HttpParams } from '@angular/common/http';
+import { Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import {
+  EMPTY,
+  Observable,
+  ReplaySubject,
+  Subject,
+  catchError,
+  defer,
+  exhaustMap,
+  firstValueFrom,
+  forkJoin,
+  from,
+  interval,
+  map,
+  merge,
+  mergeMap,
+  of,
+  retry,
+  switchMap,
+  tap,
+  timer,
+} from 'rxjs';
 import type { Market, MarketsGroup } from '../../shared/models/market.model';
 import type { Match } from '../../shared/models/match.model';
 import type { MarketUpdateEvent, MatchUpdateEvent } from '../../shared/models/offer-updates.model';
-import type { ChannelId, ChannelName } from '../live/websocket.service';
-import { notBuilt } from '../not-built';
+import { CacheStorageService } from '../live/cache-storage.service';
+import type { LiveMarket } from '../live/live-messages';
+import { type ChannelId, type ChannelName, WebsocketService } from '../live/websocket.service';
+import { expectList, readMatches, withMarkets } from '../sportsbook/answers';
 import { BaseApiService } from '../sportsbook/base-api.service';
+import { markFresh, markMarketFresh, marketFreshness, matchFreshness, presentMoment } from './freshness';
+import { Kept } from './kept';
+import { keepLiveState, marketDiffers, matchDiffers, updateMarket, updateMatch } from './live-changes';
+import { MarketsService } from './markets.service';
+import { MatchList } from './match-list';
+import { RecordList } from './record-list';
+import { sortMarketsByGroup } from './sort-markets';
 
 /** What a read says of a match that a stored betslip names. */
 export type FoundMatch = { state: 'found'; match: Match } | { state: 'unknown' } | { state: 'unreachable' };
+
+const PRIMARY_MARKET_INTERVAL_TIME = 3000;
+const ADD_MARKET_INTERVAL_TIME = 3000;
+/** A list nobody follows is still good for the way back to it. */
+const KEEP_LIST_TIME = 5000;
+/** Matches read one by one after a lost connection must not crowd out what the player asks for. */
+const READS_AT_ONCE = 4;
 
 /**
  * The one store of the offer's matches. Lists are changed in place and their holders share the objects, so a view reads
@@ -16,16 +54,43 @@ export type FoundMatch = { state: 'found'; match: Match } | { state: 'unknown' }
  */
 @Service()
 export class MatchesService extends BaseApiService {
+  readonly wsService = inject(WebsocketService);
+  private readonly cacheStorage = inject(CacheStorageService);
+  private readonly marketsService = inject(MarketsService);
+
   /** Lists by key: "matches_5", "matches_live", "matches_5,matches_10,matches_71". */
-  readonly matches = new Map<string, BehaviorSubject<Match[]>>();
+  readonly matches = new Map<string, MatchList>();
   /** Markets of the open match page. */
-  readonly markets = new BehaviorSubject<Market[]>([]);
+  readonly markets = new RecordList<Market>();
   readonly matchUpdater = new Subject<MatchUpdateEvent>();
   readonly marketUpdater = new Subject<MarketUpdateEvent>();
 
-  getMatches(groupIds?: ChannelId[], live = false, dateFrom?: string, dateTo?: string): Promise<Match[]> {
-    return notBuilt(groupIds, live, dateFrom, dateTo);
+  private readonly matchStreams = new Kept<number, ReplaySubject<Match>>();
+  /** One entry per subscription of a "markets" channel; without a market id every market of the match is wanted. */
+  private readonly marketFollowers: { matchId: number; marketId?: number }[] = [];
+  private readonly arrivingMatches = new Map<number, Promise<Match>>();
+  /** Announced primary markets by their id, each with the matches that lack it and the news that named it. */
+  private readonly pendingPrimaryMarkets = new Map<number, Map<Match, Match>>();
+  private readonly pendingMarkets = new Set<number>();
+  private isLiveWired = false;
+
+  constructor() {
+    super();
+    this.url += `${this.offerUrl}matches/`;
+    merge(
+      interval(PRIMARY_MARKET_INTERVAL_TIME).pipe(exhaustMap(() => this.readPendingPrimaryMarkets())),
+      interval(ADD_MARKET_INTERVAL_TIME).pipe(exhaustMap(() => this.readPendingMarkets())),
+      interval(KEEP_LIST_TIME).pipe(tap(() => this.dropUnfollowedLists())),
+      this.wsService.reopened$.pipe(switchMap(() => this.readFollowedAgain())),
+    )
+      .pipe(takeUntilDestroyed())
+      .subscribe();
   }
+
+  getMatches(groupIds?: ChannelId[], live = false, dateFrom?: string, dateTo?: string): Promise<Match[]> {
+    return this.promise(this.readList(this.url, listQuery(groupIds, live, dateFrom, dateTo)));
+  }
+
   /** The cached answer, if any, then the network's; each becomes the list of the key. */
   matchesSubscription(
     groupIds: ChannelId[] | undefined,
@@ -34,37 +99,356 @@ export class MatchesService extends BaseApiService {
     dateTo: string | undefined,
     listKey: string,
   ): Observable<Match[]> {
-    return notBuilt(groupIds, live, dateFrom, dateTo, listKey);
+    return this.listSubscription(this.url, listQuery(groupIds, live, dateFrom, dateTo), listKey);
   }
+
   topMatchesSubscription(limit: number, live: boolean, listKey: string): Observable<Match[]> {
-    return notBuilt(limit, live, listKey);
+    const params = new HttpParams({ fromObject: { limit: `${limit || 0}` } });
+    return this.listSubscription(`${this.url}top/${live ? 'live' : 'pre'}/`, params, listKey);
   }
+
   getMatchById(id: ChannelId, full = false): Promise<Match> {
-    return notBuilt(id, full);
+    return this.promise(this.readMatch(full ? `full/${id}` : `${id}`));
   }
+
   /** The match with all its markets. */
   getMatch(id: ChannelId): Promise<Match> {
-    return notBuilt(id);
+    return this.getMatchById(id, true);
   }
+
   /** Like `getMatch`, but tells a match that is gone from a connection that failed. */
-  findMatch(id: ChannelId): Promise<FoundMatch> {
-    return notBuilt(id);
+  async findMatch(id: ChannelId): Promise<FoundMatch> {
+    try {
+      const match = await firstValueFrom(this.readMatch(`full/${id}`));
+      return match.id ? { state: 'found', match } : { state: 'unknown' };
+    } catch (error) {
+      return { state: error instanceof HttpErrorResponse && error.status === 404 ? 'unknown' : 'unreachable' };
+    }
   }
+
   /** The match with all its markets; each answer's markets become `markets`. */
   matchSubscription(id: ChannelId): Observable<Match> {
-    return notBuilt(id);
+    return this.readMatch(`full/${id}`).pipe(tap(({ markets }) => this.markets.next(markets ?? [])));
   }
+
   subscribeChannel(channel: ChannelName, id: ChannelId, options?: { marketId?: number; isLive?: boolean }): void {
-    notBuilt(channel, id, options);
+    this.listOf(`${channel}_${id}`);
+    if (channel === 'markets') this.marketFollowers.push({ matchId: Number(id), marketId: options?.marketId });
+    this.wireLiveNews();
+    this.wsService.subscribe(channel, id);
   }
+
   unsubscribeChannel(channel: ChannelName, id: ChannelId, options?: { marketId?: number }): void {
-    notBuilt(channel, id, options);
+    this.wsService.unsubscribe(channel, id);
+    if (channel !== 'markets') return;
+    const follower = this.marketFollowers.findIndex(
+      ({ matchId, marketId }) => matchId === Number(id) && marketId === options?.marketId,
+    );
+    if (follower >= 0) this.marketFollowers.splice(follower, 1);
   }
-  /** The match's latest state, at once and after every change. */
+
+  /** The match's latest state, once there was one, and every further one. */
   getMatchSubject(id: ChannelId): Observable<Match> {
-    return notBuilt(id);
+    const matchId = Number(id);
+    return new Observable((reader) => {
+      const news = this.matchStreams.take(matchId, () => new ReplaySubject(1)).subscribe(reader);
+      return () => {
+        news.unsubscribe();
+        this.matchStreams.release(matchId);
+      };
+    });
   }
+
   sortMarketsByGroup(markets: Market[], match: Match): MarketsGroup[] {
-    return notBuilt(markets, match);
+    return sortMarketsByGroup(markets, match);
+  }
+
+  /** The list of a key, empty until something fills it. */
+  listOf(key: string): MatchList {
+    let list = this.matches.get(key);
+    if (!list) this.matches.set(key, (list = new MatchList(key)));
+    return list;
+  }
+
+  private readList(url: string, params: HttpParams): Observable<Match[]> {
+    return this.http.get(url, { headers: this.headers, params }).pipe(
+      expectList<Match>(),
+      map((answer) => readMatches(answer)),
+      tap((matches) => matches.forEach(markFresh)),
+    );
+  }
+
+  private readMatch(path: string): Observable<Match> {
+    return this.http.get<Match | null>(this.url + path, { headers: this.headers }).pipe(
+      map((match) => match ?? ({} as Match)),
+      tap((match) => match.id && markFresh(withMarkets(match))),
+    );
+  }
+
+  private promise<T>(answer: Observable<T>): Promise<T> {
+    return firstValueFrom(answer).catch((error: unknown) => this.handleError(error));
+  }
+
+  private listSubscription(url: string, params: HttpParams, listKey: string): Observable<Match[]> {
+    const cacheKey = `${url}?${params.toString()}`;
+    return new Observable((reader) => {
+      let isAnswered = false;
+      const publish = (matches: Match[]) => {
+        this.listOf(listKey).next(matches);
+        reader.next(matches);
+      };
+      const list = this.listOf(listKey);
+      list.read = () => this.readList(url, params);
+      // What live news have kept current is better than any cached copy.
+      const early = list.isAnswered
+        ? Promise.resolve(list.value)
+        : this.cacheStorage.search<Match>(cacheKey).then(readMatches);
+      const shown = early.then((matches) => isAnswered || reader.closed || publish(matches)).catch(() => undefined);
+      const asked = presentMoment();
+      const request = this.readList(url, params).subscribe({
+        next: (matches) => {
+          isAnswered = true;
+          const target = this.listOf(listKey);
+          for (const match of matches) {
+            const before = target.find(match.id);
+            if (before && matchFreshness(before) > asked) keepLiveState(match, before);
+          }
+          target.isAnswered = true;
+          publish(matches);
+          reader.complete();
+          this.cacheStorage.cache(cacheKey, { headers: this.headers }).catch(() => undefined);
+        },
+        error: (error: unknown) => void shown.then(() => reader.error(error)),
+      });
+      return () => request.unsubscribe();
+    });
+  }
+
+  private wireLiveNews(): void {
+    if (this.isLiveWired) return;
+    this.isLiveWired = true;
+    const live = this.wsService;
+    live.getMatch = (list, id) => this.matches.get(list)?.find(id);
+    live.getChannels = (channel) => this.listsOfChannel(channel);
+    live.hasMarket = (id) => !!this.markets.find(id);
+    live.updateMatch.subscribe(({ list, incoming }) => this.update(list, incoming));
+    live.copyMatch.subscribe(({ list, match }) => this.copy(list, match));
+    live.addMatch.subscribe(({ list, incoming }) => this.add(list, incoming));
+    live.updateMarket.subscribe(({ incoming }) => this.updateMarket(incoming));
+    live.addMarket.subscribe(({ incoming }) => this.addMarket(incoming));
+  }
+
+  private *listsOfChannel(channel: string): Iterable<string> {
+    for (const [key, list] of this.matches) if (list.channels.includes(channel)) yield key;
+  }
+
+  private update(listKey: string, incoming: Match): void {
+    const match = this.matches.get(listKey)?.find(incoming.id);
+    if (!match) return;
+    for (const market of updateMatch(match, incoming)) {
+      const waiting = this.pendingPrimaryMarkets.get(market.id) ?? new Map<Match, Match>();
+      this.pendingPrimaryMarkets.set(market.id, waiting.set(match, incoming));
+    }
+    this.announceUpdate(match);
+  }
+
+  private announceUpdate(match: Match, primaryMarketsChanged?: true): void {
+    markFresh(match);
+    this.matchUpdater.next({
+      action: 'update',
+      match: { ...match },
+      ...(primaryMarketsChanged && { primaryMarketsChanged }),
+    });
+    this.matchStreams.peek(match.id)?.next(match);
+  }
+
+  private announceNew(match: Match): void {
+    this.matchUpdater.next({ action: 'add', match });
+    this.matchStreams.peek(match.id)?.next(match);
+  }
+
+  private copy(listKey: string, match: Match): void {
+    const list = this.matches.get(listKey);
+    if (!list || list.find(match.id)) return;
+    list.add(match);
+    this.announceNew(match);
+  }
+
+  private add(listKey: string, incoming: Match): void {
+    const list = this.matches.get(listKey);
+    if (!list || !incoming.isLive || !incoming.isVisible || list.find(incoming.id)) return;
+    markFresh(incoming);
+    list.add(incoming);
+    const asked = presentMoment();
+    this.readNewMatch(incoming.id).then(
+      (match) => {
+        const bare = list.find(match.id);
+        if (!bare) return;
+        if (matchFreshness(bare) > asked) keepLiveState(match, bare);
+        if (match.sportsGroups?.length === 3) match.group ??= match.sportsGroups[0];
+        list.replace(match);
+        this.announceNew(match);
+      },
+      () => undefined,
+    );
+  }
+
+  /** One read serves all lists that a new match comes into. */
+  private readNewMatch(id: number): Promise<Match> {
+    let answer = this.arrivingMatches.get(id);
+    if (!answer) {
+      answer = this.getMatchById(id).finally(() => this.arrivingMatches.delete(id));
+      this.arrivingMatches.set(id, answer);
+    }
+    return answer;
+  }
+
+  private updateMarket(incoming: LiveMarket): void {
+    const market = this.markets.find(incoming.id);
+    if (!market) return;
+    const visibilityChanged = market.isVisible !== incoming.isVisible;
+    market.matchId = incoming.matchId;
+    updateMarket(market, incoming);
+    markMarketFresh(market);
+    this.marketUpdater.next({ action: 'update', visibilityChanged, market });
+  }
+
+  private addMarket(incoming: LiveMarket): void {
+    const isWanted = this.marketFollowers.some(({ matchId, marketId }) =>
+      marketId === undefined ? matchId === incoming.matchId : marketId === incoming.id && incoming.isVisible,
+    );
+    if (!isWanted || this.markets.find(incoming.id)) return;
+    this.markets.add(incoming as Market);
+    this.pendingMarkets.add(incoming.id);
+  }
+
+  private readPendingPrimaryMarkets(): Observable<unknown> {
+    const asked = new Map(this.pendingPrimaryMarkets);
+    return this.readMarkets([...asked.keys()], (markets) => {
+      for (const market of markets) {
+        for (const [match, news] of asked.get(market.id) ?? []) addPrimaryMarket(match, market, news);
+      }
+      for (const [id, waiting] of asked) {
+        for (const match of waiting.keys()) this.announceUpdate(match, true);
+        this.pendingPrimaryMarkets.delete(id);
+      }
+    });
+  }
+
+  private readPendingMarkets(): Observable<unknown> {
+    const ids = [...this.pendingMarkets];
+    const asked = presentMoment();
+    return this.readMarkets(ids, (markets) => {
+      for (const id of ids) this.pendingMarkets.delete(id);
+      for (const market of markets) {
+        const bare = this.markets.find(market.id);
+        if (bare && marketFreshness(bare) > asked) updateMarket(market, bare);
+        markMarketFresh(market);
+        if (this.markets.replace(market)) this.marketUpdater.next({ action: 'add', visibilityChanged: true, market });
+      }
+    });
+  }
+
+  /** After a failed read the markets stay pending, and the next tick asks again. */
+  private readMarkets(ids: number[], take: (markets: Market[]) => void): Observable<unknown> {
+    if (!ids.length) return EMPTY;
+    return this.marketsService.getMarketsByIds(ids).pipe(
+      tap(take),
+      catchError(() => EMPTY),
+    );
+  }
+
+  private isFollowed(list: MatchList): boolean {
+    return list.observed || list.channels.some((channel) => this.wsService.isSubscribed(channel));
+  }
+
+  private dropUnfollowedLists(): void {
+    for (const [key, list] of this.matches) {
+      if (this.isFollowed(list)) list.idleSince = undefined;
+      else if (Date.now() - (list.idleSince ??= Date.now()) >= KEEP_LIST_TIME) this.matches.delete(key);
+    }
+  }
+
+  /** Brings everything that is followed to the present state after a lost connection, and announces what differs. */
+  private readFollowedAgain(): Observable<unknown> {
+    const lists = [...this.matches.values()].filter((list) => list.read && this.isFollowed(list));
+    const listsRead = lists.map((list) => this.readAgain(list));
+    const single = defer(() => {
+      const listed = (id: number) => lists.some((list) => list.find(id));
+      const ids = new Set(this.marketFollowers.map(({ matchId }) => matchId));
+      for (const id of this.matchStreams.keys()) if (!listed(id)) ids.add(id);
+      return from(ids).pipe(mergeMap((id) => this.readMatchAgain(id), READS_AT_ONCE));
+    });
+    return listsRead.length ? forkJoin(listsRead).pipe(switchMap(() => single)) : single;
+  }
+
+  private readAgain(list: MatchList): Observable<unknown> {
+    return defer(() => {
+      const asked = presentMoment();
+      return (list.read?.() ?? EMPTY).pipe(tap((answer) => this.takeOverList(list, answer, asked)));
+    }).pipe(persist());
+  }
+
+  private takeOverList(list: MatchList, answer: Match[], asked: number): void {
+    const before = list.value;
+    const changed: Match[] = [];
+    const added: Match[] = [];
+    const matches = answer.map((news) => {
+      const match = list.find(news.id);
+      if (!match) {
+        added.push(news);
+        return news;
+      }
+      if (matchFreshness(match) <= asked && matchDiffers(match, news)) {
+        match.primaryMarkets.push(...updateMatch(match, news));
+        changed.push(match);
+      }
+      return match;
+    });
+    list.isAnswered = true;
+    if (added.length || matches.length !== before.length) list.next(matches);
+    for (const match of changed) this.announceUpdate(match);
+    for (const match of added) this.announceNew(match);
+  }
+
+  private readMatchAgain(id: number): Observable<unknown> {
+    return defer(() => this.readMatch(`full/${id}`)).pipe(
+      tap((match) => {
+        if (!match.id) return;
+        this.announceUpdate(match);
+        for (const market of match.markets ?? []) this.takeOverMarket(market);
+      }),
+      persist(),
+    );
+  }
+
+  private takeOverMarket(news: Market): void {
+    const market = this.markets.find(news.id);
+    if (!market) this.addMarket(news);
+    else if (marketDiffers(market, news)) this.updateMarket(news);
   }
 }
+
+function listQuery(groupIds: ChannelId[] = [], live: boolean, dateFrom?: string, dateTo?: string): HttpParams {
+  let params = new HttpParams().set('is_live', live);
+  if (groupIds.length) params = params.set('sports_groups_ids', groupIds.join(','));
+  if (dateFrom) params = params.set('date_from', dateFrom);
+  if (dateTo) params = params.set('date_to', dateTo);
+  return params;
+}
+
+function addPrimaryMarket(match: Match, market: Market, { primaryMarkets }: Match): void {
+  if (match.primaryMarkets.some(({ id }) => id === market.id)) return;
+  const news = primaryMarkets.find(({ id }) => id === market.id);
+  if (news) updateMarket(market, news);
+  match.primaryMarkets.push(market);
+}
+
+/** A connection that has just come back may fail a few times more. */
+const persist =
+  <T>() =>
+  (source: Observable<T>) =>
+    source.pipe(
+      retry({ count: 4, delay: (_, attempt) => timer(1000 * 2 ** attempt) }),
+      catchError(() => of(undefined)),
+    );

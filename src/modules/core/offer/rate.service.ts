@@ -1,15 +1,31 @@
-import { Service } from '@angular/core';
+import { Service, inject } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 import type { RateType } from '../../shared/models/rate-button-data.model';
+import { LocalStorageNamespace, LocalStorageService } from '../device/local-storage.service';
+import { SettingsService } from '../sportsbook/settings.service';
 
 /** The current odds format: the player's stored choice, else the server's. */
 @Service()
 export class RateService {
+  private readonly settingsService = inject(SettingsService);
   readonly type = new BehaviorSubject<RateType>('decimal');
   /** While true, the bet-placed dialog ignores a change of format. */
   blockModal = false;
 
+  constructor() {
+    const store = inject(LocalStorageService);
+    store.initialize(LocalStorageNamespace.BETSLIP_SETTINGS);
+    const chosen = store.getValue<RateType>(LocalStorageNamespace.BETSLIP_SETTINGS, 'rateFormatState');
+    if (chosen) this.type.next(chosen);
+    else void this.takeServerFormat();
+  }
+
   setBlockModal(value: boolean): void {
     this.blockModal = value;
+  }
+
+  private async takeServerFormat(): Promise<void> {
+    const settings = await this.settingsService.getSettings().catch(() => undefined);
+    if (settings?.oddsFormat === 'fraction') this.type.next('fractional');
   }
 }

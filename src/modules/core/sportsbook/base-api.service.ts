@@ -1,7 +1,7 @@
-import type { HttpHeaders } from '@angular/common/http';
+import type { HttpHeaders, HttpResponse } from '@angular/common/http';
+import { type Observable, firstValueFrom } from 'rxjs';
 import { BaseService } from './base.service';
 import { Config } from './config';
-import { notBuilt } from '../not-built';
 
 /** Base of the clients below "_api/v1/". Long lists come in blocks of 60 rows, out of which screens cut their pages. */
 export abstract class BaseApiService extends BaseService {
@@ -19,19 +19,61 @@ export abstract class BaseApiService extends BaseService {
   isDirty = false;
   isRangeOffsetChanged = false;
   totalItemsCount = 0;
+  private wantedOffset = 0;
+  private pageRequest = 0;
 
   constructor() {
     super();
     this.url += Config.BASE_API_URL;
   }
 
+  /** Header of the block that the last asked-for page lies in. The server expects no unit word. */
   getRangeValue(unit = ''): string {
-    return notBuilt(unit);
+    const first = this.wantedOffset * this.rangeSize;
+    return `${unit}=${first}-${first + this.rangeSize - 1}`;
   }
+
+  /** Finds the page's block. The block in memory keeps its number until the other one has arrived. */
   setRangeOffset(page: number): void {
-    notBuilt(page);
+    if (!this.itemsPerPage) throw new Error('define itemsPerPage in service');
+    this.pagesPerRange = this.rangeSize / this.itemsPerPage;
+    this.wantedOffset = Math.floor(page / this.pagesPerRange);
+    if (this.wantedOffset === this.rangeOffset) return;
+    this.isDirty = true;
+    this.isRangeOffsetChanged = true;
   }
+
   getTotalItemsCount(headers: HttpHeaders): void {
-    notBuilt(headers);
+    this.totalItemsCount = Number(headers.get('Content-Range')?.split('/')[1]) || 0;
+  }
+
+  /**
+   * Rows of a page, cut out of the block in memory or out of the one that is read for it. Gives nothing when another
+   * page was asked for before the answer came; a failed read changes nothing, so the next request asks again.
+   */
+  protected async readPage<Row>(
+    page: number,
+    block: Row[],
+    read: (range: string) => Observable<HttpResponse<Row[]>>,
+  ): Promise<{ block: Row[]; rows: Row[] } | undefined> {
+    this.setRangeOffset(page);
+    const request = ++this.pageRequest;
+    if (this.isDirty) {
+      const answer = await firstValueFrom(read(this.getRangeValue())).catch((error: unknown) =>
+        this.handleError(error),
+      );
+      if (request !== this.pageRequest) return undefined;
+      if (!Array.isArray(answer.body)) return this.handleError(new Error('The sportsbook sent no list'));
+      block = answer.body;
+      this.getTotalItemsCount(answer.headers);
+      this.rangeOffset = this.wantedOffset;
+      this.isDirty = this.isRangeOffsetChanged = false;
+    }
+    return { block, rows: this.cutPage(page, block) };
+  }
+
+  private cutPage<Row>(page: number, block: Row[]): Row[] {
+    const first = (page - (this.rangeOffset ?? 0) * (this.pagesPerRange ?? 1)) * (this.itemsPerPage ?? 0);
+    return block.slice(first, first + (this.itemsPerPage ?? 0));
   }
 }

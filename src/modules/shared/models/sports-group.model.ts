@@ -22,6 +22,9 @@ export class SportsGroup extends BaseModel implements GroupRef {
   declare children?: SportsGroup[];
   /** Only in the flattened list. */
   declare childrenCount?: number;
+  /** A live change of the count: the sports list blinks by it. */
+  declare liveChange?: boolean;
+  declare prematchChange?: boolean;
   /** Set by the time filter. */
   declare filteredCount?: { prematch: number };
   /** On sports only. */

@@ -1,0 +1,32 @@
+import { Service } from '@angular/core';
+import type { HttpHeaders } from '@angular/common/http';
+
+const NAME = 'cache-storage-service';
+
+/** Keeps the last good answer of each match-list request, so that a list shows before the network has answered. */
+@Service()
+export class CacheStorageService {
+  /** Reads the address again and stores the answer; an error answer leaves the entry as it is. */
+  async cache(requestKey: string, options: { headers?: HttpHeaders } = {}): Promise<void> {
+    const cache = await this.open();
+    const headers = Object.fromEntries(
+      (options.headers?.keys() ?? []).map((name) => [name, options.headers?.getAll(name)?.join(', ') ?? '']),
+    );
+    const response = await fetch(requestKey, { headers });
+    if (response.ok) await cache.put(requestKey, response);
+  }
+
+  /** Fails when there is no entry or its body is no list. */
+  async search<Item>(requestKey: string): Promise<Item[]> {
+    const cache = await this.open();
+    const body: unknown = await (await cache.match(requestKey))?.json();
+    if (!Array.isArray(body)) throw new Error('No stored answer');
+    return body as Item[];
+  }
+
+  private open(): Promise<Cache> {
+    // Pages that don't come from a secure address have none.
+    if (!('caches' in globalThis)) return Promise.reject(new Error('Browser not support cache API'));
+    return caches.open(NAME);
+  }
+}

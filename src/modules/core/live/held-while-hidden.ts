@@ -1,0 +1,32 @@
+import { type Observable, Subject } from 'rxjs';
+
+/**
+ * Live news for a page that may be hidden: it passes at once while the page is shown. While it is hidden only the latest
+ * of each key is kept, and passed on in the order in which the keys first came, once the page shows again.
+ */
+export class HeldWhileHidden<News> extends Subject<News> {
+  private readonly held = new Map<string, News>();
+  private isVisible = true;
+
+  constructor(
+    visible: Observable<boolean>,
+    private readonly keyOf: (news: News) => string,
+  ) {
+    super();
+    visible.subscribe((isVisible) => {
+      this.isVisible = isVisible;
+      if (isVisible) this.release();
+    });
+  }
+
+  override next(news: News): void {
+    if (this.isVisible) super.next(news);
+    else this.held.set(this.keyOf(news), news);
+  }
+
+  private release(): void {
+    const waiting = [...this.held.values()];
+    this.held.clear();
+    for (const news of waiting) super.next(news);
+  }
+}

@@ -1,0 +1,30 @@
+import type { Market } from '../../shared/models/market.model';
+import type { Match } from '../../shared/models/match.model';
+
+/**
+ * Several records of one match or market are held at the same time. Which of them tells the present odds is decided by
+ * when it last heard from the server. Records out of the response cache never did.
+ */
+const heard = new WeakMap<object, number>();
+let count = 0;
+
+/** A moment to compare with: whatever is heard from later on counts as fresher. */
+export const presentMoment = (): number => count;
+
+export const marketFreshness = (market: Market): number => heard.get(market) ?? 0;
+
+/** Screens hold copies of matches, which share the markets. */
+export function matchFreshness(match: Match): number {
+  const [market] = match.primaryMarkets ?? [];
+  return heard.get(match) ?? (market ? marketFreshness(market) : 0);
+}
+
+export function markMarketFresh(market: Market): void {
+  heard.set(market, ++count);
+}
+
+export function markFresh(match: Match): void {
+  heard.set(match, ++count);
+  for (const market of match.primaryMarkets) heard.set(market, count);
+  for (const market of match.markets ?? []) heard.set(market, count);
+}

@@ -1,0 +1,59 @@
+/** Screens that follow each other, such as a list and one of its matches, ask for the same things again. */
+const KEEP_TIME = 5000;
+
+/** Values shared under a key: made for the first reader, ended 5 s after the last one has left. */
+export class Kept<Key, Value> {
+  private readonly entries = new Map<Key, { value: Value; readers: number }>();
+  /** When keys lost their last reader, the earliest first. */
+  private readonly left = new Map<Key, number>();
+  private timer?: ReturnType<typeof setTimeout>;
+
+  constructor(private readonly end: (value: Value) => void = () => undefined) {}
+
+  get size(): number {
+    return this.entries.size;
+  }
+
+  keys(): IterableIterator<Key> {
+    return this.entries.keys();
+  }
+
+  *values(): IterableIterator<Value> {
+    for (const { value } of this.entries.values()) yield value;
+  }
+
+  /** Looks without becoming a reader. */
+  peek(key: Key): Value | undefined {
+    return this.entries.get(key)?.value;
+  }
+
+  take(key: Key, make: () => Value): Value {
+    let entry = this.entries.get(key);
+    if (!entry) this.entries.set(key, (entry = { value: make(), readers: 0 }));
+    entry.readers++;
+    this.left.delete(key);
+    return entry.value;
+  }
+
+  release(key: Key): void {
+    const entry = this.entries.get(key);
+    if (!entry || --entry.readers) return;
+    this.left.set(key, Date.now());
+    this.timer ??= setTimeout(() => this.sweep(), KEEP_TIME);
+  }
+
+  private sweep(): void {
+    this.timer = undefined;
+    for (const [key, time] of this.left) {
+      const rest = time + KEEP_TIME - Date.now();
+      if (rest > 0) {
+        this.timer = setTimeout(() => this.sweep(), rest);
+        return;
+      }
+      const entry = this.entries.get(key);
+      this.left.delete(key);
+      this.entries.delete(key);
+      if (entry) this.end(entry.value);
+    }
+  }
+}

@@ -1,0 +1,33 @@
+import { BehaviorSubject } from 'rxjs';
+
+/** A list whose records are found by their id. It is replaced by `next` and changed in place by live news. */
+export class RecordList<Item extends { id: number }> extends BehaviorSubject<Item[]> {
+  private byId = new Map<number, Item>();
+
+  constructor() {
+    super([]);
+  }
+
+  override next(items: Item[]): void {
+    this.byId = new Map(items.map((item) => [item.id, item]));
+    super.next(items);
+  }
+
+  find(id: number): Item | undefined {
+    return this.byId.get(id);
+  }
+
+  add(item: Item): void {
+    this.value.push(item);
+    this.byId.set(item.id, item);
+  }
+
+  /** Puts the record in the place of the one with its id. Says whether there was one. */
+  replace(item: Item): boolean {
+    const index = this.byId.has(item.id) ? this.value.findIndex(({ id }) => id === item.id) : -1;
+    if (index < 0) return false;
+    this.value[index] = item;
+    this.byId.set(item.id, item);
+    return true;
+  }
+}
