@@ -8,6 +8,8 @@ import { parseBody } from './body.ts';
 import { OperatorClock } from './clock.ts';
 import { compressAnswers } from './compression.ts';
 import type { Context, Switches } from './context.ts';
+import { registerControl } from './control/control.ts';
+import { Faults } from './control/faults.ts';
 import { HttpError } from './errors.ts';
 import { LiveUpdates } from './live/updates.ts';
 import { registerOffer } from './offer/offer-routes.ts';
@@ -100,7 +102,10 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
   });
   app.setNotFoundHandler((_request, reply) => reply.code(404).send({ detail: 'Nie znaleziono' }));
 
+  const faults = new Faults();
+  faults.register(app);
   compressAnswers(app);
+  registerControl(app, { clock, offer, updates, faults, switches });
   updates.register(app);
   await app.register(
     async (sportsbook) => {
@@ -116,6 +121,7 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
   const address = await app.listen({ port: options.port ?? 0, host: options.host ?? 'localhost' });
   const port = Number(new URL(address).port);
   clock.start();
+  offer.prepare();
   return {
     url: `http://localhost:${port}`,
     port,
@@ -124,6 +130,7 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
     async close() {
       clock.stop();
       updates.close();
+      offer.close();
       await app.close();
     },
   };

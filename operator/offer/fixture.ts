@@ -1,6 +1,6 @@
 import type { GroupRef, Market, Match, Selection, SelectionResult } from '../wire.ts';
 import type { Game, Pair } from './game.ts';
-import { type MarketPlan, nextScorePlan, type Sides, SUM } from './market-plans.ts';
+import { type MarketPlan, nextScorePlan, type Sides, SUM, withLine } from './market-plans.ts';
 import { LOWEST, quote, rateOf } from './odds.ts';
 import type { SportPlan } from './sports.ts';
 
@@ -8,10 +8,14 @@ import type { SportPlan } from './sports.ts';
 const MARKETS_PER_MATCH = 512;
 const SELECTIONS_PER_MARKET = 32;
 const FIRST_ADDED = 250;
+const FIRST_LINE = 300;
 const FIRST_SCORE = 400;
 
 export const matchOfMarket = (id: number): number => Math.floor(id / MARKETS_PER_MATCH);
 export const marketOfSelection = (id: number): number => Math.floor(id / SELECTIONS_PER_MARKET);
+
+/** A line this far from even money is no line to bet on: another opens. */
+const UNEVEN = 0.25;
 
 /** Beyond these chances nobody takes a bet any more. */
 const SURE = 0.985;
@@ -70,6 +74,7 @@ export class Fixture {
   #isChosen = false;
   #chosen: Pick<Match, 'primaryMarkets' | 'marketsCount'> = { primaryMarkets: [], marketsCount: 0 };
   #added = 0;
+  #lines = 0;
 
   constructor(data: FixtureData) {
     this.id = data.id;
@@ -316,9 +321,23 @@ export class Fixture {
       // The line on show stays until another is clearly better.
       return Math.abs(chance! - 0.5) - (shown.has(index) ? 0.12 : 0);
     };
-    return indexes
+    const [least, best] = indexes
       .map((index) => [unevenness(index), index] as const)
-      .reduce((best, one) => (one[0] < best[0] ? one : best))[1];
+      .reduce((one, other) => (other[0] < one[0] ? other : one));
+    return this.record.isLive && !this.game.isOver && least > UNEVEN ? (this.#openLine(best) ?? best) : best;
+  }
+
+  /** Offers the sum that the score now points to. */
+  #openLine(like: number): number | undefined {
+    const plan = this.plans().get(like)!;
+    const outcomes = this.game.expect(plan.scope)!.seen(plan.view);
+    const line = Math.floor(outcomes.reduce((mean, [total, , chance]) => mean + total * chance, 0)) + 0.5;
+    const index = FIRST_LINE + this.#lines;
+    const isKnown = [...this.plans().values()].some((one) => one.column === SUM && one.line === line);
+    if (isKnown || index >= FIRST_SCORE) return undefined;
+    this.#lines++;
+    this.plans().set(index, withLine(plan, line));
+    return index;
   }
 
   /** Ends the match and settles all markets in use, those of the lists at least. */

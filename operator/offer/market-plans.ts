@@ -62,6 +62,14 @@ export interface Sides {
   away: string;
 }
 
+const sumPicks = (line: number): Pick[] => [
+  { name: `Powyżej ${line}`, wins: (total) => total > line },
+  { name: `Poniżej ${line}`, wins: (total) => total < line },
+];
+
+/** The same sum at another line, when the score has left the old ones behind. */
+export const withLine = (plan: MarketPlan, line: number): MarketPlan => ({ ...plan, line, picks: sumPicks(line) });
+
 const signed = (line: number): string => (line > 0 ? `+${line}` : String(line));
 
 /** Collects the plans of a match; kinds get their type and order as they come. */
@@ -126,10 +134,7 @@ class Book {
         name,
         scope,
         view,
-        [
-          { name: `Powyżej ${line}`, wins: (total) => total > line },
-          { name: `Poniżej ${line}`, wins: (total) => total < line },
-        ],
+        sumPicks(line),
         { line, column },
       );
     }

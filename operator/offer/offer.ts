@@ -2,10 +2,10 @@ import type { Context, FoundSelection, OfferView } from '../context.ts';
 import { pick, seededRandom, spread } from '../random.ts';
 import type { GroupRef, Market, Match, SelectionResult, SportsGroup } from '../wire.ts';
 import { Fixture, marketOfSelection, matchOfMarket } from './fixture.ts';
-import { createGame, type Pair } from './game.ts';
-import { columnsOf, type Expect, matchPlans, outrightPlans, SUM } from './market-plans.ts';
+import { createGame, type Game, type Pair } from './game.ts';
+import { columnsOf, type MarketPlan, matchPlans, outrightPlans, SUM } from './market-plans.ts';
 import { clubNames, consoleNames, countries, pairNames, playerNames, squadNames } from './names.ts';
-import { type LeaguePlan, type SportPlan, sports } from './sports.ts';
+import { type LeaguePlan, type OutrightRules, type SportPlan, sports } from './sports.ts';
 
 const SECOND = 1_000;
 const MINUTE = 60 * SECOND;
@@ -24,6 +24,8 @@ const REMEMBERED = 600;
 const RECENTLY_RESOLVED = 50;
 export const ROOT = 1;
 const FIRST_MATCH = 10_001;
+/** In the deviations by which sides differ. */
+const HOME_ADVANTAGE = 0.25;
 
 /** Scores come so fast here that pausing after each would leave no time to bet: sets and periods do. */
 const FAST = new Set(['basketball', 'handball', 'volleyball', 'beach-volleyball', 'table-tennis', 'badminton', 'counter-strike-go']);
@@ -76,6 +78,23 @@ export class Offer implements OfferView {
     this.#plant();
     this.#seedMatches();
     clock.every(SECOND, () => this.#tick());
+  }
+
+  /** Works out the odds of all matches in small portions, so that the first lists don't wait for it. */
+  prepare(): void {
+    const waiting = [...this.#fixtures.values()].filter((fixture) => !fixture.isEnded);
+    const work = (): void => {
+      const end = performance.now() + 10;
+      while (waiting.length > 0 && performance.now() < end) void waiting.shift()!.record.marketsCount;
+      if (waiting.length > 0) this.#preparing = setImmediate(work);
+    };
+    work();
+  }
+
+  #preparing: NodeJS.Immediate | undefined;
+
+  close(): void {
+    clearImmediate(this.#preparing);
   }
 
   // What others read.
@@ -237,6 +256,7 @@ export class Offer implements OfferView {
       fixture.goLive();
       for (let second = 0; second < (now - fixture.startsAt) / SECOND && !fixture.game.isOver; second++) fixture.game.play(1);
       fixture.record.stats = fixture.game.stats();
+      if (fixture.game.isOver) fixture.end(now);
     }
     for (const fixture of this.finished().slice(0, 12).reverse()) {
       fixture.markets();
@@ -261,17 +281,23 @@ export class Offer implements OfferView {
 
   #create(sport: SportPlan, date: number): Fixture {
     const id = this.#nextId++;
-    const random = seededRandom(this.#seed * 100_003 + id);
     const league = this.#chooseLeague(sport);
     const isOutright = sport.rules.kind === 'outright';
-    const strength = spread(random) + 0.25;
-    const game = createGame(sport, strength, random);
+    const begin = (): Game => {
+      const random = seededRandom(this.#seed * 100_003 + id);
+      return createGame(sport, spread(random) + HOME_ADVANTAGE, random);
+    };
     const ahead = date - this.#clock.now();
     const isFeatured = sport.id === 5 && !this.#featured && ahead > 20 * HOUR && ahead < 2 * DAY;
     if (isFeatured) this.#featured = id;
     const sides = isOutright ? { home: `${league.plan.name}, ${new Date(date).toISOString().slice(8, 10)}.${new Date(date).toISOString().slice(5, 7)}` } : this.#draw(league);
-    const rank = isFeatured ? 2_000 : Math.round(1_000 * sport.weight * league.plan.weight + random() * 60);
-    const expect: Expect = (scope, view) => game.expect(scope)?.seen(view) ?? [];
+    const rank = isFeatured ? 2_000 : Math.round(1_000 * sport.weight * league.plan.weight + this.#random() * 60);
+    // Lines follow what was expected beforehand, no matter when somebody first asks for them.
+    const plans = (): MarketPlan[] => {
+      if (!('away' in sides)) return outrightPlans(league.names.slice(0, (sport.rules as OutrightRules).field));
+      const fresh = begin();
+      return matchPlans(sport, sides, (scope, view) => fresh.expect(scope)?.seen(view) ?? [], isFeatured);
+    };
     const fixture = new Fixture({
       id,
       sport,
@@ -279,11 +305,8 @@ export class Offer implements OfferView {
       date,
       sides,
       rank,
-      game,
-      plans: () =>
-        isOutright
-          ? outrightPlans(league.names.slice(0, (sport.rules as { field: number }).field))
-          : matchPlans(sport, { home: sides.home, away: (sides as { away: string }).away }, expect, isFeatured),
+      game: begin(),
+      plans,
     });
     this.#fixtures.set(id, fixture);
     return fixture;
@@ -316,7 +339,11 @@ export class Offer implements OfferView {
     let isMoved = false;
     const coming: Fixture[] = [];
     for (const fixture of this.#fixtures.values()) {
-      if (fixture.isEnded || fixture.isTakenOver) continue;
+      if (fixture.isEnded) continue;
+      if (fixture.isTakenOver) {
+        this.#resume(fixture, now);
+        continue;
+      }
       if (fixture.record.isLive) {
         if (this.#play(fixture, now)) isMoved = true;
       } else if (fixture.startsAt <= now) {
@@ -367,6 +394,13 @@ export class Offer implements OfferView {
       this.#reprice(fixture, true);
     } else if (before !== JSON.stringify(record.stats)) this.#changed(fixture, []);
     return false;
+  }
+
+  /** A match led by a test still ends the pause after a score. */
+  #resume(fixture: Fixture, now: number): void {
+    if (fixture.pausedUntil === 0 || fixture.pausedUntil > now) return;
+    fixture.pausedUntil = 0;
+    this.#reprice(fixture, true);
   }
 
   #reprice(fixture: Fixture, isNews = false): void {

@@ -85,7 +85,7 @@ export const sports: SportPlan[] = [
     finished: 9,
     name: 'Piłka nożna',
     pool: 'football',
-    live: 30,
+    live: 38,
     coming: 430,
     weight: 1,
     sportKind: 1,
@@ -134,7 +134,7 @@ export const sports: SportPlan[] = [
     finished: 11,
     name: 'Tenis',
     pool: 'players',
-    live: 12,
+    live: 14,
     coming: 48,
     weight: 0.85,
     rules: {

@@ -1,0 +1,52 @@
+import type { Switches } from '../../operator/context.ts';
+import type { Fault } from '../../operator/control/faults.ts';
+import type { Market, SelectionResult } from '../../operator/wire.ts';
+
+/** The stand-in operator's calls for tests; `operator/control/control.ts` explains each. */
+export class OperatorControl {
+  readonly #origin: string;
+
+  /** The address that the page was opened from, or the server's own. */
+  constructor(origin: string) {
+    this.#origin = new URL(origin).origin;
+  }
+
+  async #call<Answer = unknown>(name: string, body: object = {}): Promise<Answer> {
+    const answer = await fetch(`${this.#origin}/control/${name}`, {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: JSON.stringify(body),
+    });
+    if (!answer.ok) throw new Error(`control/${name}: ${answer.status} ${await answer.text()}`);
+    return (await answer.json()) as Answer;
+  }
+
+  holdTime = () => this.#call<{ now: number; held: boolean }>('time', { held: true });
+  releaseTime = () => this.#call<{ now: number; held: boolean }>('time', { held: false });
+  /** Holds the time and lets so many milliseconds of play pass at once. */
+  stepTime = (ms: number) => this.#call<{ now: number; held: boolean }>('time', { step: ms });
+
+  changeMatch = (
+    id: number,
+    change: { suspended?: boolean; visible?: boolean; score?: string; start?: boolean; playing?: boolean },
+  ) => this.#call('match', { id, ...change });
+  changeMarket = (id: number, change: { suspended?: boolean; visible?: boolean }) =>
+    this.#call('market', { id, ...change });
+  changeSelection = (id: number, change: { odds?: number; suspended?: boolean }) =>
+    this.#call('selection', { id, ...change });
+  addMarket = (matchId: number, name: string, selections: { name: string; odds: number }[]) =>
+    this.#call<Market>('add-market', { matchId, name, selections });
+  endMatch = (id: number, outcome: { score?: string; results?: Record<number, SelectionResult> } = {}) =>
+    this.#call('end', { id, ...outcome });
+
+  failNext = (path: string, fault: Omit<Fault, 'path'>) => this.#call('fail', { path, ...fault });
+
+  troubleSockets = (trouble: { cut?: boolean; refuseFor?: number; answerPings?: boolean; delay?: number }) =>
+    this.#call<{ connections: number }>('sockets', trouble);
+  floodOdds = (perSecond: number, seconds: number, sport?: number) =>
+    this.#call('flood', { perSecond, seconds, sport });
+
+  setSwitches = (switches: Partial<Switches>) => this.#call<Switches>('switches', switches);
+  /** Ends faults, floods and socket trouble, and releases the time. Matches stay as they were changed. */
+  reset = () => this.#call('reset');
+}

@@ -1,0 +1,65 @@
+import { describe, expect, it } from 'vitest';
+import { seededRandom, spread } from '../random.ts';
+import { createGame, type Scope, tennisPoints } from './game.ts';
+import { sports } from './sports.ts';
+
+const played = sports.filter(({ rules }) => rules.kind !== 'outright');
+
+describe('a game', () => {
+  // What the odds are made of must be what happens: else some bet always pays.
+  it.each(played)('$label comes out as often as forecast', (sport) => {
+    const matches = 400;
+    let forecast = 0;
+    let variance = 0;
+    let won = 0;
+    let totalForecast = 0;
+    let total = 0;
+    for (let seed = 1; seed <= matches; seed++) {
+      const random = seededRandom(seed);
+      const game = createGame(sport, spread(random), random);
+      const sum: Scope = sport.rules.kind === 'sets' ? { of: 'points' } : { of: 'match' };
+      for (let second = 0; game.progress < 0.3 && !game.isOver; second++) game.play(1);
+      const ahead = game
+        .expect({ of: 'match' })!
+        .seen('difference')
+        .reduce((chance, [difference, , part]) => chance + (difference > 0 ? part : 0), 0);
+      forecast += ahead;
+      variance += ahead * (1 - ahead);
+      totalForecast += game.expect(sum)!.seen('total').reduce((mean, [value, , part]) => mean + value * part, 0);
+      while (!game.isOver) game.play(1);
+      const [home, away, chance] = game.expect({ of: 'match' })!.seen('pair')[0]!;
+      expect(chance).toBe(1);
+      if (home > away) won++;
+      total += game.expect(sum)!.seen('total')[0]![0];
+    }
+    expect(Math.abs(won - forecast)).toBeLessThan(3.5 * Math.sqrt(variance));
+    expect(total / totalForecast).toBeCloseTo(1, 1);
+  });
+
+  it.each(played)('$label can be given a score and an end', (sport) => {
+    const game = createGame(sport, 0, seededRandom(3));
+    for (let second = 0; second < 120; second++) game.play(1);
+    game.setScore(1, 0);
+    expect(game.stats().score).toBe('1:0');
+    game.finish([2, 1]);
+    expect(game.isOver).toBe(true);
+    expect(game.stats()).toMatchObject({ score: expect.stringMatching(/^2:1$|^3:1$/), eventType: 'period', period: sport.finished });
+  });
+
+  it('takes a score back, with the goals that were bet on', () => {
+    const game = createGame(sports[0]!, 0, seededRandom(5));
+    game.setScore(2, 1);
+    game.setScore(1, 1);
+    expect(game.scoresMade).toBe(2);
+    expect(game.expect({ of: 'score', number: 2 })!.seen('pair')).toEqual([[0, 1, 1]]);
+  });
+});
+
+it.each([
+  [[0, 0], '0:0'],
+  [[2, 3], '30:40'],
+  [[3, 3], '40:40'],
+  [[6, 5], 'A:40'],
+] as [[number, number], string][])('calls tennis points %j "%s"', (points, text) => {
+  expect(tennisPoints(points)).toBe(text);
+});
