@@ -1,4 +1,37 @@
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { map } from 'rxjs';
+import { CarouselComponent } from '../carousel/carousel.component';
+import { AuthorizationService } from '../core/session/authorization.service';
+import { SbSportsLiveCarouselComponent } from '../live-carousel/sb-sports-live-carousel.component';
+import { EmptyPageComponent } from '../shared/empty/empty-page.component';
+import { TopFiveLiveComponent } from '../top-five/top-five-live.component';
+import { TopFiveComponent } from '../top-five/top-five.component';
 
-@Component({ selector: 'page-home', template: `<section class="qv-state"><h1>Start</h1></section>` })
-export class HomeComponent {}
+/** The start page: the offer's highlights, or the cashier's start panel. */
+@Component({
+  selector: 'page-home',
+  imports: [
+    CarouselComponent,
+    EmptyPageComponent,
+    SbSportsLiveCarouselComponent,
+    TopFiveComponent,
+    TopFiveLiveComponent,
+  ],
+  template: `
+    @if (isMerchant()) {
+      <empty-page />
+    } @else {
+      <carousel />
+      <div class="sb-sports-live-carousel"></div>
+      <top-five-live />
+      <top-five />
+    }
+  `,
+})
+export class HomeComponent {
+  private readonly authorizationService = inject(AuthorizationService);
+  protected readonly isMerchant = toSignal(
+    this.authorizationService.isLoggedIn.pipe(map(() => this.authorizationService.isLoggedInAsMerchant())),
+  );
+}

@@ -1,35 +1,29 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, input, signal, viewChild } from '@angular/core';
+import { ModalComponent } from '../shared/dialogs/modal.component';
 import type { MarketChoice } from './market-select.service';
 
 /** Heading of a list of matches: the market column shown, its titles, and the dialog that offers the others. */
 @Component({
   selector: 'market-select-modal',
+  imports: [ModalComponent],
   host: { class: 'qv-halves' },
-  template: `
-    @if (choice().options().length) {
-      <button type="button" class="qv-chooser" aria-haspopup="dialog">
-        <span>{{ choice().selectedType()?.name }}</span>
-        <img class="qv-ico qv-ico-sm" src="img/icons/arrow-down-grey.png" alt="" />
-      </button>
-      <div class="qv-cells qv-heads">
-        @if (choice().selectedType()?.hasLine) {
-          <span></span>
-        }
-        @for (title of choice().selectedType()?.columns; track $index) {
-          @if (title) {
-            <span>{{ title }}</span>
-          }
-        }
-      </div>
-    }
-  `,
-  styles: `
-    /* The heading keeps its place while the names are on their way. */
-    :host {
-      min-height: 2.25rem;
-    }
-  `,
+  templateUrl: './market-select-modal.component.html',
+  styleUrl: './market-select-modal.component.css',
 })
 export class MarketSelectModalComponent {
   readonly choice = input.required<MarketChoice>();
+  /** Lists have many headings; a dialog exists only while it is open. */
+  protected readonly isOpen = signal(false);
+  private readonly modal = viewChild(ModalComponent);
+
+  /** Titles above the odds, with room for the line's own cell. */
+  protected readonly titles = computed(() => {
+    const { columns = [], hasLine = false } = this.choice().selectedType() ?? {};
+    return [...(hasLine ? [''] : []), ...columns.filter(Boolean)];
+  });
+
+  protected onSelect(primaryColumn: number): void {
+    this.choice().onChange(primaryColumn);
+    this.modal()?.hide();
+  }
 }

@@ -17,7 +17,7 @@ import type { MatchesGroup } from '../core/offer/sort-matches.service';
   `,
 })
 export class MatchesListTabComponent {
-  readonly groups = input<readonly MatchesGroup[]>([]);
+  readonly groups = input<readonly MatchesGroup[]>();
   readonly activeLabel = model<string>();
   readonly groupChanged = output<string>();
 

@@ -1,9 +1,8 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import { type Subscription, filter, merge, skip } from 'rxjs';
-import { VisibilityService } from '../core/live/visibility.service';
-import { WebsocketService } from '../core/live/websocket.service';
+import type { Subscription } from 'rxjs';
+import { onAppResume } from '../core/live/on-app-resume';
 import { MatchesListService } from '../core/offer/matches-list.service';
 import { MatchesService } from '../core/offer/matches.service';
 import { type MatchesGroup, SortMatchesService } from '../core/offer/sort-matches.service';
@@ -15,8 +14,8 @@ import { PreloaderComponent } from '../shared/offer/preloader.component';
 import { MatchesGroupComponent } from './matches-group.component';
 import { MatchesListSortBy } from './matches-list-sort-by';
 import { onceAFrame } from './once-a-frame';
-import { recordChanged } from './record-changes';
 import { SingleMatchJump } from './single-match-jump';
+import { takeOverLiveState } from './live-state';
 
 const ROOT_GROUP_ID = 1;
 
@@ -31,8 +30,6 @@ export class MatchesListComponent implements OnInit {
   private readonly store = inject(MatchesService);
   private readonly sorting = inject(SortMatchesService);
   private readonly timeFilter = inject(TimeFiltersService);
-  private readonly visibility = inject(VisibilityService);
-  private readonly socket = inject(WebsocketService);
   private readonly jump = inject(SingleMatchJump);
   private readonly destroyed = inject(DestroyRef);
 
@@ -80,6 +77,7 @@ export class MatchesListComponent implements OnInit {
   private readonly regroup = onceAFrame(() => this.groupAndSortMatches());
 
   constructor() {
+    onAppResume(() => this.onAppResume());
     this.destroyed.onDestroy(() => this.subscription?.unsubscribe());
   }
 
@@ -104,12 +102,6 @@ export class MatchesListComponent implements OnInit {
       .getMessage()
       .pipe(takeUntilDestroyed(this.destroyed))
       .subscribe(() => this.regroup());
-    merge(
-      this.visibility.visibilityChange().pipe(skip(1), filter(Boolean)),
-      this.socket.reopened$.pipe(filter(() => this.hasFailed())),
-    )
-      .pipe(takeUntilDestroyed(this.destroyed))
-      .subscribe(() => this.onAppResume());
   }
 
   initSubscribes(): void {
@@ -185,17 +177,7 @@ export class MatchesListComponent implements OnInit {
   }
 
   protected processUpdateMatchUpdate(listed: Match, match: Match): void {
-    const isMoved =
-      listed.isLive !== match.isLive ||
-      listed.isVisible !== match.isVisible ||
-      !hasSameMarkets(listed.primaryMarkets, match.primaryMarkets);
-    this.matchesListService.initWsMatchStats(listed, match);
-    listed.isLive = match.isLive;
-    listed.isSuspended = match.isSuspended;
-    listed.isVisible = match.isVisible;
-    listed.primaryMarkets = match.primaryMarkets;
-    recordChanged(listed);
-    if (isMoved) this.regroup();
+    if (takeOverLiveState(listed, match, this.matchesListService)) this.regroup();
   }
 
   protected allowAddMatchNotForTopMatches({ match }: MatchUpdateEvent, listed?: Match): boolean {
@@ -243,6 +225,3 @@ const GROUPED = new Set<MatchesListSortBy | undefined>([
   MatchesListSortBy.league,
   MatchesListSortBy.rank,
 ]);
-
-const hasSameMarkets = (a: Match['primaryMarkets'], b: Match['primaryMarkets']): boolean =>
-  a === b || (a?.length === b?.length && !!a?.every(({ id }, i) => id === b[i]?.id));

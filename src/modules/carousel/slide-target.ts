@@ -1,0 +1,11 @@
+export type SlideTarget = { route: string } | { url: string } | undefined;
+
+/** Where a slide leads: a page of the app, an outside page, or nowhere when its address is neither. */
+export function slideTarget(href: string, operatorSite: string): SlideTarget {
+  const site = new URL(operatorSite);
+  if (!URL.canParse(href, site.origin)) return undefined;
+  const { protocol, origin, pathname, search, hash, href: url } = new URL(href, site.origin);
+  if (!/^https?:$/.test(protocol)) return undefined;
+  if (origin === site.origin && /^\/(pl|en)(\/|$)/.test(pathname)) return { route: pathname + search + hash };
+  return { url };
+}

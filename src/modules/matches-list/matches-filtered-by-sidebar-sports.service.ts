@@ -1,0 +1,71 @@
+import { Service, inject } from '@angular/core';
+import { Observable, type Subscriber, Subscription, debounceTime } from 'rxjs';
+import { MatchesListService } from '../core/offer/matches-list.service';
+import type { Match } from '../shared/models/match.model';
+import type { MatchesListOptions } from '../shared/models/matches-list-options.model';
+import { type SidebarSelection, SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
+
+/** What of the sidebar's selection a list follows: single matches, or whole leagues, which are read anew. */
+export type SidebarFilter = 'matches' | 'leagues';
+interface FilteredOptions extends MatchesListOptions {
+  filterBy: readonly SidebarFilter[];
+}
+
+/** A user ticks several boxes in a row. */
+const SETTLE_TIME = 100;
+
+/** The list source with the sports sidebar's selection in front of it. */
+@Service()
+export class MatchesFilteredBySidebarSportsService extends MatchesListService {
+  private readonly sidebar = inject(SidebarSportsService);
+  override isFilterBySet = true;
+  filterBy: readonly SidebarFilter[] = [];
+
+  override getSource(listOptions: MatchesListOptions): Observable<Match[]> {
+    const options: FilteredOptions = { ...listOptions, filterBy: this.filterBy };
+    return new Observable((subscriber) => {
+      let selection: SidebarSelection | undefined;
+      let matches: Match[] = [];
+      let inner = new Subscription();
+      const readFrom = (source: MatchesListOptions) => {
+        inner.unsubscribe();
+        inner = super.getSource(source).subscribe((answer) => {
+          matches = answer;
+          this.emitMatches(subscriber, selection, matches, options.filterBy);
+        });
+      };
+      const follow = (next: SidebarSelection) => {
+        selection = next;
+        if (this.isLeaguesFilter(options)) {
+          subscriber.next([...matches]);
+          readFrom({ ...options, sportsGroupsId: next.leagues });
+        } else this.emitMatches(subscriber, selection, matches, options.filterBy);
+      };
+      readFrom(options);
+      follow(this.sidebar.sidemenu);
+      const changes = this.sidebar.sidemenuChanged.pipe(debounceTime(SETTLE_TIME)).subscribe(follow);
+      return () => {
+        inner.unsubscribe();
+        changes.unsubscribe();
+      };
+    });
+  }
+
+  emitMatches(
+    subscriber: Subscriber<Match[]>,
+    selection: SidebarSelection | undefined,
+    matches: Match[],
+    filterBy: readonly SidebarFilter[],
+  ): void {
+    let shown = matches;
+    if (selection?.matches.length && filterBy.includes('matches'))
+      shown = shown.filter(({ id }) => selection.matches.includes(id));
+    if (selection?.leagues.length && filterBy.includes('leagues'))
+      shown = shown.filter(({ sportsGroups }) => sportsGroups?.some(({ id }) => selection.leagues.includes(id)));
+    subscriber.next(shown);
+  }
+
+  isLeaguesFilter({ filterBy }: FilteredOptions): boolean {
+    return filterBy.includes('leagues');
+  }
+}

@@ -1,0 +1,43 @@
+import { DestroyRef, Directive, ElementRef, inject, output } from '@angular/core';
+
+const SHORTEST_SWIPE = 30;
+
+/** Sideways swipes; up and down the page scrolls as ever. The click that ends a swipe of a mouse opens nothing. */
+@Directive({
+  selector: '[swipeLeft], [swipeRight]',
+  host: {
+    '[style.touch-action]': '"pan-y"',
+    '(pointerdown)': 'start = $event',
+    '(dragstart)': '$event.preventDefault()',
+  },
+})
+export class SwipeDirective {
+  readonly swipeLeft = output<void>();
+  readonly swipeRight = output<void>();
+  protected start?: PointerEvent;
+  private hasSwiped = false;
+
+  constructor() {
+    const element: HTMLElement = inject(ElementRef).nativeElement;
+    const ended = new AbortController();
+    const { signal } = ended;
+    // The finger may leave the element on its way.
+    document.addEventListener('pointerup', (end) => this.finish(end), { signal });
+    document.addEventListener('pointercancel', () => (this.start = undefined), { signal });
+    const swallow = (event: Event) => {
+      if (!this.hasSwiped) return;
+      event.preventDefault();
+      event.stopPropagation();
+    };
+    element.addEventListener('click', swallow, { signal, capture: true });
+    inject(DestroyRef).onDestroy(() => ended.abort());
+  }
+
+  private finish({ clientX, clientY }: PointerEvent): void {
+    if (!this.start) return;
+    const [x, y] = [clientX - this.start.clientX, clientY - this.start.clientY];
+    this.start = undefined;
+    this.hasSwiped = Math.abs(x) > SHORTEST_SWIPE && Math.abs(x) > Math.abs(y);
+    if (this.hasSwiped) (x < 0 ? this.swipeLeft : this.swipeRight).emit();
+  }
+}
