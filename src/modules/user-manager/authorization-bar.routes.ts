@@ -6,11 +6,14 @@ export const accountDialogs: Routes = [
   emptyDialog('accept-new-terms', 'Nowy regulamin'),
   emptyDialog('confirm-limits-modal', 'Potwierdź zmianę limitów'),
   emptyDialog('responsible-gaming-set-limits', 'Limity'),
-  emptyDialog('login', 'Logowanie'),
-  emptyDialog('login-mobile', 'Logowanie'),
+  { path: 'login', loadComponent: () => import('./login/login.component').then((m) => m.LoginButtonComponent) },
+  {
+    path: 'login-mobile',
+    loadComponent: () => import('./login/_mobile/login-mobile.component').then((m) => m.LoginMobileComponent),
+  },
   { ...emptyDialog('cashvio', 'Cashvio'), data: { title: 'Cashvio', cashvioLoginModal: true } },
   { ...emptyDialog('cashvio-payment', 'Cashvio'), data: { title: 'Cashvio', cashvioLoginModal: true } },
-  emptyDialog('logout', 'Wyloguj'),
+  { path: 'logout', loadComponent: () => import('./logout/auto-logout.component').then((m) => m.LogoutComponent) },
   { ...emptyDialog('register', 'Rejestracja'), data: { title: 'Rejestracja', registration: 'OneStep' } },
   { ...emptyDialog('register-two-steps', 'Rejestracja'), data: { title: 'Rejestracja', registration: 'TwoSteps' } },
   emptyDialog('register-five-steps', 'Rejestracja'),
@@ -18,5 +21,11 @@ export const accountDialogs: Routes = [
   emptyDialog('restart-password', 'Zmiana hasła'),
   emptyDialog('general-data-protection-regulation', 'Zgody'),
   emptyDialog('reality-check', 'Kontrola czasu gry'),
-  emptyDialog('two-factor-authentication', 'Logowanie'),
+  {
+    path: 'two-factor-authentication',
+    loadComponent: () =>
+      import('./two-factor-authentication/two-factor-authentication.component').then(
+        (m) => m.TwoFactorAuthenticationComponent,
+      ),
+  },
 ];

@@ -32,6 +32,7 @@ export class DialogOutletService {
   private readonly router = inject(Router);
   private wish?: Wish;
   private work?: Promise<boolean>;
+  private latest?: Wish;
   /** The page's own query, without what came with a dialog. */
   private pageQuery?: Params;
 
@@ -56,6 +57,16 @@ export class DialogOutletService {
     return this.router.navigateByUrl('/');
   }
 
+  /** Opens another page; a dialog that has opened meanwhile stays over it. */
+  async changePage(address: string): Promise<boolean> {
+    await this.work;
+    await this.idle();
+    const dialog = this.current ? this.latest : undefined;
+    const done = await this.router.navigateByUrl(address);
+    if (dialog?.route && !this.current) void this.open(dialog.route, dialog);
+    return done;
+  }
+
   private ask(wish: Wish): Promise<boolean> {
     this.wish = wish;
     this.work ??= this.carryOut();
@@ -68,6 +79,7 @@ export class DialogOutletService {
     const wish = this.wish ?? {};
     const address = this.addressOf(wish);
     this.work = undefined;
+    this.latest = wish;
     const navigation = this.router.navigateByUrl(address);
     // A guard of the new dialog may already have wished for another one.
     const done = await navigation.finally(() => {

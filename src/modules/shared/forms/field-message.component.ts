@@ -1,0 +1,28 @@
+import { Component, input } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import type { AbstractControl } from '@angular/forms';
+import { map, startWith, switchMap } from 'rxjs';
+import { SERVER_SIDE } from './server-messages';
+
+/** The server's words below their field, until the field is edited. */
+@Component({
+  selector: 'field-message',
+  template: `
+    @if (message(); as text) {
+      <p class="qv-msg" role="alert">{{ text }}</p>
+    }
+  `,
+})
+export class FieldMessageComponent {
+  readonly control = input.required<AbstractControl>();
+  protected readonly message = toSignal(
+    toObservable(this.control).pipe(
+      switchMap((control) =>
+        control.events.pipe(
+          startWith(undefined),
+          map(() => control.getError(SERVER_SIDE) as string | null),
+        ),
+      ),
+    ),
+  );
+}

@@ -1,0 +1,62 @@
+import { Component, input } from '@angular/core';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+
+export const loginForm = () =>
+  new FormGroup({
+    login: new FormControl('', { nonNullable: true }),
+    password: new FormControl('', { nonNullable: true }),
+  });
+export type LoginForm = ReturnType<typeof loginForm>;
+
+/** Login and password, named so that the phone's password manager fills and saves them. */
+@Component({
+  selector: 'login-fields',
+  imports: [ReactiveFormsModule],
+  template: `
+    <ng-container [formGroup]="form()">
+      <div class="qv-field">
+        <label for="login-name"
+          ><span class="qv-cap">{{ loginLabel() }}</span></label
+        >
+        <input
+          id="login-name"
+          class="qv-input"
+          name="username"
+          formControlName="login"
+          placeholder="Podaj login"
+          autocomplete="username"
+          autocapitalize="off"
+          autocorrect="off"
+          spellcheck="false"
+          enterkeyhint="next"
+        />
+      </div>
+      <div class="qv-field">
+        <label for="login-password"
+          ><span class="qv-cap">{{ passwordLabel() }}</span></label
+        >
+        <input
+          id="login-password"
+          class="qv-input"
+          type="password"
+          name="password"
+          formControlName="password"
+          placeholder="Podaj hasło"
+          autocomplete="current-password"
+          enterkeyhint="go"
+        />
+      </div>
+    </ng-container>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: var(--qv-4);
+    }
+  `,
+})
+export class LoginFieldsComponent {
+  readonly form = input.required<LoginForm>();
+  readonly loginLabel = input('Login');
+  readonly passwordLabel = input('Hasło');
+}

@@ -1,0 +1,19 @@
+import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+
+/** Why the login dialog has opened by itself. */
+@Component({
+  selector: 'login-notices',
+  template: `
+    @if (params()['autoLoggedOut']) {
+      <p class="qv-banner">Oj! Z jakiegoś powodu zostałeś wylogowany. Chcesz się zalogować ponownie?</p>
+    }
+    @if (params()['redirect']) {
+      <p class="qv-banner">Musisz zalogować się aby kontynuować.</p>
+    }
+  `,
+})
+export class LoginNoticesComponent {
+  protected readonly params = toSignal(inject(ActivatedRoute).queryParams, { requireSync: true });
+}
