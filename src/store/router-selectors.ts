@@ -25,5 +25,4 @@ export const selectPreviousBreadcrumb: Selector<Crumb | undefined> = ({ breadcru
 export const selectUrlAndSubPage = ({ url, subPage }: AppRouterState) => ({ url, subPage });
 export const selectLastRouterPath: Selector<string | undefined> = (state) => state.lastBreadcrumb?.routerPath;
 export const selectLastRouterParams: Selector<string[] | undefined> = (state) => state.lastBreadcrumb?.routerParams;
-export const selectShouldShowBreadcrumbBackButton: Selector<boolean> = (state) =>
-  state.shouldShowBreadcrumbBackButton;
+export const selectShouldShowBreadcrumbBackButton: Selector<boolean> = (state) => state.shouldShowBreadcrumbBackButton;

@@ -1,6 +1,6 @@
 import { Service, inject } from '@angular/core';
-import { Router, RoutesRecognized } from '@angular/router';
-import { BehaviorSubject, type Observable, distinctUntilChanged, filter, map } from 'rxjs';
+import { NavigationCancel, NavigationError, Router, RoutesRecognized } from '@angular/router';
+import { BehaviorSubject, type Observable, distinctUntilChanged, map } from 'rxjs';
 import { AppRouterStateSerializer } from './app-router-state-serializer';
 import { type AppRouterState, initialRouterState } from './router-state';
 
@@ -11,15 +11,20 @@ export class RouterStore {
   private readonly slice = new BehaviorSubject({ state: initialRouterState, navigationId: 0 });
 
   constructor() {
-    inject(Router)
-      .events.pipe(filter((event) => event instanceof RoutesRecognized))
-      .subscribe(({ id, state }) => this.slice.next({ state: this.serializer.serialize(state), navigationId: id }));
+    inject(Router).events.subscribe((event) => {
+      if (event instanceof RoutesRecognized)
+        this.slice.next({ state: this.serializer.serialize(event.state), navigationId: event.id });
+      else if (event instanceof NavigationCancel || event instanceof NavigationError)
+        this.slice.next({ state: this.slice.value.state, navigationId: event.id });
+    });
   }
 
   /** The chosen value at once, then every changed one. */
   select<T>(selector: (state: AppRouterState) => T): Observable<T> {
     return this.slice.pipe(
-      map(({ state }) => selector(state)),
+      map(({ state }) => state),
+      distinctUntilChanged(),
+      map(selector),
       distinctUntilChanged(),
     );
   }

@@ -1,19 +1,18 @@
 import { Service, inject } from '@angular/core';
-import { addHours, isAfter } from 'date-fns';
+import { addHours } from 'date-fns';
 import { BehaviorSubject } from 'rxjs';
 import type { Match } from '../../shared/models/match.model';
 import type { SportsGroup } from '../../shared/models/sports-group.model';
 import { MessageBaseService } from '../messages/message-base.service';
 import { MatchesService } from './matches.service';
 
-/** The pre-match filter "starts within the next N hours", shared by every list. */
+/** Narrows pre-match lists to what starts in the next hours. */
 @Service()
 export class TimeFiltersService extends MessageBaseService<{ message: 'changeFilter' }> {
-  private readonly matches = inject(MatchesService);
-
-  /** 0: no filter. */
+  private readonly matchesService = inject(MatchesService);
+  /** 0 = no filter. */
   hours = 0;
-  /** The limit of the last filtering. */
+  /** Limit of the last filtering. */
   filterDate?: Date;
   showTimeFilterModal = false;
   readonly showModalSubject = new BehaviorSubject(false);
@@ -25,26 +24,23 @@ export class TimeFiltersService extends MessageBaseService<{ message: 'changeFil
 
   filterMatches(matches: Match[]): Match[] {
     if (!this.hours) return matches;
-    const limit = (this.filterDate = addHours(new Date(), this.hours));
-    return matches.filter(({ date }) => !isAfter(date, limit));
+    const limit = this.setLimit();
+    return matches.filter(({ date }) => new Date(date) <= limit);
   }
 
-  /** The groups with matches in time, each with their number. A failed read rejects: the list keeps its groups. */
+  /** Groups with a match in time, with their number. Rejects when that can't be read: no answer is not "no matches". */
   async filterSportsGroups(groups: SportsGroup[]): Promise<SportsGroup[]> {
-    if (!this.hours) return groups;
-    const until = addHours(new Date(), this.hours).toISOString();
-    const matches = await this.matches.getMatches(
-      groups.map(({ id }) => id),
-      false,
-      undefined,
-      until,
-    );
-    const counts = new Map<number, number>();
-    for (const { group } of matches) if (group) counts.set(group.id, (counts.get(group.id) ?? 0) + 1);
+    if (!this.hours || !groups.length) return groups;
+    const ids = groups.map(({ id }) => id);
+    const matches = await this.matchesService.getMatches(ids, false, undefined, this.setLimit().toISOString());
     return groups.filter((group) => {
-      const prematch = counts.get(group.id);
+      const prematch = matches.filter((match) => match.group?.id === group.id).length;
       if (prematch) group.filteredCount = { prematch };
-      return prematch;
+      return prematch > 0;
     });
+  }
+
+  private setLimit(): Date {
+    return (this.filterDate = addHours(new Date(), this.hours));
   }
 }

@@ -1,4 +1,5 @@
 import type { HttpHeaders, HttpResponse } from '@angular/common/http';
+import { signal } from '@angular/core';
 import { type Observable, firstValueFrom } from 'rxjs';
 import { BaseService } from './base.service';
 import { Config } from './config';
@@ -16,15 +17,25 @@ export abstract class BaseApiService extends BaseService {
   /** Set by the screen before it asks for its first page. */
   itemsPerPage?: number;
   pagesPerRange?: number;
+  /** The block in memory is to be read again. */
   isDirty = false;
+  /** The page asked for lies in another block. */
   isRangeOffsetChanged = false;
-  totalItemsCount = 0;
+  private readonly total = signal(0);
   private wantedOffset = 0;
   private pageRequest = 0;
 
   constructor() {
     super();
     this.url += Config.BASE_API_URL;
+  }
+
+  /** Length of the whole list, for pagers; views may read it. */
+  get totalItemsCount(): number {
+    return this.total();
+  }
+  set totalItemsCount(count: number) {
+    this.total.set(count);
   }
 
   /** Header of the block that the last asked-for page lies in. The server expects no unit word. */
@@ -38,9 +49,7 @@ export abstract class BaseApiService extends BaseService {
     if (!this.itemsPerPage) throw new Error('define itemsPerPage in service');
     this.pagesPerRange = this.rangeSize / this.itemsPerPage;
     this.wantedOffset = Math.floor(page / this.pagesPerRange);
-    if (this.wantedOffset === this.rangeOffset) return;
-    this.isDirty = true;
-    this.isRangeOffsetChanged = true;
+    this.isRangeOffsetChanged = this.wantedOffset !== this.rangeOffset;
   }
 
   getTotalItemsCount(headers: HttpHeaders): void {
@@ -55,16 +64,17 @@ export abstract class BaseApiService extends BaseService {
     page: number,
     block: Row[],
     read: (range: string) => Observable<HttpResponse<Row[]>>,
+    arrange: (block: Row[]) => void = () => undefined,
   ): Promise<{ block: Row[]; rows: Row[] } | undefined> {
     this.setRangeOffset(page);
     const request = ++this.pageRequest;
-    if (this.isDirty) {
-      const answer = await firstValueFrom(read(this.getRangeValue())).catch((error: unknown) =>
-        this.handleError(error),
-      );
+    if (this.isDirty || this.isRangeOffsetChanged) {
+      const answer = await firstValueFrom(read(this.getRangeValue())).catch((error: unknown) => ({ error }));
       if (request !== this.pageRequest) return undefined;
+      if ('error' in answer) return this.handleError(answer.error);
       if (!Array.isArray(answer.body)) return this.handleError(new Error('The sportsbook sent no list'));
       block = answer.body;
+      arrange(block);
       this.getTotalItemsCount(answer.headers);
       this.rangeOffset = this.wantedOffset;
       this.isDirty = this.isRangeOffsetChanged = false;
