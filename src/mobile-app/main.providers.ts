@@ -11,13 +11,23 @@ import {
 import { provideRouter } from '@angular/router';
 import { config } from '../environments/config';
 import { requestPipeline } from '../modules/core/requests/request-pipeline';
+import { VisibilityService } from '../modules/core/live/visibility.service';
+import { RedirectUrlService } from '../modules/core/device/redirect-url.service';
+import { UserMediaService } from '../modules/core/device/user-media.service';
+import { EarlyCashoutSource } from '../modules/core/session/ports';
+import { GeoBlockingConfig } from '../modules/geo-blocking/geo-blocking.service';
+import { MyBetsService } from '../modules/my-bets/my-bets.service';
 import { AuthorizationService } from '../modules/core/session/authorization.service';
 import { MobileAppAuthorizationService } from '../modules/core/session/mobile-app-authorization.service';
+import { BetslipStarter } from '../modules/betslip/betslip-starter.service';
 import { ToggleService } from '../modules/betslip/toggle.service';
 import { RouterStore } from '../store/router-store.service';
 import { mainRoutes } from './main.routes';
+import { BackgroundReloadService } from './phone/background-reload.service';
 import { MobilePlatformLocation } from './phone/mobile-platform-location';
+import { MobileRedirectUrlService } from './phone/mobile-redirect-url.service';
 import { MobileToggleService } from './phone/mobile-toggle.service';
+import { MobileUserMediaService } from './phone/mobile-user-media.service';
 
 /** The whole app's services are their own providers; here stands only what this edition puts in their place. */
 export const mainProviders: (Provider | EnvironmentProviders)[] = [
@@ -26,10 +36,17 @@ export const mainProviders: (Provider | EnvironmentProviders)[] = [
   provideRouter(mainRoutes),
   { provide: LOCALE_ID, useValue: config.locale },
   { provide: PlatformLocation, useExisting: MobilePlatformLocation },
+  { provide: VisibilityService, useExisting: BackgroundReloadService },
+  { provide: RedirectUrlService, useExisting: MobileRedirectUrlService },
   { provide: ToggleService, useExisting: MobileToggleService },
+  { provide: UserMediaService, useExisting: MobileUserMediaService },
   { provide: AuthorizationService, useExisting: MobileAppAuthorizationService },
+  { provide: EarlyCashoutSource, useExisting: MyBetsService },
+  // No area is named, so the position is never asked for.
+  { provide: GeoBlockingConfig, useValue: { checkLocationInterval: 5000, allow: [] } },
   provideEnvironmentInitializer(() => {
     inject(MobilePlatformLocation);
     inject(RouterStore);
+    inject(BetslipStarter);
   }),
 ];

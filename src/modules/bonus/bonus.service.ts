@@ -31,6 +31,7 @@ export class BonusService {
   private readonly store = inject(LocalStorageService);
   private readonly held = signal<Bonus | null>(null);
   private readonly chosen = signal(false);
+  private lastRead = 0;
 
   /** The player's bonus, used or not. */
   readonly bonus = this.held.asReadonly();
@@ -46,8 +47,10 @@ export class BonusService {
 
   /** Reads the client record; a failed read changes nothing. */
   async getBonuses(force = false): Promise<void> {
+    const read = ++this.lastRead;
     const client = await this.client.getClient(force).catch(() => undefined);
-    if (client) this.held.set(client.balance?.bonus_code ? new Bonus(client.balance) : null);
+    // An answer for the player before must not reach the next one.
+    if (client && read === this.lastRead) this.held.set(client.balance?.bonus_code ? new Bonus(client.balance) : null);
   }
 
   toggle(): void {
@@ -57,11 +60,17 @@ export class BonusService {
 
   /** For the rest of the run: the stored choice stays. */
   disableBonus(): void {
-    this.held.set(null);
+    this.forgetBonus();
     this.chosen.set(false);
   }
 
   bonusExpired(): void {
     this.disableBonus();
+  }
+
+  /** The player has gone; the choice is the device's. */
+  forgetBonus(): void {
+    this.lastRead++;
+    this.held.set(null);
   }
 }

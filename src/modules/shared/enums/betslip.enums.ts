@@ -46,21 +46,3 @@ export const BetsReason = {
   PossWinning: 10,
 } as const;
 export type BetsReason = (typeof BetsReason)[keyof typeof BetsReason];
-
-/** Why the options of the System type changed. */
-export const systemsReason = {
-  BetsChanged: 0,
-  LocalStorage: 1,
-  DeleteSystem: 2,
-  AddSystem: 3,
-  SelectAllSystems: 4,
-  BetMax: 5,
-  SystemStakePerBet: 6,
-  SystemTotalStake: 7,
-  SystemSelected: 8,
-  OnLoad: 9,
-  ClearSystems: 10,
-  TotalStakePerBet: 11,
-  TotalStake: 12,
-} as const;
-export type systemsReason = (typeof systemsReason)[keyof typeof systemsReason];

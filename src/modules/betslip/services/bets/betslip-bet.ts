@@ -1,11 +1,12 @@
 import type { BetsReason, eError } from '../../../shared/enums/betslip.enums';
-import type { Market, Rate, Selection } from '../../../shared/models/market.model';
+import type { Market, Selection } from '../../../shared/models/market.model';
 import type { Match } from '../../../shared/models/match.model';
 
 /** One bet. Never changed in place: every change puts a new record into the list, so views may compare references. */
 export interface BetslipBet {
   readonly match: Match;
   readonly market: Market;
+  /** The betslip's own copy: it carries the limit of the last validation. */
   readonly selection: Selection;
   /** Stake as a single bet; 0: none. */
   readonly stake: number;
@@ -21,11 +22,12 @@ export interface BetsChange {
   reason: BetsReason;
 }
 
-/** What may be changed of a bet; rate and limit belong to its selection. */
+/** What may be changed of a bet; `selection` holds single fields of it. */
 export interface BetUpdate {
+  match?: Match;
+  market?: Market;
+  selection?: Partial<Selection>;
   stake?: number;
   isBanker?: boolean;
   errors?: readonly eError[];
-  rate?: Rate;
-  limit?: number | null;
 }

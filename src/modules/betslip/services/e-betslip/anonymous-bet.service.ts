@@ -1,34 +1,96 @@
-import { Service } from '@angular/core';
-import { Subject } from 'rxjs';
-import { notBuilt } from '../../../core/not-built';
-import type { Type } from '../../../shared/enums/betslip.enums';
-import type { Participants } from '../../../shared/models/match.model';
+import { Service, inject } from '@angular/core';
+import { EMPTY, type Observable, Subject, catchError, map, of, switchMap } from 'rxjs';
+import { environment } from '../../../../environments/environment';
+import { LocalStorageNamespace, LocalStorageService } from '../../../core/device/local-storage.service';
+import { BaseApiService } from '../../../core/sportsbook/base-api.service';
+import { BetsService } from '../bets/bets.service';
+import { PlayerEntriesService } from '../bets/player-entries.service';
+import { TypeService } from '../types/type.service';
+import { type BetslipDifferences, findDifferences } from './differences';
+import { type BetslipRecord, readPayload } from './payload';
 
-/** What differs between a loaded e-coupon and the betslip that could be made of it. */
-export interface BetslipDifferences {
-  rate?: {
-    /** Market. */
-    name: string;
-    participants: Participants;
-    before: number | string;
-    after: number;
-    isSuspended: boolean;
-    increased: boolean;
-    decreased: boolean;
-  }[];
-  selectionsLength?: { before: number; after: number; difference: number };
-  activeType?: { before: Type; after: Type };
-  noBets?: true;
+interface Loaded {
+  record: BetslipRecord;
+  /** Bets in the e-coupon, also those that are gone since. */
+  numberOfBets: number;
+}
+
+/** Where a market of the asked selections stands. */
+interface Place {
+  event_id: number;
+  market_id: number;
+  selections: { id: number }[];
 }
 
 /** Loads an e-coupon into the betslip. */
 @Service()
-export class AnonymousBetService {
+export class AnonymousBetService extends BaseApiService {
+  private readonly bets = inject(BetsService);
+  private readonly entries = inject(PlayerEntriesService);
+  private readonly store = inject(LocalStorageService);
+  private readonly typeService = inject(TypeService);
+  private readonly codes = new Subject<string>();
+
   /** Only reports that name a difference. */
   readonly dataReadySubject = new Subject<BetslipDifferences>();
 
+  constructor() {
+    super();
+    this.codes
+      .pipe(switchMap((code) => this.load(code).pipe(catchError(() => EMPTY))))
+      .subscribe((loaded) => void this.take(loaded));
+  }
+
   /** Replaces the betslip by the e-coupon of that code; a failure changes and shows nothing. */
   handleAnonymousBet(code: string): void {
-    notBuilt(code);
+    this.codes.next(code);
+  }
+
+  private load(code: string): Observable<Loaded> {
+    const address = `${this.url}${this.betslipUrl}cache/${encodeURIComponent(code)}`;
+    return this.http.get<{ payload: string }>(address, { headers: this.headers }).pipe(
+      switchMap(({ payload }) => {
+        const record = parseRecord(payload);
+        return record ? of({ record, numberOfBets: record.bets?.length ?? 0 }) : this.findPlaces(readPayload(payload));
+      }),
+    );
+  }
+
+  /** The short text names selections only; those that the sportsbook doesn't know are gone. */
+  private findPlaces(record: ReturnType<typeof readPayload>): Observable<Loaded> {
+    const ids = record.bets.map(({ selection }) => selection.id).join(',');
+    const address = `${environment.gatewaysUrl.oldSportsBookApi}_v2/odds-selections/?ids=${ids}`;
+    return this.http.get<Place[]>(address, { headers: this.headers }).pipe(
+      map((places) => {
+        const bets = record.bets.flatMap((bet) => {
+          const place = places.find(({ selections }) => selections.some(({ id }) => id === bet.selection.id));
+          return place ? { ...bet, market: { matchId: place.event_id, id: place.market_id } } : [];
+        });
+        return { record: { ...record, bets }, numberOfBets: record.bets.length };
+      }),
+    );
+  }
+
+  private async take({ record, numberOfBets }: Loaded): Promise<void> {
+    this.bets.clearBets();
+    this.store.updateLocalStorage(LocalStorageNamespace.BETSLIP, record);
+    // The options' stakes are the coupon's own: no earlier total is split over them.
+    this.entries.setLastSystemChange('coupon');
+    if (!(await this.bets.refreshFromLocalStorage())) return;
+    // Selections that the sportsbook no longer offers leave the betslip with the answer.
+    const isValidated = await this.typeService.validateSelections();
+    const bets = this.bets.bets();
+    if (!isValidated && bets.length > 0) return;
+    const differences = findDifferences(record, numberOfBets, bets);
+    if (differences) this.dataReadySubject.next(differences);
+  }
+}
+
+function parseRecord(payload: string): BetslipRecord | undefined {
+  try {
+    const parsed: unknown = JSON.parse(payload);
+    return parsed && typeof parsed === 'object' ? (parsed as BetslipRecord) : undefined;
+  } catch {
+    return undefined;
   }
 }

@@ -1,52 +1,102 @@
-import { Service, computed, signal } from '@angular/core';
-import { notBuilt } from '../../../core/not-built';
+import { Service, computed, inject, signal } from '@angular/core';
+import { environment } from '../../../../environments/environment';
+import { AuthorizationService } from '../../../core/session/authorization.service';
+import { SettingsService } from '../../../core/sportsbook/settings.service';
 import { rateFormat, taxTypePresentation } from '../../../shared/enums/betslip.enums';
 import type { SystemSettings } from '../../../shared/models/system-settings.model';
-import type { Taxes } from '../../../shared/money';
+import { type Taxes, percentage } from '../../../shared/money';
+
+/** The sportsbook says "fraction" where rate records say "fractional". */
+const RATE_FORMATS = { decimal: rateFormat.decimal, fraction: rateFormat.fractional } as const;
 
 /** The betslip's view of the server settings. All getters read signals: templates and computed values follow them. */
 @Service()
 export class BetslipSettingsService {
-  readonly settings = signal<SystemSettings | undefined>(undefined);
-  readonly showLimit = signal(false);
-  readonly taxPresentation = signal<taxTypePresentation>(taxTypePresentation.normal);
-  /** Undefined until the settings are there: nothing can be staked before. */
-  readonly taxes = computed<Taxes | undefined>(() => notBuilt());
+  private readonly settingsService = inject(SettingsService);
+  private readonly current = signal<SystemSettings | undefined>(undefined);
+  private readonly playerCurrency = signal<string | undefined>(undefined);
+  /** Tax of the last validation; it holds until the next settings answer. */
+  private readonly customTax = signal<number | undefined>(undefined);
+  private readonly limitShown = signal(false);
+  private readonly presentation = signal<taxTypePresentation>(taxTypePresentation.normal);
+
+  readonly settings = this.current.asReadonly();
+  /** Whether the screens show the limits of selections and types. */
+  readonly showLimit = this.limitShown.asReadonly();
+  readonly taxPresentation = this.presentation.asReadonly();
+  /** Undefined until the settings are there: nothing can be staked before. A missing rate or threshold counts as 0. */
+  readonly taxes = computed<Taxes | undefined>(
+    () =>
+      this.settings() && {
+        stake: this.getTax() ?? 0,
+        payout: this.getTaxFromWin() ?? 0,
+        payoutThreshold: this.getTaxFromWinThreshold() ?? 0,
+      },
+  );
   /** Milliseconds of quiet before stakes are worked out anew and before bets are saved; throttle of revalidation. */
   readonly delayTime = { calculations: 500, localStorage: 2_000, validation: 5_000 } as const;
 
-  /** Stake tax in force, as a fraction. */
-  getTax(): number | null | undefined {
-    return notBuilt();
+  constructor() {
+    const authorization = inject(AuthorizationService);
+    authorization.isLoggedIn.subscribe((isLoggedIn) => {
+      if (!isLoggedIn) {
+        this.playerCurrency.set(undefined);
+        this.limitShown.set(false);
+      }
+      void this.setUpTax();
+    });
+    authorization.currency.subscribe((currency) => {
+      if (currency) this.playerCurrency.set(currency.toUpperCase());
+    });
   }
-  /** 12 for 0.12, without binary leftovers; null without a tax. */
+
+  /** Stake tax in force, as a fraction. */
+  getTax(): number | null {
+    return this.customTax() ?? this.settings()?.tax?.stake ?? null;
+  }
+  /** 12 for 0.12; null without a tax. */
   getTaxPercentage(): number | null {
-    return notBuilt();
+    return percentage(this.getTax() ?? 0) || null;
+  }
+  setCustomTax(tax: unknown): void {
+    this.customTax.set(typeof tax === 'number' ? tax : undefined);
   }
   getTaxFromWin(): number | null {
-    return notBuilt();
+    return this.settings()?.tax?.payout?.value ?? null;
   }
   getTaxFromWinThreshold(): number | null {
-    return notBuilt();
+    return this.settings()?.tax?.payout?.threshold ?? null;
   }
   /** The sportsbook's own name of the odds format. */
   getStringRateFormat(): 'decimal' | 'fraction' | null {
-    return notBuilt();
+    return this.settings()?.oddsFormat ?? null;
   }
   getRateFormat(): rateFormat | undefined {
-    return notBuilt();
+    return RATE_FORMATS[this.getStringRateFormat() ?? 'decimal'];
   }
   /** The player's currency, else the default one. */
   getCurrency(): string | null {
-    return notBuilt();
+    return this.playerCurrency() ?? this.settings()?.betslip?.defaultCurrency ?? null;
   }
-  getMinimumStake(): number | null | undefined {
-    return notBuilt();
+  /** None for a currency that the settings don't list. */
+  getMinimumStake(): number | undefined {
+    return this.settings()?.betslip?.minimumStakes[this.getCurrency() ?? ''];
   }
   isEBetslipVisible(): boolean {
-    return notBuilt();
+    return this.settings()?.betslip?.ebetslip ?? false;
   }
   toggleShowLimit(): boolean {
-    return notBuilt();
+    this.limitShown.update((shown) => !shown);
+    return this.showLimit();
+  }
+
+  /** A failed read leaves everything as it was. */
+  private async setUpTax(): Promise<void> {
+    const settings = await this.settingsService.getSettings(true).catch(() => undefined);
+    if (!settings) return;
+    this.current.set(settings);
+    this.customTax.set(undefined);
+    const country = settings.tax?.country;
+    if (country) this.presentation.set(environment.betslipTaxPresentation[country] ?? taxTypePresentation.normal);
   }
 }

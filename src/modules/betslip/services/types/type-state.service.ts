@@ -27,19 +27,19 @@ export class TypeStateService {
   private readonly bets = inject(BetsService);
   readonly activeType = signal<Type>(Type.Single);
 
-  /** In the order of their ids. */
+  /** In the order of their ids. A type that gets disabled while it is active stays active. */
   readonly typeStates = computed<readonly TypeState[]>(() => {
     const count = this.bets.getNumberOfBets();
-    const conflict = count > 1 && this.bets.isConflict();
-    const live = count > 1 && this.bets.hasLiveBet();
+    const isConflict = count > 1 && this.bets.isConflict();
+    const hasLiveBet = count > 1 && this.bets.hasLiveBet();
     return TYPES.map((type) => ({
       ...type,
       active: type.id === this.activeType(),
       disabled:
         count < type.minNumberOfBets ||
         count > type.maxNumberOfBets ||
-        (conflict && type.id !== Type.Single) ||
-        (live && type.id === Type.System),
+        (isConflict && type.id !== Type.Single) ||
+        (hasLiveBet && type.id === Type.System),
     }));
   });
 

@@ -1,0 +1,26 @@
+import type { MyBet, MyBetItem, SystemData, SystemDataRow } from '../../../shared/models/my-bet.model';
+import type { BetslipSystem } from '../types/type-system.service';
+
+/** System part of a betslip that is not placed yet. */
+export const systemDataOf = (systems: readonly BetslipSystem[], numberOfActiveBets: number): SystemData => {
+  const types = systems.map<SystemDataRow>(({ numberOfWinBets, combinations, stakePerBet }) => ({
+    label: `${numberOfWinBets}/${numberOfActiveBets}`,
+    numberOfBets: combinations.length,
+    stakePerBet,
+  }));
+  return { types, numberOfBets: types.reduce((total, { numberOfBets }) => total + numberOfBets, 0) };
+};
+
+/** System part of a placed coupon: its distinct items, and its kinds such as "2/3, 3/3" or a list with one per bet. */
+export const prepareSystemData = ({ bets }: Pick<MyBet, 'bets'>, asList = false): SystemData => {
+  const items = new Map<number, MyBetItem>();
+  for (const parentBet of bets)
+    for (const item of parentBet.betItems)
+      if (!items.has(item.selection.id)) items.set(item.selection.id, { ...item, parentBet });
+  const labels = bets.map(({ betItems }) => `${betItems.length}/${items.size}`).sort();
+  return {
+    types: asList ? labels : [...new Set(labels)].join(', '),
+    numberOfBets: bets.reduce((total, { betItems }) => total + betItems.length, 0),
+    betItems: [...items.values()],
+  };
+};

@@ -1,0 +1,14 @@
+import type { Signal } from '@angular/core';
+
+/** What every bet type tells of its money: for placing, the payout-tax banner, the keypad and the cashier. */
+export interface TypeMoney {
+  readonly totalStake: Signal<number>;
+  /** What is left of it after the stake tax. */
+  readonly totalStakeWithTax: Signal<number>;
+  readonly possMaxWinnings: Signal<number>;
+  readonly possMinWinnings: Signal<number>;
+  /** Before any tax: the payout-tax banner looks at this. */
+  readonly possWinningWithoutTax: Signal<number>;
+  /** Takes the total over when the player comes from another type. */
+  copyTotalStake(total: number): void;
+}
