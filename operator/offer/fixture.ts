@@ -28,6 +28,12 @@ const RESULT_NAMES: Record<SelectionResult, string> = {
   return: 'zwrot',
 };
 
+const WON = 1;
+const LOST = 2;
+const RETURNED = 4;
+/** The result, when all that can still happen agrees. */
+const CERTAIN: Partial<Record<number, SelectionResult>> = { 0: 'return', [WON]: 'won', [LOST]: 'lost', [RETURNED]: 'return' };
+
 interface Entry {
   market: Market;
   plan: MarketPlan;
@@ -36,6 +42,9 @@ interface Entry {
   isPinned: boolean;
   isHeldBack: boolean;
   heldBackSelections: Set<number>;
+  /** Somebody has it on screen or on a coupon, so its odds are kept up to date. */
+  isInUse: boolean;
+  isStale: boolean;
 }
 
 interface Forecast {
@@ -131,21 +140,31 @@ export class Fixture {
 
   /** All markets, those that are settled too. */
   markets(): Market[] {
-    if (!this.#isComplete) {
-      for (const index of this.plans().keys()) this.#entry(index);
-      this.#isComplete = true;
-    }
-    return [...this.#entries.values()].map(({ market }) => market).sort((one, other) => one.order - other.order);
+    this.#complete();
+    const markets = [...this.#entries.values()].map((entry) => this.#use(entry));
+    return markets.sort((one, other) => one.order - other.order);
   }
 
-  /** Markets that somebody has seen: the only ones that news can be about. */
+  #complete(): void {
+    if (this.#isComplete) return;
+    for (const index of this.plans().keys()) this.#entry(index);
+    this.#isComplete = true;
+  }
+
+  #use(entry: Entry): Market {
+    entry.isInUse = true;
+    if (entry.isStale) this.#price(entry);
+    return entry.market;
+  }
+
+  /** Markets that somebody may have seen: the only ones that news can be about. */
   seenMarkets(): Market[] {
     return [...this.#entries.values()].map(({ market }) => market);
   }
 
   market(id: number): Market | undefined {
     const index = id % MARKETS_PER_MATCH;
-    return this.#entries.get(index)?.market ?? (this.plans().has(index) ? this.#entry(index).market : undefined);
+    return this.#entries.has(index) || this.plans().has(index) ? this.#use(this.#entry(index)) : undefined;
   }
 
   goLive(): void {
@@ -190,6 +209,8 @@ export class Fixture {
       isPinned: plan.odds !== undefined,
       isHeldBack: false,
       heldBackSelections: new Set(),
+      isInUse: false,
+      isStale: false,
     };
     this.#entries.set(index, entry);
     this.#price(entry);
@@ -204,17 +225,22 @@ export class Fixture {
       let won = 0;
       let returned = 0;
       let all = 0;
-      const seen = new Set<SelectionResult>();
+      let kinds = 0;
       for (const [one, other, chance] of outcomes) {
         if (chance === 0) continue;
         const holds = wins(one, other);
         all += chance;
-        if (holds === undefined) returned += chance;
-        else if (holds) won += chance;
-        seen.add(holds === undefined ? 'return' : holds ? 'won' : 'lost');
+        if (holds === undefined) {
+          returned += chance;
+          kinds |= RETURNED;
+        } else if (holds) {
+          won += chance;
+          kinds |= WON;
+        } else kinds |= LOST;
       }
       chances.push(all > returned ? won / (all - returned) : 0);
-      if (seen.size <= 1) results.push([...seen][0] ?? 'return');
+      const result = CERTAIN[kinds];
+      if (result) results.push(result);
     }
     return results.length === plan.picks.length ? { chances, results } : { chances };
   }
@@ -223,6 +249,7 @@ export class Fixture {
   #price(entry: Entry): boolean {
     const { market, plan } = entry;
     if (entry.isSettled) return false;
+    entry.isStale = false;
     const forecast = entry.isPinned && !this.game.isOver ? undefined : this.#forecast(plan);
     if (forecast?.results) {
       this.#settle(entry, forecast.results);
@@ -238,15 +265,18 @@ export class Fixture {
         isChanged = true;
       });
     }
-    const isSure = forecast?.chances.some((chance) => chance > SURE && plan.picks.length < 4) ?? false;
-    const isSuspended = entry.isHeldBack || this.pausedUntil > 0 || isSure;
+    const isOut = selections.map(({ id }, index) => {
+      const chance = forecast?.chances[index] ?? 0.5;
+      return entry.heldBackSelections.has(id) || chance < HOPELESS || chance > SURE;
+    });
+    // With few selections a sure one leaves nothing to bet on.
+    const isSure = forecast?.chances.some((chance) => chance > SURE) === true && selections.length < 4;
+    const isSuspended = entry.isHeldBack || this.pausedUntil > 0 || isSure || !isOut.includes(false);
     isChanged ||= market.isSuspended !== isSuspended;
     market.isSuspended = isSuspended;
     selections.forEach((selection, index) => {
-      const chance = forecast?.chances[index] ?? 0.5;
-      const isOut = entry.heldBackSelections.has(selection.id) || chance < HOPELESS || chance > SURE;
-      isChanged ||= selection.isSuspended !== isOut;
-      selection.isSuspended = isOut;
+      isChanged ||= selection.isSuspended !== isOut[index];
+      selection.isSuspended = isOut[index]!;
     });
     return isChanged;
   }
@@ -278,13 +308,21 @@ export class Fixture {
     return open.map(({ market }) => market);
   }
 
-  /** New odds for all markets in use. Gives those that changed. */
-  reprice(): Market[] {
+  /**
+   * New odds, thoroughly for all markets or only for those that somebody follows: a drift of the
+   * odds decides nothing, so the rest can wait until it is asked for. Gives those that changed.
+   */
+  reprice(isThorough = false): Market[] {
     if (this.#plans && this.game.scoresMade !== undefined && !this.game.isOver) {
       this.#openNextScore();
       if (this.#isComplete) this.#entry(FIRST_SCORE + this.game.scoresMade + 1);
     }
-    const changed = [...this.#entries.values()].filter((entry) => this.#price(entry)).map(({ market }) => market);
+    const changed: Market[] = [];
+    const primary = new Set(this.#chosen.primaryMarkets);
+    for (const entry of this.#entries.values()) {
+      if (!isThorough && !entry.isInUse && !primary.has(entry.market)) entry.isStale = true;
+      else if (this.#price(entry)) changed.push(entry.market);
+    }
     if (this.#isChosen) this.#choosePrimary();
     return changed;
   }
@@ -298,7 +336,7 @@ export class Fixture {
   #choosePrimary(): void {
     this.#isChosen = true;
     // A score under way has decided some markets already, which the count must know.
-    if (this.record.isLive && !this.isEnded) this.markets();
+    if (this.record.isLive && !this.isEnded) this.#complete();
     const columns = new Map<number, number[]>();
     for (const [index, { column }] of this.plans()) {
       if (column === undefined || this.#entries.get(index)?.isSettled) continue;
@@ -308,19 +346,20 @@ export class Fixture {
     const primary: Market[] = [];
     for (const [column, indexes] of columns) {
       const index = column === SUM ? this.#mostEven(indexes, shown) : indexes[0]!;
-      const { market, isSettled } = this.#entry(index);
-      if (!isSettled) primary.push(market);
+      const entry = this.#entry(index);
+      if (entry.isStale) this.#price(entry);
+      if (!entry.isSettled) primary.push(entry.market);
     }
     const settled = [...this.#entries.values()].filter((entry) => entry.isSettled).length;
     this.#chosen = { primaryMarkets: primary, marketsCount: this.plans().size - settled };
   }
 
   #mostEven(indexes: readonly number[], shown: ReadonlySet<number>): number {
-    const unevenness = (index: number): number => {
-      const [chance] = this.#forecast(this.plans().get(index)!).chances;
-      // The line on show stays until another is clearly better.
-      return Math.abs(chance! - 0.5) - (shown.has(index) ? 0.12 : 0);
-    };
+    const unevenness = (index: number): number =>
+      Math.abs(this.#forecast(this.plans().get(index)!).chances[0]! - 0.5);
+    // The line on show stays until another is clearly better.
+    const current = indexes.find((index) => shown.has(index));
+    if (current !== undefined && unevenness(current) < UNEVEN / 2) return current;
     const [least, best] = indexes
       .map((index) => [unevenness(index), index] as const)
       .reduce((one, other) => (other[0] < one[0] ? other : one));

@@ -41,9 +41,10 @@ describe('a game', () => {
     for (let second = 0; second < 120; second++) game.play(1);
     game.setScore(1, 0);
     expect(game.stats().score).toBe('1:0');
-    game.finish([2, 1]);
+    const target = sport.rules.kind === 'sets' ? sport.rules.target : 2;
+    game.finish([target, 1]);
     expect(game.isOver).toBe(true);
-    expect(game.stats()).toMatchObject({ score: expect.stringMatching(/^2:1$|^3:1$/), eventType: 'period', period: sport.finished });
+    expect(game.stats()).toMatchObject({ score: `${target}:1`, eventType: 'period', period: sport.finished });
   });
 
   it('takes a score back, with the goals that were bet on', () => {

@@ -84,6 +84,20 @@ const PLAY_EVENTS: Record<string, string[]> = {
 
 const BASKETS: Record<number, string> = { 1: 'free_throw', 2: 'two_points', 3: 'three_points' };
 
+/** Every market asks, and chances take a while to work out: once per state of the game is enough. */
+class Memo {
+  readonly #known = new Map<string, Distribution | undefined>();
+
+  forget(): void {
+    this.#known.clear();
+  }
+
+  once<Found extends Distribution | undefined>(key: string, find: () => Found): Found {
+    if (!this.#known.has(key)) this.#known.set(key, find());
+    return this.#known.get(key) as Found;
+  }
+}
+
 export class TimedGame implements Game {
   readonly #sport: SportPlan;
   readonly #rules: TimedRules;
@@ -101,6 +115,7 @@ export class TimedGame implements Game {
   #yellow: Pair = [0, 0];
   #red: Pair = [0, 0];
   #event: { name: string; side?: Side } = { name: 'period' };
+  readonly #memo = new Memo();
 
   constructor(sport: SportPlan, rules: TimedRules, strength: number, random: () => number) {
     this.#sport = sport;
@@ -142,6 +157,7 @@ export class TimedGame implements Game {
 
   play(seconds: number): Happening {
     if (this.#isOver) return 'nothing';
+    this.#memo.forget();
     if (this.#breakLeft > 0) {
       this.#breakLeft -= seconds;
       if (this.#breakLeft > 0) return 'nothing';
@@ -202,6 +218,7 @@ export class TimedGame implements Game {
   }
 
   setScore(home: number, away: number): void {
+    this.#memo.forget();
     const [oldHome, oldAway] = this.score;
     const current = this.#periods.at(-1)!;
     const wanted: Pair = [home - oldHome, away - oldAway];
@@ -224,6 +241,7 @@ export class TimedGame implements Game {
   }
 
   finish(score?: Pair): void {
+    this.#memo.forget();
     if (score) this.setScore(...score);
     while (this.#periods.length < this.#rules.periods) this.#periods.push([0, 0]);
     this.#minutes = this.#length;
@@ -232,6 +250,7 @@ export class TimedGame implements Game {
   }
 
   drift(): void {
+    this.#memo.forget();
     this.#rates = this.#rates.map((rate, index) =>
       bounded(rate * (0.975 + this.#random() * 0.05), this.#base[index]! * 0.8, this.#base[index]! * 1.25),
     ) as Pair;
@@ -252,6 +271,10 @@ export class TimedGame implements Game {
   }
 
   expect(scope: Scope): Distribution | undefined {
+    return this.#memo.once(`${scope.of} ${'number' in scope ? scope.number : ''}`, () => this.#expect(scope));
+  }
+
+  #expect(scope: Scope): Distribution | undefined {
     const { periods, hasSetPieces } = this.#rules;
     const regular = Array.from({ length: periods }, (_, index) => index + 1);
     const share = regular.reduce((total, period) => total + this.#left(period), 0) / periods;
@@ -388,6 +411,7 @@ export class SetGame implements Game {
   /** Seconds until the next rally ends. */
   #rally = 0;
   #event: { name: string; side?: Side } = { name: 'period' };
+  readonly #memo = new Memo();
 
   constructor(sport: SportPlan, rules: SetRules, strength: number, random: () => number) {
     this.#sport = sport;
@@ -440,12 +464,14 @@ export class SetGame implements Game {
     if (this.#breakLeft > 0) {
       this.#breakLeft -= seconds;
       if (this.#breakLeft > 0) return 'nothing';
+      this.#memo.forget();
       this.#sets.push([0, 0]);
       this.#event = { name: 'period' };
       return 'period';
     }
     this.#rally -= seconds;
     if (this.#rally > 0) return 'nothing';
+    this.#memo.forget();
     const rallies = this.#usualGames * (this.#rules.hasPoints ? 6.2 : 1);
     this.#rally += (this.#rules.seconds / rallies) * (0.6 + this.#random() * 0.8);
     const side: Side = this.#random() < this.#chance ? 1 : 2;
@@ -474,6 +500,7 @@ export class SetGame implements Game {
 
   /** Sets that are over keep their games; those missing are filled with usual ones. */
   setScore(home: number, away: number): void {
+    this.#memo.forget();
     const { target } = this.#rules;
     const wanted: Pair = [bounded(home, 0, target), bounded(away, 0, home >= target ? target - 1 : target)];
     const sets: Pair[] = [];
@@ -500,38 +527,20 @@ export class SetGame implements Game {
   }
 
   drift(): void {
+    this.#memo.forget();
     const room = this.#rules.contrast / (this.#rules.hasPoints ? 4 : 2);
     this.#chance = bounded(this.#chance + (this.#random() - 0.5) * room * 0.3, this.#base - room, this.#base + room);
   }
 
   expect(scope: Scope): Distribution | undefined {
-    // Every market asks, and a set's chances take a while: count them once per state of the game.
-    const state = `${this.#chance} ${this.#points} ${this.#sets.join()} ${this.#isOver}`;
-    if (state !== this.#countedFor) {
-      this.#counted.clear();
-      this.#countedFor = state;
-    }
-    return this.#count(scope);
-  }
-
-  readonly #counted = new Map<string, Distribution>();
-  #countedFor = '';
-
-  #once(key: string, count: () => Distribution): Distribution {
-    let known = this.#counted.get(key);
-    if (!known) this.#counted.set(key, (known = count()));
-    return known;
-  }
-
-  #count(scope: Scope): Distribution | undefined {
     switch (scope.of) {
       case 'match':
       case 'overtime':
-        return this.#once('sets', () => this.#expectSets());
+        return this.#memo.once('sets', () => this.#expectSets());
       case 'period':
         return this.#expectSet(scope.number);
       case 'points':
-        return this.#once('games', () => this.#expectGames());
+        return this.#memo.once('games', () => this.#expectGames());
       default:
         return undefined;
     }
@@ -548,7 +557,7 @@ export class SetGame implements Game {
     const isCurrent = number === this.#sets.length;
     const next = isCurrent && this.#rules.hasPoints ? gameChance(...this.#points, this.#chance) : this.#gameChance;
     const race = this.#race(number);
-    return this.#once(set ? `set ${number}` : `race to ${race.to}`, () =>
+    return this.#memo.once(set ? `set ${number}` : `race to ${race.to}`, () =>
       raceDistribution(race, ...(set ?? [0, 0]), this.#gameChance, next),
     );
   }

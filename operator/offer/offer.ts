@@ -27,8 +27,10 @@ const FIRST_MATCH = 10_001;
 /** In the deviations by which sides differ. */
 const HOME_ADVANTAGE = 0.25;
 
-/** Scores come so fast here that pausing after each would leave no time to bet: sets and periods do. */
+/** Scores come so fast here that pausing after each would leave no time to bet: odds follow every few seconds. */
 const FAST = new Set(['basketball', 'handball', 'volleyball', 'beach-volleyball', 'table-tennis', 'badminton', 'counter-strike-go']);
+
+const NEWSWORTHY = ['score', 'period', 'eventType', 'side', 'gameScore', 'setScore', 'currentMinute'] as const;
 
 interface League {
   sport: SportPlan;
@@ -363,8 +365,7 @@ export class Offer implements OfferView {
   #begin(fixture: Fixture, now: number): void {
     if (fixture.sport.rules.kind === 'outright') return this.#end(fixture, now);
     fixture.goLive();
-    fixture.markets();
-    this.#reprice(fixture, true);
+    this.#reprice(fixture, { isNews: true, isThorough: true });
   }
 
   #play(fixture: Fixture, now: number): boolean {
@@ -374,25 +375,23 @@ export class Offer implements OfferView {
       this.#end(fixture, now);
       return true;
     }
-    const before = JSON.stringify(record.stats);
-    record.stats = game.stats();
+    const before = record.stats!;
+    const stats = (record.stats = game.stats());
+    // The clock alone is no news: it comes along with the next odds.
+    const isNews = NEWSWORTHY.some((name) => before[name] !== stats[name]);
+    const isPaused = fixture.pausedUntil > now;
+    const isDue = (this.#nextDrift.get(fixture.id) ?? 0) <= now;
     if (happening === 'score' && !FAST.has(fixture.sport.label)) {
       this.#changed(fixture, fixture.pause(now + PAUSE_AFTER_SCORE));
-      return false;
-    }
-    if (fixture.pausedUntil > now) {
-      if (before !== JSON.stringify(record.stats)) this.#changed(fixture, []);
-      return false;
-    }
-    const isDue = (this.#nextDrift.get(fixture.id) ?? 0) <= now;
-    if (isDue) {
-      game.drift();
-      this.#nextDrift.set(fixture.id, now + (3 + Math.floor(this.#random() * 4)) * SECOND);
-    }
-    if (isDue || happening !== 'nothing' || fixture.pausedUntil > 0) {
+    } else if (!isPaused && (isDue || happening === 'period' || fixture.pausedUntil > 0)) {
+      if (isDue) {
+        game.drift();
+        this.#nextDrift.set(fixture.id, now + (3 + Math.floor(this.#random() * 4)) * SECOND);
+      }
+      const isThorough = happening === 'period' || fixture.pausedUntil > 0;
       fixture.pausedUntil = 0;
-      this.#reprice(fixture, true);
-    } else if (before !== JSON.stringify(record.stats)) this.#changed(fixture, []);
+      this.#reprice(fixture, { isNews: true, isThorough });
+    } else if (isNews) this.#changed(fixture, []);
     return false;
   }
 
@@ -400,11 +399,11 @@ export class Offer implements OfferView {
   #resume(fixture: Fixture, now: number): void {
     if (fixture.pausedUntil === 0 || fixture.pausedUntil > now) return;
     fixture.pausedUntil = 0;
-    this.#reprice(fixture, true);
+    this.#reprice(fixture, { isNews: true, isThorough: true });
   }
 
-  #reprice(fixture: Fixture, isNews = false): void {
-    const changed = fixture.reprice();
+  #reprice(fixture: Fixture, { isNews = false, isThorough = false } = {}): void {
+    const changed = fixture.reprice(isThorough);
     if (isNews || changed.length > 0) this.#changed(fixture, changed);
   }
 

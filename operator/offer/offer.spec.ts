@@ -1,0 +1,101 @@
+import { describe, expect, it } from 'vitest';
+import { OperatorClock } from '../clock.ts';
+import type { Market, Match } from '../wire.ts';
+import { Offer } from './offer.ts';
+
+const START = Date.parse('2027-03-15T12:00:00Z');
+
+function openOffer(seed = 1): { clock: OperatorClock; offer: Offer } {
+  const clock = new OperatorClock(START);
+  clock.hold();
+  return { clock, offer: new Offer(clock, seed) };
+}
+
+const live = (offer: Offer): Match[] => [...offer.matches()].filter((match) => match.isLive);
+const book = ({ selections }: Market): number => selections.reduce((sum, { rate }) => sum + 1 / rate.decimal, 0);
+
+describe('the offer', () => {
+  it('is large and stays so while matches come and go', () => {
+    const { clock, offer } = openOffer();
+    for (let minute = 0; minute <= 40; minute += 5) {
+      const matches = [...offer.matches()];
+      const coming = matches.filter(({ isPre }) => isPre);
+      const at = `after ${minute} minutes`;
+      expect(live(offer).length, at).toBeGreaterThanOrEqual(60);
+      expect(matches.length, at).toBeGreaterThan(700);
+      expect(coming.filter(({ sportsGroups }) => sportsGroups[0].id === 5).length, at).toBeGreaterThanOrEqual(400);
+      expect(coming.filter(({ date }) => Date.parse(date) < clock.now() + 86_400_000).length, at).toBeGreaterThan(60);
+      clock.step(5 * 60_000);
+    }
+  });
+
+  it('plays the same with the same seed, whoever looks on', () => {
+    const [one, other, another] = [openOffer(7), openOffer(7), openOffer(8)];
+    for (const match of [...other.offer.matches()].slice(0, 60)) void match.markets;
+    const play = ({ clock, offer }: ReturnType<typeof openOffer>): string => {
+      clock.step(60_000);
+      return JSON.stringify([...offer.matches()].slice(0, 120).map(({ id, participants, stats }) => [id, participants, stats]));
+    };
+    const run = play(one);
+    expect(play(other)).toBe(run);
+    expect(play(another)).not.toBe(run);
+  });
+
+  it('offers odds that fit: margin, columns, and nothing that the score has decided', () => {
+    const { clock, offer } = openOffer();
+    clock.step(60_000);
+    const types = new Set(offer.tree.flatMap(({ primaryMarketTypes }) => primaryMarketTypes!.map(({ id }) => id)));
+    for (const match of [...live(offer), ...[...offer.matches()].filter(({ isPre }) => isPre).slice(0, 40)]) {
+      for (const market of match.markets!) {
+        const name = `${match.sportsGroups[0].label} ${match.stats?.score} ${market.name} ${market.line}`;
+        if (market.primaryColumn) expect(types, name).toContain(market.primaryColumn);
+        if (!market.isVisible || market.isSuspended) continue;
+        const ways = /podwójna szansa/i.test(market.name) ? 2 : 1;
+        const open = market.selections.filter(({ isSuspended }) => !isSuspended);
+        expect(open.length, name).toBeGreaterThan(0);
+        if (open.length < market.selections.length || open.some(({ rate }) => rate.decimal >= 50)) continue;
+        expect(book(market) / ways, name).toBeGreaterThan(1.02);
+        expect(book(market) / ways, name).toBeLessThan(1.1);
+      }
+    }
+  });
+
+  it('settles every market once, by the final score', () => {
+    const { clock, offer } = openOffer();
+    const settled = new Map<number, Market>();
+    offer.onSettled((_match, market) => {
+      expect(settled.has(market.id)).toBe(false);
+      settled.set(market.id, market);
+    });
+    const matches = live(offer).filter(({ sportsGroups }) => sportsGroups[0].id === 5);
+    const markets = new Map(matches.map((match) => [match.id, match.markets!]));
+    clock.step(11 * 60_000);
+    for (const match of matches) {
+      expect(match).toMatchObject({ isVisible: false, isSuspended: true });
+      const [home, away] = match.stats!.score!.split(':').map(Number) as [number, number];
+      const result = markets.get(match.id)!.find(({ name }) => name === 'Zwycięzca meczu (1x2)')!;
+      expect(result.selections.map(({ status }) => status!.label === 'won')).toEqual([home > away, home === away, home < away]);
+      for (const market of markets.get(match.id)!) {
+        if (market.name !== 'Suma goli') continue;
+        expect(market.selections[0]!.status!.label).toBe(home + away > market.line! ? 'won' : 'lost');
+      }
+    }
+    expect(offer.recentlyResolved.length).toBeGreaterThan(3);
+  });
+
+  it('pauses the markets for five seconds after a goal and opens them with other odds', () => {
+    const { clock, offer } = openOffer();
+    const match = live(offer).find(({ stats }) => stats!.score === '0:0' && stats!.period === 1)!;
+    const [result] = match.primaryMarkets;
+    const before = result!.selections[0]!.rate.decimal;
+    const fixture = offer.fixture(match.id)!;
+    fixture.isTakenOver = true;
+    offer.score(fixture, [1, 0]);
+    expect(match.markets!.filter(({ isVisible, isSuspended }) => isVisible && !isSuspended)).toEqual([]);
+    clock.step(4_000);
+    expect(result!.isSuspended).toBe(true);
+    clock.step(2_000);
+    expect(result!.isSuspended).toBe(false);
+    expect(result!.selections[0]!.rate.decimal).toBeLessThan(before);
+  });
+});
