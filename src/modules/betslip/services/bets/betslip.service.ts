@@ -7,6 +7,7 @@ import { PlaceBetService } from '../placing/place-bet.service';
 import { TypeSingleService } from '../types/type-single.service';
 import { TypeService } from '../types/type.service';
 import { BetsService } from './bets.service';
+import { LiveBetsService } from './live-bets.service';
 
 /** Answers the taps on odds buttons. With it all services of the betslip come to life. */
 @Service()
@@ -22,8 +23,9 @@ export class BetslipService {
   readonly showMobileExtraButtons = signal(false);
 
   constructor() {
-    // It follows the bets whether or not a screen is open.
+    // They follow bets and offer whether or not a screen is open.
     inject(PlaceBetService);
+    inject(LiveBetsService);
   }
 
   /** Adds the selection, or removes it when it is on the betslip. */

@@ -1,0 +1,73 @@
+import { Fraction } from './fraction';
+import {
+  type Taxes,
+  amountText,
+  floorStake,
+  isNumeric,
+  percentage,
+  readAmount,
+  roundStake,
+  shareOf,
+  stakeAfterTax,
+  stakeBeforeTax,
+  sumOfStakes,
+  winAfterTax,
+  winBeforeTax,
+} from './money';
+
+const taxes: Taxes = { stake: 0.12, payout: 0.1, payoutThreshold: 2280 };
+const untaxed: Taxes = { stake: 0, payout: 0, payoutThreshold: 0 };
+
+describe('money', () => {
+  it.each<[string, number, number]>([
+    ['half a cent that double precision holds below', roundStake(1.005), 1.01],
+    ['the same at 2.675', roundStake(2.675), 2.68],
+    ['just enough for the cent', roundStake(1.23499), 1.24],
+    ['just not enough', roundStake(1.234989), 1.23],
+    ['nothing', roundStake(0), 0],
+    ['floor without tolerance', floorStake(0.29), 0.28],
+    ['floor of 1.15', floorStake(1.15), 1.14],
+    ['floor of a third', floorStake(10 / 3), 3.33],
+    ['a typed total over one bet stays whole', shareOf(1.15, 1), 1.15],
+    ['also 0.29 and 2.05', shareOf(0.29, 1) + shareOf(2.05, 1), 2.34],
+    ['a total over three', shareOf(10, 3), 3.33],
+    ['a total over nothing', shareOf(10, 0), 0],
+    ['stakes without binary leftovers', sumOfStakes([0.1, 0.2]), 0.3],
+    ['stake after tax', stakeAfterTax(10, taxes), 8.8],
+    ['rounded', stakeAfterTax(1.01, taxes), 0.89],
+    ['floored', stakeAfterTax(1.01, taxes, floorStake), 0.88],
+    ['stake for a playing part', stakeBeforeTax(10, taxes), 11.36],
+    ['and back', stakeBeforeTax(8.8, taxes), 10],
+    ['win at the threshold', winAfterTax(2280, taxes), 2280],
+    ['win a cent above it', winAfterTax(2280.01, taxes), 2052.01],
+    ['win far above it', winAfterTax(3000, taxes), 2700],
+    ['wanted win above the threshold', winBeforeTax(2700, taxes), 3000],
+    ['wanted win below it', winBeforeTax(2052.01, taxes), 2052.01],
+    ['win without payout tax', winAfterTax(5.555, untaxed), 5.56],
+    ['wanted win without payout tax', winBeforeTax(5.555, untaxed), 5.55],
+    ['tax rate for the screen', percentage(0.07), 7],
+    ['typed text with its currency', readAmount('12.50 PLN'), 12.5],
+    ['typed text that is no amount', readAmount('-') + readAmount('') + readAmount('.'), 0],
+  ])('%s', (_, amount, expected) => expect(amount).toBe(expected));
+
+  it('writes amounts with two decimals', () => expect(amountText(1.005)).toBe('1.01'));
+
+  it.each<[unknown, boolean]>([
+    [12, true],
+    [' 12.5 ', true],
+    ['12abc', false],
+    ['', false],
+    [null, false],
+    [true, false],
+    [Infinity, false],
+  ])('%j is numeric: %s', (value, expected) => expect(isNumeric(value)).toBe(expected));
+
+  it('counts with fractional odds', () => {
+    expect(new Fraction('5/2').add('1').toString()).toBe('7/2');
+    expect(new Fraction('5/2').add('1').toDecimal()).toBe(3.5);
+    expect(new Fraction('7/2').multiple('2').toString()).toBe('14/2');
+    expect(new Fraction('14/4').reduce().toString()).toBe('7/2');
+    const equal = [new Fraction('1/2'), new Fraction('2/4')];
+    expect([Fraction.max(equal), Fraction.min(equal)]).toEqual([equal[1], equal[1]]);
+  });
+});
