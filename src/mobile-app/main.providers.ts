@@ -16,6 +16,8 @@ import { RedirectUrlService } from '../modules/core/device/redirect-url.service'
 import { UserMediaService } from '../modules/core/device/user-media.service';
 import { EarlyCashoutSource } from '../modules/core/session/ports';
 import { GeoBlockingConfig } from '../modules/geo-blocking/geo-blocking.service';
+import { LeapService } from '../modules/leap-virtual-sports/leap.service';
+import { SoftnetService } from '../modules/visualizations/softnet.service';
 import { MyBetsService } from '../modules/my-bets/my-bets.service';
 import { AuthorizationService } from '../modules/core/session/authorization.service';
 import { MobileAppAuthorizationService } from '../modules/core/session/mobile-app-authorization.service';
@@ -24,8 +26,10 @@ import { ToggleService } from '../modules/betslip/toggle.service';
 import { RouterStore } from '../store/router-store.service';
 import { mainRoutes } from './main.routes';
 import { BackgroundReloadService } from './phone/background-reload.service';
+import { MobileLeapService } from './phone/mobile-leap.service';
 import { MobilePlatformLocation } from './phone/mobile-platform-location';
 import { MobileRedirectUrlService } from './phone/mobile-redirect-url.service';
+import { MobileSoftnetService } from './phone/mobile-softnet.service';
 import { MobileToggleService } from './phone/mobile-toggle.service';
 import { MobileUserMediaService } from './phone/mobile-user-media.service';
 
@@ -40,6 +44,8 @@ export const mainProviders: (Provider | EnvironmentProviders)[] = [
   { provide: RedirectUrlService, useExisting: MobileRedirectUrlService },
   { provide: ToggleService, useExisting: MobileToggleService },
   { provide: UserMediaService, useExisting: MobileUserMediaService },
+  { provide: LeapService, useExisting: MobileLeapService },
+  { provide: SoftnetService, useExisting: MobileSoftnetService },
   { provide: AuthorizationService, useExisting: MobileAppAuthorizationService },
   { provide: EarlyCashoutSource, useExisting: MyBetsService },
   // No area is named, so the position is never asked for.

@@ -7,6 +7,7 @@ import { dialogOf, withoutDialog } from '../../modules/core/dialogs/dialog-addre
 import { BackbuttonService } from './backbutton.service';
 
 const ROOT = 'file:///';
+const START_PAGE = '/pl';
 
 /**
  * The phone's browsing history, in memory: the page itself is a local file. A closed dialog leaves no trace in it, so
@@ -19,6 +20,7 @@ export class MobilePlatformLocation extends PlatformLocation {
   private readonly popstate = new Subject<Parameters<LocationChangeListener>[0]>();
   private readonly history: URL[] = [];
   private currentUrl = new URL(ROOT);
+  private isGoingBack = false;
 
   constructor() {
     super();
@@ -29,15 +31,15 @@ export class MobilePlatformLocation extends PlatformLocation {
     const next = this.parse(address);
     const left = this.tree(this.currentUrl);
     if (!dialogOf(left)) this.history.push(this.currentUrl);
-    this.currentUrl = next;
     // Closing a dialog takes back the entry that its opening added.
-    if (dialogOf(left) && pathOf(next) === this.path(withoutDialog(left)))
-      this.currentUrl = this.history.pop() ?? next;
+    else if (next.pathname === this.path(withoutDialog(left)) && this.isOnTop(next)) this.history.pop();
+    this.currentUrl = next;
   }
 
-  /** Redirects and steps back leave the history as it is. */
-  override replaceState(): void {
-    return;
+  /** Redirects leave the history as it is. A refused step back puts the page that was left in its place again. */
+  override replaceState(_state: unknown, _title: string, address: string): void {
+    if (this.isGoingBack) this.currentUrl = this.parse(address);
+    this.isGoingBack = false;
   }
   override forward(): void {
     return;
@@ -47,6 +49,7 @@ export class MobilePlatformLocation extends PlatformLocation {
     const earlier = this.history.pop();
     if (!earlier) return;
     this.currentUrl = earlier;
+    this.isGoingBack = true;
     this.popstate.next({ type: 'popstate', state: null });
   }
 
@@ -97,9 +100,13 @@ export class MobilePlatformLocation extends PlatformLocation {
     return this.serializer.parse(decodeParentheses(url.pathname) + url.search);
   }
   private path(tree: ReturnType<DefaultUrlSerializer['parse']>): string {
-    return pathOf(new URL(ROOT + this.serializer.serialize(tree).slice(1)));
+    return new URL(ROOT + this.serializer.serialize(tree).slice(1)).pathname;
+  }
+  /** The empty address is the start page's: the redirect from it isn't written down. */
+  private isOnTop({ pathname }: URL): boolean {
+    const top = this.history.at(-1)?.pathname;
+    return top === pathname || (top === '/' && pathname === START_PAGE);
   }
 }
 
-const pathOf = (url: URL): string => url.pathname;
 const decodeParentheses = (path: string): string => path.replace(/%28/g, '(').replace(/%29/g, ')');

@@ -1,14 +1,25 @@
-import { Component, ViewEncapsulation } from '@angular/core';
+import { Component, ViewEncapsulation, afterNextRender, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterOutlet } from '@angular/router';
+import { AppVersionService } from '../../modules/app-version/app-version.service';
+import { GeoBlockingComponent } from '../../modules/geo-blocking/geo-blocking.component';
+import { BaseAppComponent } from '../../modules/main-site-container/base-app.component';
 import { MainMobileContainerComponent } from '../../modules/main-site-container/main-mobile-container.component';
 import { MobileMenuBottomComponent } from '../../modules/main-site-container/mobile-menu-bottom.component';
 import { PageLoadingBarComponent } from '../../modules/page-loading-bar/page-loading-bar.component';
 import { SnackbarHostComponent } from '../../modules/snackbar/snackbar-host.component';
+import { native } from '../../native/bridge';
+import { BackgroundReloadService } from '../phone/background-reload.service';
+import { HrefService } from '../phone/href.service';
+import { KeepAwakeService } from '../phone/keep-awake.service';
+import { KeyboardService } from '../phone/keyboard.service';
+import { UniversalLinksService } from '../phone/universal-links.service';
 
 @Component({
   selector: 'app-root',
   imports: [
     RouterOutlet,
+    GeoBlockingComponent,
     MainMobileContainerComponent,
     MobileMenuBottomComponent,
     PageLoadingBarComponent,
@@ -19,8 +30,25 @@ import { SnackbarHostComponent } from '../../modules/snackbar/snackbar-host.comp
   // The body's classes belong to the whole page.
   encapsulation: ViewEncapsulation.None,
 })
-export class AppRootComponent {
+export class AppRootComponent extends BaseAppComponent {
+  // Held so that they work from the start.
+  private readonly appVersionService = inject(AppVersionService);
+  private readonly universalLinks = inject(UniversalLinksService);
+  private readonly backgroundReloadService = inject(BackgroundReloadService);
+  private readonly keyboardService = inject(KeyboardService);
+  private readonly keepAwakeService = inject(KeepAwakeService);
+  private readonly hrefService = inject(HrefService);
+  protected readonly appBlocked = toSignal(this.appVersionService.blockApp, { requireSync: true });
+
   constructor() {
-    document.querySelector('.qv-splash')?.classList.add('is-loaded');
+    super();
+    const model = native.device?.model.replace(/\s/g, '-');
+    if (model) this.document.body.classList.add(model);
+    afterNextRender(() => this.keepAwakeService.keepAwake());
+  }
+
+  /** The phone's header stays as it is. */
+  override onScrollEvent(): void {
+    return;
   }
 }

@@ -1,12 +1,17 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, DOCUMENT, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink, RouterLinkActive } from '@angular/router';
-import { EMPTY, catchError } from 'rxjs';
+import { EMPTY, catchError, of } from 'rxjs';
 import { environment } from '../../environments/environment';
+import { AppVersionService } from '../../modules/app-version/app-version.service';
 import { CmsService } from '../../modules/core/content/cms.service';
 import type { MenuEntry } from '../../modules/core/content/documents';
 import { DialogOutletService } from '../../modules/core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../modules/core/session/authorization.service';
+import { ChangeLanguageAppComponent } from '../../modules/main-site-container/change-language-app.component';
+import { UserActivityControlComponent } from '../../modules/main-site-container/user-activity-control.component';
+import { MyBetsService } from '../../modules/my-bets/my-bets.service';
 import { MobileGuardService } from '../../modules/shared/guards/mobile-guard.service';
 import { MoneyAmountPipe } from './money-amount.pipe';
 
@@ -14,28 +19,37 @@ interface Row {
   text: string;
   icon: string;
   route: string;
-  isPlain?: boolean;
 }
 
-const FIRST_ROWS: Row[] = [
-  { text: 'Zakłady bukmacherskie', icon: 'sports/football.svg', route: '/pl/zaklady-bukmacherskie' },
-  { text: 'Zakłady na żywo', icon: 'waves.svg', route: '/pl/zaklady-na-zywo/widok-pojedynczy' },
-  { text: 'Sporty wirtualne', icon: 'virtual.svg', route: '/pl/sporty-wirtualne' },
-  { text: 'wypłata', icon: 'cashout.svg', route: '/pl/wyplata' },
-  { text: 'Płatności', icon: 'visa.svg', route: '/pl/platnosci' },
+/** The operator's own pages stand between the two lists. */
+const SECTIONS: Row[] = [
+  { text: 'Zakłady bukmacherskie', icon: 'sports/football', route: '/pl/zaklady-bukmacherskie' },
+  { text: 'Zakłady na żywo', icon: 'waves', route: '/pl/zaklady-na-zywo/widok-pojedynczy' },
+  { text: 'Sporty wirtualne', icon: 'virtual', route: '/pl/sporty-wirtualne' },
+  { text: 'wypłata', icon: 'cashout', route: '/pl/wyplata' },
+  { text: 'Płatności', icon: 'visa', route: '/pl/platnosci' },
+  { text: 'Moje zakłady', icon: 'my-bets', route: '/pl/zaklady/moje-zaklady' },
 ];
-const LAST_ROWS: Row[] = [
-  { text: 'Jak grać?', icon: 'instructions.svg', route: '/pl/jak-grac' },
-  { text: 'wyniki', icon: 'about.svg', route: '/pl/wyniki' },
-  { text: 'regulamin', icon: 'rules.svg', route: '/pl/regulamin' },
-  { text: 'O nas', icon: 'about.svg', route: '/pl/o-nas' },
-  { text: 'faq', icon: 'question.svg', route: '/pl/faq' },
+const PAGES: Row[] = [
+  { text: 'Jak grać?', icon: 'instructions', route: '/pl/jak-grac' },
+  { text: 'wyniki', icon: 'about', route: '/pl/wyniki' },
+  { text: 'regulamin', icon: 'rules', route: '/pl/regulamin' },
+  { text: 'O nas', icon: 'about', route: '/pl/o-nas' },
+  { text: 'faq', icon: 'question', route: '/pl/faq' },
 ];
+const VERSION: Row = { text: 'Wersja aplikacji', icon: 'application', route: '/pl/wersja-aplikacji' };
 
 /** The page's header and the panel that slides in from its menu button. */
 @Component({
   selector: 'mobile-menu',
-  imports: [RouterLink, RouterLinkActive, MoneyAmountPipe],
+  imports: [
+    ChangeLanguageAppComponent,
+    MoneyAmountPipe,
+    NgTemplateOutlet,
+    RouterLink,
+    RouterLinkActive,
+    UserActivityControlComponent,
+  ],
   templateUrl: './mobile-menu.component.html',
   styleUrl: './mobile-menu.component.css',
   host: { '(document:keydown.escape)': 'closeMenu()' },
@@ -47,15 +61,19 @@ export class MobileMenuComponent {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly cmsService = inject(CmsService);
 
-  protected readonly firstRows = FIRST_ROWS;
-  protected readonly lastRows = LAST_ROWS;
+  protected readonly sections = SECTIONS;
   protected readonly originUrl = environment.gatewaysUrl.cms;
   protected readonly isMobileApp = inject(MobileGuardService).isMobileApp;
   protected readonly isMobileAppIOS = MobileGuardService.isMobileAppIOS();
+  protected readonly pages = this.isMobileApp && !this.isMobileAppIOS ? [...PAGES, VERSION] : PAGES;
   protected readonly isLoggedIn = toSignal(this.authorizationService.isLoggedIn);
   protected readonly balance = toSignal(this.authorizationService.balance);
   protected readonly bonusBalance = toSignal(this.authorizationService.bonusBalance);
   protected readonly currency = toSignal(this.authorizationService.currency);
+
+  protected readonly earlyCashoutCount = toSignal(inject(MyBetsService).earlyCashoutCount$);
+  /** An outdated app keeps only its version page. */
+  protected readonly blockApp = toSignal(this.isMobileApp ? inject(AppVersionService).blockApp : of(false));
 
   readonly menuVisible = signal<string | null>(null);
   protected readonly description = signal<MenuEntry[]>([]);

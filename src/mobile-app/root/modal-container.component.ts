@@ -1,4 +1,4 @@
-import { Component, ElementRef, type OnInit, inject, viewChild } from '@angular/core';
+import { Component, type ElementRef, type OnInit, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type ModalEntry, ModalService } from '../../modules/shared/dialogs/modal.service';
 

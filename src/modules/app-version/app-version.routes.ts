@@ -1,4 +1,11 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../shared/empty/empty-routes';
+import { BreadcrumbsSubPageGuardService } from '../shared/guards/breadcrumbs-sub-page-guard.service';
 
-export const appVersionRoutes: Routes = emptySection;
+export const appVersionRoutes: Routes = [
+  {
+    path: '',
+    data: { subPage: 'app-version' },
+    canActivate: [BreadcrumbsSubPageGuardService],
+    loadComponent: () => import('./app-version.component').then((m) => m.AppVersionComponent),
+  },
+];

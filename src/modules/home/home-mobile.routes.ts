@@ -44,7 +44,7 @@ export const homeMobileRoutes: Routes = [
   ...section('wyniki', 'results', 'Wyniki', () => import('../results-center/results-center.routes').then((m) => m.resultsCenterRoutes)),
   {
     path: 'website',
-    loadComponent: () => import('../shared/empty/empty-page.component').then((m) => m.EmptyPageComponent),
+    loadComponent: () => import('../external-page/external-page.component').then((m) => m.ExternalPageComponent),
   },
   ...section('sporty-wirtualne', 'virtual-sports', 'Sporty wirtualne', empty),
   ...section('wersja-aplikacji', 'app-version', 'Wersja aplikacji', () => import('../app-version/app-version.routes').then((m) => m.appVersionRoutes)),

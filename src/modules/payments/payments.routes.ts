@@ -1,4 +1,17 @@
-import type { Routes } from '@angular/router';
+import type { Route, Routes } from '@angular/router';
+import { DIALOG_OUTLET } from '../core/dialogs/dialog-address';
 import { emptySection } from '../shared/empty/empty-routes';
 
-export const paymentsRoutes: Routes = emptySection;
+const resultDialog = (path: string, result: 'OK' | 'FAIL' | 'ABORT'): Route => ({
+  path,
+  outlet: DIALOG_OUTLET,
+  data: { result },
+  loadComponent: () => import('./payment-result.component').then((m) => m.PaymentResultComponent),
+});
+
+export const paymentsRoutes: Routes = [
+  resultDialog('fail', 'FAIL'),
+  resultDialog('success', 'OK'),
+  resultDialog('abort', 'ABORT'),
+  ...emptySection,
+];

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { MAT_SNACK_BAR_DATA } from '@angular/material/snack-bar';
-import { SnackContentEnum, type SnackMessage } from '../core/messages/snackbar.service';
+import { type SnackContentEnum, type SnackMessage } from '../core/messages/snackbar.service';
 
 const TEXTS: Record<SnackContentEnum, string> = {
   'cannot-map-new-terminal': 'Brak możliwości mapowania nowego terminala',
@@ -10,8 +10,7 @@ const TEXTS: Record<SnackContentEnum, string> = {
   'not-logged': 'niezalogowany',
   'connection-problem': 'Problemy z połączeniem',
   'cash-acceptor-enabled': 'Przyjmowanie gotówki jest możliwe.',
-  'cash-acceptor-disabled':
-    'Przyjmowanie gotówki na tym terminalu nie jest możliwe, ponieważ został osiągnięty limit.',
+  'cash-acceptor-disabled': 'Przyjmowanie gotówki na tym terminalu nie jest możliwe, ponieważ został osiągnięty limit.',
   'cashvio-disabled':
     'Przyjmowanie wplat za pomocą Cashvio na tym terminalu nie jest możliwe, ponieważ został osiągnięty limit.',
 };

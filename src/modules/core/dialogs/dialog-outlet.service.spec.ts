@@ -22,7 +22,9 @@ function setUp() {
         dialog('error'),
         {
           ...dialog('closed'),
-          canActivate: [() => (void inject(DialogOutletService).open('login', { queryParams: { redirect: 'x' } }), false)],
+          canActivate: [
+            () => (void inject(DialogOutletService).open('login', { queryParams: { redirect: 'x' } }), false),
+          ],
         },
         { path: '', pathMatch: 'full', redirectTo: 'pl' },
         {

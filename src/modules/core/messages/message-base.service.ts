@@ -1,5 +1,5 @@
-import { HttpErrorResponse } from '@angular/common/http';
-import { Observable, Subject, throwError } from 'rxjs';
+import { type HttpErrorResponse } from '@angular/common/http';
+import { type Observable, Subject, throwError } from 'rxjs';
 
 /** Base of the small message services: a plain event stream, nothing is replayed. */
 export abstract class MessageBaseService<Message> {

@@ -1,10 +1,16 @@
-import { Service, type Type } from '@angular/core';
+import { Service, type Signal, type Type } from '@angular/core';
 import { Subject } from 'rxjs';
-import type { ModalComponent } from './modal.component';
+
+/** What is known of a dialog frame from outside. */
+export interface ModalFrame {
+  readonly visible: Signal<boolean>;
+  readonly moveToModalContainer: Signal<boolean>;
+  readonly thisElement: HTMLElement;
+}
 
 export interface ModalEntry {
   component: Type<unknown>;
-  data: ModalComponent;
+  data: ModalFrame;
 }
 
 /** Knows every dialog frame that exists, oldest first. */
@@ -22,12 +28,12 @@ export class ModalService {
     this.modalListUpdate.next(entry);
   }
 
-  remove(frame: ModalComponent): void {
+  remove(frame: ModalFrame): void {
     this.entries = this.entries.filter(({ data }) => data !== frame);
   }
 
   /** The frame that lies on top answers the keyboard. */
-  isOnTop(frame: ModalComponent): boolean {
+  isOnTop(frame: ModalFrame): boolean {
     return this.entries.filter(({ data }) => data.visible()).at(-1)?.data === frame;
   }
 }

@@ -25,7 +25,10 @@ const PAYMENT_RESULTS: Partial<Record<string, string>> = {
   'payment.message:abort': 'abort',
 };
 
-/** The navigations that several features need, by name. Each answers whether it succeeded. */
+/**
+ * The navigations that several features need, by name. Each answers whether it succeeded. A page that opens takes the
+ * place of an open dialog too, which is why they go by address and not by commands.
+ */
 @Service()
 export class NavigationService {
   private readonly router = inject(Router);
@@ -95,9 +98,10 @@ export class NavigationService {
     return this.router.navigateByUrl('/404');
   }
   navigateToBetDetails(id: string, redirectedFromScanner = false): Promise<boolean> {
+    const address = `/en/bets/my-bets/${encodeURIComponent(id)}`;
     return redirectedFromScanner
-      ? this.router.navigate(['/en/bets/my-bets', id, { redirectedFromScanner }], { skipLocationChange: true })
-      : this.router.navigate(['/en/bets/my-bets', id]);
+      ? this.router.navigateByUrl(`${address};redirectedFromScanner=true`, { skipLocationChange: true })
+      : this.router.navigateByUrl(address);
   }
   navigateToPrematch(): Promise<boolean> {
     return this.router.navigateByUrl('/en/pre-matches');
@@ -135,6 +139,6 @@ export class NavigationService {
   /** Turns a payment provider's return address into the payments section's result dialog. */
   detectRedirection(address: string): void {
     const result = PAYMENT_RESULTS[address.split(PAYMENT_MARKER)[1]?.toLowerCase() ?? ''];
-    if (result) void this.router.navigate(['/en/payments', { outlets: { [DIALOG_OUTLET]: [result] } }]);
+    if (result) void this.router.navigateByUrl(`/en/payments/(${DIALOG_OUTLET}:${result})`);
   }
 }

@@ -1,0 +1,36 @@
+import { Service, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { native } from '../../native/bridge';
+import { VisibilityService } from '../../modules/core/live/visibility.service';
+
+const LAST_LOCATION = 'lastLocation';
+
+/** On the phone the shell says when the app leaves the foreground, not the page. */
+@Service()
+export class BackgroundReloadService extends VisibilityService {
+  private readonly router = inject(Router);
+
+  constructor() {
+    super();
+    this.watchResumePauseChange();
+  }
+
+  protected override watchVisibilityChange(): void {
+    return;
+  }
+
+  private watchResumePauseChange(): void {
+    const address = localStorage.getItem(LAST_LOCATION);
+    if (address) {
+      localStorage.removeItem(LAST_LOCATION);
+      void this.router.navigateByUrl(address);
+    }
+    native.on('pause', () => this.change(false));
+    native.on('resume', () => this.change(true));
+  }
+
+  private change(inFront: boolean): void {
+    this.visibilityChangeSubject$.next(inFront);
+    this.activityChangeSubject$.next(inFront);
+  }
+}

@@ -1,0 +1,57 @@
+import { DOCUMENT, Service, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { environment } from '../../environments/environment';
+import { native } from '../../native/bridge';
+import { isPackageAddress } from '../../modules/app-version/package-address';
+
+/** Time for the tap's own reaction before the phone leaves the app. */
+const LEAVE_DELAY = 2000;
+
+/** Decides for every tapped link whether it opens inside the app, in the in-app browser or outside. */
+@Service()
+export class HrefService {
+  private readonly document = inject(DOCUMENT);
+  private readonly router = inject(Router);
+
+  constructor() {
+    this.document.addEventListener('click', (event) => {
+      const anchor = HrefService.findParent('A', event.target as Element | null) as HTMLAnchorElement | null;
+      // The router has cancelled the click on a link of its own already.
+      if (!anchor?.href || event.defaultPrevented) return;
+      event.preventDefault();
+      this.openUrl(anchor.href, anchor.getAttribute('mobilePreventOpenLink') ?? undefined);
+    });
+  }
+
+  static findParent(tagName: string, element: Element | null): Element | null {
+    while (element && element.tagName.toLowerCase() !== tagName.toLowerCase()) element = element.parentElement;
+    return element;
+  }
+
+  openUrl(url: string, preventOpenLink?: string): false {
+    const base = new URL('.', this.document.baseURI).href;
+    if (!URL.canParse(url, base)) return false;
+    const target = new URL(url, base).href;
+    const site = environment.gatewaysUrl.cms;
+    const inApp = target.startsWith(base) && !target.startsWith(site) ? target.slice(base.length) : undefined;
+    // Links among the app's own pages lead to the operator's site.
+    const address = inApp === undefined ? target : site + inApp;
+    const { protocol } = new URL(address);
+
+    if (protocol === 'mailto:' || protocol === 'tel:') this.leave(address);
+    else if (protocol !== 'https:' && protocol !== 'http:') return false;
+    else if (isPackageAddress(address))
+      void this.router.navigateByUrl(`/in-app-browser?url=${encodeURIComponent(address)}`);
+    else if (/\.(pdf|docx)/.test(address)) this.leave(address);
+    else if (preventOpenLink && inApp !== undefined) void this.router.navigateByUrl(`/${inApp}`);
+    else
+      native
+        .openBrowser(address.replaceAll('|', '%7C'), '_blank')
+        ?.onLoadError((message) => console.error(`cannot open ${address}: ${message}`));
+    return false;
+  }
+
+  private leave(address: string): void {
+    setTimeout(() => native.openBrowser(address, '_system', 'location=yes'), LEAVE_DELAY);
+  }
+}

@@ -1,0 +1,16 @@
+import { Service } from '@angular/core';
+import { LeapService, type VirtualSportData } from '../../modules/leap-virtual-sports/leap.service';
+
+/** A phone shows a game over the whole screen or not at all. */
+@Service()
+export class MobileLeapService extends LeapService {
+  override async updateLeap({ sportIdAttribute = '', fullscreen }: VirtualSportData): Promise<void> {
+    if (!fullscreen) {
+      this.iframe.next(null);
+      return;
+    }
+    this.fullscreen.next(true);
+    this.iframe.next(await this.fetchIframeUrl(sportIdAttribute));
+    this.fillWindow();
+  }
+}

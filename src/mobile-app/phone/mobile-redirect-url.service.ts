@@ -1,0 +1,13 @@
+import { Service, inject } from '@angular/core';
+import { RedirectUrlService } from '../../modules/core/device/redirect-url.service';
+import { HrefService } from './href.service';
+
+/** The phone's page never leaves for another address; the rules for links decide where it opens. */
+@Service()
+export class MobileRedirectUrlService extends RedirectUrlService {
+  private readonly hrefService = inject(HrefService);
+
+  override redirectUrl(url: string): void {
+    this.hrefService.openUrl(url);
+  }
+}

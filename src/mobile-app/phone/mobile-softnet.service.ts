@@ -1,0 +1,40 @@
+import { Service } from '@angular/core';
+import { environment } from '../../environments/environment';
+import type { Match } from '../../modules/shared/models/match.model';
+import { SoftnetService } from '../../modules/visualizations/softnet.service';
+
+interface ResizeMessage {
+  eventName?: string;
+  eventData?: { height?: { total?: number } };
+}
+
+/** The tracker's script refuses a page from a file, so it runs in a page of the operator's site. */
+@Service()
+export class MobileSoftnetService extends SoftnetService {
+  private iframeConnectionsCounter = 0;
+
+  override async initialize(element: HTMLElement, match: Match): Promise<HTMLIFrameElement> {
+    const { url, id, configId } = await this.trackerOf(match);
+    const message = {
+      url,
+      trackerName: 'tracker1',
+      id,
+      configId,
+      additionalConfig: { lang: this.lang },
+      iframeId: `iframeId-${++this.iframeConnectionsCounter}`,
+    };
+    const bridgePage = environment.mobileApp.softnetUrl;
+    const { origin } = new URL(bridgePage);
+    const frame = document.createElement('iframe');
+    frame.title = 'Tracker';
+    frame.src = bridgePage;
+    frame.addEventListener('load', () => frame.contentWindow?.postMessage(message, origin));
+    addEventListener('message', (event: MessageEvent<ResizeMessage | null>) => {
+      if (!frame.contentWindow || event.source !== frame.contentWindow || event.origin !== origin) return;
+      const height = Number(event.data?.eventData?.height?.total);
+      if (event.data?.eventName === 'resize' && height) frame.style.height = `${height}px`;
+    });
+    element.append(frame);
+    return frame;
+  }
+}

@@ -1,0 +1,15 @@
+import { Service } from '@angular/core';
+import { type AndroidPermission, native } from '../../native/bridge';
+import { UserMediaService } from '../../modules/core/device/user-media.service';
+
+/** Android asks the user before the web view may open a stream. */
+@Service()
+export class MobileUserMediaService extends UserMediaService {
+  override async getStream(constraints: MediaStreamConstraints): Promise<MediaStream> {
+    const permissions: AndroidPermission[] = [];
+    if (constraints.video) permissions.push('CAMERA');
+    if (constraints.audio) permissions.push('RECORD_AUDIO');
+    if (!(await native.requestPermissions(permissions))) throw new Error('request android permission reject');
+    return super.getStream(constraints);
+  }
+}

@@ -1,0 +1,13 @@
+import { environment } from '../../environments/environment';
+
+/** Packages are taken from the operator's own host alone, and never over an open line. */
+export function isPackageAddress(
+  address: string,
+  site = environment.gatewaysUrl.cms,
+  development = !environment.production,
+): boolean {
+  if (!URL.canParse(address) || !URL.canParse(site)) return false;
+  const { protocol, hostname, host, pathname } = new URL(address);
+  const isSafe = protocol === 'https:' || (development && protocol === 'http:' && hostname === 'localhost');
+  return isSafe && host === new URL(site).host && pathname.endsWith('.apk');
+}

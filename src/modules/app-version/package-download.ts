@@ -1,0 +1,24 @@
+/**
+ * Reads a package and tells its progress in whole percent, or null while its length isn't known. An answer that isn't
+ * the package (an error page) must never reach the installer.
+ */
+export async function downloadPackage(
+  address: string,
+  tell: (percent: number | null) => void,
+  signal?: AbortSignal,
+): Promise<Blob> {
+  const answer = await fetch(address, { signal });
+  if (!answer.ok || !answer.body) throw new Error(`${answer.status} ${answer.statusText}`.trim());
+  const length = Number(answer.headers.get('Content-Length'));
+  const chunks: Uint8Array<ArrayBuffer>[] = [];
+  let received = 0;
+  tell(length ? 0 : null);
+  for (const reader = answer.body.getReader(); ;) {
+    const { done, value } = await reader.read();
+    if (done) break;
+    chunks.push(value);
+    received += value.length;
+    if (length) tell(Math.min(100, Math.round((received / length) * 100)));
+  }
+  return new Blob(chunks, { type: answer.headers.get('Content-Type') ?? '' });
+}

@@ -1,0 +1,63 @@
+import { DOCUMENT, InjectionToken, Service, inject } from '@angular/core';
+import { BehaviorSubject } from 'rxjs';
+import { type GeoArea, isAllowed } from './geo-areas';
+
+export interface GeoBlockingConfig {
+  /** Milliseconds between two looks at the position. */
+  checkLocationInterval: number;
+  /** Where the app may be used; empty: everywhere, and no position is ever asked for. */
+  allow: readonly GeoArea[];
+  /** The app stays usable when no position can be had. */
+  allowIfDeny?: boolean;
+}
+export const GeoBlockingConfig = new InjectionToken<GeoBlockingConfig>('GeoBlockingConfig');
+
+const STORED = 'geolocationAvailable';
+
+/** Blocks the app outside the allowed areas. */
+@Service()
+export class GeoBlockingService {
+  readonly blockApp$ = new BehaviorSubject(false);
+  readonly available$ = new BehaviorSubject(true);
+  readonly geolocationAvailable$ = new BehaviorSubject(false);
+
+  private readonly config = inject(GeoBlockingConfig);
+  private readonly document = inject(DOCUMENT);
+
+  constructor() {
+    if (!this.doYouNeedToCheckTheLocation()) return;
+    const holdStill = (event: Event) => this.blockApp$.value && event.preventDefault();
+    this.document.addEventListener('touchmove', holdStill, { passive: false });
+    setInterval(
+      () => this.geolocationAvailable$.value && this.checkCurrentPosition(),
+      this.config.checkLocationInterval,
+    );
+    if (this.parseStorage(localStorage.getItem(STORED))) this.checkCurrentPosition();
+    else this.blockApp$.next(true);
+  }
+
+  doYouNeedToCheckTheLocation(): boolean {
+    return this.config.allow.length > 0;
+  }
+
+  parseStorage(text: string | null): boolean {
+    return text === 'true';
+  }
+
+  checkCurrentPosition(): void {
+    navigator.geolocation.getCurrentPosition(
+      ({ coords }) => {
+        localStorage.setItem(STORED, 'true');
+        const allowed = isAllowed(this.config.allow, [coords.longitude, coords.latitude]);
+        this.geolocationAvailable$.next(true);
+        this.blockApp$.next(!allowed);
+        this.available$.next(allowed);
+      },
+      () => {
+        localStorage.setItem(STORED, 'false');
+        this.blockApp$.next(!this.config.allowIfDeny);
+        this.geolocationAvailable$.next(false);
+      },
+    );
+  }
+}

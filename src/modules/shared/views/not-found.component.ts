@@ -1,0 +1,41 @@
+import { Component, DestroyRef, inject } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+
+const RETURN_DELAY = 10_000;
+
+@Component({
+  selector: 'not-found',
+  imports: [RouterLink],
+  template: `
+    <section class="qv-state">
+      <a [routerLink]="url"><img src="img/logo.svg" alt="Quorva logo" /></a>
+      <hr />
+      <h1>Strona nie znaleziona</h1>
+      <p>Jeżeli uważasz, że to błąd, skontaktuj się z obsługą techniczną</p>
+    </section>
+  `,
+  styles: `
+    img {
+      height: 2rem;
+    }
+    hr {
+      width: 4rem;
+      border: 0;
+      border-top: 1px solid var(--qv-line-firm);
+    }
+    h1 {
+      font-size: var(--qv-text-xl);
+      color: var(--qv-ink);
+    }
+  `,
+})
+export class NotFoundComponent {
+  protected readonly url = '/';
+
+  constructor() {
+    const router = inject(Router);
+    const way = setTimeout(() => void router.navigateByUrl(this.url), RETURN_DELAY);
+    // Nobody is torn away from the page that was opened meanwhile.
+    inject(DestroyRef).onDestroy(() => clearTimeout(way));
+  }
+}
