@@ -1,7 +1,7 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, type TestRequest, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject, Subject, of } from 'rxjs';
+import { BehaviorSubject, type Observable, Subject, of } from 'rxjs';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { type FoundMatch, MatchesService } from '../../core/offer/matches.service';
 import { AuthorizationService } from '../../core/session/authorization.service';
@@ -43,7 +43,7 @@ export class BetslipFixture {
   readonly matchUpdater = new Subject<Partial<MatchUpdateEvent>>();
   readonly marketUpdater = new Subject<Partial<MarketUpdateEvent>>();
   readonly navigateToAcceptNewTerms = vi.fn();
-  readonly setOddsChange = vi.fn(() => of({}));
+  readonly setOddsChange = vi.fn((): Observable<unknown> => of({}));
   settings: Partial<SystemSettings> = {
     oddsFormat: 'decimal',
     betslip: { defaultCurrency: 'PLN', minimumStakes: { PLN: 2 }, ebetslip: true },
