@@ -2,6 +2,7 @@ import { PlatformLocation } from '@angular/common';
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import {
   type EnvironmentProviders,
+  ErrorHandler,
   LOCALE_ID,
   type Provider,
   inject,
@@ -24,6 +25,7 @@ import { MobileAppAuthorizationService } from '../modules/core/session/mobile-ap
 import { BetslipStarter } from '../modules/betslip/betslip-starter.service';
 import { ToggleService } from '../modules/betslip/toggle.service';
 import { RouterStore } from '../store/router-store.service';
+import { ReportingErrorHandler } from './error-reports/error-reports';
 import { mainRoutes } from './main.routes';
 import { BackgroundReloadService } from './phone/background-reload.service';
 import { MobileLeapService } from './phone/mobile-leap.service';
@@ -36,6 +38,7 @@ import { MobileUserMediaService } from './phone/mobile-user-media.service';
 /** The whole app's services are their own providers; here stands only what this edition puts in their place. */
 export const mainProviders: (Provider | EnvironmentProviders)[] = [
   provideBrowserGlobalErrorListeners(),
+  { provide: ErrorHandler, useExisting: ReportingErrorHandler },
   provideHttpClient(withInterceptors(requestPipeline)),
   provideRouter(mainRoutes),
   { provide: LOCALE_ID, useValue: config.locale },

@@ -4,6 +4,7 @@ import sr from '@angular/common/locales/sr';
 import { createApplication } from '@angular/platform-browser';
 import { prepareShell } from '../native/shell';
 import { LocalStorageService } from '../modules/core/device/local-storage.service';
+import { startErrorReports } from './error-reports/error-reports';
 import { mainProviders } from './main.providers';
 import { AppRootComponent } from './root/app-root.component';
 import { MobileMenuComponent } from './root/mobile-menu.component';
@@ -11,6 +12,7 @@ import { ModalContainerComponent } from './root/modal-container.component';
 
 registerLocaleData(pl);
 registerLocaleData(sr);
+startErrorReports();
 
 console.info('Waiting for "deviceready"');
 document.addEventListener('deviceready', () => void start(), { once: true });

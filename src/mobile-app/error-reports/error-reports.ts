@@ -1,0 +1,63 @@
+import { ErrorHandler, Service } from '@angular/core';
+import { environment } from '../../environments/environment';
+import { installation } from '../../environments/installation';
+
+type Send = (error: Error) => void;
+
+/** More than this many early errors say nothing new. */
+const MOST_KEPT = 20;
+const kept: Error[] = [];
+const told = new WeakSet<object>();
+let send: Send = (error) => void (kept.length < MOST_KEPT && kept.push(error));
+
+/** Catches errors from the script's first line on; the client that sends them follows when the start is over. */
+export function startErrorReports(
+  endpoint = environment.production ? installation.errorReports : undefined,
+  loadClient: (endpoint: string) => Promise<Send> = loadReportClient,
+): void {
+  if (!endpoint) return;
+  addEventListener('error', ({ error, message }) => reportError(error ?? message));
+  addEventListener('unhandledrejection', ({ reason }) => reportError(reason));
+  const load = async () => {
+    send = await loadClient(endpoint);
+    kept.splice(0).forEach(send);
+  };
+  // Without the client there are no reports, and nothing else changes.
+  setTimeout(() => load().catch(() => undefined), 5000);
+}
+
+export function reportError(error: unknown): void {
+  if (typeof error === 'object' && error) {
+    if (told.has(error)) return;
+    told.add(error);
+  }
+  send(withoutSecrets(error));
+}
+
+/** Errors that Angular catches reach the console and the reports. */
+@Service()
+export class ReportingErrorHandler extends ErrorHandler {
+  override handleError(error: unknown): void {
+    super.handleError(error);
+    reportError(error);
+  }
+}
+
+/**
+ * Name, text and stack alone. Failed requests carry their answers with them, and addresses carry phone numbers and
+ * codes in their queries.
+ */
+export function withoutSecrets(error: unknown): Error {
+  const { name = 'Error', message = String(error), stack } = (error ?? {}) as Partial<Error>;
+  const clean = new Error(withoutQueries(message));
+  clean.name = name;
+  clean.stack = stack && withoutQueries(stack);
+  return clean;
+}
+
+const withoutQueries = (text: string): string => text.replace(/[?#][^\s)]*/g, '');
+
+async function loadReportClient(endpoint: string): Promise<Send> {
+  const { createReportClient } = await import('./report-client');
+  return createReportClient(endpoint);
+}
