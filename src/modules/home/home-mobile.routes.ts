@@ -16,10 +16,16 @@ export const homeMobileRoutes: Routes = [
     loadComponent: () => import('./home.component').then((m) => m.HomeComponent),
   },
   { path: 'home', redirectTo: '' },
-  ...section('zaklady-na-zywo', 'live', 'Zakłady na żywo', () => import('../live/live.routes').then((m) => m.liveRoutes)),
-  ...section('zaklady-bukmacherskie', 'pre-matches', 'Zakłady Sportowe', () => import('../pre-matches/pre-matches.routes').then((m) => m.preMatchesRoutes)),
+  ...section('zaklady-na-zywo', 'live', 'Zakłady na żywo', () =>
+    import('../live/live.routes').then((m) => m.liveRoutes),
+  ),
+  ...section('zaklady-bukmacherskie', 'pre-matches', 'Zakłady Sportowe', () =>
+    import('../pre-matches/pre-matches.routes').then((m) => m.preMatchesRoutes),
+  ),
   ...section('ustawienia', 'settings', 'Konto', empty),
-  ...section('platnosci', 'payments', 'Płatności', () => import('../payments/payments.routes').then((m) => m.paymentsRoutes)),
+  ...section('platnosci', 'payments', 'Płatności', () =>
+    import('../payments/payments.routes').then((m) => m.paymentsRoutes),
+  ),
   ...section('promocje', 'promotions', 'Promocje', empty),
   ...section('qv-punkty', 'qv-points', 'Qv-punkty', empty),
   ...section('o-nas', 'about-us', 'O-nas', empty),
@@ -41,13 +47,17 @@ export const homeMobileRoutes: Routes = [
       { path: 'my-bonuses', redirectTo: 'moje-bonusy' },
     ],
   },
-  ...section('wyniki', 'results', 'Wyniki', () => import('../results-center/results-center.routes').then((m) => m.resultsCenterRoutes)),
+  ...section('wyniki', 'results', 'Wyniki', () =>
+    import('../results-center/results-center.routes').then((m) => m.resultsCenterRoutes),
+  ),
   {
     path: 'website',
     loadComponent: () => import('../external-page/external-page.component').then((m) => m.ExternalPageComponent),
   },
   ...section('sporty-wirtualne', 'virtual-sports', 'Sporty wirtualne', empty),
-  ...section('wersja-aplikacji', 'app-version', 'Wersja aplikacji', () => import('../app-version/app-version.routes').then((m) => m.appVersionRoutes)),
+  ...section('wersja-aplikacji', 'app-version', 'Wersja aplikacji', () =>
+    import('../app-version/app-version.routes').then((m) => m.appVersionRoutes),
+  ),
   ...section('raporty-dzienne', 'daily-reports', 'raport dzienny', empty),
   ...section('ustawienia-mapowania', 'mapping-settings', 'Ustawienia Mapowania', empty),
 ];

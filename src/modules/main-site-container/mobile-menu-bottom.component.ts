@@ -21,7 +21,7 @@ export class MobileMenuBottomComponent {
   readonly appBlocked = input(false);
 
   private readonly document = inject(DOCUMENT);
-  private readonly toggleService = inject(ToggleService);
+  protected readonly toggleService = inject(ToggleService);
   private readonly dialogs = inject(DialogOutletService);
   private readonly mobileMenuBottomService = inject(MobileMenuBottomService);
   protected readonly isLoggedIn = toSignal(inject(AuthorizationService).isLoggedIn);
