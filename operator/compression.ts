@@ -10,7 +10,8 @@ const WORTHWHILE = 1_400;
 /** Long texts travel packed, as they do from a real service. */
 export function compressAnswers(app: FastifyInstance): void {
   app.addHook('onSend', async (request, reply, payload) => {
-    if (typeof payload !== 'string' || payload.length < WORTHWHILE || reply.hasHeader('content-encoding')) return payload;
+    if (typeof payload !== 'string' || payload.length < WORTHWHILE || reply.hasHeader('content-encoding'))
+      return payload;
     if (!/\bgzip\b/.test(String(request.headers['accept-encoding']))) return payload;
     reply.header('content-encoding', 'gzip').removeHeader('content-length');
     const vary = reply.getHeader('vary');

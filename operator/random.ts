@@ -9,9 +9,7 @@ export function seededRandom(seed: number): () => number {
   };
 }
 
-export const pick = <T>(random: () => number, items: readonly T[]): T =>
-  items[Math.floor(random() * items.length)]!;
+export const pick = <T>(random: () => number, items: readonly T[]): T => items[Math.floor(random() * items.length)]!;
 
 /** Roughly normal, mean 0 and deviation 1: enough for the strength of teams. */
-export const spread = (random: () => number): number =>
-  (random() + random() + random() + random() - 2) * Math.sqrt(3);
+export const spread = (random: () => number): number => (random() + random() + random() + random() - 2) * Math.sqrt(3);

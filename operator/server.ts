@@ -2,7 +2,7 @@ import cookie from '@fastify/cookie';
 import cors from '@fastify/cors';
 import multipart from '@fastify/multipart';
 import websocket from '@fastify/websocket';
-import Fastify, { type FastifyInstance } from 'fastify';
+import Fastify, { type FastifyInstance, type FastifyReply } from 'fastify';
 import { registerBackOffice } from './back-office.ts';
 import { parseBody } from './body.ts';
 import { OperatorClock } from './clock.ts';
@@ -64,6 +64,8 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
     forceCloseConnections: true,
     bodyLimit: 20 * 1024 * 1024,
     routerOptions: { maxParamLength: 500 },
+    frameworkErrors: (error, _request, reply) =>
+      void (reply as FastifyReply).code(error.statusCode ?? 400).send({ detail: 'Nieprawidłowy adres' }),
   });
   await app.register(cors, {
     origin: true,

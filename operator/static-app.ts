@@ -25,11 +25,13 @@ const TYPES: Record<string, string> = {
 const PACKABLE = new Set(['.html', '.js', '.mjs', '.css', '.json', '.map', '.txt', '.svg']);
 
 const packers = {
-  br: (data: Buffer) =>
-    promisify(brotliCompress)(data, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
+  br: (data: Buffer) => promisify(brotliCompress)(data, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
   gzip: (data: Buffer) => promisify(gzip)(data, { level: 9 }),
 };
 type Encoding = keyof typeof packers;
+
+/** Below these an unknown address is an error, never a page. */
+const SERVICES = /^(sportsbook|user-api|wallet-api|payment-api|site|control|_v3)(\/|$)/;
 
 interface Stored {
   changed: number;
@@ -58,7 +60,8 @@ export function serveApp(app: FastifyInstance, folder: string): void {
   app.get('/*', async (request, reply) => {
     const asked = (request.params as { '*': string })['*'];
     let path = join(root, asked);
-    if (path !== root && !path.startsWith(root + sep)) throw new HttpError(404, 'Nie znaleziono');
+    if (SERVICES.test(asked) || (path !== root && !path.startsWith(root + sep)))
+      throw new HttpError(404, 'Nie znaleziono');
     let file = await load(path);
     if (!file && !extname(asked)) file = await load((path = join(root, 'index.html')));
     if (!file) throw new HttpError(404, 'Nie znaleziono');
@@ -74,6 +77,8 @@ export function serveApp(app: FastifyInstance, folder: string): void {
     const accepted = String(request.headers['accept-encoding']);
     const encoding = (['br', 'gzip'] as const).find((one) => accepted.includes(one));
     if (!encoding || !PACKABLE.has(type)) return reply.send(file.data);
-    return reply.header('content-encoding', encoding).send(await (file.packed[encoding] ??= packers[encoding](file.data)));
+    return reply
+      .header('content-encoding', encoding)
+      .send(await (file.packed[encoding] ??= packers[encoding](file.data)));
   });
 }

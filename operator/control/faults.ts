@@ -53,7 +53,10 @@ export class Faults {
         reply.raw.write('[{"id":', () => reply.raw.destroy());
       } else if (fault.status) {
         const body = fault.body ?? { detail: 'Błąd serwera' };
-        return reply.code(fault.status).type('application/json').send(typeof body === 'string' ? body : JSON.stringify(body));
+        return reply
+          .code(fault.status)
+          .type('application/json')
+          .send(typeof body === 'string' ? body : JSON.stringify(body));
       }
       return;
     });

@@ -32,7 +32,12 @@ const WON = 1;
 const LOST = 2;
 const RETURNED = 4;
 /** The result, when all that can still happen agrees. */
-const CERTAIN: Partial<Record<number, SelectionResult>> = { 0: 'return', [WON]: 'won', [LOST]: 'lost', [RETURNED]: 'return' };
+const CERTAIN: Partial<Record<number, SelectionResult>> = {
+  0: 'return',
+  [WON]: 'won',
+  [LOST]: 'lost',
+  [RETURNED]: 'return',
+};
 
 interface Entry {
   market: Market;
@@ -191,14 +196,12 @@ export class Fixture {
       order: plan.order,
       marketGroup: plan.group,
       marketTypeId: plan.typeId,
-      selections: plan.picks.map(
-        (pick, position): Selection => ({
-          id: id * SELECTIONS_PER_MARKET + position,
-          name: pick.name,
-          isSuspended: false,
-          rate: rateOf(plan.odds?.[position] ?? LOWEST),
-        }),
-      ),
+      selections: plan.picks.map((pick, position): Selection => ({
+        id: id * SELECTIONS_PER_MARKET + position,
+        name: pick.name,
+        isSuspended: false,
+        rate: rateOf(plan.odds?.[position] ?? LOWEST),
+      })),
     };
     if (plan.column !== undefined) market.primaryColumn = plan.column;
     if (plan.line !== undefined) market.line = plan.line;
@@ -355,8 +358,7 @@ export class Fixture {
   }
 
   #mostEven(indexes: readonly number[], shown: ReadonlySet<number>): number {
-    const unevenness = (index: number): number =>
-      Math.abs(this.#forecast(this.plans().get(index)!).chances[0]! - 0.5);
+    const unevenness = (index: number): number => Math.abs(this.#forecast(this.plans().get(index)!).chances[0]! - 0.5);
     // The line on show stays until another is clearly better.
     const current = indexes.find((index) => shown.has(index));
     if (current !== undefined && unevenness(current) < UNEVEN / 2) return current;

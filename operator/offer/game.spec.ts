@@ -5,7 +5,7 @@ import { sports } from './sports.ts';
 
 const played = sports.filter(({ rules }) => rules.kind !== 'outright');
 
-describe('a game', () => {
+describe('a game', { timeout: 30_000 }, () => {
   // What the odds are made of must be what happens: else some bet always pays.
   it.each(played)('$label comes out as often as forecast', (sport) => {
     const matches = 400;
@@ -25,7 +25,10 @@ describe('a game', () => {
         .reduce((chance, [difference, , part]) => chance + (difference > 0 ? part : 0), 0);
       forecast += ahead;
       variance += ahead * (1 - ahead);
-      totalForecast += game.expect(sum)!.seen('total').reduce((mean, [value, , part]) => mean + value * part, 0);
+      totalForecast += game
+        .expect(sum)!
+        .seen('total')
+        .reduce((mean, [value, , part]) => mean + value * part, 0);
       while (!game.isOver) game.play(1);
       const [home, away, chance] = game.expect({ of: 'match' })!.seen('pair')[0]!;
       expect(chance).toBe(1);

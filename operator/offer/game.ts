@@ -311,7 +311,8 @@ export class TimedGame implements Game {
     if (this.#isOver) return Results.certain(home, away);
     const favour = this.#rates[0] / (this.#rates[0] + this.#rates[1]);
     if (this.#periods.length > this.#rules.periods) {
-      const left = (this.#left(this.#periods.length) * this.#rules.overtime!) / (this.#rules.periods * this.#rules.minutes);
+      const left =
+        (this.#left(this.#periods.length) * this.#rules.overtime!) / (this.#rules.periods * this.#rules.minutes);
       return decided(this.#toCome([home, away], left), favour);
     }
     return decided(this.#toCome([home, away], share), favour);
@@ -357,13 +358,20 @@ export class TimedGame implements Game {
       score: text(this.score),
       eventType: this.#isOver ? 'period' : this.#event.name,
       // Play counts periods, the start and end of one count the breaks too.
-      period: this.#isOver ? this.#sport.finished : isCounted ? number : (number - 1) * 2 + (this.#breakLeft > 0 ? 1 : 0),
+      period: this.#isOver
+        ? this.#sport.finished
+        : isCounted
+          ? number
+          : (number - 1) * 2 + (this.#breakLeft > 0 ? 1 : 0),
       periodScore: text(this.#periods.at(-1)!),
     };
     if (this.#event.side) stats.side = this.#event.side;
     if (this.#sport.sportKind) stats.sportKind = this.#sport.sportKind;
     if (showsMinute) {
-      stats.currentMinute = Math.min(number * this.#rules.minutes, (number - 1) * this.#rules.minutes + Math.floor(this.#minutes) + 1);
+      stats.currentMinute = Math.min(
+        number * this.#rules.minutes,
+        (number - 1) * this.#rules.minutes + Math.floor(this.#minutes) + 1,
+      );
     } else {
       const seconds = Math.round((this.#length - this.#minutes) * 60);
       const two = (value: number): string => String(value).padStart(2, '0');
@@ -393,7 +401,9 @@ function decided(open: Distribution, favour: number): Distribution {
       chances[1] += chance * (1 - favour);
     }
   }
-  return new Results([[1, 0, chances[0]] as const, [0, 1, chances[1]] as const].filter(([, , chance]) => chance > 1e-12));
+  return new Results(
+    [[1, 0, chances[0]] as const, [0, 1, chances[1]] as const].filter(([, , chance]) => chance > 1e-12),
+  );
 }
 
 export class SetGame implements Game {
@@ -634,7 +644,11 @@ export class SetGame implements Game {
     const stats: Stats = {
       score: text(this.score),
       eventType: this.#isOver ? 'period' : this.#event.name,
-      period: this.#isOver ? this.#sport.finished : isCounted ? number : (number - 1) * 2 + (this.#breakLeft > 0 ? 1 : 0),
+      period: this.#isOver
+        ? this.#sport.finished
+        : isCounted
+          ? number
+          : (number - 1) * 2 + (this.#breakLeft > 0 ? 1 : 0),
       setScore: text(this.#sets.at(-1)!),
       periodScore: text(this.#sets.at(-1)!),
       setCount: this.#rules.target * 2 - 1,

@@ -38,7 +38,9 @@ const COLUMNS = [
 ];
 
 export function columnsOf(sport: SportPlan): typeof COLUMNS {
-  const wanted: number[] = { timed: [THREE_WAY, TWO_WAY, SUM], sets: [TWO_WAY, SUM, FIRST_SET], outright: [] }[sport.rules.kind];
+  const wanted: number[] = { timed: [THREE_WAY, TWO_WAY, SUM], sets: [TWO_WAY, SUM, FIRST_SET], outright: [] }[
+    sport.rules.kind
+  ];
   return COLUMNS.filter(({ id }) => wanted.includes(id));
 }
 
@@ -82,7 +84,14 @@ class Book {
     this.sides = sides;
   }
 
-  add(group: MarketPlan['group'], name: string, scope: Scope, view: View, picks: Pick[], more: Partial<MarketPlan> = {}): void {
+  add(
+    group: MarketPlan['group'],
+    name: string,
+    scope: Scope,
+    view: View,
+    picks: Pick[],
+    more: Partial<MarketPlan> = {},
+  ): void {
     const order = this.#types.get(name) ?? this.#types.size + 1;
     this.#types.set(name, order);
     this.plans.push({ name, typeId: group.id * 100 + order, group, scope, view, picks, order, ...more });
@@ -127,16 +136,16 @@ class Book {
     ]);
   }
 
-  sums(group: MarketPlan['group'], name: string, scope: Scope, lines: readonly number[], view: View = 'total', column?: number): void {
+  sums(
+    group: MarketPlan['group'],
+    name: string,
+    scope: Scope,
+    lines: readonly number[],
+    view: View = 'total',
+    column?: number,
+  ): void {
     for (const line of lines) {
-      this.add(
-        group,
-        name,
-        scope,
-        view,
-        sumPicks(line),
-        { line, column },
-      );
+      this.add(group, name, scope, view, sumPicks(line), { line, column });
     }
   }
 
@@ -144,7 +153,13 @@ class Book {
     for (const line of lines) this.add(group, name, scope, 'difference', this.#twoWay(line), { line });
   }
 
-  yesNo(group: MarketPlan['group'], name: string, scope: Scope, view: View, holds: (one: number, other: number) => boolean): void {
+  yesNo(
+    group: MarketPlan['group'],
+    name: string,
+    scope: Scope,
+    view: View,
+    holds: (one: number, other: number) => boolean,
+  ): void {
     this.add(group, name, scope, view, [
       { name: 'Tak', wins: holds },
       { name: 'Nie', wins: (one, other) => !holds(one, other) },
@@ -177,7 +192,8 @@ function linesAround(expected: number, count: number, step: number): number[] {
   return Array.from({ length: count }, (_, index) => first + index * step).filter((line) => line > 0);
 }
 
-const mean = (outcomes: readonly Outcome[]): number => outcomes.reduce((sum, [value, , chance]) => sum + value * chance, 0);
+const mean = (outcomes: readonly Outcome[]): number =>
+  outcomes.reduce((sum, [value, , chance]) => sum + value * chance, 0);
 
 export type Expect = (scope: Scope, view: View) => readonly Outcome[];
 
@@ -259,8 +275,14 @@ function richPlans(book: Book): void {
       MATCH,
       'pair',
       results.flatMap(([name, holds]) => [
-        { name: `${name} i powyżej ${line}`, wins: (one: number, other: number) => holds(one, other) && one + other > line },
-        { name: `${name} i poniżej ${line}`, wins: (one: number, other: number) => holds(one, other) && one + other < line },
+        {
+          name: `${name} i powyżej ${line}`,
+          wins: (one: number, other: number) => holds(one, other) && one + other > line,
+        },
+        {
+          name: `${name} i poniżej ${line}`,
+          wins: (one: number, other: number) => holds(one, other) && one + other < line,
+        },
       ]),
     );
   }
@@ -274,10 +296,24 @@ function richPlans(book: Book): void {
       { name: `${name} / nie`, wins: (one: number, other: number) => holds(one, other) && (one === 0 || other === 0) },
     ]),
   );
-  for (const [low, high] of [[1, 2], [1, 3], [2, 3], [2, 4], [2, 5], [3, 4], [3, 5], [4, 6]] as const) { // prettier-ignore
+  for (const [low, high] of [
+    [1, 2],
+    [1, 3],
+    [2, 3],
+    [2, 4],
+    [2, 5],
+    [3, 4],
+    [3, 5],
+    [4, 6],
+  ] as const) {
+    // prettier-ignore
     book.yesNo(goals, `Liczba goli ${low}-${high}`, MATCH, 'total', (total) => total >= low && total <= high);
   }
-  for (const [name, view] of [[home, 'home'], [away, 'away']] as const) { // prettier-ignore
+  for (const [name, view] of [
+    [home, 'home'],
+    [away, 'away'],
+  ] as const) {
+    // prettier-ignore
     for (const [low, high] of [[1, 2], [1, 3], [2, 3]] as const) { // prettier-ignore
       book.yesNo(goals, `${name} - liczba goli ${low}-${high}`, MATCH, view, (total) => total >= low && total <= high);
     }
@@ -288,7 +324,9 @@ function richPlans(book: Book): void {
     book.sums(setPieces, `${name} - rzuty rożne`, { of: 'corners' }, [2.5, 3.5, 4.5, 5.5, 6.5, 7.5], view);
     book.sums(setPieces, `${name} - kartki`, { of: 'cards' }, [0.5, 1.5, 2.5, 3.5], view);
     const isHome = view === 'home';
-    book.yesNo(goals, `${name} wygra do zera`, MATCH, 'pair', (one, other) => (isHome ? one > 0 && other === 0 : other > 0 && one === 0));
+    book.yesNo(goals, `${name} wygra do zera`, MATCH, 'pair', (one, other) =>
+      isHome ? one > 0 && other === 0 : other > 0 && one === 0,
+    );
   }
   for (const half of [1, 2]) {
     book.sums(parts, `${half}. połowa - suma goli`, period(half), [2.5, 3.5]);
@@ -314,19 +352,21 @@ function richPlans(book: Book): void {
     'Dokładna liczba goli',
     MATCH,
     'total',
-    [0, 1, 2, 3, 4, 5].map((count) => ({ name: String(count), wins: (total: number) => total === count })).concat([
-      { name: '6 i więcej', wins: (total: number) => total >= 6 },
-    ]),
+    [0, 1, 2, 3, 4, 5]
+      .map((count) => ({ name: String(count), wins: (total: number) => total === count }))
+      .concat([{ name: '6 i więcej', wins: (total: number) => total >= 6 }]),
   );
   book.add(
     exact,
     'Różnica zwycięstwa',
     MATCH,
     'difference',
-    [1, 2, 3].flatMap((lead) => [
-      { name: `${home} o ${lead}`, wins: (difference: number) => difference === lead },
-      { name: `${away} o ${lead}`, wins: (difference: number) => difference === -lead },
-    ]).concat([{ name: 'Inny wynik', wins: (difference: number) => difference === 0 || Math.abs(difference) > 3 }]),
+    [1, 2, 3]
+      .flatMap((lead) => [
+        { name: `${home} o ${lead}`, wins: (difference: number) => difference === lead },
+        { name: `${away} o ${lead}`, wins: (difference: number) => difference === -lead },
+      ])
+      .concat([{ name: 'Inny wynik', wins: (difference: number) => difference === 0 || Math.abs(difference) > 3 }]),
   );
   book.sums(setPieces, 'Suma rzutów rożnych', { of: 'corners' }, [5.5, 6.5, 7.5, 11.5, 12.5, 13.5, 14.5]);
   book.handicaps(setPieces, 'Rzuty rożne - handicap', { of: 'corners' }, [-3.5, -2.5, -1.5, 1.5, 2.5, 3.5]);
@@ -358,7 +398,12 @@ function timedPlans(book: Book, rules: TimedRules, expect: Expect): void {
   for (let number = 1; number <= periods; number++) {
     const name = `${number}. ${part}`;
     book.threeWay(quarters, `${name} - wynik`, period(number));
-    book.sums(quarters, `${name} - suma ${unit}`, period(number), linesAround(total / periods, isLow ? 2 : 3, isHigh ? 2 : 1));
+    book.sums(
+      quarters,
+      `${name} - suma ${unit}`,
+      period(number),
+      linesAround(total / periods, isLow ? 2 : 3, isHigh ? 2 : 1),
+    );
   }
   if (!isLow) return;
   book.yesNo(sums, 'Obie drużyny strzelą gola', MATCH, 'pair', (one, other) => one > 0 && other > 0);
@@ -392,7 +437,12 @@ function setPlans(book: Book, rules: SetRules, expect: Expect): void {
     const name = `${number}. ${part}`;
     if (number > 1) book.winner(sets, `${name} - zwycięzca`, period(number));
     book.sums(sets, `${name} - suma ${unit}`, period(number), linesAround(inSet, 3, isLong ? 2 : 1));
-    book.handicaps(handicaps, `${name} - handicap ${unit}`, period(number), isLong ? [-3.5, -2.5, 2.5, 3.5] : [-2.5, 2.5]);
+    book.handicaps(
+      handicaps,
+      `${name} - handicap ${unit}`,
+      period(number),
+      isLong ? [-3.5, -2.5, 2.5, 3.5] : [-2.5, 2.5],
+    );
     book.parity(sets, `${name} - parzysta/nieparzysta suma ${unit}`, period(number));
   }
 }

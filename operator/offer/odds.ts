@@ -45,4 +45,5 @@ export function rateOf(decimal: number): Rate {
   return { decimal, fractional: `${profit / divisor}/${100 / divisor}` };
 }
 
-const greatestDivisor = (one: number, other: number): number => (other === 0 ? one : greatestDivisor(other, one % other));
+const greatestDivisor = (one: number, other: number): number =>
+  other === 0 ? one : greatestDivisor(other, one % other);

@@ -39,7 +39,10 @@ export function registerOffer(app: FastifyInstance, offer: Offer): void {
     const groups: SportsGroup[] = [];
     const collect = (level: readonly SportsGroup[]): void => {
       for (const group of level) {
-        if ((parents ?? (ids ? undefined : [ROOT]))?.includes(group.parentId) !== false && ids?.includes(group.id) !== false) {
+        if (
+          (parents ?? (ids ? undefined : [ROOT]))?.includes(group.parentId) !== false &&
+          ids?.includes(group.id) !== false
+        ) {
           const { children: _children, ...flat } = group;
           groups.push(flat);
         }

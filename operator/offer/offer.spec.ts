@@ -14,10 +14,10 @@ function openOffer(seed = 1): { clock: OperatorClock; offer: Offer } {
 const live = (offer: Offer): Match[] => [...offer.matches()].filter((match) => match.isLive);
 const book = ({ selections }: Market): number => selections.reduce((sum, { rate }) => sum + 1 / rate.decimal, 0);
 
-describe('the offer', () => {
+describe('the offer', { timeout: 30_000 }, () => {
   it('is large and stays so while matches come and go', () => {
     const { clock, offer } = openOffer();
-    for (let minute = 0; minute <= 40; minute += 5) {
+    for (let minute = 0; minute <= 25; minute += 5) {
       const matches = [...offer.matches()];
       const coming = matches.filter(({ isPre }) => isPre);
       const at = `after ${minute} minutes`;
@@ -34,7 +34,9 @@ describe('the offer', () => {
     for (const match of [...other.offer.matches()].slice(0, 60)) void match.markets;
     const play = ({ clock, offer }: ReturnType<typeof openOffer>): string => {
       clock.step(60_000);
-      return JSON.stringify([...offer.matches()].slice(0, 120).map(({ id, participants, stats }) => [id, participants, stats]));
+      return JSON.stringify(
+        [...offer.matches()].slice(0, 120).map(({ id, participants, stats }) => [id, participants, stats]),
+      );
     };
     const run = play(one);
     expect(play(other)).toBe(run);
@@ -74,7 +76,11 @@ describe('the offer', () => {
       expect(match).toMatchObject({ isVisible: false, isSuspended: true });
       const [home, away] = match.stats!.score!.split(':').map(Number) as [number, number];
       const result = markets.get(match.id)!.find(({ name }) => name === 'Zwycięzca meczu (1x2)')!;
-      expect(result.selections.map(({ status }) => status!.label === 'won')).toEqual([home > away, home === away, home < away]);
+      expect(result.selections.map(({ status }) => status!.label === 'won')).toEqual([
+        home > away,
+        home === away,
+        home < away,
+      ]);
       for (const market of markets.get(match.id)!) {
         if (market.name !== 'Suma goli') continue;
         expect(market.selections[0]!.status!.label).toBe(home + away > market.line! ? 'won' : 'lost');

@@ -28,7 +28,15 @@ const FIRST_MATCH = 10_001;
 const HOME_ADVANTAGE = 0.25;
 
 /** Scores come so fast here that pausing after each would leave no time to bet: odds follow every few seconds. */
-const FAST = new Set(['basketball', 'handball', 'volleyball', 'beach-volleyball', 'table-tennis', 'badminton', 'counter-strike-go']);
+const FAST = new Set([
+  'basketball',
+  'handball',
+  'volleyball',
+  'beach-volleyball',
+  'table-tennis',
+  'badminton',
+  'counter-strike-go',
+]);
 
 const NEWSWORTHY = ['score', 'period', 'eventType', 'side', 'gameScore', 'setScore', 'currentMinute'] as const;
 
@@ -85,18 +93,19 @@ export class Offer implements OfferView {
   /** Works out the odds of all matches in small portions, so that the first lists don't wait for it. */
   prepare(): void {
     const waiting = [...this.#fixtures.values()].filter((fixture) => !fixture.isEnded);
+    waiting.sort((one, other) => Number(other.record.isLive) - Number(one.record.isLive));
     const work = (): void => {
-      const end = performance.now() + 10;
+      const end = performance.now() + 6;
       while (waiting.length > 0 && performance.now() < end) void waiting.shift()!.record.marketsCount;
-      if (waiting.length > 0) this.#preparing = setImmediate(work);
+      if (waiting.length > 0) this.#preparing = setTimeout(work, 6);
     };
     work();
   }
 
-  #preparing: NodeJS.Immediate | undefined;
+  #preparing: NodeJS.Timeout | undefined;
 
   close(): void {
-    clearImmediate(this.#preparing);
+    clearTimeout(this.#preparing);
   }
 
   // What others read.
@@ -178,7 +187,14 @@ export class Offer implements OfferView {
         let region = node.children!.find((one) => one.label === plan.region);
         if (!region) {
           const name = plan.regionName ?? countries.find((one) => one.label === plan.region)!.name;
-          region = { id: regionId++, name, label: plan.region, parentId: sport.id, count: { live: 0, prematch: 0 }, children: [] };
+          region = {
+            id: regionId++,
+            name,
+            label: plan.region,
+            parentId: sport.id,
+            count: { live: 0, prematch: 0 },
+            children: [],
+          };
           node.children!.push(region);
           this.#groups.set(region.id, region);
         }
@@ -256,7 +272,8 @@ export class Offer implements OfferView {
     for (const fixture of this.#fixtures.values()) {
       if (fixture.isEnded || fixture.startsAt > now || fixture.sport.rules.kind === 'outright') continue;
       fixture.goLive();
-      for (let second = 0; second < (now - fixture.startsAt) / SECOND && !fixture.game.isOver; second++) fixture.game.play(1);
+      for (let second = 0; second < (now - fixture.startsAt) / SECOND && !fixture.game.isOver; second++)
+        fixture.game.play(1);
       fixture.record.stats = fixture.game.stats();
       if (fixture.game.isOver) fixture.end(now);
     }
@@ -292,7 +309,11 @@ export class Offer implements OfferView {
     const ahead = date - this.#clock.now();
     const isFeatured = sport.id === 5 && !this.#featured && ahead > 20 * HOUR && ahead < 2 * DAY;
     if (isFeatured) this.#featured = id;
-    const sides = isOutright ? { home: `${league.plan.name}, ${new Date(date).toISOString().slice(8, 10)}.${new Date(date).toISOString().slice(5, 7)}` } : this.#draw(league);
+    const sides = isOutright
+      ? {
+          home: `${league.plan.name}, ${new Date(date).toISOString().slice(8, 10)}.${new Date(date).toISOString().slice(5, 7)}`,
+        }
+      : this.#draw(league);
     const rank = isFeatured ? 2_000 : Math.round(1_000 * sport.weight * league.plan.weight + this.#random() * 60);
     // Lines follow what was expected beforehand, no matter when somebody first asks for them.
     const plans = (): MarketPlan[] => {
@@ -429,7 +450,9 @@ export class Offer implements OfferView {
   #remember(settled: readonly Market[]): void {
     const clear = settled.filter(
       ({ selections, primaryColumn }) =>
-        primaryColumn !== undefined && primaryColumn !== SUM && selections.filter(({ status }) => status?.label === 'won').length === 1,
+        primaryColumn !== undefined &&
+        primaryColumn !== SUM &&
+        selections.filter(({ status }) => status?.label === 'won').length === 1,
     );
     this.#recentlyResolved = [...clear, ...this.#recentlyResolved].slice(0, RECENTLY_RESOLVED);
   }
@@ -440,7 +463,9 @@ export class Offer implements OfferView {
 
   /** New matches take the place of those that ended. */
   #replenish(now: number): boolean {
-    const supply = new Map<number, { live: number; coming: number }>(sports.map(({ id }) => [id, { live: 0, coming: 0 }]));
+    const supply = new Map<number, { live: number; coming: number }>(
+      sports.map(({ id }) => [id, { live: 0, coming: 0 }]),
+    );
     for (const fixture of this.#fixtures.values()) {
       if (fixture.isEnded) continue;
       supply.get(fixture.sport.id)![fixture.startsAt <= now + SOON ? 'live' : 'coming']++;

@@ -7,7 +7,12 @@ import type { Offer } from './offer.ts';
 import { idsOf, momentOf, type Query } from './query.ts';
 import { virtualMatches, VIRTUAL_SPORT, virtualSelections } from './virtual.ts';
 
-const RESULTS: Record<SelectionResult, string> = { open: 'Otwarty', won: 'Wygrany', lost: 'Przegrany', return: 'Zwrot' };
+const RESULTS: Record<SelectionResult, string> = {
+  open: 'Otwarty',
+  won: 'Wygrany',
+  lost: 'Przegrany',
+  return: 'Zwrot',
+};
 
 const queryOf = (request: FastifyRequest): Query => request.query as Query;
 

@@ -1,0 +1,24 @@
+import type { Page } from '@playwright/test';
+
+/** The stand-in's demo players share one form of password. */
+const passwordOf = (login: string) => `${login[0]!.toUpperCase()}${login.slice(1)}+2027`;
+
+/** Fills the open login dialog and sends it. */
+export async function sendPassword(page: Page, login: string, password = passwordOf(login)): Promise<void> {
+  await page.getByLabel('login:').fill(login);
+  await page.getByLabel('hasło:').fill(password);
+  await page.getByRole('button', { name: 'zaloguj się' }).click();
+}
+
+export async function typePin(page: Page, pin: string): Promise<void> {
+  for (const digit of pin) await page.getByRole('button', { name: digit, exact: true }).click();
+}
+
+/** Logs a player in from any page and declines the PIN. */
+export async function logIn(page: Page, login = 'gracz', password?: string): Promise<void> {
+  await page.getByRole('button', { name: 'Login', exact: true }).click();
+  await sendPassword(page, login, password);
+  const setUp = page.getByRole('dialog', { name: 'Ustaw pin' });
+  await setUp.getByRole('button', { name: 'Zamknij' }).click();
+  await setUp.waitFor({ state: 'detached' });
+}

@@ -1,0 +1,274 @@
+import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { OperatorControl } from '../e2e/support/operator-control.ts';
+import { createOperator, type Operator } from './server.ts';
+import type { Market, Match, SportsGroup } from './wire.ts';
+
+let operator: Operator;
+let control: OperatorControl;
+let folder: string;
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'operator-'));
+  await writeFile(join(folder, 'index.html'), '<app-root></app-root>');
+  await writeFile(join(folder, 'main.js'), 'console.log("app");'.repeat(200));
+  operator = await createOperator({ app: folder });
+  control = new OperatorControl(operator.url);
+});
+afterEach(() => control.reset());
+afterAll(async () => {
+  await operator.close();
+  await rm(folder, { recursive: true });
+});
+
+const ask = (path: string, init?: RequestInit) => fetch(operator.url + path, init);
+const read = async <T>(path: string): Promise<T> => (await ask(`/sportsbook/_api/v1/${path}`)).json() as Promise<T>;
+const liveFootball = async (): Promise<Match> =>
+  (await read<Match[]>('offer/matches/?is_live=true&sports_groups_ids=5')).find(
+    ({ stats, primaryMarkets }) => stats?.period === 1 && primaryMarkets.length === 3,
+  )!;
+
+describe('answers', () => {
+  it('tell any origin, also that of a page from a file, that it may read them', async () => {
+    const headers = {
+      origin: 'null',
+      'access-control-request-method': 'PUT',
+      'access-control-request-headers': 'device,range',
+    };
+    const preflight = await ask('/user-api/user/info/', { method: 'OPTIONS', headers });
+    expect(preflight.status).toBe(204);
+    const answer = await ask('/sportsbook//_api/v1/offer/calendar/', { headers: { origin: 'null', range: '=60-119' } });
+    expect(answer.headers.get('access-control-allow-origin')).toBe('null');
+    expect(answer.headers.get('access-control-allow-credentials')).toBe('true');
+    expect(answer.headers.get('access-control-expose-headers')).toContain('Content-Range');
+    expect(answer.headers.get('content-range')).toMatch(/^60-119\/\d{3}$/);
+    expect(await answer.json()).toHaveLength(60);
+  });
+
+  it.each([
+    ['GET', 'offer/matches/?is_live=perhaps', 400],
+    ['GET', 'offer/matches/?is_live=false&sports_groups_ids=5%2Cx', 400],
+    ['GET', 'offer/matches/?is_live=false&date_from=soon', 400],
+    ['GET', 'offer/matches/full/7', 404],
+    ['GET', 'offer/matches/full/%ff', 400],
+    ['GET', 'nowhere', 404],
+    ['POST', 'betslip/', 400],
+  ])('refuse %s %s with %i and go on', async (method, path, status) => {
+    const answer = await ask(`/sportsbook/_api/v1/${path}`, {
+      method,
+      body: method === 'POST' ? '{"bets": [' : undefined,
+    });
+    expect(answer.status).toBe(status);
+    expect(Object.keys((await answer.json()) as object)).toEqual([expect.stringMatching(/^message$|^detail$/)]);
+  });
+
+  it('name the group that a list was asked by, bare commas or not', async () => {
+    const tree = await read<SportsGroup[]>('offer/sports-groups/tree/');
+    const [region] = tree[0]!.children!.filter(({ count }) => count.prematch > 0);
+    const lists = await Promise.all(
+      [`10,${region!.id}`, `10%2C${region!.id}`].map((ids) =>
+        read<Match[]>(`offer/matches/?is_live=false&sports_groups_ids=${ids}`),
+      ),
+    );
+    expect(new Set(lists[0]!.map(({ group }) => group.id))).toEqual(new Set([10, region!.id]));
+    expect(lists[1]!.length).toBe(lists[0]!.length);
+    const top = await read<Match[]>('offer/matches/top/pre/?limit=10');
+    expect(top.map(({ group }) => group.label)).toEqual([
+      ...Array(5).fill('top'),
+      ...top.slice(5).map((match) => match.sportsGroups[0].label),
+    ]);
+  });
+
+  it('serve the built app packed, and its page for every address of its own', async () => {
+    const page = await ask('/pl/zaklady-na-zywo');
+    expect(await page.text()).toContain('app-root');
+    const script = await ask('/main.js', { headers: { 'accept-encoding': 'br' } });
+    expect(script.headers.get('content-encoding')).toBe('br');
+    expect(Number(script.headers.get('content-length'))).toBeLessThan(200);
+    expect((await ask('/missing.js')).status).toBe(404);
+    expect((await ask('/..%2f..%2fetc%2fpasswd')).status).toBe(404);
+  });
+});
+
+describe('tests can make', () => {
+  it('an answer fail, come late, break off or never come, and the next one is sound', async () => {
+    const path = '/sportsbook/_api/v1/offer/sports-groups/5';
+    await control.failNext('sports-groups/5', { status: 503, body: { title: 'Przerwa' } });
+    const failed = await ask(path);
+    expect([failed.status, await failed.json()]).toEqual([503, { title: 'Przerwa' }]);
+
+    await control.failNext('sports-groups/5', { delay: 150 });
+    const start = performance.now();
+    expect((await ask(path)).status).toBe(200);
+    expect(performance.now() - start).toBeGreaterThan(140);
+
+    await control.failNext('sports-groups/5', { cut: true });
+    await expect(ask(path).then((answer) => answer.text())).rejects.toThrow();
+    await control.failNext('sports-groups/5', { hang: true });
+    await expect(ask(path, { signal: AbortSignal.timeout(150) })).rejects.toThrow();
+    expect((await ask(path)).status).toBe(200);
+  });
+});
+
+/** A client that keeps what it hears. */
+class Listener {
+  readonly #heard: Record<string, unknown>[] = [];
+  readonly #socket: WebSocket;
+  readonly isClosed: Promise<unknown>;
+
+  constructor() {
+    this.#socket = new WebSocket(`${operator.url.replace('http', 'ws')}//_v3/ws/update/?language=pl`);
+    this.#socket.addEventListener('message', ({ data }) => this.#heard.push(JSON.parse(String(data))));
+    this.isClosed = new Promise((resolve) => this.#socket.addEventListener('close', resolve));
+  }
+
+  async open(): Promise<this> {
+    await new Promise((resolve, reject) => {
+      this.#socket.addEventListener('open', resolve);
+      this.#socket.addEventListener('error', reject);
+    });
+    return this;
+  }
+
+  async send(...messages: unknown[]): Promise<void> {
+    for (const message of messages) this.#socket.send(typeof message === 'string' ? message : JSON.stringify(message));
+    // What is sent in order is read in order: the answer shows that all before has been understood.
+    this.#socket.send('{"action":"ping"}');
+    await this.hears(({ action }) => action === 'pong');
+  }
+
+  hears<T = Record<string, unknown>>(fits: (item: Record<string, never>) => boolean): Promise<T> {
+    return expect
+      .poll(() => this.take(fits)[0], { interval: 20, timeout: 5_000 })
+      .toBeDefined()
+      .then(() => this.#found as T);
+  }
+
+  #found: unknown;
+
+  take(fits: (item: Record<string, never>) => boolean): unknown[] {
+    const found = this.#heard.filter((item) => fits(item as Record<string, never>));
+    for (const item of found) this.#heard.splice(this.#heard.indexOf(item), 1);
+    this.#found = found[0] ?? this.#found;
+    return found;
+  }
+
+  close(): void {
+    this.#socket.close();
+  }
+}
+
+const follow = (channel: string, key: string, id: unknown, action = 'subscribe') => ({
+  action,
+  channel,
+  params: { filter: { [key]: id } },
+});
+
+describe('the live channels', { timeout: 20_000 }, () => {
+  it('bring a goal, new odds, a new market and the end to those who follow the match', async () => {
+    await control.holdTime();
+    const match = await liveFootball();
+    const listener = await new Listener().open();
+    await listener.send(
+      'no json',
+      null,
+      { action: 'subscribe', channel: 'matches' },
+      follow('matches', '_sports_group', 5),
+      follow('matches', '_sports_group', 5),
+      follow('matches', '_sports_group', 'live'),
+      follow('markets', '_sport_event', match.id),
+      follow('sportsGroups', '_parent', 1),
+    );
+
+    await control.changeMatch(match.id, { score: '7:0' });
+    const goal = await listener.hears<Match & { channel: string }>(
+      ({ channel, id }) => channel === 'matches_5' && id === match.id,
+    );
+    expect(goal.stats!.score).toBe('7:0');
+    expect(goal.primaryMarkets.every(({ isSuspended }) => isSuspended)).toBe(true);
+    expect(goal).not.toHaveProperty('markets');
+    await listener.hears(({ channel, id }) => channel === 'matches_live' && id === match.id);
+
+    const [selection] = match.primaryMarkets[0]!.selections;
+    await control.changeSelection(selection!.id, { odds: 3.33 });
+    const priced = await listener.hears<Market>(
+      ({ channel, selections }) => channel === `markets_${match.id}` && selections?.[0]?.['rate']?.['decimal'] === 3.33,
+    );
+    expect(priced.id).toBe(match.primaryMarkets[0]!.id);
+
+    const added = await control.addMarket(match.id, 'Kolor koszulki', [
+      { name: 'Biała', odds: 1.9 },
+      { name: 'Inna', odds: 1.9 },
+    ]);
+    await listener.hears(({ id }) => id === added.id);
+    expect(await read<Market[]>(`offer/markets/?markets_list_ids=${added.id}`)).toMatchObject([
+      { name: 'Kolor koszulki' },
+    ]);
+
+    await control.endMatch(match.id, { score: '7:1', results: { [added.selections[0]!.id]: 'won' } });
+    await listener.hears(({ channel, id, isVisible }) => channel === 'matches_5' && id === match.id && !isVisible);
+    await listener.hears(({ channel, id }) => channel === 'sportsGroups_1' && id === 5);
+    const ended = await read<Match>(`offer/matches/full/${match.id}`);
+    expect(ended.markets!.find(({ id }) => id === added.id)!.selections[0]!.status!.label).toBe('won');
+    expect(
+      ended
+        .markets!.find(({ id }) => id === match.primaryMarkets[0]!.id)!
+        .selections.map(({ status }) => status!.label),
+    ).toEqual(['won', 'lost', 'lost']);
+    listener.close();
+  });
+
+  it('send one item a second for a match, once per followed key', async () => {
+    await control.holdTime();
+    const match = await liveFootball();
+    const listener = await new Listener().open();
+    await listener.send(follow('matches', '_sports_group', 5), follow('matches', '_sports_group', 1));
+    const selection = match.primaryMarkets[0]!.selections[0]!.id;
+    for (let odds = 2; odds < 4; odds += 0.1)
+      await control.changeSelection(selection, { odds: Math.round(odds * 100) / 100 });
+    const start = performance.now();
+    const decimal = (item: unknown) => (item as Match).primaryMarkets[0]!.selections[0]!.rate.decimal;
+    for (const key of ['matches_5', 'matches_1']) {
+      const items: unknown[] = [];
+      await expect
+        .poll(
+          () => {
+            items.push(...listener.take(({ channel, id }) => channel === key && id === match.id));
+            return items.map(decimal).at(-1);
+          },
+          { timeout: 5_000 },
+        )
+        .toBe(3.9);
+      expect(items.length).toBeLessThanOrEqual(2 + (performance.now() - start) / 1_000);
+    }
+    await listener.send(follow('matches', '_sports_group', 5, 'unsubscribe'));
+    await control.changeSelection(selection, { odds: 5 });
+    await listener.hears(({ channel, id }) => channel === 'matches_1' && id === match.id);
+    expect(listener.take(({ channel }) => channel === 'matches_5')).toEqual([]);
+    listener.close();
+  });
+
+  it('can be cut, refused, silenced and flooded', async () => {
+    const listener = await new Listener().open();
+    await control.troubleSockets({ cut: true, refuseFor: 300 });
+    await listener.isClosed;
+    await expect(new Listener().open()).rejects.toBeDefined();
+    await new Promise((resolve) => setTimeout(resolve, 300));
+
+    const second = await new Listener().open();
+    await second.send(follow('matches', '_sports_group', 1));
+    await control.floodOdds(2_000, 0.5);
+    await new Promise((resolve) => setTimeout(resolve, 700));
+    const changes = (second.take(({ channel }) => channel === 'matches_1') as Match[])
+      .flatMap(({ primaryMarkets }) => primaryMarkets)
+      .flatMap(({ selections }) => selections);
+    expect(changes.length).toBeGreaterThan(700);
+    await control.troubleSockets({ answerPings: false });
+    void second.send().catch(() => undefined);
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    expect(second.take(({ action }) => action === 'pong')).toEqual([]);
+    second.close();
+  });
+});
