@@ -1,0 +1,38 @@
+import { HttpHeaders } from '@angular/common/http';
+import { CacheStorageService } from './cache-storage.service';
+
+describe('CacheStorageService', () => {
+  const storage = new CacheStorageService();
+  const entries = new Map<string, Response>();
+  const answers = (body: unknown, status = 200) =>
+    vi.stubGlobal('fetch', vi.fn().mockResolvedValue(new Response(JSON.stringify(body), { status })));
+
+  beforeEach(() => {
+    entries.clear();
+    const cache = {
+      put: async (key: string, response: Response) => void entries.set(key, response),
+      match: async (key: string) => entries.get(key)?.clone(),
+    };
+    vi.stubGlobal('caches', { open: async () => cache });
+  });
+  afterEach(() => vi.unstubAllGlobals());
+
+  it('keeps the last good answer of each address', async () => {
+    await expect(storage.search('/a?x=1')).rejects.toThrow();
+    answers([1]);
+    await storage.cache('/a?x=1', { headers: new HttpHeaders({ 'Accept-Language': ['pl', 'en'] }) });
+    expect(fetch).toHaveBeenCalledWith('/a?x=1', { headers: { 'Accept-Language': 'pl, en' } });
+    answers({ error: 'busy' }, 503);
+    await storage.cache('/a?x=1');
+    expect(await storage.search('/a?x=1')).toEqual([1]);
+    answers({ error: 'busy' });
+    await storage.cache('/a?x=2');
+    await expect(storage.search('/a?x=2')).rejects.toThrow();
+  });
+
+  it('fails without a response cache', async () => {
+    vi.unstubAllGlobals();
+    for (const call of [storage.cache('/a'), storage.search('/a')])
+      await expect(call).rejects.toThrow('Browser not support cache API');
+  });
+});

@@ -1,0 +1,293 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { environment } from '../../../environments/environment';
+import type { Market } from '../../shared/models/market.model';
+import type { Match } from '../../shared/models/match.model';
+import { CacheStorageService } from '../live/cache-storage.service';
+import { WebsocketService } from '../live/websocket.service';
+import { MatchesService } from './matches.service';
+import { market, match, selection } from './offer.fixture';
+
+const OFFER = `${environment.gatewaysUrl.sportsBookApi}_api/v1/offer/`;
+const LIST = `${OFFER}matches/?is_live=true`;
+
+class FakeSocket {
+  readonly addMatch = new Subject<{ list: string; incoming: Match }>();
+  readonly updateMatch = new Subject<{ list: string; incoming: Match }>();
+  readonly copyMatch = new Subject<{ list: string; match: Match }>();
+  readonly addMarket = new Subject<{ incoming: Market }>();
+  readonly updateMarket = new Subject<{ incoming: Market }>();
+  readonly reopened$ = new Subject<void>();
+  readonly followed = new Set<string>();
+  getMatch?: (list: string, id: number) => Match | undefined;
+  subscribe = (channel: string, id: number) => this.followed.add(`${channel}_${id}`);
+  unsubscribe = (channel: string, id: number) => this.followed.delete(`${channel}_${id}`);
+  isSubscribed = (key: string) => this.followed.has(key);
+}
+
+describe('MatchesService', () => {
+  let store: MatchesService;
+  let backend: HttpTestingController;
+  let live: FakeSocket;
+  let notices: string[];
+  const stored = new Map<string, Match[]>();
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    live = new FakeSocket();
+    stored.clear();
+    const cache = {
+      search: (key: string) => (stored.has(key) ? Promise.resolve(stored.get(key)) : Promise.reject(new Error())),
+      cache: vi.fn().mockResolvedValue(undefined),
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        { provide: WebsocketService, useValue: live },
+        { provide: CacheStorageService, useValue: cache },
+      ],
+    });
+    store = TestBed.inject(MatchesService);
+    backend = TestBed.inject(HttpTestingController);
+    notices = [];
+    store.matchUpdater.subscribe(({ action, match, primaryMarketsChanged }) =>
+      notices.push(`${action} ${match.id}${primaryMarketsChanged ? ' markets' : ''}`),
+    );
+    store.marketUpdater.subscribe(({ action, market, visibilityChanged }) =>
+      notices.push(`${action} market ${market.id}${visibilityChanged ? ' visibility' : ''}`),
+    );
+  });
+  afterEach(() => {
+    backend.verify();
+    TestBed.resetTestingModule();
+    vi.useRealTimers();
+  });
+
+  const readsOf = (path: string) => backend.match(`${OFFER}${path}`);
+  /** Answers the reads of a path under the offer, each with its own copy of the body. */
+  const answer = async (path: string, body: unknown) => {
+    const reads = readsOf(path);
+    expect(reads, path).not.toHaveLength(0);
+    for (const read of reads) read.flush(structuredClone(body) as object);
+    await vi.advanceTimersByTimeAsync(0);
+  };
+  const open = async (...matches: Match[]) => {
+    store.subscribeChannel('matches', 1);
+    store.matchesSubscription(undefined, true, undefined, undefined, 'matches_1').subscribe();
+    await answer('matches/?is_live=true', matches);
+  };
+  const listed = () => store.listOf('matches_1').value;
+  const update = (incoming: Match) => live.updateMatch.next({ list: 'matches_1', incoming });
+
+  describe('cache, then network', () => {
+    const shown: number[][] = [];
+    const failed = vi.fn();
+    const subscribe = () => {
+      shown.length = 0;
+      store
+        .matchesSubscription(undefined, true, undefined, undefined, 'matches_1')
+        .subscribe({ next: (matches) => shown.push(matches.map(({ id }) => id)), error: failed });
+      return vi.advanceTimersByTimeAsync(0);
+    };
+
+    it('shows the cached list, then the answer, and keeps the list when a later read fails', async () => {
+      stored.set(LIST, [match(1)]);
+      await subscribe();
+      expect(shown).toEqual([[1]]);
+      await answer('matches/?is_live=true', [match(2), { rank: 1 }]);
+      expect(shown).toEqual([[1], [2]]);
+
+      await subscribe();
+      backend.expectOne(LIST).flush({ error: 'maintenance' });
+      await vi.advanceTimersByTimeAsync(0);
+      expect(shown).toEqual([[2]]);
+      expect(failed).toHaveBeenCalledOnce();
+      expect(listed().map(({ id }) => id)).toEqual([2]);
+    });
+
+    it('keeps odds that changed while the answer was under way', async () => {
+      await open(match(1, { primaryMarkets: [market(11, [selection(111, 2)])] }));
+      await subscribe();
+      update(match(1, { primaryMarkets: [market(11, [selection(111, 3)])] }));
+      await answer('matches/?is_live=true', [match(1, { primaryMarkets: [market(11, [selection(111, 2)])] })]);
+      expect(listed()[0]?.primaryMarkets[0]?.selections[0]?.rate.decimal).toBe(3);
+    });
+  });
+
+  describe('live news of a match', () => {
+    const rate = () => listed()[0]?.primaryMarkets[0]?.selections[0]?.rate;
+    const news = (decimal: number, more: Partial<Match> = {}) =>
+      match(1, { primaryMarkets: [market(11, [selection(111, decimal)])], ...more });
+
+    it('marks which way odds and the number of markets went, until they change again', async () => {
+      await open(news(1.5));
+      update(news(1.6, { marketsCount: 9 }));
+      update(news(1.6, { marketsCount: 9 }));
+      expect(rate()).toEqual({ decimal: 1.6, fractional: '1/1', isIncreased: true });
+      expect(listed()[0]).toMatchObject({ marketsCount: 9, countDecreased: true });
+      update(news(1.4, { marketsCount: 11 }));
+      expect(rate()).toEqual({ decimal: 1.4, fractional: '1/1', isDecreased: true });
+      expect(listed()[0]).toMatchObject({ countIncreased: true, countDecreased: undefined });
+    });
+
+    it('drops primary markets that are gone and reads new ones, again after a failure', async () => {
+      await open(news(1.5));
+      const states: Match[] = [];
+      store.getMatchSubject('1').subscribe((state) => states.push(state));
+      update(match(1, { primaryMarkets: [market(12, [selection(121, 5)], { isSuspended: true })] }));
+      expect(listed()[0]?.primaryMarkets).toEqual([]);
+
+      vi.advanceTimersByTime(3000);
+      backend.expectOne(`${OFFER}markets/?markets_list_ids=12`).error(new ProgressEvent('error'));
+      vi.advanceTimersByTime(3000);
+      await answer('markets/?markets_list_ids=12', [market(12, [selection(121, 4)])]);
+      expect(listed()[0]?.primaryMarkets).toMatchObject([
+        { id: 12, isSuspended: true, selections: [{ rate: { decimal: 5, isIncreased: true } }] },
+      ]);
+      expect(notices).toEqual(['update 1', 'update 1 markets']);
+      expect(states).toEqual([listed()[0], listed()[0]]);
+      vi.advanceTimersByTime(3000);
+    });
+
+    it('adds a live match once it is read, and one read serves all lists', async () => {
+      await open(match(1));
+      store.subscribeChannel('matches', 5);
+      for (const list of ['matches_1', 'matches_5', 'matches_1'])
+        live.addMatch.next({ list, incoming: match(2, { marketsCount: 1 }) });
+      live.addMatch.next({ list: 'matches_1', incoming: match(3, { isLive: false }) });
+      live.addMatch.next({ list: 'matches_1', incoming: match(4, { isVisible: false }) });
+      expect(notices).toEqual([]);
+      await answer('matches/2', match(2));
+      expect(notices).toEqual(['add 2', 'add 2']);
+      expect(listed()).toMatchObject([{ id: 1 }, { id: 2, marketsCount: 10, group: { id: 5 } }]);
+    });
+
+    it('keeps the bare match when its read fails', async () => {
+      await open();
+      live.addMatch.next({ list: 'matches_1', incoming: match(2) });
+      backend.expectOne(`${OFFER}matches/2`).error(new ProgressEvent('error'));
+      await vi.advanceTimersByTimeAsync(0);
+      expect(listed()).toHaveLength(1);
+      expect(notices).toEqual([]);
+    });
+  });
+
+  describe('markets of a match page', () => {
+    const change = (id: number, more: Partial<Market> = {}) => market(id, [selection(id * 10)], more);
+
+    it('updates held markets and reads new ones that somebody follows', async () => {
+      store.subscribeChannel('markets', 1);
+      store.subscribeChannel('markets', 1);
+      store.subscribeChannel('markets', 2, { marketId: 22 });
+      store.unsubscribeChannel('markets', 1);
+      store.matchSubscription(1).subscribe();
+      await answer('matches/full/1', match(1, { markets: [change(11)] }));
+
+      live.updateMarket.next({ incoming: change(11, { isVisible: false }) });
+      live.addMarket.next({ incoming: change(12) });
+      live.addMarket.next({ incoming: change(21, { matchId: 2 }) });
+      live.addMarket.next({ incoming: change(22, { matchId: 2, isVisible: false }) });
+      live.addMarket.next({ incoming: change(22, { matchId: 2 }) });
+      expect(notices).toEqual(['update market 11 visibility']);
+      vi.advanceTimersByTime(3000);
+      await answer('markets/?markets_list_ids=12,22', [change(12, { order: 4 }), change(22, { matchId: 2 })]);
+      expect(notices.slice(1)).toEqual(['add market 12 visibility', 'add market 22 visibility']);
+      expect(store.markets.value).toMatchObject([{ id: 11 }, { id: 12, order: 4 }, { id: 22 }]);
+    });
+
+    it('sorts them into tabs', () => {
+      const inGroup = (id: number, group: number, order: number, more: Partial<Market> = {}) =>
+        market(id, [], { marketGroup: { id: group, name: `${group}` }, order, ...more });
+      const tabs = (...markets: Market[]) =>
+        store
+          .sortMarketsByGroup(markets, match(1))
+          .map(({ group, markets }) => [group.id, markets.map(({ id }) => id)]);
+      expect(
+        tabs(
+          inGroup(1, 7, 3),
+          inGroup(2, 2, 4),
+          inGroup(3, 2, 3),
+          inGroup(4, 9, 1),
+          inGroup(5, 4, 1, { isVisible: false }),
+          inGroup(6, 4, 1, { matchId: 3 }),
+          market(7, []),
+        ),
+      ).toEqual([[9, [4]], [2, [2, 3]], [7, [1]]]); // prettier-ignore
+      const only = inGroup(1, 7, 3);
+      tabs(only);
+      expect(only.marketGroup?.expanded).toBe(true);
+    });
+  });
+
+  it.each([
+    ['found', { status: 200, statusText: 'OK' }, match(1)],
+    ['unknown', { status: 200, statusText: 'OK' }, {}],
+    ['unknown', { status: 404, statusText: 'Not found' }, {}],
+    ['unreachable', { status: 503, statusText: 'Busy' }, {}],
+    ['unreachable', { status: 0, statusText: 'Lost' }, {}],
+  ])('findMatch says "%s" for %o', async (state, status, body) => {
+    const found = store.findMatch(1);
+    const read = backend.expectOne(`${OFFER}matches/full/1`);
+    if (status.status) read.flush(body, status);
+    else read.error(new ProgressEvent('error'));
+    expect((await found).state).toBe(state);
+  });
+
+  describe('after a lost connection', () => {
+    const priced = (id: number, decimal: number) =>
+      match(id, { primaryMarkets: [market(id * 10, [selection(id * 100, decimal)], { matchId: id })] });
+
+    it('reads followed lists again, with patience, and announces what differs', async () => {
+      await open(priced(1, 2), priced(2, 2), priced(3, 2));
+      const shown: number[][] = [];
+      store.listOf('matches_1').subscribe((matches) => shown.push(matches.map(({ id }) => id)));
+      const [first] = listed();
+      live.reopened$.next();
+      backend.expectOne(LIST).error(new ProgressEvent('error'));
+      vi.advanceTimersByTime(2000);
+      await answer('matches/?is_live=true', [priced(1, 3), priced(2, 2), priced(4, 2)]);
+      expect(notices).toEqual(['update 1', 'add 4']);
+      expect(shown).toEqual([[1, 2, 3], [1, 2, 4]]); // prettier-ignore
+      expect(listed()[0]).toBe(first);
+      expect(first?.primaryMarkets[0]?.selections[0]?.rate).toMatchObject({ decimal: 3, isIncreased: true });
+    });
+
+    it('reads matches outside lists one by one', async () => {
+      store.subscribeChannel('markets', 1);
+      store.matchSubscription(1).subscribe();
+      await answer(
+        'matches/full/1',
+        match(1, { markets: [market(11, [selection(111)]), market(12, [selection(121)])] }),
+      );
+      const card = vi.fn();
+      store.getMatchSubject(2).subscribe(card);
+      live.reopened$.next();
+      await answer(
+        'matches/full/1',
+        match(1, { markets: [market(11, [selection(111, 3)]), market(12, [selection(121)])] }),
+      );
+      await answer('matches/full/2', match(2));
+      expect(notices).toEqual(['update 1', 'update market 11', 'update 2']);
+      expect(card).toHaveBeenCalledOnce();
+    });
+  });
+
+  it('forgets lists and match states some seconds after their last reader', async () => {
+    await open(match(1));
+    const reader = store.getMatchSubject(1).subscribe();
+    update(match(1, { rank: 1 }));
+    reader.unsubscribe();
+    store.wsService.unsubscribe('matches', 1);
+    vi.advanceTimersByTime(4999);
+    const replayed = vi.fn();
+    store.getMatchSubject(1).subscribe(replayed).unsubscribe();
+    expect(replayed).toHaveBeenCalledOnce();
+    vi.advanceTimersByTime(10_000);
+    store.getMatchSubject(1).subscribe(replayed);
+    expect(replayed).toHaveBeenCalledOnce();
+    expect(store.matches.size).toBe(0);
+  });
+});

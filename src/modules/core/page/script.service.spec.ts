@@ -1,0 +1,32 @@
+import { TestBed } from '@angular/core/testing';
+import { ScriptService } from './script.service';
+
+describe('ScriptService', () => {
+  let scripts: ScriptService;
+  const inserted = () => [...document.head.querySelectorAll<HTMLScriptElement>('script[src*="example"]')];
+
+  beforeEach(() => (scripts = TestBed.inject(ScriptService)));
+  afterEach(() => inserted().forEach((script) => script.remove()));
+
+  it('loads an outside script once, and again after a failure', async () => {
+    scripts.addScript('tracker', 'https://example.test/a.js');
+    const failed = scripts.load('tracker');
+    inserted()[0]?.onerror?.('');
+    expect(await failed).toEqual([{ script: 'tracker', loaded: false, status: 'Loaded' }]);
+
+    scripts.addScript('tracker', 'https://example.test/b.js');
+    const both = Promise.all([scripts.load('tracker'), scripts.load('tracker')]);
+    expect(inserted()).toHaveLength(1);
+    inserted()[0]?.onload?.(new Event('load'));
+    expect((await both).flat().map(({ loaded }) => loaded)).toEqual([true, true]);
+    expect(await scripts.load('tracker')).toEqual([{ script: 'tracker', loaded: true, status: 'Already Loaded' }]);
+  });
+
+  it('runs an inline text once and gives its result', async () => {
+    const before = document.head.querySelectorAll('script').length;
+    scripts.addScript('inline', undefined, '/* nothing */');
+    const results = [await scripts.load('inline'), await scripts.load('inline')].flat();
+    expect(results.map(({ status }) => status)).toEqual(['Loaded', 'Already Loaded']);
+    expect(document.head.querySelectorAll('script')).toHaveLength(before + 1);
+  });
+});
