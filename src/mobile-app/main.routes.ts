@@ -1,10 +1,12 @@
 import type { Route, Routes } from '@angular/router';
 import { emptyDialog } from '../modules/shared/empty/empty-routes';
 import { DIALOG_OUTLET } from '../modules/core/dialogs/dialog-address';
+import { AuthorizationGuardService } from '../modules/shared/guards/authorization-guard.service';
+import { NewTermsAcceptedGuardService } from '../modules/shared/guards/new-terms-accepted-guard.service';
 import { accountDialogs } from '../modules/user-manager/authorization-bar.routes';
 
 const inAppBrowser: Pick<Route, 'loadComponent'> = {
-  loadComponent: () => import('../modules/shared/empty/empty-page.component').then((m) => m.EmptyPageComponent),
+  loadComponent: () => import('./in-app-browser/in-app-browser.component').then((m) => m.InAppBrowserComponent),
 };
 
 /** Every dialog of the app, opened and closed by `DialogOutletService` alone. */
@@ -18,14 +20,26 @@ const dialogs: Routes = [
     path: 'error',
     loadComponent: () => import('../modules/shared/dialogs/error-modal.component').then((m) => m.ErrorModalComponent),
   },
-  emptyDialog('betslip-settings', 'Ustawienia kuponu'),
-  emptyDialog('parallel-limits-modal', 'Ważna aktualizacja funkcjonalności limitów'),
+  {
+    path: 'betslip-settings',
+    canActivate: [AuthorizationGuardService, NewTermsAcceptedGuardService],
+    loadComponent: () =>
+      import('../modules/betslip/screens/options/betslip-settings.component').then((m) => m.BetslipSettingsComponent),
+  },
+  {
+    path: 'parallel-limits-modal',
+    loadComponent: () =>
+      import('../modules/shared/views/parallel-limits-modal.component').then((m) => m.ParallelLimitsModalComponent),
+  },
   emptyDialog('qrcode-scanner', 'Skan'),
   emptyDialog('qrcode-login-modal', 'Logowanie'),
   emptyDialog('preview-ticket-modal', 'Podgląd kuponu'),
   emptyDialog('block-terminal', 'Skan'),
   emptyDialog('qr-login-generator', 'Generator kodu logowania'),
-  emptyDialog('bonus', 'Bonus'),
+  {
+    path: 'bonus',
+    loadComponent: () => import('../modules/bonus/bonus-modal.component').then((m) => m.BonusModalComponent),
+  },
   ...accountDialogs,
 ];
 
@@ -34,7 +48,11 @@ export const mainRoutes: Routes = [
   { path: '', pathMatch: 'full', redirectTo: 'pl' },
   { path: 'pl', loadChildren: () => import('../modules/home/home-mobile.routes').then((m) => m.homeMobileRoutes) },
   { path: 'en', redirectTo: 'pl' },
-  { path: '404', pathMatch: 'full', ...inAppBrowser },
+  {
+    path: '404',
+    pathMatch: 'full',
+    loadComponent: () => import('../modules/shared/views/not-found.component').then((m) => m.NotFoundComponent),
+  },
   { path: 'in-app-browser', pathMatch: 'full', ...inAppBrowser },
   { path: '**', ...inAppBrowser },
 ];

@@ -1,13 +1,29 @@
-import { Component } from '@angular/core';
-import { RouterOutlet } from '@angular/router';
+import { Component, Injector, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, RouterOutlet } from '@angular/router';
+import { distinctUntilChanged, map } from 'rxjs';
+import { BetslipComponent } from '../betslip/screens/betslip.component';
+import { ToggleService } from '../betslip/toggle.service';
+import { AuthorizationService } from '../core/session/authorization.service';
+
+/** Pixels of a receipt's width where no printer says its own. */
+const MOBILE_PRINTER_WIDTH = 500;
+
+declare global {
+  /** Offered by a shop terminal's host program. */
+  var TerminalPrinterWidth: (() => number) | undefined;
+}
 
 /** Where every page opens, with the betslip beside it. */
 @Component({
   selector: 'main-mobile-container',
-  imports: [RouterOutlet],
+  imports: [BetslipComponent, RouterOutlet],
   template: `
     <main><router-outlet /></main>
-    <!-- The betslip panel stands here: @defer (on idle) { <betslip /> } -->
+    <!-- The first odds come first. -->
+    @defer (on timer(3s); when toggleService.betslipActive) {
+      <betslip />
+    }
   `,
   styles: `
     :host {
@@ -16,4 +32,26 @@ import { RouterOutlet } from '@angular/router';
     }
   `,
 })
-export class MainMobileContainerComponent {}
+export class MainMobileContainerComponent {
+  protected readonly toggleService = inject(ToggleService);
+  private readonly injector = inject(Injector);
+
+  constructor() {
+    inject(ActivatedRoute)
+      .queryParamMap.pipe(
+        map((params) => !!params.get('fakeApi')),
+        distinctUntilChanged(),
+        takeUntilDestroyed(),
+      )
+      .subscribe((isFake) => {
+        if (isFake) void this.imitateTerminalHost();
+        else globalThis.TerminalPrinterWidth ??= () => MOBILE_PRINTER_WIDTH;
+      });
+  }
+
+  private async imitateTerminalHost(): Promise<void> {
+    const { FakeTerminalApiService } = await import('../terminal-host/fake-terminal-api.service');
+    this.injector.get(FakeTerminalApiService).initTerminalFakeApiIfNeeded();
+    this.injector.get(AuthorizationService).refreshSession();
+  }
+}

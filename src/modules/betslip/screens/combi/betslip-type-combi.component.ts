@@ -1,0 +1,29 @@
+import { Component, computed, inject } from '@angular/core';
+import { BetsService } from '../../services/bets/bets.service';
+import { BetslipBetComponent } from '../rows/betslip-bet.component';
+import { groupByMatch } from '../rows/group-by-match';
+import { BetslipSummaryCombiComponent } from './betslip-summary-combi.component';
+
+/** The bets of one combination. Bets of one match can't be combined: they are framed. */
+@Component({
+  selector: 'betslip-type-combi',
+  imports: [BetslipBetComponent, BetslipSummaryCombiComponent],
+  template: `
+    <div class="sb-betslip-bets">
+      @for (group of groupedBets(); track group.matchId) {
+        <div [class.sb-conflict]="group.bets.length > 1">
+          @for (bet of group.bets; track bet.selection.id) {
+            <betslip-bet-combi [bet]="bet" />
+          }
+        </div>
+      }
+    </div>
+    <betslip-summary-combi />
+  `,
+  // The summary finds its place in the panel's column.
+  styles: ':host { display: contents }',
+})
+export class BetslipTypeCombiComponent {
+  private readonly betsService = inject(BetsService);
+  protected readonly groupedBets = computed(() => groupByMatch(this.betsService.bets()));
+}

@@ -1,0 +1,38 @@
+import { Component, computed, effect, input, signal } from '@angular/core';
+
+/** Later starts aren't counted down. */
+const LIMIT = 12 * 60 * 60 * 1_000;
+const MINUTE = 60;
+
+const twoDigits = (number: number): string => String(number).padStart(2, '0');
+
+/** Hours and minutes until a match starts. */
+@Component({
+  selector: 'countdown-timer',
+  template: `
+    @if (timeLeft(); as time) {
+      <span class="qv-when">Rozpoczęcie za: {{ time }}</span>
+    }
+  `,
+})
+export class CountdownTimerComponent {
+  readonly startDate = input<string>();
+  private readonly now = signal(Date.now());
+  private readonly duration = computed(() => Date.parse(this.startDate() ?? '') - this.now());
+  private readonly isNear = computed(() => this.duration() > 0 && this.duration() < LIMIT);
+
+  protected readonly timeLeft = computed(() => {
+    if (!this.isNear()) return undefined;
+    const minutes = Math.ceil(Math.floor(this.duration() / 1_000) / MINUTE);
+    return `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
+  });
+
+  constructor() {
+    effect((onCleanup) => {
+      if (!this.isNear()) return;
+      const seconds = Math.floor(this.duration() / 1_000) % MINUTE || MINUTE;
+      const timer = setTimeout(() => this.now.set(Date.now()), seconds * 1_000);
+      onCleanup(() => clearTimeout(timer));
+    });
+  }
+}

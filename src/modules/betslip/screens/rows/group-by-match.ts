@@ -1,0 +1,17 @@
+import type { BetslipBet } from '../../services/bets/betslip-bet';
+
+export interface MatchBets {
+  readonly matchId: number;
+  readonly bets: readonly BetslipBet[];
+}
+
+/** Bets of one match stand together, where the first of them stands. */
+export function groupByMatch(bets: readonly BetslipBet[]): MatchBets[] {
+  const groups = new Map<number, BetslipBet[]>();
+  for (const bet of bets) {
+    const group = groups.get(bet.market.matchId);
+    if (group) group.push(bet);
+    else groups.set(bet.market.matchId, [bet]);
+  }
+  return [...groups].map(([matchId, group]) => ({ matchId, bets: group }));
+}

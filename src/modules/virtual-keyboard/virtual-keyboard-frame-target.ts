@@ -1,0 +1,29 @@
+import type { KeyboardTarget } from './keyboard-target';
+
+/** Stands for a field inside a framed page: every key travels there as a message. */
+export class VirtualKeyboardFrameTarget implements KeyboardTarget {
+  constructor(
+    private readonly frame: Window,
+    private readonly origin: string,
+  ) {}
+
+  addChar(character: string): void {
+    this.post('characterPressed', { character });
+  }
+  removeLastChar(): void {
+    this.post('backspace');
+  }
+  clear(): void {
+    this.post('clear');
+  }
+  setValue(value: string): void {
+    this.post('value', { value });
+  }
+  close(): void {
+    this.post('close');
+  }
+
+  private post(action: string, data?: object): void {
+    this.frame.postMessage({ action, data }, this.origin);
+  }
+}
