@@ -11,7 +11,7 @@ if (Number(process.versions.node.split('.')[0]) < 20) {
 }
 if (!hasAllPackages()) {
   console.log('Installing packages…');
-  const { status } = spawnSync('npm', ['install', '--no-audit', '--no-fund'], {
+  const { status } = spawnSync('npm', ['install', '--no-save', '--no-audit', '--no-fund', '--loglevel=error'], {
     cwd: root,
     stdio: 'inherit',
     shell: process.platform === 'win32',
