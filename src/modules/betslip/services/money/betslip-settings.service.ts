@@ -92,7 +92,8 @@ export class BetslipSettingsService {
 
   /** A failed read leaves everything as it was. */
   private async setUpTax(): Promise<void> {
-    const settings = await this.settingsService.getSettings(true).catch(() => undefined);
+    // The record that the app read as it started will do at first; a login or logout may change it.
+    const settings = await this.settingsService.getSettings(!!this.settings()).catch(() => undefined);
     if (!settings) return;
     this.current.set(settings);
     this.customTax.set(undefined);

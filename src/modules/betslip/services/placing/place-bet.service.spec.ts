@@ -12,7 +12,7 @@ import { TypeSystemService } from '../types/type-system.service';
 import { TypeService } from '../types/type.service';
 import { PlaceBetService } from './place-bet.service';
 import type { PlaceBetRequest } from './place-bet-request';
-import { prepareSystemData } from './system-data';
+import { getSystemDataTypes, prepareSystemData } from './system-data';
 
 const bonusClient = {
   odds_betslip_behavior: 'accept_higher' as const,
@@ -136,7 +136,7 @@ describe('placing', () => {
       placing.closeResult();
       expect(TestBed.inject(BetsService).bets()).toEqual([]);
       expect(TestBed.inject(TypeSingleService).totalStake()).toBe(0);
-      expect(localStorage.getItem('betslip')).not.toContain('selection');
+      expect(localStorage.getItem('betslip')).toBe('{}');
     });
 
     it("on a second tap that meets changed odds: only the player's yes places again", async () => {
@@ -212,10 +212,11 @@ describe('placing', () => {
   });
 
   it('gathers the items of a placed system', () => {
-    const bet = (...ids: number[]) => ({ betItems: ids.map((id) => ({ selection: { id } })) });
+    const bet = (...ids: number[]) => ({ betItems: ids.map((id) => ({ selection: { id } })), stake: { gross: 2 } });
     const placed = { bets: [bet(1, 2), bet(1, 3), bet(2, 3)] } as unknown as MyBet;
     const { types, numberOfBets, betItems } = prepareSystemData(placed);
     expect([types, numberOfBets, betItems?.map(({ selection }) => selection.id)]).toEqual(['2/3', 6, [1, 2, 3]]);
     expect(prepareSystemData(placed, true).types).toEqual(['2/3', '2/3', '2/3']);
+    expect(getSystemDataTypes(placed)).toEqual([{ label: '2/3', numberOfBets: 3, stakePerBet: 2 }]);
   });
 });

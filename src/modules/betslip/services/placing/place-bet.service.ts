@@ -168,11 +168,12 @@ export class PlaceBetService extends BaseApiService {
   /** Empties the betslip and all its stakes. */
   clearBetslipData(): void {
     this.clearBonus();
-    this.store.clearLocalStorage(LocalStorageNamespace.BETSLIP);
     this.bets.clearBets();
     this.single.resetStakePerBet();
     this.combi.setNewTotalStake(0);
     this.system.clearSystems();
+    // Last, for all of the above is stored as it changes.
+    this.store.clearLocalStorage(LocalStorageNamespace.BETSLIP);
     // Stored bets that are still to come back weren't part of the coupon.
     if (this.bets.isRestorePending()) this.bets.saveBetsToLocalStorage();
   }
@@ -281,8 +282,7 @@ export class PlaceBetService extends BaseApiService {
     placedRates: ReadonlyMap<number, number>,
   ): void {
     const isChanged = this.bets.change(({ selection }) => {
-      const now = current.find(({ id }) => id === selection.id);
-      if (!now) return undefined;
+      const now = current.find(({ id }) => id === selection.id) ?? selection;
       const { decimal, fractional } = now.rate;
       const before = placedRates.get(selection.id) ?? decimal;
       const marks = before === decimal ? {} : { isIncreased: before < decimal, isDecreased: before > decimal };

@@ -24,3 +24,17 @@ export const prepareSystemData = ({ bets }: Pick<MyBet, 'bets'>, asList = false)
     betItems: [...items.values()],
   };
 };
+
+/** The chosen options of a placed system, one row per size. */
+export const getSystemDataTypes = ({ bets }: Pick<MyBet, 'bets'>): SystemDataRow[] => {
+  const selections = new Set(bets.flatMap(({ betItems }) => betItems.map(({ selection }) => selection.id)));
+  const sizes = [...new Set(bets.map(({ betItems }) => betItems.length))].sort();
+  return sizes.map((size) => {
+    const own = bets.filter(({ betItems }) => betItems.length === size);
+    return {
+      label: `${size}/${selections.size}`,
+      numberOfBets: own.length,
+      stakePerBet: Number(own[0]?.stake.gross),
+    };
+  });
+};
