@@ -11,11 +11,16 @@ const { values } = parseArgs({
   },
 });
 
+const port = Number(values.port ?? process.env['PORT'] ?? 0);
 const operator = await createOperator({
-  port: Number(values.port ?? process.env['PORT'] ?? 0),
+  port,
   host: values.host,
   seed: values.seed === undefined ? undefined : Number(values.seed),
   app: values.app,
+}).catch((error: NodeJS.ErrnoException) => {
+  if (error.code !== 'EADDRINUSE') throw error;
+  console.error(`Port ${port} is taken: stop what runs there, or choose another with --port.`);
+  process.exit(1);
 });
 if (!values.quiet) console.log(`operator listening on ${operator.url}`);
 

@@ -121,6 +121,8 @@ export class LiveUpdates {
     const key = `${channel}_${id}`;
     if (request?.action === 'subscribe') {
       keys.add(key);
+      // Whoever follows a match's markets wants news of all, read before or not.
+      if (channel === 'markets') void this.#offer.match(Number(id))?.markets;
       const listeners = this.#listeners.get(key) ?? new Set();
       this.#listeners.set(key, listeners.add(socket));
     } else if (request?.action === 'unsubscribe') {

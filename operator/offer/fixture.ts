@@ -84,11 +84,11 @@ export class Fixture {
   readonly #makePlans: () => MarketPlan[];
   #plans: Map<number, MarketPlan> | undefined;
   readonly #entries = new Map<number, Entry>();
-  #isComplete = false;
+  /** No score has decided a market since they were counted. */
+  #isCountSure = false;
   #isChosen = false;
   #chosen: Pick<Match, 'primaryMarkets' | 'marketsCount'> = { primaryMarkets: [], marketsCount: 0 };
   #added = 0;
-  #lines = 0;
 
   constructor(data: FixtureData) {
     this.id = data.id;
@@ -143,17 +143,24 @@ export class Fixture {
     }
   }
 
-  /** All markets, those that are settled too. */
+  /**
+   * All markets on offer, and of those settled the ones that somebody followed: what the score had
+   * decided before anybody looked was never offered. An ended match has all its results.
+   */
   markets(): Market[] {
     this.#complete();
-    const markets = [...this.#entries.values()].map((entry) => this.#use(entry));
+    const markets = [...this.#entries.values()]
+      .filter((entry) => this.isEnded || !entry.isSettled || entry.isInUse)
+      .map((entry) => this.#use(entry));
     return markets.sort((one, other) => one.order - other.order);
   }
 
   #complete(): void {
-    if (this.#isComplete) return;
-    for (const index of this.plans().keys()) this.#entry(index);
-    this.#isComplete = true;
+    this.#isCountSure = true;
+    for (const index of this.plans().keys()) {
+      const entry = this.#entry(index);
+      if (entry.isStale) this.#price(entry);
+    }
   }
 
   #use(entry: Entry): Market {
@@ -312,26 +319,24 @@ export class Fixture {
   }
 
   /**
-   * New odds, thoroughly for all markets or only for those that somebody follows: a drift of the
-   * odds decides nothing, so the rest can wait until it is asked for. Gives those that changed.
+   * New odds at once for the markets that somebody follows; the others wait until they are asked
+   * for, so that hours of unwatched play pass in a moment. `mayDecide`: a score or the end of a
+   * period may have settled some. Gives the markets that changed.
    */
-  reprice(isThorough = false): Market[] {
-    if (this.#plans && this.game.scoresMade !== undefined && !this.game.isOver) {
-      this.#openNextScore();
-      if (this.#isComplete) this.#entry(FIRST_SCORE + this.game.scoresMade + 1);
-    }
+  reprice(mayDecide: boolean): Market[] {
+    if (this.#plans && this.game.scoresMade !== undefined && !this.game.isOver) this.#openNextScore();
+    this.#isChosen = false;
+    if (mayDecide) this.#isCountSure = false;
     const changed: Market[] = [];
-    const primary = new Set(this.#chosen.primaryMarkets);
     for (const entry of this.#entries.values()) {
-      if (!isThorough && !entry.isInUse && !primary.has(entry.market)) entry.isStale = true;
+      if (!entry.isInUse) entry.isStale = true;
       else if (this.#price(entry)) changed.push(entry.market);
     }
-    if (this.#isChosen) this.#choosePrimary();
     return changed;
   }
 
   #choice(): Pick<Match, 'primaryMarkets' | 'marketsCount'> {
-    if (!this.#isChosen) this.#choosePrimary();
+    if (!this.#isChosen && !this.isEnded) this.#choosePrimary();
     return this.#chosen;
   }
 
@@ -339,7 +344,7 @@ export class Fixture {
   #choosePrimary(): void {
     this.#isChosen = true;
     // A score under way has decided some markets already, which the count must know.
-    if (this.record.isLive && !this.isEnded) this.#complete();
+    if (this.record.isLive && !this.#isCountSure) this.#complete();
     const columns = new Map<number, number[]>();
     for (const [index, { column }] of this.plans()) {
       if (column === undefined || this.#entries.get(index)?.isSettled) continue;
@@ -373,16 +378,18 @@ export class Fixture {
     const plan = this.plans().get(like)!;
     const outcomes = this.game.expect(plan.scope)!.seen(plan.view);
     const line = Math.floor(outcomes.reduce((mean, [total, , chance]) => mean + total * chance, 0)) + 0.5;
-    const index = FIRST_LINE + this.#lines;
+    // The line makes the id, whenever it opens.
+    const index = FIRST_LINE + (Math.floor(line) % (FIRST_SCORE - FIRST_LINE));
     const isKnown = [...this.plans().values()].some((one) => one.column === SUM && one.line === line);
-    if (isKnown || index >= FIRST_SCORE) return undefined;
-    this.#lines++;
+    if (isKnown || this.plans().has(index)) return undefined;
     this.plans().set(index, withLine(plan, line));
     return index;
   }
 
   /** Ends the match and settles all markets in use, those of the lists at least. */
   end(now: number, score?: Pair, given: Readonly<Record<string, SelectionResult>> = {}): void {
+    // Who won is asked for even if nobody had looked before.
+    for (const [index, { column }] of this.plans()) if (column !== undefined && column !== SUM) this.#entry(index);
     if (!this.game.isOver) this.game.finish(score);
     this.endedAt = now;
     this.pausedUntil = 0;
@@ -396,7 +403,6 @@ export class Fixture {
     }
     this.record.isVisible = false;
     this.record.isSuspended = true;
-    this.#isChosen = true;
     this.#chosen = { ...this.#chosen, marketsCount: 0 };
     if (this.record.isLive) this.record.stats = this.game.stats();
   }

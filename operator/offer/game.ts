@@ -427,7 +427,7 @@ export class SetGame implements Game {
     this.#sport = sport;
     this.#rules = rules;
     this.#random = random;
-    const game = bounded(0.5 + strength, 0.5 - 2.4 * rules.contrast, 0.5 + 2.4 * rules.contrast);
+    const game = bounded(0.5 + strength, 0.5 - 2 * rules.contrast, 0.5 + 2 * rules.contrast);
     this.#base = rules.hasPoints ? pointFor(game) : game;
     this.#chance = this.#base;
     this.#server = random() < 0.5 ? 1 : 2;

@@ -437,12 +437,7 @@ function setPlans(book: Book, rules: SetRules, expect: Expect): void {
     const name = `${number}. ${part}`;
     if (number > 1) book.winner(sets, `${name} - zwycięzca`, period(number));
     book.sums(sets, `${name} - suma ${unit}`, period(number), linesAround(inSet, 3, isLong ? 2 : 1));
-    book.handicaps(
-      handicaps,
-      `${name} - handicap ${unit}`,
-      period(number),
-      isLong ? [-3.5, -2.5, 2.5, 3.5] : [-2.5, 2.5],
-    );
+    book.handicaps(handicaps, `${name} - handicap ${unit}`, period(number), isLong ? [-3.5, 3.5] : [-2.5, 2.5]);
     book.parity(sets, `${name} - parzysta/nieparzysta suma ${unit}`, period(number));
   }
 }

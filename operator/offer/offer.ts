@@ -377,7 +377,7 @@ export class Offer implements OfferView {
     for (let count = 0; count < DRIFTING_A_SECOND && coming.length > 0; count++) {
       const fixture = pick(this.#random, coming);
       fixture.game.drift();
-      this.#reprice(fixture);
+      this.#reprice(fixture, false);
     }
     if (this.#replenish(now)) isMoved = true;
     if (isMoved) this.#tell({ counts: true });
@@ -386,7 +386,7 @@ export class Offer implements OfferView {
   #begin(fixture: Fixture, now: number): void {
     if (fixture.sport.rules.kind === 'outright') return this.#end(fixture, now);
     fixture.goLive();
-    this.#reprice(fixture, { isNews: true, isThorough: true });
+    this.#reprice(fixture, true);
   }
 
   #play(fixture: Fixture, now: number): boolean {
@@ -409,9 +409,9 @@ export class Offer implements OfferView {
         game.drift();
         this.#nextDrift.set(fixture.id, now + (3 + Math.floor(this.#random() * 4)) * SECOND);
       }
-      const isThorough = happening === 'period' || fixture.pausedUntil > 0;
+      const mayDecide = happening === 'period' || fixture.pausedUntil > 0;
       fixture.pausedUntil = 0;
-      this.#reprice(fixture, { isNews: true, isThorough });
+      this.#reprice(fixture, mayDecide);
     } else if (isNews) this.#changed(fixture, []);
     return false;
   }
@@ -420,12 +420,11 @@ export class Offer implements OfferView {
   #resume(fixture: Fixture, now: number): void {
     if (fixture.pausedUntil === 0 || fixture.pausedUntil > now) return;
     fixture.pausedUntil = 0;
-    this.#reprice(fixture, { isNews: true, isThorough: true });
+    this.#reprice(fixture, true);
   }
 
-  #reprice(fixture: Fixture, { isNews = false, isThorough = false } = {}): void {
-    const changed = fixture.reprice(isThorough);
-    if (isNews || changed.length > 0) this.#changed(fixture, changed);
+  #reprice(fixture: Fixture, mayDecide: boolean): void {
+    this.#changed(fixture, fixture.reprice(mayDecide));
   }
 
   #end(fixture: Fixture, now: number, score?: Pair, given?: Readonly<Record<string, SelectionResult>>): void {

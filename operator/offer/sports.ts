@@ -143,7 +143,7 @@ export const sports: SportPlan[] = [
       games: 6,
       cap: 7,
       hasPoints: true,
-      contrast: 0.16,
+      contrast: 0.045,
       seconds: 600,
       unit: 'gemów',
       part: 'set',
