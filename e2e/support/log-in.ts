@@ -11,12 +11,12 @@ export async function sendPassword(page: Page, login: string, password = passwor
 }
 
 export async function typePin(page: Page, pin: string): Promise<void> {
-  for (const digit of pin) await page.getByRole('button', { name: digit, exact: true }).click();
+  for (const digit of pin) await page.getByRole('dialog').getByRole('button', { name: digit, exact: true }).click();
 }
 
 /** Logs a player in from any page and declines the PIN. */
 export async function logIn(page: Page, login = 'gracz', password?: string): Promise<void> {
-  await page.getByRole('button', { name: 'Login', exact: true }).click();
+  await page.getByRole('button', { name: /^login$/i }).click();
   await sendPassword(page, login, password);
   const setUp = page.getByRole('dialog', { name: 'Ustaw pin' });
   await setUp.getByRole('button', { name: 'Zamknij' }).click();

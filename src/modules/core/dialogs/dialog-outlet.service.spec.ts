@@ -79,6 +79,20 @@ describe('DialogOutletService', () => {
     expect(router.url).toBe('/pl(modal:error)');
   });
 
+  it('changes the page below a dialog that has opened meanwhile', async () => {
+    const { router, dialogs, pressBack } = setUp();
+    await router.navigateByUrl('/pl');
+    void dialogs.open('error', { queryParams: { why: 1 } });
+    await dialogs.changePage('/pl/wyniki');
+    await turn();
+    expect(router.url).toBe('/pl/wyniki(modal:error)?why=1');
+    await dialogs.close();
+    await pressBack();
+    expect(router.url).toBe('/pl');
+    await dialogs.changePage('/pl/wyniki');
+    expect(router.url).toBe('/pl/wyniki');
+  });
+
   it('opens what a guard asks for instead of the refused dialog', async () => {
     const { router, dialogs } = setUp();
     await router.navigateByUrl('/pl');

@@ -5,6 +5,7 @@ import { ActivatedRoute } from '@angular/router';
 /** Why the login dialog has opened by itself. */
 @Component({
   selector: 'login-notices',
+  host: { style: 'display: contents' },
   template: `
     @if (params()['autoLoggedOut']) {
       <p class="qv-banner">Oj! Z jakiegoś powodu zostałeś wylogowany. Chcesz się zalogować ponownie?</p>

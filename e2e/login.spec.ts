@@ -1,0 +1,109 @@
+import type { Page } from '@playwright/test';
+import { logIn, sendPassword, typePin } from './support/log-in.ts';
+import { OperatorControl } from './support/operator-control.ts';
+import { expect, test } from './support/test.ts';
+
+const balance = (page: Page) => page.getByText('500.00 + 0.00 PLN').first();
+const openLogin = (page: Page) => page.getByRole('button', { name: /^login$/i }).click();
+
+async function logOut(page: Page): Promise<void> {
+  await page.getByRole('button', { name: /^menu$/i }).click();
+  await page.getByRole('button', { name: 'Wyloguj' }).click();
+  await expect(page.getByRole('button', { name: /^login$/i })).toBeVisible();
+}
+
+test('a password opens the page asked for, a refusal says why', async ({ open }) => {
+  const page = await open('/pl(modal:login-mobile)?redirect=%2Fpl%2Fzaklady-na-zywo');
+  await expect(page.getByText('Musisz zalogować się aby kontynuować.')).toBeVisible();
+  await sendPassword(page, 'gracz', 'wrong');
+  await expect(page.getByRole('alert')).toHaveText('Nieprawidłowy login lub hasło.');
+
+  await sendPassword(page, 'gracz');
+  await expect(page.getByRole('dialog', { name: 'Ustaw pin' })).toBeVisible();
+  await typePin(page, '1234');
+  await expect(balance(page)).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(page.locator('.qv-bottom .is-active')).toHaveText(/na żywo/i);
+  expect(await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }))).not.toContain('2027');
+});
+
+test('a PIN logs in; three wrong ones in a row forget the account', async ({ open }) => {
+  const page = await open();
+  await openLogin(page);
+  await sendPassword(page, 'gracz');
+  await typePin(page, '1234');
+  await expect(balance(page)).toBeVisible();
+  await logOut(page);
+
+  await openLogin(page);
+  await typePin(page, '1234');
+  await expect(balance(page)).toBeVisible();
+  await logOut(page);
+
+  for (const attempt of [1, 2]) {
+    await openLogin(page);
+    await typePin(page, `000${attempt}`);
+    await expect(page.getByRole('alert')).toHaveText('Zły kod pin.');
+    await page.getByRole('button', { name: 'Zamknij' }).click();
+    await expect(page.getByRole('dialog')).toBeHidden();
+  }
+  await openLogin(page);
+  await typePin(page, '0003');
+  await expect(page.getByLabel('hasło:')).toHaveValue('');
+  await expect(page.getByRole('alert')).toBeHidden();
+});
+
+test('a second factor completes the login, then a PIN can be set', async ({ open }) => {
+  const page = await open();
+  await openLogin(page);
+  await sendPassword(page, 'dwasms', 'Dwa+2027');
+  const dialog = page.getByRole('dialog', { name: 'Dodatkowe zabezpieczenie' });
+  await expect(dialog).toContainText('na Twój numer telefonu został wysłany token');
+
+  const confirm = dialog.getByRole('button', { name: 'Potwierdź' });
+  await confirm.click();
+  await expect(dialog.getByRole('alert')).toHaveText('Wymagane');
+  await dialog.getByLabel('Token').fill('000000');
+  await confirm.click();
+  await expect(dialog.getByRole('alert')).toHaveText('Nieprawidłowy kod.');
+  await dialog.getByLabel('Token').fill('123456');
+  await confirm.click();
+  await expect(page.getByRole('dialog', { name: 'Ustaw pin' })).toBeVisible();
+  await expect(page.getByText('Stan konta').first()).toBeVisible();
+});
+
+test('a broken connection is told, keeps what was typed and ends no session', async ({ open, operator, context }) => {
+  const control = new OperatorControl(operator.url);
+  const page = await open();
+  await openLogin(page);
+  await control.failNext('user/login/', { cut: true });
+  await sendPassword(page, 'gracz');
+  await expect(page.getByRole('alert')).toHaveText(
+    'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut',
+  );
+  await page.getByRole('button', { name: 'zaloguj się' }).click();
+  await page.getByRole('button', { name: 'Zamknij' }).click();
+  await expect(balance(page)).toBeVisible();
+
+  await context.setOffline(true);
+  await page.waitForTimeout(3_000);
+  await context.setOffline(false);
+  await expect(balance(page)).toBeVisible();
+
+  await control.failNext('user/check-session/', {
+    status: 401,
+    body: { status: 'logout', error_message: 'Sesja zakończona przez operatora.' },
+  });
+  await expect(page.getByRole('dialog', { name: 'Błąd' })).toContainText('Sesja zakończona', { timeout: 15_000 });
+  await expect(balance(page)).toBeHidden();
+});
+
+test('a failed logout is told', async ({ open, operator }) => {
+  const page = await open();
+  await logIn(page);
+  await new OperatorControl(operator.url).failNext('user/logout/', { status: 500 });
+  await page.getByRole('button', { name: /^menu$/i }).click();
+  await page.getByRole('button', { name: 'Wyloguj' }).click();
+  await expect(page.getByText('Problemy z połączeniem')).toBeVisible();
+  await expect(balance(page)).toBeVisible();
+});
