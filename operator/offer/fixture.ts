@@ -386,10 +386,15 @@ export class Fixture {
     return index;
   }
 
+  /** Who won is asked for even if nobody looked before. */
+  openWinners(): void {
+    for (const [index, { column }] of this.plans()) {
+      if (column !== undefined && column !== SUM) this.#entry(index);
+    }
+  }
+
   /** Ends the match and settles all markets in use, those of the lists at least. */
   end(now: number, score?: Pair, given: Readonly<Record<string, SelectionResult>> = {}): void {
-    // Who won is asked for even if nobody had looked before.
-    for (const [index, { column }] of this.plans()) if (column !== undefined && column !== SUM) this.#entry(index);
     if (!this.game.isOver) this.game.finish(score);
     this.endedAt = now;
     this.pausedUntil = 0;

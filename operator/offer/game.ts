@@ -89,7 +89,7 @@ class Memo {
   readonly #known = new Map<string, Distribution | undefined>();
 
   forget(): void {
-    this.#known.clear();
+    if (this.#known.size > 0) this.#known.clear();
   }
 
   once<Found extends Distribution | undefined>(key: string, find: () => Found): Found {

@@ -278,7 +278,7 @@ export class Offer implements OfferView {
       if (fixture.game.isOver) fixture.end(now);
     }
     for (const fixture of this.finished().slice(0, 12).reverse()) {
-      fixture.markets();
+      fixture.openWinners();
       this.#remember(fixture.takeSettled());
     }
   }
@@ -428,6 +428,7 @@ export class Offer implements OfferView {
   }
 
   #end(fixture: Fixture, now: number, score?: Pair, given?: Readonly<Record<string, SelectionResult>>): void {
+    fixture.openWinners();
     fixture.end(now, score, given);
     this.#nextDrift.delete(fixture.id);
     if (this.#featured === fixture.id) this.#featured = undefined;
