@@ -1,4 +1,84 @@
-import type { Routes } from '@angular/router';
-import { emptySection } from '../shared/empty/empty-routes';
+import type { Route, Routes } from '@angular/router';
+import { MarketSelectService } from '../markets-list/market-select.service';
+import { MatchesFilteredBySidebarSportsService } from '../matches-list/matches-filtered-by-sidebar-sports.service';
+import { BreadcrumbsSubPageGuardService } from '../shared/guards/breadcrumbs-sub-page-guard.service';
 
-export const liveRoutes: Routes = emptySection;
+const subPage = 'live';
+const data = { subPage };
+
+const matchPage: Pick<Route, 'loadChildren'> = {
+  loadChildren: () => import('../single-match-view/single-match-view.routes').then((m) => m.singleMatchViewRoutes),
+};
+const sportPage: Pick<Route, 'loadComponent' | 'data'> = {
+  data,
+  loadComponent: () => import('./live-matches-list.component').then((m) => m.LiveMatchesListComponent),
+};
+const sportsPage: Route = {
+  path: '',
+  pathMatch: 'full',
+  data,
+  loadComponent: () => import('../live-single-view/live-single-view.component').then((m) => m.LiveSingleViewComponent),
+};
+
+const section = (children: Routes): Routes => [
+  {
+    path: '',
+    data,
+    canActivate: [BreadcrumbsSubPageGuardService],
+    canActivateChild: [BreadcrumbsSubPageGuardService],
+    providers: [MarketSelectService, MatchesFilteredBySidebarSportsService],
+    loadComponent: () => import('./live.component').then((m) => m.LiveComponent),
+    children,
+  },
+];
+
+const calendar: Routes = [
+  {
+    path: 'kalendarz',
+    label: 'Kalendarz',
+    data: { subPage, eventsPerPage: 20 },
+    loadComponent: () => import('../live-calendar/calendar.component').then((m) => m.CalendarComponent),
+  },
+  { path: 'calendar', redirectTo: 'kalendarz' },
+];
+
+/** An address holds the ids first and then one word for each; pages read only the last id. */
+export const liveRoutes = section([
+  { path: '', pathMatch: 'full', redirectTo: 'widok-konferencyjny' },
+  {
+    path: 'widok-konferencyjny',
+    label: 'Widok konferencyjny',
+    data,
+    loadComponent: () => import('./live-conference-view.component').then((m) => m.LiveConferenceViewComponent),
+  },
+  { path: 'conference', redirectTo: 'widok-konferencyjny' },
+  ...calendar,
+  {
+    path: 'widok-pojedynczy',
+    label: 'Widok pojedynczy',
+    data,
+    children: [
+      sportsPage,
+      { path: ':id', ...sportPage },
+      { path: ':id/:name', ...sportPage },
+      { path: ':no/:id/:name/:name', data: { subPage, breadcrumbVisible: false }, ...matchPage },
+    ],
+  },
+  { path: 'single', redirectTo: 'widok-pojedynczy' },
+  // Reached although "conference" is an alias: what the alias leads to has no such page.
+  { path: 'conference/:id', data, ...matchPage },
+]);
+
+/** The shop terminal begins with the sports and has no conference view of its own. */
+export const liveTerminalRoutes = section([
+  { path: '', pathMatch: 'full', redirectTo: 'widok-pojedynczy' },
+  ...calendar,
+  {
+    path: 'widok-pojedynczy',
+    label: 'Widok pojedynczy',
+    data,
+    children: [sportsPage, { path: ':id/:name', ...sportPage }, { path: ':no/:id/:name/:name', data, ...matchPage }],
+  },
+  { path: 'single', redirectTo: 'widok-pojedynczy' },
+  { path: 'conference/:id', data, ...matchPage },
+]);

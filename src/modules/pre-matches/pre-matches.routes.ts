@@ -1,4 +1,53 @@
-import type { Routes } from '@angular/router';
+import type { Route, Routes } from '@angular/router';
+import { MarketSelectService } from '../markets-list/market-select.service';
+import { MatchesFilteredBySidebarSportsService } from '../matches-list/matches-filtered-by-sidebar-sports.service';
+import { BreadcrumbsSubPageGuardService } from '../shared/guards/breadcrumbs-sub-page-guard.service';
 import { emptySection } from '../shared/empty/empty-routes';
 
-export const preMatchesRoutes: Routes = emptySection;
+const subPage = 'pre-matches';
+const data = { subPage, type: 'prematch' };
+
+const groups = (path: string): Route => ({
+  path,
+  data,
+  loadComponent: () =>
+    import('../sports-groups-list/sports-groups-list.component').then((m) => m.SportsGroupsListComponent),
+});
+
+const section = (children: Routes): Routes => [
+  {
+    path: '',
+    data: { subPage },
+    canActivate: [BreadcrumbsSubPageGuardService],
+    canActivateChild: [BreadcrumbsSubPageGuardService],
+    providers: [MarketSelectService, MatchesFilteredBySidebarSportsService],
+    loadComponent: () => import('./pre-matches.component').then((m) => m.PreMatchesComponent),
+    children,
+  },
+];
+
+const start: Routes = [
+  { ...groups(''), pathMatch: 'full' },
+  { path: 'wybrane-sporty', label: 'Wybrane sporty', data: { subPage }, children: emptySection },
+  { path: 'selected-sports', redirectTo: 'wybrane-sporty' },
+];
+
+/** Sport, region, league, match: their ids first, then one word for each. Pages read only the last id. */
+const levels: Routes = [
+  groups(':id/:text'),
+  groups(':no/:id/:text/:text'),
+  {
+    path: ':no/:no/:id/:text/:text/:text',
+    data,
+    loadComponent: () => import('./pre-matches-list.component').then((m) => m.PreMatchesListComponent),
+  },
+  {
+    path: ':no/:no/:no/:id/:text/:text/:text/:text',
+    data: { subPage, breadcrumbVisible: false },
+    loadChildren: () => import('../single-match-view/single-match-view.routes').then((m) => m.singleMatchViewRoutes),
+  },
+];
+
+/** The phone also takes older addresses, of ids alone. */
+export const preMatchesRoutes = section([...start, groups(':id'), groups(':id/:id/:id'), ...levels]);
+export const preMatchesTerminalRoutes = section([...start, ...levels]);

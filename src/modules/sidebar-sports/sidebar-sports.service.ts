@@ -11,4 +11,9 @@ export interface SidebarSelection {
 export class SidebarSportsService {
   sidemenu: SidebarSelection = { leagues: [], matches: [] };
   readonly sidemenuChanged = new Subject<SidebarSelection>();
+
+  clearAll(silent = false): void {
+    this.sidemenu = { leagues: [], matches: [] };
+    if (!silent) this.sidemenuChanged.next(this.sidemenu);
+  }
 }

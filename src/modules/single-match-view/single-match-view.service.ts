@@ -25,16 +25,16 @@ export class SingleMatchViewService {
     isLive: boolean,
     ids: number[],
     names: string[],
-    participants: Participants,
+    participants: Participants | undefined,
     extras?: NavigationExtras,
   ): void {
-    const sides = [participants.home, participants.away].filter((side) => side !== undefined && side !== '');
+    const sides = [participants?.home, participants?.away].filter((side) => side !== undefined && side !== '');
     void this.router.navigate(
       [
         isLive ? '/en/live/single/' : '/en/pre-matches/',
         ...ids,
         ...names.map((name) => this.helper.stringToUrl(name)),
-        sides.map((side) => this.helper.stringToUrl(side!)).join('-vs-'),
+        sides.map((side) => this.helper.stringToUrl(side!)).join('-vs-') || '-',
       ],
       extras,
     );

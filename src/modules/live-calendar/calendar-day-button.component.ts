@@ -1,0 +1,29 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, input, output } from '@angular/core';
+import { addDays } from 'date-fns';
+
+/** A day of the calendar: today by its date, the next seven by their names. */
+@Component({
+  selector: 'li[calendar-day-button]',
+  imports: [DatePipe],
+  template: `
+    <button type="button" (click)="chosen.emit()">
+      <span class="qv-cap">{{ date() | date: (index() ? 'EEEE' : 'dd.MM.yyyy') }}</span>
+    </button>
+  `,
+  styles: `
+    :host(li) {
+      padding: 0;
+    }
+    button {
+      height: 100%;
+      padding: 0 0.625rem;
+    }
+  `,
+})
+export class CalendarDayButtonComponent {
+  /** Days from today. */
+  readonly index = input.required<number>();
+  readonly chosen = output<void>();
+  protected readonly date = computed(() => addDays(new Date(), this.index()));
+}

@@ -1,0 +1,22 @@
+import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { map } from 'rxjs';
+import { MatchesListComponent } from '../matches-list/matches-list.component';
+import { TimeFiltersComponent } from '../time-filters/time-filters.component';
+
+/** The coming matches of one league. */
+@Component({
+  selector: 'pre-matches-list',
+  imports: [MatchesListComponent, TimeFiltersComponent],
+  template: `
+    <time-filters />
+    <section><matches-list [sportsGroupsId]="[sportsGroupsId()]" [showMatchLeague]="false" /></section>
+  `,
+})
+export class PreMatchesListComponent {
+  protected readonly sportsGroupsId = toSignal(
+    inject(ActivatedRoute).params.pipe(map(({ id }) => parseInt(id as string, 10))),
+    { requireSync: true },
+  );
+}
