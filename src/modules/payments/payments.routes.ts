@@ -13,5 +13,6 @@ export const paymentsRoutes: Routes = [
   resultDialog('fail', 'FAIL'),
   resultDialog('success', 'OK'),
   resultDialog('abort', 'ABORT'),
-  ...emptySection,
+  // By prefix, so that a result dialog has its page beneath it.
+  { path: '', children: emptySection },
 ];

@@ -1,0 +1,143 @@
+import { pathToFileURL } from 'node:url';
+import type { Page } from '@playwright/test';
+import { build, expect, test } from './support/test.ts';
+
+/** Presses the phone's own back button. */
+const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+const dialog = (page: Page) => page.getByRole('dialog');
+/** What the app asked of the phone's shell. */
+const askedOfShell = (page: Page) => page.evaluate(() => globalThis.bridgeImitation!.calls);
+const openLink = (page: Page, url: string) => page.evaluate((link) => globalThis.bridgeImitation!.openLink(link), url);
+
+test('menu, page, dialog, and the whole way back', async ({ open }) => {
+  const page = await open();
+  await page.getByRole('button', { name: 'menu' }).click();
+  await page.getByRole('link', { name: 'O nas' }).click();
+  await expect(page.locator('.qv-drawer')).toBeHidden();
+  await expect(page.locator('main')).toContainText('O-nas');
+
+  const login = page.getByRole('button', { name: 'login' });
+  await login.click();
+  await expect(dialog(page)).toBeFocused();
+  await expect(page.locator('body')).toHaveClass(/modal-open/);
+  await pressBack(page);
+  await expect(dialog(page)).toBeHidden();
+  await expect(login).toBeFocused();
+  await expect(page.locator('main')).toContainText('O-nas');
+
+  await pressBack(page);
+  await expect(page.locator('main')).not.toContainText('O-nas');
+  expect(await askedOfShell(page)).not.toContainEqual(expect.objectContaining({ name: 'exit' }));
+  await pressBack(page);
+  expect(await askedOfShell(page)).toContainEqual(expect.objectContaining({ name: 'exit' }));
+});
+
+test('a dialog leaves the page where it was, and closes by button, key and a tap beside it', async ({ open }) => {
+  const page = await open();
+  await page.addStyleTag({ content: 'main { min-height: 3000px }' });
+  const ways = [
+    () => page.getByRole('button', { name: 'Zamknij' }).click(),
+    () => page.keyboard.press('Escape'),
+    () => page.mouse.click(200, 20),
+  ];
+  for (const close of ways) {
+    await page.evaluate(() => scrollTo(0, 600));
+    await page.getByRole('button', { name: 'login' }).click();
+    await expect(dialog(page)).toBeFocused();
+    await close();
+    await expect(dialog(page)).toBeHidden();
+    await expect(page.locator('body')).not.toHaveClass(/disable-scroll/);
+    expect(await page.evaluate(() => scrollY)).toBe(600);
+  }
+});
+
+test('a universal link tells once how a payment ended', async ({ open, operator }) => {
+  const page = await open();
+  await page.route('**/rest/user-transaction-message/OK/', (route) =>
+    route.fulfill({ json: { message: 'Wpłacono 50 PLN' } }),
+  );
+  await openLink(page, `${operator.url}/pl/wyniki?from=bank#action:payment.message:OK`);
+  await expect(dialog(page)).toContainText('Wpłacono 50 PLN');
+  await dialog(page).getByText('Zamknij').click();
+  await expect(dialog(page)).toBeHidden();
+
+  for (let steps = 0; steps < 3; steps++) {
+    await pressBack(page);
+    await expect(dialog(page)).toBeHidden();
+  }
+});
+
+test('a link to an unknown page opens in the browser once', async ({ open, operator, context }) => {
+  const page = await open();
+  await context.route('**/kampania', (route) => route.fulfill({ body: '' }));
+  await openLink(page, `${operator.url}/kampania`);
+  await expect
+    .poll(() => askedOfShell(page))
+    .toContainEqual({
+      name: 'openBrowser',
+      detail: { url: `${operator.url}/kampania`, target: '_self' },
+    });
+  await expect(page.locator('page-home')).toBeVisible();
+});
+
+test.describe('a new version', () => {
+  const publish = (page: Page, switches: object) => page.request.post('/control/switches', { data: switches });
+  test.afterEach(({ page }) => publish(page, { publishedVersion: null, failPackage: false }));
+
+  test('blocks an outdated app', async ({ open, page }) => {
+    await publish(page, { publishedVersion: '6.0.0' });
+    await open();
+    await expect(page.getByText('Nowa wersja jest dostępna!')).toBeVisible();
+    await expect(page.locator('header')).toHaveCount(0);
+    await expect(page.locator('mobile-menu-bottom')).toBeEmpty();
+
+    const restart = page.waitForEvent('load');
+    await pressBack(page);
+    await restart;
+    await expect(page.getByText('Nowa wersja jest dostępna!')).toBeVisible();
+  });
+
+  test('is downloaded and installed, after a download that broke off', async ({ open, page, operator }) => {
+    // Packages come over a safe line only, which the stand-in server doesn't offer itself.
+    await page.addInitScript(() => {
+      globalThis.quorvaInstallation = { gatewaysUrl: { cms: 'https://operator.test/site/' } };
+    });
+    await page.route('https://operator.test/**', async (route) => {
+      const url = route.request().url().replace('https://operator.test', operator.url);
+      await route.fetch({ url }).then(
+        (response) => route.fulfill({ response }),
+        () => route.abort(),
+      );
+    });
+    await publish(page, { publishedVersion: '5.3.0', failPackage: true });
+    await open('/pl/wersja-aplikacji');
+    await page.getByText('Ściągnij najnowszą wersje').click();
+    await expect(dialog(page).getByRole('alert')).not.toBeEmpty();
+    expect(await askedOfShell(page)).not.toContainEqual(expect.objectContaining({ name: 'savePackage' }));
+
+    await publish(page, { failPackage: false });
+    await page.getByText('Spróbuj ponownie').click();
+    await expect
+      .poll(() => askedOfShell(page))
+      .toContainEqual({
+        name: 'installPackage',
+        detail: { fileAddress: 'file:///external/quorva.apk', type: 'application/vnd.android.package-archive' },
+      });
+    await expect(page.getByText('Informacje o aktualizacjach')).toBeVisible();
+    await expect(dialog(page)).toBeHidden();
+  });
+});
+
+test('the phone package shows the start page from a file', async ({ page, operator }) => {
+  await page.addInitScript((origin) => {
+    Object.defineProperty(globalThis, 'quorvaInstallation', { get: () => ({ origin }), set: () => undefined });
+    Object.assign(globalThis, {
+      quorvaBridge: { device: { id: 'phone', model: 'Test Phone 7', platform: 'Android' } },
+    });
+    addEventListener('load', () => document.dispatchEvent(new Event('deviceready')));
+  }, operator.url);
+  await page.goto(pathToFileURL(`${build}/phone/index.html`).href);
+  await expect(page.locator('page-home match-item').first()).toBeVisible();
+  await expect(page.locator('body')).toHaveClass(/Test-Phone-7/);
+  await expect(page.getByRole('button', { name: 'login' })).toBeVisible();
+});
