@@ -5,6 +5,9 @@ import { SportsGroupsService } from '../core/offer/sports-groups.service';
 import { TimeFiltersService } from '../core/offer/time-filters.service';
 import type { SportsGroup } from '../shared/models/sports-group.model';
 
+/** Its children are the sports. */
+export const ROOT_GROUP_ID = 1;
+
 /** The part of the offer that a list of sports groups counts. */
 export type GroupsListType = 'live' | 'prematch';
 

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { SportsGroupsService } from '../core/offer/sports-groups.service';
 import type { SportsGroup } from '../shared/models/sports-group.model';
 import { NavigateFromTypes } from '../shared/offer/navigate-from-types';
-import { GroupCountsService, type GroupsListType } from './group-counts.service';
+import { GroupCountsService, type GroupsListType, ROOT_GROUP_ID } from './group-counts.service';
 
 /** One sport, region or league of the list; leads a level down. */
 @Component({
@@ -12,7 +12,12 @@ import { GroupCountsService, type GroupsListType } from './group-counts.service'
     @if (group().name) {
       <button type="button" (click)="openSportsGroup()">
         @if (hasIcon()) {
-          <img class="qv-ico" src="img/icons/sports/{{ group().label }}.svg" alt="" (error)="hasIcon.set(false)" />
+          <img
+            [class]="isSport() ? 'qv-ico' : 'qv-flag'"
+            src="img/icons/sports/{{ group().label }}.svg"
+            alt=""
+            (error)="hasIcon.set(false)"
+          />
         }
         <span>{{ group().name }}</span>
         <b [class.is-blinking]="isBlinking()" (animationend)="stopBlinking()">{{ matchesCount() }}</b>
@@ -21,6 +26,10 @@ import { GroupCountsService, type GroupsListType } from './group-counts.service'
     }
   `,
   styles: `
+    .qv-flag {
+      width: 1.25rem;
+      height: 1.25rem;
+    }
     .is-blinking {
       animation: flash 3s ease-in-out;
     }
@@ -47,6 +56,7 @@ export class SportsGroupComponent {
 
   /** Leagues have none. */
   protected readonly hasIcon = signal(true);
+  protected readonly isSport = computed(() => this.group().parentId === ROOT_GROUP_ID);
   protected readonly matchesCount = computed(() => this.counts.matchesCount(this.group(), this.type()));
   protected readonly isBlinking = computed(() => this.counts.hasJustChanged(this.group(), this.type()));
 

@@ -12,10 +12,8 @@ import { NavigateFromTypes } from '../shared/offer/navigate-from-types';
 import { PreloaderComponent } from '../shared/offer/preloader.component';
 import { SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
 import { TimeFiltersComponent } from '../time-filters/time-filters.component';
-import { GroupCountsService, type GroupsListType } from './group-counts.service';
+import { GroupCountsService, type GroupsListType, ROOT_GROUP_ID } from './group-counts.service';
 import { SportsGroupComponent } from './sports-group.component';
-
-const ROOT_GROUP_ID = 1;
 
 /** One level of the offer's tree: the sports, a sport's regions or a region's leagues, with their numbers of matches. */
 @Component({
