@@ -1,6 +1,7 @@
 import { test as base, expect, type Page } from '@playwright/test';
 import { freePorts } from '../../tools/lib/ports.ts';
 import { type RunningOperator, startOperator } from '../../tools/lib/processes.ts';
+import { OperatorControl } from './operator-control.ts';
 
 export { expect };
 
@@ -8,24 +9,41 @@ export { expect };
 export const build = process.env['E2E_BUILD'] ?? 'dist';
 
 interface Fixtures {
+  /** A stand-in server that nobody has used before: accounts, coupons and matches as seeded. */
+  operator: RunningOperator;
+  /** Leads that server: time, matches, odds, faults. */
+  control: OperatorControl;
   /** Opens an address of the app, such as "/pl/zaklady-na-zywo", and waits until the splash has gone. */
   open: (address?: string) => Promise<Page>;
 }
 
 interface WorkerFixtures {
-  /** A stand-in server of this worker's own. Its state goes on from one test to the next. */
-  operator: RunningOperator;
+  /** Starts the next test's server while this one runs. */
+  nextOperator: () => Promise<RunningOperator>;
 }
 
 export const test = base.extend<Fixtures, WorkerFixtures>({
-  operator: [
+  nextOperator: [
     async ({}, use) => {
-      const operator = await startOperator(await freePorts(2), '--app', `${build}/browser`);
-      await use(operator);
-      operator.stop();
+      const start = async () => startOperator(await freePorts(2), '--app', `${build}/browser`);
+      let next = start();
+      await use(() => {
+        const operator = next;
+        next = start();
+        return operator;
+      });
+      (await next).stop();
     },
     { scope: 'worker' },
   ],
+
+  operator: async ({ nextOperator }, use) => {
+    const operator = await nextOperator();
+    await use(operator);
+    operator.stop();
+  },
+
+  control: async ({ operator }, use) => use(new OperatorControl(operator.url)),
 
   baseURL: async ({ operator }, use) => use(operator.url),
 

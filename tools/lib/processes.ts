@@ -14,7 +14,12 @@ interface Options {
 
 /** Starts a script by the Node that runs this one. */
 export const startNode = (args: readonly string[], { env, stdio = 'inherit' }: Options = {}): ChildProcess =>
-  spawn(process.execPath, args, { cwd: root, stdio, env: { ...process.env, ...env } });
+  // Servers start for every browser test; compiled once, they take two thirds of the time.
+  spawn(process.execPath, args, {
+    cwd: root,
+    stdio,
+    env: { NODE_COMPILE_CACHE: `${root}/.cache/node`, ...process.env, ...env },
+  });
 
 export const ng = (...args: readonly string[]): string[] => ['node_modules/@angular/cli/bin/ng.js', ...args];
 
