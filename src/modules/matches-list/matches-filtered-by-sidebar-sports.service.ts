@@ -3,7 +3,7 @@ import { Observable, type Subscriber, Subscription, debounceTime } from 'rxjs';
 import { MatchesListService } from '../core/offer/matches-list.service';
 import type { Match } from '../shared/models/match.model';
 import type { MatchesListOptions } from '../shared/models/matches-list-options.model';
-import { type SidebarSelection, SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
+import { type SidemenuSelection, SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
 
 /** What of the sidebar's selection a list follows: single matches, or whole leagues, which are read anew. */
 export type SidebarFilter = 'matches' | 'leagues';
@@ -24,7 +24,7 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
   override getSource(listOptions: MatchesListOptions): Observable<Match[]> {
     const options: FilteredOptions = { ...listOptions, filterBy: this.filterBy };
     return new Observable((subscriber) => {
-      let selection: SidebarSelection | undefined;
+      let selection: SidemenuSelection | undefined;
       let matches: Match[] = [];
       let inner = new Subscription();
       const readFrom = (source: MatchesListOptions) => {
@@ -34,14 +34,15 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
           this.emitMatches(subscriber, selection, matches, options.filterBy);
         });
       };
-      const follow = (next: SidebarSelection) => {
+      const follow = (next: SidemenuSelection) => {
         selection = next;
         if (this.isLeaguesFilter(options)) {
           subscriber.next([...matches]);
           readFrom({ ...options, sportsGroupsId: next.leagues });
         } else this.emitMatches(subscriber, selection, matches, options.filterBy);
       };
-      readFrom(options);
+      // Chosen leagues are read by the first step of `follow`.
+      if (!this.isLeaguesFilter(options)) readFrom(options);
       follow(this.sidebar.sidemenu);
       const changes = this.sidebar.sidemenuChanged.pipe(debounceTime(SETTLE_TIME)).subscribe(follow);
       return () => {
@@ -53,7 +54,7 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
 
   emitMatches(
     subscriber: Subscriber<Match[]>,
-    selection: SidebarSelection | undefined,
+    selection: SidemenuSelection | undefined,
     matches: Match[],
     filterBy: readonly SidebarFilter[],
   ): void {

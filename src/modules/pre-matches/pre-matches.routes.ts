@@ -2,7 +2,6 @@ import type { Route, Routes } from '@angular/router';
 import { MarketSelectService } from '../markets-list/market-select.service';
 import { MatchesFilteredBySidebarSportsService } from '../matches-list/matches-filtered-by-sidebar-sports.service';
 import { BreadcrumbsSubPageGuardService } from '../shared/guards/breadcrumbs-sub-page-guard.service';
-import { emptySection } from '../shared/empty/empty-routes';
 
 const subPage = 'pre-matches';
 const data = { subPage, type: 'prematch' };
@@ -28,7 +27,13 @@ const section = (children: Routes): Routes => [
 
 const start: Routes = [
   { ...groups(''), pathMatch: 'full' },
-  { path: 'wybrane-sporty', label: 'Wybrane sporty', data: { subPage }, children: emptySection },
+  {
+    path: 'wybrane-sporty',
+    label: 'Wybrane sporty',
+    data: { subPage },
+    loadChildren: () =>
+      import('../selected-sports-view/selected-sports-view.routes').then((m) => m.selectedSportsViewRoutes),
+  },
   { path: 'selected-sports', redirectTo: 'wybrane-sporty' },
 ];
 
