@@ -34,12 +34,13 @@ describe("the betslip's player", () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  it('uses the bonus by choice, which survives a used bonus', () => {
+  it('uses the bonus by choice, which survives a used bonus', async () => {
     const bonus = TestBed.inject(BonusService);
     expect(user.multiplier()).toBe(1);
     bonus.toggle();
     expect([user.multiplier(), user.bonusMoney(), user.isActivMultiplier()]).toEqual([2, 20, true]);
     bonus.disableBonus();
+    await slip.settle();
     expect([user.multiplier(), localStorage.getItem('bonus')]).toEqual([1, '{"isActive":"true"}']);
   });
 

@@ -22,6 +22,8 @@ export class LocalStorageService {
   readonly localStorageChanged = new Subject<LocalStorageNamespace>();
 
   private readonly records = new Map<LocalStorageNamespace, StoreRecord>();
+  /** Changed in this turn and not written yet: one key on the betslip changes its store several times. */
+  private readonly unwritten = new Set<LocalStorageNamespace>();
   /** Texts of the secure stores, as last written; without a credential storage they live only here. */
   private readonly secrets = new Map<LocalStorageNamespace, string>();
 
@@ -54,10 +56,16 @@ export class LocalStorageService {
   updateLocalStorage(store: LocalStorageNamespace, record: StoreRecord): void {
     this.records.set(store, record);
     this.localStorageChanged.next(store);
-    this.write(store, JSON.stringify(record));
+    if (isSecret(store)) {
+      this.save(store);
+      return;
+    }
+    if (this.unwritten.size === 0) queueMicrotask(() => this.unwritten.forEach((one) => this.save(one)));
+    this.unwritten.add(store);
   }
 
   getLocalStorage(store: LocalStorageNamespace): StoreRecord {
+    if (this.unwritten.has(store)) this.save(store);
     const text = isSecret(store) ? this.secrets.get(store) : localStorage.getItem(store);
     try {
       return (JSON.parse(text ?? '{}') as StoreRecord | null) ?? {};
@@ -70,6 +78,11 @@ export class LocalStorageService {
     const record = this.records.get(store);
     if (!record) throw new Error(`store "${store}" is not initialised`);
     return record;
+  }
+
+  private save(store: LocalStorageNamespace): void {
+    this.unwritten.delete(store);
+    this.write(store, JSON.stringify(this.recordOf(store)));
   }
 
   private write(store: LocalStorageNamespace, text: string): void {

@@ -40,8 +40,11 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
       flex: none;
       width: 8.5rem;
     }
+    /* Of fixed size, so that a new amount moves nothing around it. */
     .qv-stake {
+      contain: strict;
       width: 100%;
+      height: var(--qv-tap);
       margin: 0;
       font-size: inherit;
       white-space: nowrap;

@@ -136,6 +136,7 @@ describe('placing', () => {
       placing.closeResult();
       expect(TestBed.inject(BetsService).bets()).toEqual([]);
       expect(TestBed.inject(TypeSingleService).totalStake()).toBe(0);
+      await slip.settle();
       expect(localStorage.getItem('betslip')).toBe('{}');
     });
 
