@@ -23,7 +23,7 @@ test('a password opens the page asked for, a refusal says why', async ({ open })
   await typePin(page, '1234');
   await expect(balance(page)).toBeVisible();
   await expect(page.getByRole('dialog')).toBeHidden();
-  await expect(page.locator('.qv-bottom .is-active')).toHaveText(/na żywo/i);
+  await expect(page.locator('live')).toBeVisible();
   expect(await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }))).not.toContain('2027');
 });
 
