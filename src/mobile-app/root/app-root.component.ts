@@ -8,6 +8,7 @@ import { MainMobileContainerComponent } from '../../modules/main-site-container/
 import { MobileMenuBottomComponent } from '../../modules/main-site-container/mobile-menu-bottom.component';
 import { PageLoadingBarComponent } from '../../modules/page-loading-bar/page-loading-bar.component';
 import { SnackbarHostComponent } from '../../modules/snackbar/snackbar-host.component';
+import { NavigationService } from '../../modules/shared/navigation/navigation.service';
 import { native } from '../../native/bridge';
 import { BackgroundReloadService } from '../phone/background-reload.service';
 import { HrefService } from '../phone/href.service';
@@ -38,6 +39,7 @@ export class AppRootComponent extends BaseAppComponent {
   private readonly keyboardService = inject(KeyboardService);
   private readonly keepAwakeService = inject(KeepAwakeService);
   private readonly hrefService = inject(HrefService);
+  private readonly navigationService = inject(NavigationService);
   protected readonly appBlocked = toSignal(this.appVersionService.blockApp, { requireSync: true });
 
   constructor() {

@@ -13,7 +13,7 @@ import { PageLoadingBarService } from '../core/requests/page-loading-bar.service
 /** Thin bar at the upper edge while the router or a request is under way. */
 @Component({
   selector: 'page-loading-bar',
-  template: `<div #bar class="bar" role="progressbar" aria-label="Ładowanie"></div>`,
+  template: `<div #bar class="bar" aria-hidden="true"></div>`,
   styleUrl: './page-loading-bar.component.css',
 })
 export class PageLoadingBarComponent implements OnInit {
