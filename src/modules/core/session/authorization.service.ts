@@ -1,4 +1,4 @@
-import { HttpErrorResponse } from '@angular/common/http';
+import { type HttpErrorResponse } from '@angular/common/http';
 import { Injector, Service, inject } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { format } from 'date-fns';
