@@ -1,43 +1,58 @@
 import { chromium } from '@playwright/test';
 import { findBrowser } from '../browser.mjs';
 
-/** What a phone loads for the start page, and how soon it shows: processor four times slower, 9 Mbit/s. */
-const budget = 250_000;
-const rounds = 5;
+/** What the start page loads before its first odds are there, and how soon that is, on a processor four times slower. */
+const byteBudget = 250_000;
+const timeAim = 1500;
+const rounds = Number(process.env['BENCH_ROUNDS'] ?? 5);
 const url = process.env['BENCH_URL'] ?? 'http://localhost:4300';
-
-const browser = await chromium.launch({ executablePath: findBrowser() });
-const times: number[] = [];
-let bytes = 0;
-for (let round = 0; round < rounds; round++) {
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Network.enable');
-  await devtools.send('Network.emulateNetworkConditions', {
+const networks = {
+  'own network': { offline: false, latency: 0, downloadThroughput: -1, uploadThroughput: -1 },
+  '9 Mbit/s, 60 ms': {
     offline: false,
     latency: 60,
     downloadThroughput: 9_000_000 / 8,
     uploadThroughput: 1_500_000 / 8,
-  });
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  },
+};
 
-  const codeRequests = new Set<string>();
-  bytes = 0;
-  devtools.on('Network.responseReceived', ({ requestId, type }) => {
-    if (type === 'Script' || type === 'Stylesheet') codeRequests.add(requestId);
-  });
-  devtools.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
-    if (codeRequests.has(requestId)) bytes += encodedDataLength;
-  });
-  await page.goto(url);
-  await page.locator('.qv-splash').waitFor({ state: 'hidden' });
-  times.push(await page.evaluate(() => performance.now()));
-  await page.waitForLoadState('networkidle');
-  await page.close();
+const browser = await chromium.launch({ executablePath: findBrowser() });
+let mostBytes = 0;
+for (const [name, conditions] of Object.entries(networks)) {
+  const times: number[] = [];
+  for (let round = 0; round < rounds; round++) {
+    // A context of its own: nothing is cached from the round before.
+    const context = await browser.newContext({ viewport: { width: 390, height: 844 } });
+    const page = await context.newPage();
+    const devtools = await context.newCDPSession(page);
+    await devtools.send('Network.enable');
+    await devtools.send('Network.emulateNetworkConditions', conditions);
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+    const code = new Set<string>();
+    let bytes = 0;
+    devtools.on('Network.responseReceived', ({ requestId, type }) => {
+      if (type === 'Script' || type === 'Stylesheet') code.add(requestId);
+    });
+    devtools.on('Network.dataReceived', ({ requestId, encodedDataLength }) => {
+      if (code.has(requestId)) bytes += encodedDataLength;
+    });
+    await page.addInitScript(() => {
+      const observer = new MutationObserver(() => {
+        if (!/\d/.test(document.querySelector('.qv-odds')?.textContent ?? '')) return;
+        observer.disconnect();
+        Object.assign(window, { oddsShown: performance.now() });
+      });
+      observer.observe(document, { childList: true, subtree: true, characterData: true });
+    });
+    await page.goto(url);
+    times.push(await (await page.waitForFunction<number>('window.oddsShown')).jsonValue());
+    mostBytes = Math.max(mostBytes, bytes);
+    await context.close();
+  }
+  const median = times.sort((a, b) => a - b)[Math.floor(rounds / 2)]!;
+  console.log(`${name}: first odds after ${Math.round(median)} ms (median of ${rounds}, aim ${timeAim})`);
 }
 await browser.close();
 
-const median = times.sort((a, b) => a - b)[Math.floor(rounds / 2)] ?? 0;
-console.log(`splash gone after ${Math.round(median)} ms (median of ${rounds})`);
-console.log(`script and styles: ${Math.round(bytes / 1000)} KB of ${budget / 1000} KB`);
-process.exit(bytes > budget ? 1 : 0);
+console.log(`script and styles until then: ${Math.round(mostBytes / 1000)} KB (aim ${byteBudget / 1000})`);
+process.exit(mostBytes > byteBudget ? 1 : 0);

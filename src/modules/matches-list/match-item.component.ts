@@ -1,6 +1,7 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { MarketSelectionsComponent } from '../markets-list/market-selections.component';
+import type { Market } from '../shared/models/market.model';
 import type { Match } from '../shared/models/match.model';
 import { Stats } from '../shared/models/stats.model';
 import { periodWord } from '../shared/offer/match-period-type.component';
@@ -20,6 +21,7 @@ import { followRecord } from './record-changes';
     '[hidden]': '!state().isVisible',
   },
   templateUrl: './match-item.component.html',
+  styleUrl: './match-item.component.css',
 })
 export class MatchItemComponent {
   private readonly pages = inject(SingleMatchViewService);
@@ -48,13 +50,15 @@ export class MatchItemComponent {
     },
   );
 
+  /** What each market column shows; nothing where the match lacks the market. */
   protected readonly markets = computed(
     () => {
       const { primaryMarkets = [] } = followRecord(this.match());
       const markets = this.marketsIds().map((id) => primaryMarkets.find(({ primaryColumn }) => primaryColumn === id));
-      return this.top() && !markets[0] && primaryMarkets[0] ? [primaryMarkets[0]] : markets;
+      if (this.top() && !markets[0]) markets.splice(0, Infinity, primaryMarkets[0]);
+      return markets.map((market) => ({ market, isVisible: !!market?.isVisible }));
     },
-    { equal: (a, b) => a.length === b.length && a.every((market, i) => market === b[i]) },
+    { equal: (a, b) => a.length === b.length && a.every((cell, i) => sameCell(cell, b[i]!)) },
   );
 
   protected openMatch(): void {
@@ -71,3 +75,9 @@ export class MatchItemComponent {
     return periodOrderNumeral ? `${periodOrderNumeral} ${periodWord(sport)}` : '';
   }
 }
+
+interface MarketCell {
+  market: Market | undefined;
+  isVisible: boolean;
+}
+const sameCell = (a: MarketCell, b: MarketCell): boolean => a.market === b.market && a.isVisible === b.isVisible;

@@ -3,6 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { MarketSelectModalComponent } from '../markets-list/market-select-modal.component';
 import { MarketSelectService } from '../markets-list/market-select.service';
 import type { Match } from '../shared/models/match.model';
+import { clearMarks } from '../shared/offer/flash-end';
 import { SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
 import { MatchItemComponent } from './match-item.component';
 import { orderMatches, showsMatch } from './matches-order';
@@ -20,23 +21,25 @@ import { RowsInReachDirective } from './rows-in-reach.directive';
     @if (showMarketSelect() && shown().length) {
       <market-select-modal [choice]="choice" />
     }
-    @for (match of drawn(); track match.id) {
-      <match-item
-        [match]="match"
-        [marketsIds]="marketsIds()"
-        [showLeague]="showMatchLeague()"
-        [live]="live()"
-        [top]="top()"
-      />
-    }
-    @if (rows().length > drawn().length) {
-      <div
-        class="rest"
-        [class.with-league]="showMatchLeague()"
-        [style.--rows]="rows().length - drawn().length"
-        (rowsInReach)="drawMore($event)"
-      ></div>
-    }
+    <div
+      class="rows"
+      [class.with-league]="showMatchLeague()"
+      [style.--rows]="rows().length"
+      (contentvisibilityautostatechange)="onSeen($event)"
+    >
+      @for (match of drawn(); track match.id) {
+        <match-item
+          [match]="match"
+          [marketsIds]="marketsIds()"
+          [showLeague]="showMatchLeague()"
+          [live]="live()"
+          [top]="top()"
+        />
+      }
+      @if (rows().length > drawn().length) {
+        <div class="rest" [style.--rows]="rows().length - drawn().length" (rowsInReach)="drawMore($event)"></div>
+      }
+    </div>
   `,
   styleUrl: './matches-group.component.css',
 })
@@ -50,6 +53,9 @@ export class MatchesGroupComponent {
   readonly showMatchLeague = input(true);
   readonly showMarketSelect = input(false);
   readonly sortByRank = input(false);
+
+  /** Rows made at once, before it is known what is in reach: those of the first screen. */
+  readonly rowsAtOnce = input(0);
 
   private readonly sidebar = inject(SidebarSportsService);
   private readonly ticked = toSignal(this.sidebar.sidemenuChanged);
@@ -67,7 +73,13 @@ export class MatchesGroupComponent {
 
   /** Rows are made when they come into reach and then stay. */
   private readonly drawnCount = signal(0);
-  protected readonly drawn = computed(() => this.rows().slice(0, this.drawnCount()));
+  protected readonly drawn = computed(() => this.rows().slice(0, Math.max(this.drawnCount(), this.rowsAtOnce())));
+
+  /** Odds that changed out of sight must not flash when the user comes to them. */
+  protected onSeen(event: Event): void {
+    if ((event as ContentVisibilityAutoStateChangeEvent).skipped) return;
+    (event.target as Element).querySelectorAll('.qv-odds').forEach(clearMarks);
+  }
 
   protected drawMore(pixels: number): void {
     this.drawnCount.update((count) => count + Math.ceil(pixels / 60));

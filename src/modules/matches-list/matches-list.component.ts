@@ -23,7 +23,9 @@ const ROOT_GROUP_ID = 1;
 @Component({
   selector: 'matches-list',
   imports: [MatchesGroupComponent, PreloaderComponent, RouterLink],
+  host: { '[class.is-loading]': 'isLoading()' },
   templateUrl: './matches-list.component.html',
+  styleUrl: './matches-list.component.css',
 })
 export class MatchesListComponent implements OnInit {
   private readonly route = inject(ActivatedRoute);

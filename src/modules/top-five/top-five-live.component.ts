@@ -21,6 +21,11 @@ import { MatchesListComponent } from '../matches-list/matches-list.component';
       (activeLabelChanged)="activeLabel.set($event)"
     />
   `,
+  styles: `
+    :host {
+      display: block;
+    }
+  `,
 })
 export class TopFiveLiveComponent {
   /** Empty until the list names its first group. */

@@ -19,6 +19,11 @@ import { MatchesListComponent } from '../matches-list/matches-list.component';
       [headersVisible]="false"
     />
   `,
+  styles: `
+    :host {
+      display: block;
+    }
+  `,
 })
 export class TopFiveComponent {
   protected readonly activeLabel = signal('top');

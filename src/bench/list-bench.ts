@@ -1,0 +1,138 @@
+import { NgComponentOutlet } from '@angular/common';
+import { registerLocaleData } from '@angular/common';
+import { HttpResponse, provideHttpClient, withInterceptors } from '@angular/common/http';
+import pl from '@angular/common/locales/pl';
+import { ApplicationRef, Component, type Type, signal } from '@angular/core';
+import { bootstrapApplication } from '@angular/platform-browser';
+import { provideRouter } from '@angular/router';
+import { firstValueFrom, of } from 'rxjs';
+import { MatchesListService } from '../modules/core/offer/matches-list.service';
+import { MatchesService } from '../modules/core/offer/matches.service';
+import { SortMatchesService } from '../modules/core/offer/sort-matches.service';
+import { MatchesListComponent } from '../modules/matches-list/matches-list.component';
+import { FlashEnd } from '../modules/shared/offer/flash-end';
+import { drawByHand } from './hand-written-list';
+import { type FeedOrder, matches, startFeed, tree } from './offer-feed';
+
+/**
+ * The app's matches list against hand-written code, both on the app's own stores. The page's address names which:
+ * ?variant=list, hand, or store (drawn once, then only the stores work).
+ */
+const variant = new URLSearchParams(location.search).get('variant') ?? 'list';
+
+@Component({
+  selector: 'live-list',
+  imports: [MatchesListComponent],
+  template: `<matches-list [live]="true" sortBy="league" />`,
+})
+class LiveList {}
+
+@Component({
+  selector: 'app-root',
+  imports: [NgComponentOutlet],
+  template: `@if (list(); as list) {
+    <ng-container *ngComponentOutlet="list" />
+  }`,
+})
+class Root {
+  readonly list = signal<Type<unknown> | null>(null);
+}
+
+/** The feed takes the place of the socket. */
+const feed = startFeed();
+let socket: { onopen?(): void; onmessage?(event: { data: unknown }): void } = {};
+Object.assign(globalThis, {
+  WebSocket: class {
+    static OPEN = 1;
+    readyState = 1;
+    constructor() {
+      socket = this as typeof socket;
+      setTimeout(() => socket.onopen?.());
+    }
+    send(): void {
+      setTimeout(() => socket.onmessage?.({ data: '{"action":"pong"}' }));
+    }
+    close(): void {}
+  },
+});
+
+registerLocaleData(pl);
+const app = await bootstrapApplication(Root, {
+  providers: [
+    provideRouter([]),
+    provideHttpClient(
+      withInterceptors([
+        ({ url }) => of(new HttpResponse({ body: structuredClone(url.includes('sports-groups') ? tree : matches) })),
+      ]),
+    ),
+  ],
+});
+const store = app.injector.get(MatchesService);
+app.injector.get(FlashEnd);
+const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+const longTasks: number[] = [];
+new PerformanceObserver((list) => longTasks.push(...list.getEntries().map(({ duration }) => duration))).observe({
+  type: 'longtask',
+});
+
+async function draw(): Promise<void> {
+  if (variant === 'list') {
+    (app.components[0]!.instance as Root).list.set(LiveList);
+    app.injector.get(ApplicationRef).tick();
+    return;
+  }
+  const options = { wsChannel: 'matches', parentId: 1, isLive: true };
+  const records = await firstValueFrom(app.injector.get(MatchesListService).getSource(options));
+  store.subscribeChannel('matches', 1);
+  const groups = app.injector.get(SortMatchesService).groupMatchesByLeague(records);
+  drawByHand(document.querySelector('app-root')!, groups, variant === 'hand' ? store : null);
+}
+
+Object.assign(window, {
+  bench: {
+    /** Milliseconds from the wish for the list until its first odds are painted. */
+    async render(): Promise<number> {
+      const start = performance.now();
+      await draw();
+      for (let isDrawn = false; !isDrawn; await painted()) isDrawn = !!document.querySelector('.qv-odds');
+      return performance.now() - start;
+    },
+
+    async run(perSecond: number, seconds: number) {
+      longTasks.length = 0;
+      let lostFrames = 0;
+      let last = performance.now();
+      let frame = requestAnimationFrame(function next(now) {
+        lostFrames += Math.max(0, Math.round((now - last) / (1000 / 60)) - 1);
+        last = now;
+        frame = requestAnimationFrame(next);
+      });
+      await new Promise<void>((resolve) => {
+        feed.onmessage = ({ data }) => (data === 'end' ? resolve() : socket.onmessage?.({ data }));
+        feed.postMessage({ matches: store.listOf('matches_1').value, perSecond, seconds } satisfies FeedOrder);
+      });
+      await painted();
+      cancelAnimationFrame(frame);
+      return { lostFrames, longTasks: longTasks.length, longestTask: Math.max(0, ...longTasks) };
+    },
+
+    /** How many rows show something else than the store holds, each read after scrolling to it. */
+    async wrong(): Promise<number> {
+      const shown: string[] = [];
+      for (const group of document.querySelectorAll('.qv-group')) {
+        group.scrollIntoView();
+        for (let i = 0; i < 10; i++) await painted();
+        for (const row of group.querySelectorAll('.qv-match')) shown.push(row.textContent!.replace(/\s+/g, ''));
+      }
+      return store.listOf('matches_1').value.filter(({ participants: { home, away }, stats, primaryMarkets }, i) => {
+        const [homeScore, awayScore] = stats!.score!.split(':');
+        const odds = primaryMarkets[0]!.selections.map(({ rate }) => rate.decimal).join('');
+        const text = `${stats!.currentMinute}\`na żywo${home}${homeScore}${away}${awayScore}${odds}`;
+        const is = shown[i] !== text.replace(/\s+/g, '');
+        if (is) console.error(i, shown[i], text);
+        return is;
+      }).length;
+    },
+  },
+});

@@ -1,0 +1,183 @@
+import { HttpResponse, provideHttpClient, withInterceptors } from '@angular/common/http';
+import { ApplicationRef, Component, DestroyRef, type Signal, inject, input, signal } from '@angular/core';
+import { bootstrapApplication } from '@angular/platform-browser';
+import { provideRouter } from '@angular/router';
+import { delay, firstValueFrom, of } from 'rxjs';
+import { VisibilityService } from '../modules/core/live/visibility.service';
+import { MatchesListService } from '../modules/core/offer/matches-list.service';
+import { MatchesService } from '../modules/core/offer/matches.service';
+import { RateButtonService } from '../modules/core/offer/rate-button.service';
+import type { Match } from '../modules/shared/models/match.model';
+import type { RateButtonData } from '../modules/shared/models/rate-button-data.model';
+import { type FeedOrder, matches, startFeed, tree } from './offer-feed';
+
+/** 600 events with three markets each on the app's own stores; every odds button has a reader, as plain as can be. */
+const offer = Array.from({ length: 600 }, (_, i): Match => {
+  const match = structuredClone(matches[i % matches.length]!);
+  match.id = i + 1;
+  match.primaryMarkets = [0, 1, 2].map((column) => {
+    const market = structuredClone(match.primaryMarkets[0]!);
+    const id = match.id * 10 + column;
+    const selections = market.selections.map((selection, s) => ({ ...selection, id: id * 10 + s }));
+    return { ...market, id, matchId: match.id, selections };
+  });
+  return match;
+});
+
+@Component({ selector: 'odds-button', template: `{{ data()().rate.decimal }}` })
+class OddsButton {
+  readonly data = input.required<Signal<RateButtonData>>();
+}
+
+@Component({
+  selector: 'odds-list',
+  imports: [OddsButton],
+  template: `
+    @for (match of matches; track match.id) {
+      <p style="content-visibility: auto; contain-intrinsic-size: auto 20px; height: 20px; margin: 0">
+        @for (button of match.buttons; track $index) {
+          <odds-button [data]="button" />
+        }
+      </p>
+    }
+  `,
+})
+class OddsList {
+  private readonly rateButtons = inject(RateButtonService);
+  private readonly view = inject(DestroyRef);
+  protected readonly matches = store.listOf('matches_1').value.map((match) => ({
+    id: match.id,
+    buttons: match.primaryMarkets.flatMap((market) =>
+      market.selections.map((selection) => this.rateButtons.follow(match, market, selection, this.view)),
+    ),
+  }));
+}
+
+@Component({
+  selector: 'app-root',
+  imports: [OddsList],
+  template: `@if (isShown()) {
+    <odds-list />
+  }`,
+})
+class Root {
+  readonly isShown = signal(false);
+}
+
+const feed = startFeed();
+let socket: { onopen?(): void; onmessage?(event: { data: unknown }): void } = {};
+Object.assign(globalThis, {
+  WebSocket: class {
+    static OPEN = 1;
+    readyState = 1;
+    constructor() {
+      socket = this as typeof socket;
+      setTimeout(() => socket.onopen?.());
+    }
+    send(): void {}
+    close(): void {}
+  },
+});
+
+const app = await bootstrapApplication(Root, {
+  providers: [
+    provideRouter([]),
+    provideHttpClient(
+      withInterceptors([
+        ({ url }) =>
+          of(new HttpResponse({ body: structuredClone(url.includes('sports-groups') ? tree : offer) })).pipe(delay(0)),
+      ]),
+    ),
+  ],
+});
+const store = app.injector.get(MatchesService);
+const visibility = app.injector.get(VisibilityService);
+const root = app.components[0]!.instance as Root;
+const source = app.injector.get(MatchesListService).getSource({ wsChannel: 'matches', parentId: 1, isLive: true });
+const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+const show = (isShown: boolean) => {
+  root.isShown.set(isShown);
+  app.injector.get(ApplicationRef).tick();
+};
+
+const longTasks: number[] = [];
+new PerformanceObserver((list) => longTasks.push(...list.getEntries().map(({ duration }) => duration))).observe({
+  type: 'longtask',
+});
+const longestTask = async () => {
+  // The observer hears of a task some time after its end.
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  return Math.max(0, ...longTasks.splice(0));
+};
+
+/** Runs the feed; `heard` sees each message after the stores have. */
+const flood = (perSecond: number, seconds: number, heard: (item: Match) => void = () => undefined) =>
+  new Promise<void>((resolve) => {
+    feed.onmessage = ({ data }) => {
+      if (data === 'end') return resolve();
+      socket.onmessage?.({ data });
+      heard(JSON.parse(data as string) as Match);
+    };
+    feed.postMessage({ matches: store.listOf('matches_1').value, perSecond, seconds } satisfies FeedOrder);
+  });
+
+Object.assign(window, {
+  bench: {
+    async open(): Promise<void> {
+      await firstValueFrom(source);
+      source.subscribe();
+      await painted();
+      show(true);
+      await painted();
+      await longestTask();
+    },
+
+    /** A message counts as late when a whole frame was painted after it without its odds. */
+    async flood(perSecond: number, seconds: number) {
+      let late = 0;
+      let frames = 0;
+      let isRunning = true;
+      const waiting = new Map<number, { odds: string; frame: number }>();
+      const rows = document.querySelectorAll('p');
+      const check = () => {
+        frames++;
+        for (const [id, { odds, frame }] of waiting) {
+          const text = [...rows[id - 1]!.children].map((button) => button.textContent).join(' ');
+          if (text === odds) waiting.delete(id);
+          else if (frames > frame + 1) {
+            late++;
+            waiting.delete(id);
+          }
+        }
+        // After the frame's own work, which is where Angular paints.
+        if (isRunning) requestAnimationFrame(() => setTimeout(check));
+      };
+      requestAnimationFrame(() => setTimeout(check));
+      await flood(perSecond, seconds, ({ id, primaryMarkets }) => {
+        const odds = primaryMarkets.flatMap(({ selections }) => selections.map(({ rate }) => rate.decimal)).join(' ');
+        waiting.set(id, { odds, frame: waiting.get(id)?.frame ?? frames });
+      });
+      await painted();
+      isRunning = false;
+      return { late, longestTask: await longestTask() };
+    },
+
+    /** The page comes back after a while in which every event changed. */
+    async comeBack(): Promise<number> {
+      visibility.visibilityChangeSubject$.next(false);
+      await flood(2000, 3);
+      await longestTask();
+      visibility.visibilityChangeSubject$.next(true);
+      await painted();
+      return longestTask();
+    },
+
+    /** Opens and leaves the list; whoever stays behind then still listens. */
+    async changePages(times: number): Promise<void> {
+      for (let i = 0; i < times; i++) {
+        show(i % 2 === 1);
+        await painted();
+      }
+    },
+  },
+});

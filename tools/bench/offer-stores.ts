@@ -1,0 +1,84 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type CDPSession, chromium } from '@playwright/test';
+import { findBrowser } from '../browser.mjs';
+import { freePorts } from '../lib/ports.ts';
+import { ng, runNode, startOperator, uncached } from '../lib/processes.ts';
+
+/**
+ * The offer stores with the odds buttons' states, 600 events with 5,400 odds, processor four times slower. Targets: at
+ * 1,000 changes a second no task over 50 ms and every change in the next frame; no leftovers of earlier pages.
+ */
+const rounds = Number(process.env['BENCH_ROUNDS'] ?? 5);
+const perSecond = 1000;
+const seconds = 10;
+const pages = 100;
+
+const folder = await mkdtemp(join(tmpdir(), 'bench-stores-'));
+const page = ['--browser', 'src/bench/stores-bench.ts', '--index', 'src/bench/index.html'];
+await runNode(
+  ng('build', '--configuration', 'browser', ...page, '--ts-config', 'tsconfig.bench.json', '--output-path', folder),
+  { env: uncached, stdio: ['ignore', 'ignore', 'inherit'] },
+);
+const server = await startOperator(await freePorts(2), '--app', `${folder}/browser`);
+const loads: Record<string, number>[] = [];
+for (let round = 0; round < rounds; round++) loads.push(await measure());
+server.stop();
+await rm(folder, { recursive: true });
+
+const names = Object.keys(loads[0]!);
+console.table(Object.fromEntries(names.map((name) => [name, median(loads.map((load) => load[name]!))])));
+
+async function measure(): Promise<Record<string, number>> {
+  const browser = await chromium.launch({ executablePath: findBrowser() });
+  const tab = await browser.newPage({ viewport: { width: 390, height: 844 } });
+  tab.on('pageerror', (error) => console.error(error));
+  await tab.goto(server.url);
+  await tab.waitForFunction('window.bench');
+  const devtools = await tab.context().newCDPSession(tab);
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  await tab.evaluate('bench.open()');
+
+  const before = await metrics(devtools);
+  const flood = await tab.evaluate<{ late: number; longestTask: number }>(`bench.flood(${perSecond}, ${seconds})`);
+  const after = await metrics(devtools);
+  const comeBack = await tab.evaluate<number>('bench.comeBack()');
+
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  await tab.evaluate('bench.changePages(4)');
+  const early = await heap(devtools);
+  await tab.evaluate(`bench.changePages(${pages})`);
+  const late = await heap(devtools);
+  await browser.close();
+  return {
+    'main thread busy, %': rounded(((after['TaskDuration']! - before['TaskDuration']!) / seconds) * 100),
+    'longest task over 50 ms': flood.longestTask,
+    'changes later than the next frame': flood.late,
+    'return from the background: longest task over 50 ms': comeBack,
+    [`memory more after ${pages} pages, MB`]: rounded(late - early),
+  };
+}
+
+async function metrics(devtools: CDPSession): Promise<Record<string, number>> {
+  const { metrics } = await devtools.send('Performance.getMetrics');
+  return Object.fromEntries(metrics.map(({ name, value }) => [name, value]));
+}
+
+async function heap(devtools: CDPSession): Promise<number> {
+  // What pages leave behind is kept for 5 s.
+  await new Promise((resolve) => setTimeout(resolve, 11_000));
+  await devtools.send('HeapProfiler.collectGarbage');
+  return (await metrics(devtools))['JSHeapUsedSize']! / 1e6;
+}
+
+function rounded(value: number): number {
+  return Number(value.toFixed(1));
+}
+
+function median(values: number[]): number {
+  const sorted = values.toSorted((a, b) => a - b);
+  const middle = (sorted.length - 1) / 2;
+  return rounded((sorted[Math.floor(middle)]! + sorted[Math.ceil(middle)]!) / 2);
+}
