@@ -1,4 +1,4 @@
-import { Component, DOCUMENT, inject, input, signal, computed } from '@angular/core';
+import { Component, DOCUMENT, DestroyRef, inject, input, signal, computed } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink, RouterLinkActive } from '@angular/router';
 import { ToggleService } from '../betslip/toggle.service';
@@ -15,7 +15,13 @@ const MOVE_UP_MENU_THRESHOLD = 30;
   selector: 'mobile-menu-bottom',
   imports: [RouterLink, RouterLinkActive],
   templateUrl: './mobile-menu-bottom.component.html',
-  host: { '(window:scroll)': 'onWindowScroll()', '(document:click)': 'clickout()' },
+  // Five words have to fit beside each other whatever size of text the phone is set to.
+  styles: `
+    .qv-cap {
+      font-size: min(var(--qv-text-2xs), 3.4vw);
+    }
+  `,
+  host: { '(document:click)': 'clickout()' },
 })
 export class MobileMenuBottomComponent {
   readonly appBlocked = input(false);
@@ -35,6 +41,10 @@ export class MobileMenuBottomComponent {
 
   constructor() {
     this.toggleService.betslipActive = false;
+    // Not through the template: that would check this view at every step of the scrolling.
+    const onWindowScroll = () => this.onWindowScroll();
+    addEventListener('scroll', onWindowScroll, { passive: true });
+    inject(DestroyRef).onDestroy(() => removeEventListener('scroll', onWindowScroll));
   }
 
   toggleBetslip(): void {
