@@ -37,10 +37,10 @@ export class MyQrCodeComponent {
     const [asCanvas, mime, drawing] = [this.canvas(), this.mime(), ++this.latest];
     this.element.replaceChildren();
     try {
-      const { toCanvas } = await import('qrcode');
+      const { default: library } = await import('qrcode');
       const canvas = document.createElement('canvas');
       // The library refuses an empty text; a code without content is drawn as one blank.
-      await toCanvas(canvas, value || ' ', options);
+      await library.toCanvas(canvas, value || ' ', options);
       if (drawing !== this.latest) return;
       this.element.replaceChildren(asCanvas ? canvas : imageOf(canvas, mime));
     } catch (error) {
