@@ -9,6 +9,7 @@ import {
   provideBrowserGlobalErrorListeners,
   provideEnvironmentInitializer,
 } from '@angular/core';
+import { EVENT_MANAGER_PLUGINS } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
 import { config } from '../environments/config';
 import { requestPipeline } from '../modules/core/requests/request-pipeline';
@@ -28,6 +29,7 @@ import { RouterStore } from '../store/router-store.service';
 import { ReportingErrorHandler } from './error-reports/error-reports';
 import { mainRoutes } from './main.routes';
 import { BackgroundReloadService } from './phone/background-reload.service';
+import { MobileGestureConfig } from './phone/mobile-gesture-config';
 import { MobileLeapService } from './phone/mobile-leap.service';
 import { MobilePlatformLocation } from './phone/mobile-platform-location';
 import { MobileRedirectUrlService } from './phone/mobile-redirect-url.service';
@@ -45,6 +47,7 @@ export const mainProviders: (Provider | EnvironmentProviders)[] = [
   { provide: PlatformLocation, useExisting: MobilePlatformLocation },
   { provide: VisibilityService, useExisting: BackgroundReloadService },
   { provide: RedirectUrlService, useExisting: MobileRedirectUrlService },
+  { provide: EVENT_MANAGER_PLUGINS, useClass: MobileGestureConfig, multi: true },
   { provide: ToggleService, useExisting: MobileToggleService },
   { provide: UserMediaService, useExisting: MobileUserMediaService },
   { provide: LeapService, useExisting: MobileLeapService },
