@@ -100,16 +100,6 @@ const show = (isShown: boolean) => {
   app.injector.get(ApplicationRef).tick();
 };
 
-const longTasks: number[] = [];
-new PerformanceObserver((list) => longTasks.push(...list.getEntries().map(({ duration }) => duration))).observe({
-  type: 'longtask',
-});
-const longestTask = async () => {
-  // The observer hears of a task some time after its end.
-  await new Promise((resolve) => setTimeout(resolve, 200));
-  return Math.max(0, ...longTasks.splice(0));
-};
-
 /** Runs the feed; `heard` sees each message after the stores have. */
 const flood = (perSecond: number, seconds: number, heard: (item: Match) => void = () => undefined) =>
   new Promise<void>((resolve) => {
@@ -129,11 +119,10 @@ Object.assign(window, {
       await painted();
       show(true);
       await painted();
-      await longestTask();
     },
 
     /** A message counts as late when a whole frame was painted after it without its odds. */
-    async flood(perSecond: number, seconds: number) {
+    async flood(perSecond: number, seconds: number): Promise<number> {
       let late = 0;
       let frames = 0;
       let isRunning = true;
@@ -159,17 +148,18 @@ Object.assign(window, {
       });
       await painted();
       isRunning = false;
-      return { late, longestTask: await longestTask() };
+      return late;
     },
 
-    /** The page comes back after a while in which every event changed. */
-    async comeBack(): Promise<number> {
+    /** Nearly every event changes while the page is hidden. */
+    async hide(): Promise<void> {
       visibility.visibilityChangeSubject$.next(false);
       await flood(2000, 3);
-      await longestTask();
+    },
+
+    async show(): Promise<void> {
       visibility.visibilityChangeSubject$.next(true);
-      await painted();
-      return longestTask();
+      for (let frame = 0; frame < 60; frame++) await painted();
     },
 
     /** Opens and leaves the list; whoever stays behind then still listens. */

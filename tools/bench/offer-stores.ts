@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type CDPSession, chromium } from '@playwright/test';
+import { type CDPSession, type Page, chromium } from '@playwright/test';
 import { findBrowser } from '../browser.mjs';
 import { freePorts } from '../lib/ports.ts';
 import { ng, runNode, startOperator, uncached } from '../lib/processes.ts';
@@ -14,6 +14,15 @@ const rounds = Number(process.env['BENCH_ROUNDS'] ?? 5);
 const perSecond = 1000;
 const seconds = 10;
 const pages = 100;
+
+interface TraceEvent {
+  name: string;
+  pid: number;
+  tid: number;
+  /** Microseconds on the processor. */
+  tdur?: number;
+  args: Record<string, unknown>;
+}
 
 const folder = await mkdtemp(join(tmpdir(), 'bench-stores-'));
 const page = ['--browser', 'src/bench/stores-bench.ts', '--index', 'src/bench/index.html'];
@@ -41,24 +50,41 @@ async function measure(): Promise<Record<string, number>> {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   await tab.evaluate('bench.open()');
 
+  let late = 0;
   const before = await metrics(devtools);
-  const flood = await tab.evaluate<{ late: number; longestTask: number }>(`bench.flood(${perSecond}, ${seconds})`);
+  const flood = await longestTask(tab, async () => {
+    late = await tab.evaluate<number>(`bench.flood(${perSecond}, ${seconds})`);
+  });
   const after = await metrics(devtools);
-  const comeBack = await tab.evaluate<number>('bench.comeBack()');
+  await tab.evaluate('bench.hide()');
+  const comeBack = await longestTask(tab, () => tab.evaluate('bench.show()'));
 
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   await tab.evaluate('bench.changePages(4)');
-  const early = await heap(devtools);
+  const heapBefore = await heap(devtools);
   await tab.evaluate(`bench.changePages(${pages})`);
-  const late = await heap(devtools);
+  const heapAfter = await heap(devtools);
   await browser.close();
   return {
     'main thread busy, %': rounded(((after['TaskDuration']! - before['TaskDuration']!) / seconds) * 100),
-    'longest task over 50 ms': flood.longestTask,
-    'changes later than the next frame': flood.late,
-    'return from the background: longest task over 50 ms': comeBack,
-    [`memory more after ${pages} pages, MB`]: rounded(late - early),
+    'longest task, ms': flood,
+    'changes later than the next frame': late,
+    'longest task on the return from the background, ms': comeBack,
+    [`memory more after ${pages} pages, MB`]: rounded(heapAfter - heapBefore),
   };
+}
+
+/** By the thread's own time, so that whatever else the machine does counts less. */
+async function longestTask(tab: Page, work: () => Promise<unknown>): Promise<number> {
+  const browser = tab.context().browser()!;
+  await browser.startTracing(tab, { categories: ['toplevel', '__metadata'] });
+  await work();
+  const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] };
+  const main = traceEvents.filter(({ name, args }) => name === 'thread_name' && args['name'] === 'CrRendererMain');
+  const times = traceEvents
+    .filter(({ name, pid, tid }) => name.endsWith('RunTask') && main.some((one) => one.pid === pid && one.tid === tid))
+    .map(({ tdur = 0 }) => tdur / 1000);
+  return rounded(times.reduce((longest, time) => Math.max(longest, time), 0));
 }
 
 async function metrics(devtools: CDPSession): Promise<Record<string, number>> {

@@ -1,4 +1,5 @@
 import { type Observable, Subject } from 'rxjs';
+import { inSlices } from './in-slices';
 
 /**
  * Live news for a page that may be hidden: it passes at once while the page is shown. While it is hidden only the latest
@@ -20,13 +21,15 @@ export class HeldWhileHidden<News> extends Subject<News> {
   }
 
   override next(news: News): void {
-    if (this.isVisible) super.next(news);
+    // News must not overtake what is still being released.
+    if (this.isVisible && !this.held.size) super.next(news);
     else this.held.set(this.keyOf(news), news);
   }
 
   private release(): void {
-    const waiting = [...this.held.values()];
-    this.held.clear();
-    for (const news of waiting) super.next(news);
+    inSlices(this.held, ([key, news]) => {
+      // The page may be hidden again by now.
+      if (this.isVisible && this.held.delete(key)) super.next(news);
+    });
   }
 }

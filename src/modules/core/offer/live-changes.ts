@@ -2,6 +2,11 @@ import type { Market, Selection } from '../../shared/models/market.model';
 import type { Match } from '../../shared/models/match.model';
 import type { LiveMarket, LiveSelection } from '../live/live-messages';
 
+/*
+ * These run for every live message, and so do the notices that follow: copies are made by `Object.assign`, because the
+ * build turns object spreads into something many times slower.
+ */
+
 /** Rates get a mark of which way they went; it stays until the next change. */
 function updateSelections(stored: Selection[], incoming: LiveSelection[]): void {
   for (const { id, isSuspended, rate } of incoming) {
@@ -9,8 +14,8 @@ function updateSelections(stored: Selection[], incoming: LiveSelection[]): void 
     if (!selection) continue;
     selection.isSuspended = isSuspended;
     const before = selection.rate.decimal;
-    if (before > rate.decimal) selection.rate = { ...rate, isDecreased: true };
-    else if (before < rate.decimal) selection.rate = { ...rate, isIncreased: true };
+    if (before > rate.decimal) selection.rate = Object.assign({ isDecreased: true }, rate);
+    else if (before < rate.decimal) selection.rate = Object.assign({ isIncreased: true }, rate);
   }
 }
 

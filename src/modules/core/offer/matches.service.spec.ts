@@ -249,7 +249,7 @@ describe('MatchesService', () => {
       backend.expectOne(LIST).error(new ProgressEvent('error'));
       vi.advanceTimersByTime(2000);
       await answer('matches/?is_live=true', [priced(1, 3), priced(2, 2), priced(4, 2)]);
-      expect(notices).toEqual(['update 1', 'add 4']);
+      expect(notices).toEqual(['add 4', 'update 1']);
       expect(shown).toEqual([[1, 2, 3], [1, 2, 4]]); // prettier-ignore
       expect(listed()[0]).toBe(first);
       expect(first?.primaryMarkets[0]?.selections[0]?.rate).toMatchObject({ decimal: 3, isIncreased: true });

@@ -26,6 +26,7 @@ import type { Market, MarketsGroup } from '../../shared/models/market.model';
 import type { Match } from '../../shared/models/match.model';
 import type { MarketUpdateEvent, MatchUpdateEvent } from '../../shared/models/offer-updates.model';
 import { CacheStorageService } from '../live/cache-storage.service';
+import { inSlices } from '../live/in-slices';
 import type { LiveMarket } from '../live/live-messages';
 import { type ChannelId, type ChannelName, WebsocketService } from '../live/websocket.service';
 import { expectList, readMatches, withMarkets } from '../sportsbook/answers';
@@ -252,13 +253,11 @@ export class MatchesService extends BaseApiService {
     this.announceUpdate(match);
   }
 
-  private announceUpdate(match: Match, primaryMarketsChanged?: true): void {
+  private announceUpdate(match: Match, primaryMarketsChanged = false): void {
     markFresh(match);
-    this.matchUpdater.next({
-      action: 'update',
-      match: { ...match },
-      ...(primaryMarketsChanged && { primaryMarketsChanged }),
-    });
+    const event: MatchUpdateEvent = { action: 'update', match: Object.assign({}, match) };
+    if (primaryMarketsChanged) event.primaryMarketsChanged = true;
+    this.matchUpdater.next(event);
     this.matchStreams.peek(match.id)?.next(match);
   }
 
@@ -390,25 +389,17 @@ export class MatchesService extends BaseApiService {
   }
 
   private takeOverList(list: MatchList, answer: Match[], asked: number): void {
-    const before = list.value;
-    const changed: Match[] = [];
-    const added: Match[] = [];
-    const matches = answer.map((news) => {
-      const match = list.find(news.id);
-      if (!match) {
-        added.push(news);
-        return news;
-      }
-      if (matchFreshness(match) <= asked && matchDiffers(match, news)) {
-        match.primaryMarkets.push(...updateMatch(match, news));
-        changed.push(match);
-      }
-      return match;
-    });
+    const matches = answer.map((news) => list.find(news.id) ?? news);
+    const added = answer.filter((news) => !list.find(news.id));
     list.isAnswered = true;
-    if (added.length || matches.length !== before.length) list.next(matches);
-    for (const match of changed) this.announceUpdate(match);
-    for (const match of added) this.announceNew(match);
+    if (added.length || matches.length !== list.value.length) list.next(matches);
+    added.forEach((match) => this.announceNew(match));
+    inSlices(answer, (news) => {
+      const match = list.find(news.id);
+      if (!match || match === news || matchFreshness(match) > asked || !matchDiffers(match, news)) return;
+      match.primaryMarkets.push(...updateMatch(match, news));
+      this.announceUpdate(match);
+    });
   }
 
   private readMatchAgain(id: number): Observable<unknown> {

@@ -1,6 +1,6 @@
 import { type DestroyRef, Service, type Signal, type WritableSignal, inject, signal, untracked } from '@angular/core';
 import { Observable, Subject, type Subscription } from 'rxjs';
-import type { Market, Selection } from '../../shared/models/market.model';
+import type { Market, Rate, Selection } from '../../shared/models/market.model';
 import type { Match } from '../../shared/models/match.model';
 import type { RateButtonData } from '../../shared/models/rate-button-data.model';
 import { marketFreshness, matchFreshness } from './freshness';
@@ -139,7 +139,9 @@ export class RateButtonService {
       matchId: match.id,
       ofMatch,
       data: signal({
-        ...shown(selection),
+        name: selection.name,
+        rate: selection.rate,
+        ...marksOf(selection.rate),
         rateType: this.rateService.type.value,
         isActive: this.picked.ids.value.has(selection.id),
         isSuspended: ofMatch.isSuspended || !!market.isSuspended || !!selection.isSuspended,
@@ -164,12 +166,7 @@ export class RateButtonService {
   }
 }
 
-const shown = ({ name, rate }: Selection) => ({
-  name,
-  rate,
-  isIncreased: !!rate?.isIncreased,
-  isDecreased: !!rate?.isDecreased,
-});
+const marksOf = (rate: Rate) => ({ isIncreased: !!rate?.isIncreased, isDecreased: !!rate?.isDecreased });
 
 function takeSuspension(ofMatch: ButtonsOfMatch, match: Match): void {
   const heard = matchFreshness(match);
@@ -181,11 +178,21 @@ function takeSuspension(ofMatch: ButtonsOfMatch, match: Match): void {
 }
 
 function takeSelection(button: Button, market: Market, selection: Selection): void {
+  const { rate, name } = selection;
+  const before = untracked(button.data);
+  const isMarketSuspended = !!market.isSuspended;
+  const isSelectionSuspended = !!selection.isSuspended;
   button.heard = marketFreshness(market);
-  button.isMarketSuspended = !!market.isSuspended;
-  button.isSelectionSuspended = !!selection.isSuspended;
-  // Live news carry no name when the market itself hasn't been read yet.
-  publish(button, { ...shown(selection), name: selection.name ?? untracked(button.data).name });
+  // Most live news of a match leave most of its odds as they were.
+  if (
+    rate === before.rate &&
+    isMarketSuspended === button.isMarketSuspended &&
+    isSelectionSuspended === button.isSelectionSuspended
+  )
+    return;
+  Object.assign(button, { isMarketSuspended, isSelectionSuspended });
+  // A market that was announced but not read yet has no names.
+  publish(button, Object.assign(marksOf(rate), { rate, name: name ?? before.name }));
   for (const reader of button.readers) bringUpToDate(reader, button);
 }
 
@@ -198,8 +205,8 @@ function bringUpToDate({ market, selection }: Reader, button: Button): void {
 
 function publish(button: Button, change: Partial<RateButtonData>): void {
   const before = untracked(button.data);
-  const isSuspended = button.ofMatch.isSuspended || button.isMarketSuspended || button.isSelectionSuspended;
-  const data = { ...before, ...change, isSuspended };
+  const data = Object.assign({}, before, change);
+  data.isSuspended = button.ofMatch.isSuspended || button.isMarketSuspended || button.isSelectionSuspended;
   if (isSame(before, data)) return;
   button.data.set(data);
   button.changes.next(data);
