@@ -22,3 +22,13 @@ export async function logIn(page: Page, login = 'gracz', password?: string): Pro
   await setUp.getByRole('button', { name: 'Zamknij' }).click();
   await setUp.waitFor({ state: 'detached' });
 }
+
+/** Where a test is about something else: no dialog, the page that opens next finds the player logged in. */
+export async function logInByRequest({ request }: Page, login = 'gracz'): Promise<void> {
+  const info = (await (await request.get('/user-api/user/info/')).json()) as { csrf_token: string };
+  const answer = await request.post('/user-api/user/login/', {
+    form: { login, password: passwordOf(login), fingerprint: '' },
+    headers: { 'X-CSRFToken': info.csrf_token },
+  });
+  if (!answer.ok()) throw new Error(await answer.text());
+}

@@ -1,0 +1,202 @@
+import type { Page } from '@playwright/test';
+import { callOperation } from './support/app-objects.ts';
+import { BetslipPanel, LEAGUE } from './support/betslip.ts';
+import { logInByRequest } from './support/log-in.ts';
+import { expect, test as base } from './support/test.ts';
+
+const POST = { method: 'POST' } as const;
+const balance = (page: Page) =>
+  page
+    .locator('main-mobile-container, app-root, mobile-menu')
+    .getByText(/^\d+\.\d\d \+/)
+    .first();
+
+/** A logged-in player before a list of matches; odds stand still until a test moves them. */
+const test = base.extend<{ slip: BetslipPanel }>({
+  slip: async ({ control, open, page }, use) => {
+    await control.holdTime();
+    await logInByRequest(page);
+    await open(LEAGUE);
+    await use(new BetslipPanel(page));
+  },
+});
+
+test('from two tapped odds to a placed combination: the balance is lower by exactly the stake', async ({
+  page,
+  slip,
+}) => {
+  const before = (await slip.coupons()).length;
+  await slip.fill(0, 1);
+  await expect(slip.panel.getByRole('button', { name: 'kombi' })).toHaveAttribute('aria-pressed', 'true');
+  await expect(slip.placeButton).toBeDisabled();
+  await slip.stake(slip.field('Stawka całkowita'), '12.5');
+  await expect(slip.field('Stawka całkowita')).toHaveText('12.50 PLN');
+  await slip.placeButton.click();
+
+  const result = page.getByRole('dialog', { name: 'Twój zakład został postawiony' });
+  await expect(result).toContainText('Stawka całkowita12.50 PLN');
+  expect(await slip.coupons()).toHaveLength(before + 1);
+  await result.getByRole('button', { name: 'zamknij' }).click();
+  await expect(slip.panel).toBeHidden();
+  await expect(balance(page)).toHaveText('487.50 + 0.00 PLN');
+  await slip.toggle();
+  await expect(slip.panel).toContainText('Twój kupon jest pusty.');
+});
+
+test('changed odds are placed after a yes only', async ({ page, slip, control }) => {
+  const before = (await slip.coupons()).length;
+  await slip.fill(0);
+  await slip.stake(slip.field('Stawka całkowita'), '20');
+  const odds = slip.rows.locator('.sb-rate');
+  const shown = await odds.textContent();
+  // The change reaches the counter before it reaches this betslip.
+  await control.troubleSockets({ delay: 3_000 });
+  const [bet] = await storedBets(page);
+  await control.changeSelection(bet!.selection.id, { odds: 9 });
+
+  await slip.placeButton.click();
+  await expect(slip.panel.getByRole('alert')).toHaveText('Zmienił się kurs co najmniej jednego z wybranych wydarzeń');
+  await expect(odds).toHaveText('9.00');
+  expect(shown).not.toBe('9.00');
+  await slip.panel.getByRole('button', { name: 'anuluj' }).click();
+  expect(await slip.coupons()).toHaveLength(before);
+
+  await slip.stake(slip.field('Stawka całkowita'), '111.01');
+  await slip.placeButton.click();
+  await slip.panel.getByRole('button', { name: 'potwierdź' }).click();
+  await expect(page.getByRole('dialog')).toContainText('111.01 PLN');
+  expect(await slip.coupons()).toHaveLength(before + 1);
+});
+
+test('a refusal says why, and the betslip stays', async ({ page, slip }) => {
+  const before = (await slip.coupons()).length;
+  await slip.fill(0);
+  await slip.stake(slip.field('Stawka całkowita'), '111.06');
+  await slip.placeButton.click();
+  await expect(slip.panel.getByRole('alert')).toContainText('Wybór jest aktualnie zawieszony.');
+
+  await slip.stake(slip.field('Stawka całkowita'), '111.99');
+  await slip.placeButton.click();
+  const dialog = page.getByRole('dialog', { name: /^kupon/ });
+  await expect(dialog.getByRole('alert')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Zamknij' }).click();
+  await expect(slip.rows).toHaveCount(1);
+  await expect(slip.placeButton).toBeEnabled();
+  expect(await slip.coupons()).toHaveLength(before);
+});
+
+test('one wish, one bet: a double tap, a closed panel and a late answer', async ({ page, slip, control }) => {
+  const before = (await slip.coupons()).length;
+  await slip.fill(0);
+  await slip.stake(slip.field('Stawka całkowita'), '10');
+  await control.failNext('_api/v1/betslip/', { ...POST, delay: 1_500 });
+  await slip.placeButton.dblclick();
+  await expect(page.getByRole('dialog')).toContainText('Twój zakład jest przetwarzany');
+  await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+  await expect(slip.panel).toBeHidden();
+
+  await slip.toggle();
+  await expect(page.getByRole('dialog', { name: 'Twój zakład został postawiony' })).toBeVisible();
+  expect(await slip.coupons()).toHaveLength(before + 1);
+});
+
+test('a connection lost while placing sends the player to his bets, and nothing is sent again', async ({
+  page,
+  slip,
+  control,
+}) => {
+  const sent: string[] = [];
+  page.on('request', (request) => request.method() === 'POST' && sent.push(request.url()));
+  await slip.fill(0);
+  await slip.stake(slip.field('Stawka całkowita'), '10');
+  await control.failNext('_api/v1/betslip/', { ...POST, cut: true });
+  await slip.placeButton.click();
+  await expect(page.getByRole('dialog').getByRole('alert')).toContainText('zweryfikować czy zakład został postawiony');
+  expect(sent.filter((url) => url.endsWith('/betslip/'))).toHaveLength(1);
+});
+
+test('live changes show at once, also to a player who types', async ({ page, slip, control }) => {
+  await slip.fill(0, 1);
+  const [first, second] = await storedBets(page);
+  await slip.type(slip.field('Stawka całkowita'), '10');
+  await control.changeSelection(first!.selection.id, { odds: 2 });
+  await control.changeSelection(second!.selection.id, { odds: 3 });
+  await expect(slip.rows.locator('.sb-rate')).toHaveText(['2.00', '3.00']);
+  await expect(slip.keypad).toContainText('Możliwa wygrana: 52.80 PLN');
+  await control.changeSelection(second!.selection.id, { suspended: true });
+  await expect(slip.rows.nth(1)).toHaveClass(/is-suspended/);
+  await expect(slip.keypad.getByRole('button', { name: '5', exact: true })).toBeVisible();
+});
+
+test('a restart brings back bets, type and stake', async ({ open, page, slip }) => {
+  await slip.fill(0, 1, 2);
+  await slip.tab('singiel');
+  await slip.stake(slip.field('Stawka całkowita'), '10');
+  await expect(slip.field('Stawka całkowita')).toHaveText('9.99 PLN');
+  await slip.toggle();
+  await open(LEAGUE);
+  await expect(page.locator('mobile-menu-bottom .qv-count')).toHaveText('3');
+  await slip.toggle();
+  await expect(slip.rows).toHaveCount(3);
+  await expect(slip.field('Stawka')).toHaveText(['3.33 PLN', '3.33 PLN', '3.33 PLN']);
+});
+
+test('a system with a banker', async ({ page, slip }) => {
+  await slip.fill(0, 1, 2);
+  await slip.tab('system');
+  await slip.tab('Bankers');
+  await slip.rows.first().getByRole('button', { name: 'Bankier' }).click();
+  await slip.tab('Systems');
+  const options = slip.panel.locator('.system');
+  await expect(options.locator('mat-checkbox')).toHaveText(['1/3, 1 zakład', '2/3, 2 zakłady', '3/3, 1 zakład']);
+  await options.nth(1).getByRole('checkbox').check();
+  await slip.stake(slip.field('Stawka całkowita').last(), '10');
+  await expect(options.nth(1)).toContainText('5.00 PLN');
+  await slip.placeButton.click();
+
+  const result = page.getByRole('dialog', { name: 'Twój zakład został postawiony' });
+  await expect(result).toContainText('System2/3');
+  await expect(result).toContainText('Liczba zakładów2');
+  await expect(result.locator('.is-banker')).toHaveCount(1);
+  const [coupon] = await slip.coupons();
+  expect(coupon).toMatchObject({ type: 'system', totalStake: { gross: 10 } });
+});
+
+test('an e-coupon stored in one browser loads in another, with what has changed since', async ({
+  browser,
+  control,
+  operator,
+  page,
+  slip,
+}) => {
+  await slip.fill(0, 1);
+  await slip.stake(slip.field('Stawka całkowita'), '15');
+  const [bet] = await storedBets(page);
+  await slip.panel.getByRole('button', { name: 'e-kupon' }).click();
+  const code = await page
+    .getByRole('dialog', { name: /Twój e-kupon został postawiony/ })
+    .locator('b')
+    .textContent();
+  await control.changeSelection(bet!.selection.id, { odds: 7 });
+
+  const other = await browser.newPage({ baseURL: operator.url, viewport: { width: 360, height: 740 } });
+  await other.goto('/#/pl');
+  const otherSlip = new BetslipPanel(other);
+  await otherSlip.toggle();
+  await expect(otherSlip.panel).toBeVisible();
+  await callOperation(other, 'handleAnonymousBet', code);
+  const changes = other.getByRole('dialog', { name: 'Twój kupon jest wgrywany, ale ...' });
+  await expect(changes.getByRole('listitem')).toHaveText(/uległ zmianie od .* do 7/);
+  await changes.getByRole('button', { name: 'Zamknij' }).last().click();
+  await expect(otherSlip.rows).toHaveCount(2);
+  await expect(otherSlip.field('Stawka całkowita')).toHaveText('15.00 PLN');
+  await other.close();
+});
+
+/** Only the store names the selections' ids. */
+async function storedBets(page: Page): Promise<{ selection: { id: number } }[]> {
+  const read = () =>
+    page.evaluate(() => (JSON.parse(localStorage.getItem('betslip') ?? '{}') as { bets?: [] }).bets ?? []);
+  await expect.poll(async () => (await read()).length).toBeGreaterThan(0);
+  return read();
+}
