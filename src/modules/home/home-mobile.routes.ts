@@ -1,5 +1,7 @@
 import type { Route, Routes } from '@angular/router';
+import { MarketSelectService } from '../markets-list/market-select.service';
 import { emptySection } from '../shared/empty/empty-routes';
+import { BreadcrumbsSubPageGuardService } from '../shared/guards/breadcrumbs-sub-page-guard.service';
 
 /** A section under its Polish path, and the English word that leads to it. */
 const section = (path: string, alias: string | null, label: string, load: Route['loadChildren']): Routes => [
@@ -13,6 +15,8 @@ export const homeMobileRoutes: Routes = [
   {
     path: '',
     pathMatch: 'full',
+    canActivate: [BreadcrumbsSubPageGuardService],
+    providers: [MarketSelectService],
     loadComponent: () => import('./home.component').then((m) => m.HomeComponent),
   },
   { path: 'home', redirectTo: '' },

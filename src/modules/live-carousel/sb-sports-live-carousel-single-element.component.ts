@@ -15,6 +15,15 @@ import { SelectionComponent } from './selection.component';
   imports: [ScorePipe, SelectionComponent],
   host: { class: 'qv-card', '[class]': 'sport()?.label' },
   templateUrl: './sb-sports-live-carousel-single-element.component.html',
+  styles: `
+    /* Long names are cut after two lines: every card is as high as the next. */
+    .qv-card-score > span {
+      display: -webkit-box;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+      overflow: hidden;
+    }
+  `,
 })
 export class SbSportsLiveCarouselSingleElementComponent implements OnInit {
   private readonly pages = inject(SingleMatchViewService);

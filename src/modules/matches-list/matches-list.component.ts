@@ -60,6 +60,7 @@ export class MatchesListComponent implements OnInit {
   private parentId = ROOT_GROUP_ID;
   private groupIds?: number[];
   private isFirstResponse = true;
+  private isNewSet = false;
   private subscription?: Subscription;
   private jumpOn?: (match: Match) => void;
 
@@ -136,6 +137,7 @@ export class MatchesListComponent implements OnInit {
     this.hasFailed.set(false);
     if (!records.length) return;
     this.listed = new Map(records.map((record) => [record.id, new Match(record)]));
+    this.isNewSet = true;
     this.matchesListService.initMatchesStats(this.matches);
     this.regroup();
     if (this.listed.size === 1) {
@@ -151,9 +153,18 @@ export class MatchesListComponent implements OnInit {
     this.filteredMatches.set(filtered);
     this.isEmpty.set(!(this.live() ? matches : filtered).length || matches.every(({ isVisible }) => !isVisible));
     const groups = this.groupMatches(filtered);
-    if (groups) this.groups.set(groups);
+    if (groups) this.groups.set(this.isNewSet ? groups : this.keepPlaces(groups));
+    this.isNewSet = false;
     const first = this.groups()?.[0];
     if (first && !this.showGroups()[0]) this.activeLabelChanged.emit(first.label);
+  }
+
+  /** A league stays where it is when its first match ends. */
+  private keepPlaces(groups: MatchesGroup[]): MatchesGroup[] {
+    if (this.sortBy() !== MatchesListSortBy.league) return groups;
+    const places = new Map(this.groups()?.map(({ id }, place) => [id, place]));
+    const placeOf = ({ id }: MatchesGroup) => places.get(id) ?? places.size;
+    return groups.sort((a, b) => placeOf(a) - placeOf(b));
   }
 
   private groupMatches(matches: Match[]): MatchesGroup[] | undefined {
