@@ -9,8 +9,10 @@ export class BetslipPanel {
   readonly rows: Locator;
   readonly keypad: Locator;
   readonly placeButton: Locator;
+  readonly #page: Page;
 
-  constructor(private readonly page: Page) {
+  constructor(page: Page) {
+    this.#page = page;
     this.panel = page.locator('betslip .qv-panel');
     this.rows = this.panel.locator('article:visible');
     this.keypad = this.panel.locator('keypad');
@@ -19,7 +21,7 @@ export class BetslipPanel {
 
   /** Taps the home side's odds of these matches, counted from 0, and opens the panel. */
   async fill(...matches: number[]): Promise<void> {
-    for (const match of matches) await this.page.locator('match-item').nth(match).locator('.qv-odds').first().click();
+    for (const match of matches) await this.#page.locator('match-item').nth(match).locator('.qv-odds').first().click();
     await this.toggle();
     await this.rows.nth(matches.length - 1).waitFor();
   }
@@ -46,6 +48,6 @@ export class BetslipPanel {
 
   /** Coupons that the sportsbook has taken from this player. */
   async coupons(): Promise<{ type: string; totalStake: { gross: number }; bets: { betItems: unknown[] }[] }[]> {
-    return (await this.page.request.get('/sportsbook/_api/v1/betslip/')).json();
+    return (await this.#page.request.get('/sportsbook/_api/v1/betslip/')).json();
   }
 }
