@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, DOCUMENT, inject, signal } from '@angular/core';
+import { ApplicationRef, Component, DOCUMENT, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { EMPTY, catchError, of } from 'rxjs';
@@ -12,6 +12,8 @@ import { AuthorizationService } from '../../modules/core/session/authorization.s
 import { ChangeLanguageAppComponent } from '../../modules/main-site-container/change-language-app.component';
 import { UserActivityControlComponent } from '../../modules/main-site-container/user-activity-control.component';
 import { MyBetsService } from '../../modules/my-bets/my-bets.service';
+import { MobileAppQuickMenuComponent } from '../../modules/quick-menu/mobile-app-quick-menu.component';
+import { QuickMenuItemComponent, SECTION_TABS } from '../../modules/quick-menu/quick-menu-item.component';
 import { MobileGuardService } from '../../modules/shared/guards/mobile-guard.service';
 import { MoneyAmountPipe } from './money-amount.pipe';
 
@@ -44,8 +46,10 @@ const VERSION: Row = { text: 'Wersja aplikacji', icon: 'application', route: '/p
   selector: 'mobile-menu',
   imports: [
     ChangeLanguageAppComponent,
+    MobileAppQuickMenuComponent,
     MoneyAmountPipe,
     NgTemplateOutlet,
+    QuickMenuItemComponent,
     RouterLink,
     RouterLinkActive,
     UserActivityControlComponent,
@@ -61,6 +65,7 @@ export class MobileMenuComponent {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly cmsService = inject(CmsService);
 
+  protected readonly tabs = Object.values(SECTION_TABS);
   protected readonly sections = SECTIONS;
   protected readonly originUrl = environment.gatewaysUrl.cms;
   protected readonly isMobileApp = inject(MobileGuardService).isMobileApp;
@@ -78,7 +83,13 @@ export class MobileMenuComponent {
   readonly menuVisible = signal<string | null>(null);
   protected readonly description = signal<MenuEntry[]>([]);
 
+  /** The first page has what it asked for. */
+  protected readonly isPageReady = signal(false);
+
   constructor() {
+    void inject(ApplicationRef)
+      .whenStable()
+      .then(() => this.isPageReady.set(true));
     this.fetchData();
   }
 

@@ -1,0 +1,13 @@
+import { Directive, inject } from '@angular/core';
+import { MenuLocation, MobileQuickMenuService } from './mobile-quick-menu.service';
+
+/** What the quick menus of all editions share. */
+@Directive()
+export abstract class BaseQuickMenuComponent {
+  protected readonly menu = inject(MobileQuickMenuService);
+  protected readonly menuLocation = MenuLocation;
+
+  changeMenuLocation(location: MenuLocation): void {
+    this.menu.location.set(location);
+  }
+}

@@ -1,0 +1,71 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, input, linkedSignal, output } from '@angular/core';
+import { type Params, RouterLink } from '@angular/router';
+
+/** The offer's two parts: they stand there before the rest of the menu has loaded. */
+export const SECTION_TABS = {
+  prematch: { text: 'sporty', icon: 'list', link: '/pl/zaklady-bukmacherskie' },
+  live: { text: 'na żywo', icon: 'waves', link: '/pl/zaklady-na-zywo/widok-pojedynczy' },
+} as const;
+
+/** One pill of the quick menu: a link, or a button where it leads nowhere. */
+@Component({
+  selector: 'li[quick-menu-item]',
+  imports: [NgTemplateOutlet, RouterLink],
+  host: { '[class.is-active]': 'active()' },
+  template: `
+    @if (link(); as link) {
+      <a
+        [routerLink]="link"
+        [queryParams]="queryParams()"
+        [attr.aria-current]="active() || null"
+        (click)="chosen.emit()"
+      >
+        <ng-container *ngTemplateOutlet="content" />
+      </a>
+    } @else {
+      <button type="button" [attr.aria-pressed]="active()" (click)="chosen.emit()">
+        <ng-container *ngTemplateOutlet="content" />
+      </button>
+    }
+    <ng-template #content>
+      @if (shownIcon(); as icon) {
+        <img
+          [class]="flag() ? 'qv-flag' : 'qv-ico qv-ico-sm'"
+          src="img/icons/{{ icon }}.svg"
+          alt=""
+          (error)="shownIcon.set('')"
+        />
+      }
+      <span class="qv-cap">{{ text() }}</span>
+      <ng-content />
+    </ng-template>
+  `,
+  styles: `
+    a,
+    button {
+      display: flex;
+      align-items: center;
+      gap: 0.375rem;
+    }
+    /* The whole pill takes the tap. */
+    a::after,
+    button::after {
+      content: '';
+      position: absolute;
+      inset: 0;
+    }
+  `,
+})
+export class QuickMenuItemComponent {
+  readonly text = input.required<string>();
+  /** Below "img/icons/"; one that doesn't load is left out. */
+  readonly icon = input.required<string>();
+  /** A coloured icon keeps its colours. */
+  readonly flag = input(false);
+  readonly link = input<string | readonly (string | number)[]>();
+  readonly queryParams = input<Params>();
+  readonly active = input(false);
+  readonly chosen = output();
+  protected readonly shownIcon = linkedSignal(this.icon);
+}
