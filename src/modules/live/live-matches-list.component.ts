@@ -9,13 +9,14 @@ import { MatchesListComponent } from '../matches-list/matches-list.component';
   selector: 'live-matches-list',
   imports: [MatchesListComponent],
   template: `
-    @if (sportGroupId(); as id) {
+    <!-- A list of its own for every sport: one without matches must not leave the earlier one's standing. -->
+    @for (id of sportGroupId(); track id) {
       <matches-list [sportsGroupsId]="[id]" [live]="true" sortBy="league" />
     }
   `,
 })
 export class LiveMatchesListComponent {
   protected readonly sportGroupId = toSignal(
-    inject(ActivatedRoute).params.pipe(map(({ id }) => parseInt(id as string, 10))),
+    inject(ActivatedRoute).params.pipe(map(({ id }) => [parseInt(id as string, 10)].filter(Boolean))),
   );
 }

@@ -11,12 +11,16 @@ import { TimeFiltersComponent } from '../time-filters/time-filters.component';
   imports: [MatchesListComponent, TimeFiltersComponent],
   template: `
     <time-filters />
-    <section><matches-list [sportsGroupsId]="[sportsGroupsId()]" [showMatchLeague]="false" /></section>
+    <section>
+      <!-- A list of its own for every league: one without matches must not leave the earlier one's standing. -->
+      @for (id of sportsGroupsId(); track id) {
+        <matches-list [sportsGroupsId]="[id]" [showMatchLeague]="false" />
+      }
+    </section>
   `,
 })
 export class PreMatchesListComponent {
   protected readonly sportsGroupsId = toSignal(
-    inject(ActivatedRoute).params.pipe(map(({ id }) => parseInt(id as string, 10))),
-    { requireSync: true },
+    inject(ActivatedRoute).params.pipe(map(({ id }) => [parseInt(id as string, 10)])),
   );
 }

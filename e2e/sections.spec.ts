@@ -1,0 +1,83 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './support/test.ts';
+
+/** Presses the phone's own back button. */
+const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+const groups = (page: Page) => page.locator('sports-group:visible');
+const rows = (page: Page) => page.locator('match-item:visible');
+const countOf = async (page: Page, sport: string) =>
+  Number(await groups(page).filter({ hasText: sport }).first().locator('b').textContent());
+
+test('sport, region, league, match, and the whole way back', async ({ open }) => {
+  const page = await open();
+  await page.locator('mobile-menu-bottom').getByRole('link', { name: 'Sporty' }).click();
+  for (const name of ['Piłka nożna', 'Polska', 'I liga'])
+    await groups(page).getByText(name, { exact: true }).first().click();
+
+  const league = page.locator('pre-matches-list');
+  await expect(rows(page).first()).toBeVisible();
+  await rows(page).first().locator('.to-match').click();
+  await expect(league).toBeHidden();
+  await expect(page.locator('main')).toBeVisible();
+
+  await pressBack(page);
+  await expect(rows(page).first()).toBeVisible();
+  for (const name of ['I liga', 'Polska', 'Piłka nożna']) {
+    await pressBack(page);
+    await expect(groups(page).getByText(name, { exact: true }).first()).toBeVisible();
+  }
+  await pressBack(page);
+  await expect(page.locator('page-home')).toBeVisible();
+});
+
+test('the time filter narrows every level, until it is switched off', async ({ open }) => {
+  const page = await open('/pl/zaklady-bukmacherskie');
+  await expect(groups(page).first()).toBeVisible();
+  const all = await countOf(page, 'Piłka nożna');
+  await page.getByRole('button', { name: '8 godzin' }).click();
+  await expect.poll(() => countOf(page, 'Piłka nożna')).toBeLessThan(all);
+
+  const soon = await countOf(page, 'Piłka nożna');
+  await groups(page).getByText('Piłka nożna').first().click();
+  await expect(groups(page).getByText('Polska')).not.toHaveCount(0);
+  expect(await page.getByRole('button', { name: '8 godzin' }).getAttribute('aria-pressed')).toBe('true');
+  expect(await countOf(page, 'Polska')).toBeLessThanOrEqual(soon);
+
+  await pressBack(page);
+  await page.getByRole('button', { name: 'wszystkie' }).click();
+  await expect.poll(() => countOf(page, 'Piłka nożna')).toBeGreaterThan(soon);
+});
+
+test('a day of the calendar, page by page', async ({ open }) => {
+  const page = await open('/en/live/calendar');
+  const matches = page.locator('[calendar-item]');
+  await page.locator('[calendar-day-button]').nth(1).click();
+  await expect(page.locator('[calendar-day-button].active')).toHaveCount(1);
+  await expect(matches).toHaveCount(20);
+
+  const seen = new Set<string>();
+  for (const number of ['2', '3', '4']) {
+    const first = await matches.first().textContent();
+    seen.add(first!);
+    await page.getByRole('button', { name: number, exact: true }).click();
+    await expect(matches.first()).not.toHaveText(first!);
+  }
+  expect(seen.size).toBe(3);
+  await page.locator('[calendar-day-button]').nth(2).click();
+  await expect(page.locator('[aria-current=page]').getByText('1', { exact: true })).toBeVisible();
+
+  await matches.first().click();
+  await expect(matches).toHaveCount(0);
+  await pressBack(page);
+  await expect(page.locator('[calendar-day-button].active')).toHaveText(/\d\d\.\d\d\.\d{4}/);
+});
+
+for (const [address, element] of [
+  ['/pl/zaklady-na-zywo', 'live-conference-view match-item'],
+  ['/en/live/single/5', 'live-matches-list match-item'],
+  ['/pl/zaklady-bukmacherskie/5', 'sports-groups-list sports-group'],
+] as const)
+  test(`${address} opens directly`, async ({ open }) => {
+    const page = await open(address);
+    await expect(page.locator(element).first()).toBeVisible();
+  });
