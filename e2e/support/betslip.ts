@@ -27,7 +27,7 @@ export class BetslipPanel {
   }
 
   toggle = () =>
-    this.page
+    this.#page
       .locator('mobile-menu-bottom')
       .getByRole('button', { name: /^kupon/i })
       .click();
