@@ -8,8 +8,13 @@ import type { TrackerSettings } from '../shared/models/system-settings.model';
 /** Pages narrower than this get the tracker's layout for phones. */
 const MOBILE_WIDTH = 1015;
 
+/** What takes a tracker away again. */
+export interface Tracker {
+  remove(): void;
+}
+
 type Generator = new () => {
-  create(element: HTMLElement, name: string, id: unknown, configId: unknown, extra: { lang: string }): unknown;
+  create(element: HTMLElement, name: string, id: unknown, configId: unknown, extra: { lang: string }): Tracker;
 };
 
 declare global {
@@ -24,23 +29,25 @@ export class SoftnetService {
   protected readonly settingsService = inject(SettingsService);
   private readonly scriptService = inject(ScriptService);
 
-  /** Gives what takes the tracker away again, or nothing when its script can't be had. */
-  async initialize(element: HTMLElement, match: Match): Promise<unknown> {
+  /** Gives nothing when the tracker's script can't be had or fails. */
+  async initialize(element: HTMLElement, match: Match): Promise<Tracker | undefined> {
     const { name, id, configId, url } = await this.trackerOf(match);
     this.scriptService.addScript(`sofnet-${name}`, url);
     const [script] = await this.scriptService.load(`sofnet-${name}`);
-    const tracker = globalThis.Softnetsport;
-    if (!script?.loaded || !tracker) {
-      console.error(`cannot load the match tracker: ${url}`);
+    try {
+      if (!script?.loaded || !globalThis.Softnetsport) throw new Error('its script has not loaded');
+      const generator = new globalThis.Softnetsport.LSP.Generator();
+      return generator.create(element, 'tracker1', id, configId, { lang: this.lang });
+    } catch (error) {
+      console.error(`no match tracker from ${url}`, error);
       return undefined;
     }
-    return new tracker.LSP.Generator().create(element, 'tracker1', id, configId, { lang: this.lang });
   }
 
-  getSoftnetConfigId(settings?: TrackerSettings): string | number {
-    if (globalThis.TerminalAuxScreenUrl) return settings?.terminalConfigId ?? 0;
-    if (document.body.clientWidth < MOBILE_WIDTH) return settings?.mobileConfigId ?? 0;
-    return settings?.configId ?? 0;
+  getSoftnetConfigId(settings: TrackerSettings): string | number {
+    if (globalThis.TerminalAuxScreenUrl) return settings.terminalConfigId || 0;
+    if (document.body.clientWidth < MOBILE_WIDTH) return settings.mobileConfigId || 0;
+    return settings.configId || 0;
   }
 
   protected get lang(): string {
@@ -50,9 +57,10 @@ export class SoftnetService {
   protected async trackerOf(match: Match) {
     const name = match.isLive ? 'liveVisualisation' : 'preVisualisation';
     const settings = (await this.settingsService.getSettings()).integrations[name];
+    if (!settings) throw new Error(`the settings name no tracker for ${name}`);
     return {
       name,
-      url: `${settings?.baseUrl}?auto_init=false`,
+      url: `${settings.baseUrl}?auto_init=false`,
       id: match.isLive ? match.livescoreproId : match.scoreframeId,
       configId: this.getSoftnetConfigId(settings),
     };
