@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, DestroyRef, ElementRef, afterRenderEffect, computed, inject } from '@angular/core';
 import { BetslipErrorsListComponent } from '../../../betslip-errors-list/betslip-errors-list.component';
 import { StakePipe } from '../../../shared/pipes/stake.pipe';
 import { VirtualKeyboardService } from '../../../virtual-keyboard/virtual-keyboard.service';
@@ -50,4 +50,16 @@ export class KeypadComponent {
     if (system) return { ...this.stakeWarnings.ofSystem(system), isMulti: false };
     return field ? this.stakeWarnings.ofSummary() : { ...NO_WARNINGS, isMulti: false };
   });
+
+  constructor() {
+    afterRenderEffect(() => this.reveal(this.field()));
+    // Warnings make the keypad grow over the bets while the player types.
+    const growth = new ResizeObserver(() => this.reveal(this.field()));
+    growth.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => growth.disconnect());
+  }
+
+  private reveal(field?: VirtualKeyboardInputComponent): void {
+    field?.element.scrollIntoView({ block: 'nearest' });
+  }
 }

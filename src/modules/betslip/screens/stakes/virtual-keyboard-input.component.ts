@@ -1,15 +1,4 @@
-import {
-  Component,
-  DestroyRef,
-  ElementRef,
-  Injector,
-  afterNextRender,
-  computed,
-  inject,
-  input,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, DestroyRef, ElementRef, computed, inject, input, output, signal } from '@angular/core';
 import { amountText } from '../../../shared/money';
 import type { KeyboardTarget } from '../../../virtual-keyboard/keyboard-target';
 import { VirtualKeyboardService } from '../../../virtual-keyboard/virtual-keyboard.service';
@@ -69,8 +58,7 @@ export class VirtualKeyboardInputComponent implements KeyboardTarget {
 
   private readonly keyboard = inject(VirtualKeyboardService);
   private readonly settingsService = inject(BetslipSettingsService);
-  private readonly injector = inject(Injector);
-  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly typedText = signal<string | undefined>(undefined);
 
   readonly isFocused = computed(() => this.typedText() !== undefined);
@@ -86,7 +74,6 @@ export class VirtualKeyboardInputComponent implements KeyboardTarget {
     if (this.isFocused()) return;
     this.keyboard.onFocus(this);
     this.typedText.set(this.amount() > 0 ? amountText(this.amount()) : '');
-    afterNextRender(() => this.element.scrollIntoView?.({ block: 'nearest' }), { injector: this.injector });
   }
 
   addChar(character: string): void {
