@@ -2,12 +2,15 @@ import { pathToFileURL } from 'node:url';
 import type { Page } from '@playwright/test';
 import { build, expect, test } from './support/test.ts';
 
+/** The browser's stand-in for the phone's shell. */
+declare const bridgeImitation: { refusePermissions: boolean; calls: object[]; openLink(url: string): void };
+
 /** Presses the phone's own back button. */
 const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 const dialog = (page: Page) => page.getByRole('dialog');
 /** What the app asked of the phone's shell. */
-const askedOfShell = (page: Page) => page.evaluate(() => globalThis.bridgeImitation!.calls);
-const openLink = (page: Page, url: string) => page.evaluate((link) => globalThis.bridgeImitation!.openLink(link), url);
+const askedOfShell = (page: Page) => page.evaluate(() => bridgeImitation.calls);
+const openLink = (page: Page, url: string) => page.evaluate((link) => bridgeImitation.openLink(link), url);
 
 test('menu, page, dialog, and the whole way back', async ({ open }) => {
   const page = await open();
@@ -100,7 +103,7 @@ test.describe('a new version', () => {
   test('is downloaded and installed, after a download that broke off', async ({ open, page, operator }) => {
     // Packages come over a safe line only, which the stand-in server doesn't offer itself.
     await page.addInitScript(() => {
-      globalThis.quorvaInstallation = { gatewaysUrl: { cms: 'https://operator.test/site/' } };
+      Object.assign(globalThis, { quorvaInstallation: { gatewaysUrl: { cms: 'https://operator.test/site/' } } });
     });
     await page.route('https://operator.test/**', async (route) => {
       const url = route.request().url().replace('https://operator.test', operator.url);
@@ -126,6 +129,19 @@ test.describe('a new version', () => {
     await expect(page.getByText('Informacje o aktualizacjach')).toBeVisible();
     await expect(dialog(page)).toBeHidden();
   });
+});
+
+test('a refused camera is explained, and a typed code still works', async ({ open }) => {
+  const page = await open();
+  await page.evaluate(() => (bridgeImitation.refusePermissions = true));
+  await page.getByRole('button', { name: 'menu' }).click();
+  await page.getByRole('button', { name: 'Sprawdź zakład' }).click();
+  await expect(dialog(page).getByRole('alert')).toContainText('Sprawdź dostępy swojej kamery');
+  expect(await askedOfShell(page)).toContainEqual({ name: 'requestPermissions', detail: ['CAMERA'] });
+
+  await dialog(page).getByPlaceholder('Kod kuponu').fill('nie ma takiego');
+  await page.keyboard.press('Enter');
+  await expect(dialog(page).getByRole('alert')).toHaveText('Nieprawidłowy kod kuponu.');
 });
 
 test('the phone package shows the start page from a file', async ({ page, operator }) => {

@@ -4,10 +4,7 @@ import { DIALOG_OUTLET } from '../modules/core/dialogs/dialog-address';
 import { AuthorizationGuardService } from '../modules/shared/guards/authorization-guard.service';
 import { NewTermsAcceptedGuardService } from '../modules/shared/guards/new-terms-accepted-guard.service';
 import { accountDialogs } from '../modules/user-manager/authorization-bar.routes';
-
-const inAppBrowser: Pick<Route, 'loadComponent'> = {
-  loadComponent: () => import('./in-app-browser/in-app-browser.component').then((m) => m.InAppBrowserComponent),
-};
+import { edition } from './edition';
 
 /** Every dialog of the app, opened and closed by `DialogOutletService` alone. */
 const dialogs: Routes = [
@@ -31,7 +28,11 @@ const dialogs: Routes = [
     loadComponent: () =>
       import('../modules/shared/views/parallel-limits-modal.component').then((m) => m.ParallelLimitsModalComponent),
   },
-  emptyDialog('qrcode-scanner', 'Skan'),
+  {
+    path: 'qrcode-scanner',
+    loadComponent: () =>
+      import('../modules/qrcode-scanner/qrcode-scanner-view.component').then((m) => m.QrcodeScannerViewComponent),
+  },
   emptyDialog('qrcode-login-modal', 'Logowanie'),
   emptyDialog('preview-ticket-modal', 'Podgląd kuponu'),
   emptyDialog('block-terminal', 'Skan'),
@@ -46,13 +47,12 @@ const dialogs: Routes = [
 export const mainRoutes: Routes = [
   ...dialogs.map((route): Route => ({ ...route, outlet: DIALOG_OUTLET })),
   { path: '', pathMatch: 'full', redirectTo: 'pl' },
-  { path: 'pl', loadChildren: () => import('../modules/home/home-mobile.routes').then((m) => m.homeMobileRoutes) },
+  { path: 'pl', loadChildren: edition.homeRoutes },
   { path: 'en', redirectTo: 'pl' },
   {
     path: '404',
     pathMatch: 'full',
     loadComponent: () => import('../modules/shared/views/not-found.component').then((m) => m.NotFoundComponent),
   },
-  { path: 'in-app-browser', pathMatch: 'full', ...inAppBrowser },
-  { path: '**', ...inAppBrowser },
+  ...edition.unknownAddresses,
 ];

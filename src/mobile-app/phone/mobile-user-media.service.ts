@@ -9,7 +9,9 @@ export class MobileUserMediaService extends UserMediaService {
     const permissions: AndroidPermission[] = [];
     if (constraints.video) permissions.push('CAMERA');
     if (constraints.audio) permissions.push('RECORD_AUDIO');
-    if (!(await native.requestPermissions(permissions))) throw new Error('request android permission reject');
+    if (!(await native.requestPermissions(permissions)))
+      // Named like the web view's own refusal, so that screens tell the user the same.
+      throw Object.assign(new Error('request android permission reject'), { name: 'NotAllowedError' });
     return super.getStream(constraints);
   }
 }

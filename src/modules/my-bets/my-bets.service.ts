@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 import { BehaviorSubject, type Observable, map, tap } from 'rxjs';
 import { BaseApiService } from '../core/sportsbook/base-api.service';
+import type { MyBet } from '../shared/models/my-bet.model';
 
 /** Client of the player's placed coupons. */
 @Service()
@@ -18,5 +19,11 @@ export class MyBetsService extends BaseApiService {
       map(({ count }) => count),
       tap((count) => this.earlyCashoutCount$.next(count)),
     );
+  }
+
+  /** The coupon of that id; a record without an id when there is none. */
+  getDataByUuid(uuid: string): Observable<Partial<MyBet>> {
+    const address = `${this.url}details/${encodeURIComponent(uuid)}`;
+    return this.http.get<Partial<MyBet>>(address, { withCredentials: true });
   }
 }
