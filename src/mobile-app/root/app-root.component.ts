@@ -1,4 +1,4 @@
-import { Component, ViewEncapsulation, afterNextRender, inject } from '@angular/core';
+import { Component, ViewEncapsulation, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterOutlet } from '@angular/router';
 import { AppVersionService } from '../../modules/app-version/app-version.service';
@@ -10,11 +10,7 @@ import { PageLoadingBarComponent } from '../../modules/page-loading-bar/page-loa
 import { SnackbarHostComponent } from '../../modules/snackbar/snackbar-host.component';
 import { NavigationService } from '../../modules/shared/navigation/navigation.service';
 import { native } from '../../native/bridge';
-import { BackgroundReloadService } from '../phone/background-reload.service';
-import { HrefService } from '../phone/href.service';
-import { KeepAwakeService } from '../phone/keep-awake.service';
-import { KeyboardService } from '../phone/keyboard.service';
-import { UniversalLinksService } from '../phone/universal-links.service';
+import { edition } from '../edition';
 
 @Component({
   selector: 'app-root',
@@ -34,11 +30,6 @@ import { UniversalLinksService } from '../phone/universal-links.service';
 export class AppRootComponent extends BaseAppComponent {
   // Held so that they work from the start.
   private readonly appVersionService = inject(AppVersionService);
-  private readonly universalLinks = inject(UniversalLinksService);
-  private readonly backgroundReloadService = inject(BackgroundReloadService);
-  private readonly keyboardService = inject(KeyboardService);
-  private readonly keepAwakeService = inject(KeepAwakeService);
-  private readonly hrefService = inject(HrefService);
   private readonly navigationService = inject(NavigationService);
   protected readonly appBlocked = toSignal(this.appVersionService.blockApp, { requireSync: true });
 
@@ -46,7 +37,7 @@ export class AppRootComponent extends BaseAppComponent {
     super();
     const model = native.device?.model.replace(/\s/g, '-');
     if (model) this.document.body.classList.add(model);
-    afterNextRender(() => this.keepAwakeService.keepAwake());
+    edition.start?.();
   }
 
   /** The phone's header stays as it is. */

@@ -1,0 +1,14 @@
+import type { EnvironmentProviders, Provider } from '@angular/core';
+import type { Route, Routes } from '@angular/router';
+
+/** What one edition of the client has of its own, besides its `config`. */
+export interface Edition {
+  /** What stands in place of the services that all editions share. */
+  providers: readonly (Provider | EnvironmentProviders)[];
+  /** The sections below "/pl". */
+  homeRoutes: NonNullable<Route['loadChildren']>;
+  /** Where addresses lead that name no page. */
+  unknownAddresses: Routes;
+  /** Runs when the first view is made, with its injector. */
+  start?(): void;
+}

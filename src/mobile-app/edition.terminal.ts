@@ -1,0 +1,20 @@
+import { DOCUMENT, PlatformLocation } from '@angular/common';
+import { inject } from '@angular/core';
+import { AuthorizationService } from '../modules/core/session/authorization.service';
+import { TerminalAuthorizationService } from '../modules/core/session/terminal-authorization.service';
+import type { Edition } from './edition-record';
+import { WebPlatformLocation } from './web/web-platform-location';
+
+/** The self-service terminal of a betting shop. */
+export const edition: Edition = {
+  providers: [
+    { provide: PlatformLocation, useExisting: WebPlatformLocation },
+    { provide: AuthorizationService, useExisting: TerminalAuthorizationService },
+  ],
+  homeRoutes: () => import('../modules/home/home-terminal.routes').then((m) => m.homeTerminalRoutes),
+  unknownAddresses: [{ path: '**', redirectTo: '404' }],
+  start(): void {
+    // Read standing up: everything is drawn larger.
+    inject(DOCUMENT).documentElement.dataset['device'] = 'terminal';
+  },
+};

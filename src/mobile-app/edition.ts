@@ -1,0 +1,51 @@
+import { PlatformLocation } from '@angular/common';
+import { afterNextRender, inject, provideEnvironmentInitializer } from '@angular/core';
+import { ToggleService } from '../modules/betslip/toggle.service';
+import { RedirectUrlService } from '../modules/core/device/redirect-url.service';
+import { UserMediaService } from '../modules/core/device/user-media.service';
+import { VisibilityService } from '../modules/core/live/visibility.service';
+import { AuthorizationService } from '../modules/core/session/authorization.service';
+import { MobileAppAuthorizationService } from '../modules/core/session/mobile-app-authorization.service';
+import { LeapService } from '../modules/leap-virtual-sports/leap.service';
+import { SoftnetService } from '../modules/visualizations/softnet.service';
+import type { Edition } from './edition-record';
+import { BackgroundReloadService } from './phone/background-reload.service';
+import { HrefService } from './phone/href.service';
+import { KeepAwakeService } from './phone/keep-awake.service';
+import { KeyboardService } from './phone/keyboard.service';
+import { MobileLeapService } from './phone/mobile-leap.service';
+import { MobilePlatformLocation } from './phone/mobile-platform-location';
+import { MobileRedirectUrlService } from './phone/mobile-redirect-url.service';
+import { MobileSoftnetService } from './phone/mobile-softnet.service';
+import { MobileToggleService } from './phone/mobile-toggle.service';
+import { MobileUserMediaService } from './phone/mobile-user-media.service';
+import { UniversalLinksService } from './phone/universal-links.service';
+
+const inAppBrowser = () => import('./in-app-browser/in-app-browser.component').then((m) => m.InAppBrowserComponent);
+
+/** The phone app. Other editions put their own `edition.<name>.ts` in this file's place when they are built. */
+export const edition: Edition = {
+  providers: [
+    { provide: PlatformLocation, useExisting: MobilePlatformLocation },
+    { provide: VisibilityService, useExisting: BackgroundReloadService },
+    { provide: RedirectUrlService, useExisting: MobileRedirectUrlService },
+    { provide: ToggleService, useExisting: MobileToggleService },
+    { provide: UserMediaService, useExisting: MobileUserMediaService },
+    { provide: LeapService, useExisting: MobileLeapService },
+    { provide: SoftnetService, useExisting: MobileSoftnetService },
+    { provide: AuthorizationService, useExisting: MobileAppAuthorizationService },
+    // Before any other listener of the back button.
+    provideEnvironmentInitializer(() => void inject(MobilePlatformLocation)),
+  ],
+  homeRoutes: () => import('../modules/home/home-mobile.routes').then((m) => m.homeMobileRoutes),
+  unknownAddresses: [
+    { path: 'in-app-browser', pathMatch: 'full', loadComponent: inAppBrowser },
+    { path: '**', loadComponent: inAppBrowser },
+  ],
+  start(): void {
+    for (const service of [UniversalLinksService, BackgroundReloadService, KeyboardService, HrefService])
+      inject<unknown>(service);
+    const keepAwakeService = inject(KeepAwakeService);
+    afterNextRender(() => keepAwakeService.keepAwake());
+  },
+};
