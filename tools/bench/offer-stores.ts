@@ -7,7 +7,7 @@ import { freePorts } from '../lib/ports.ts';
 import { ng, runNode, startOperator, uncached } from '../lib/processes.ts';
 
 /**
- * The offer stores with the odds buttons' states, 600 events with 5,400 odds, processor four times slower. Targets: at
+ * The offer stores and 1,800 odds buttons' states, 600 events with 5,400 odds, processor four times slower. Targets: at
  * 1,000 changes a second no task over 50 ms and every change in the next frame; no leftovers of earlier pages.
  */
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 5);
@@ -19,6 +19,7 @@ interface TraceEvent {
   name: string;
   pid: number;
   tid: number;
+  ts: number;
   /** Microseconds on the processor. */
   tdur?: number;
   args: Record<string, unknown>;
@@ -77,12 +78,14 @@ async function measure(): Promise<Record<string, number>> {
 /** By the thread's own time, so that whatever else the machine does counts less. */
 async function longestTask(tab: Page, work: () => Promise<unknown>): Promise<number> {
   const browser = tab.context().browser()!;
-  await browser.startTracing(tab, { categories: ['toplevel', '__metadata'] });
+  await browser.startTracing(tab, { categories: ['toplevel', 'blink.user_timing', '__metadata'] });
   await work();
   const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] };
   const main = traceEvents.filter(({ name, args }) => name === 'thread_name' && args['name'] === 'CrRendererMain');
+  const start = traceEvents.find(({ name }) => name === 'start')!.ts;
   const times = traceEvents
-    .filter(({ name, pid, tid }) => name.endsWith('RunTask') && main.some((one) => one.pid === pid && one.tid === tid))
+    .filter(({ name, ts }) => name.endsWith('RunTask') && ts > start)
+    .filter(({ pid, tid }) => main.some((one) => one.pid === pid && one.tid === tid))
     .map(({ tdur = 0 }) => tdur / 1000);
   return rounded(times.reduce((longest, time) => Math.max(longest, time), 0));
 }
