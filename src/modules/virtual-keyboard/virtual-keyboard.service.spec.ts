@@ -1,0 +1,58 @@
+import { TestBed } from '@angular/core/testing';
+import { KeyboardType, VirtualKeyboardService } from './virtual-keyboard.service';
+
+describe('the on-screen keyboard', () => {
+  let keyboard: VirtualKeyboardService;
+  const field = { addChar: vi.fn(), removeLastChar: vi.fn(), clear: vi.fn(), setValue: vi.fn(), close: vi.fn() };
+
+  beforeEach(() => {
+    vi.clearAllMocks();
+    document.body.innerHTML = `
+      <p class="elsewhere"></p>
+      <div class="keypad-keys"><button><img /></button></div>
+      <iframe src="https://games.example/play"></iframe>`;
+    keyboard = TestBed.inject(VirtualKeyboardService);
+  });
+
+  const tap = (selector: string) => document.querySelector<HTMLElement>(selector)?.click();
+  const hear = (
+    action: string,
+    origin: string,
+    source: Window | null = document.querySelector('iframe')!.contentWindow,
+  ) => window.dispatchEvent(new MessageEvent('message', { data: { action }, origin, source }));
+
+  it('stays for taps on its keys and ends the entry for any other', () => {
+    keyboard.onFocus(field);
+    tap('.keypad-keys img');
+    expect(keyboard.currentElement()).toBe(field);
+    tap('.elsewhere');
+    expect([keyboard.currentElement(), keyboard.currentKeyboardType()]).toEqual([undefined, undefined]);
+    expect(field.close).toHaveBeenCalledOnce();
+  });
+
+  it('gives its keys to a framed page that the app has put there, and to no other window', () => {
+    for (const [origin, source] of [
+      ['https://elsewhere.example'],
+      ['https://games.example', window],
+      ['https://games.example', null],
+    ] as const) {
+      hear('openKeyboard', origin, source);
+      expect(keyboard.currentElement()).toBeUndefined();
+    }
+    const frame = document.querySelector('iframe')!.contentWindow!;
+    const post = vi.spyOn(frame, 'postMessage').mockImplementation(() => undefined);
+    hear('openKeyboard', 'https://games.example');
+    expect(keyboard.currentKeyboardType()).toBe(KeyboardType.Keypad);
+    keyboard.currentElement()?.addChar('7');
+    expect(post).toHaveBeenCalledWith(
+      { action: 'characterPressed', data: { character: '7' } },
+      'https://games.example',
+    );
+  });
+
+  it("doesn't let a framed page end an entry of the app's own", () => {
+    keyboard.onFocus(field);
+    hear('closeKeyboard', 'https://games.example');
+    expect(keyboard.currentElement()).toBe(field);
+  });
+});
