@@ -17,28 +17,9 @@ interface Fixtures {
   open: (address?: string) => Promise<Page>;
 }
 
-interface WorkerFixtures {
-  /** Starts the next test's server while this one runs. */
-  nextOperator: () => Promise<RunningOperator>;
-}
-
-export const test = base.extend<Fixtures, WorkerFixtures>({
-  nextOperator: [
-    async ({}, use) => {
-      const start = async () => startOperator(await freePorts(2), '--app', `${build}/browser`);
-      let next = start();
-      await use(() => {
-        const operator = next;
-        next = start();
-        return operator;
-      });
-      (await next).stop();
-    },
-    { scope: 'worker' },
-  ],
-
-  operator: async ({ nextOperator }, use) => {
-    const operator = await nextOperator();
+export const test = base.extend<Fixtures>({
+  operator: async ({}, use) => {
+    const operator = await startOperator(await freePorts(2), '--app', `${build}/browser`);
     await use(operator);
     operator.stop();
   },
