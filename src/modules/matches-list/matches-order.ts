@@ -12,4 +12,4 @@ export function orderMatches(matches: readonly Match[], byRank: boolean): Match[
 
 /** Whether a live group, or one that isn't, has a row for the match. */
 export const showsMatch = ({ isLive, isPre, participants }: Match, live: boolean): boolean =>
-  (!!isLive === live || !!isPre === !live) && !!participants;
+  (!!isLive === live || isPre === !live) && !!participants;
