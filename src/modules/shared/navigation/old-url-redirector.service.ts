@@ -29,8 +29,11 @@ export class OldUrlRedirectorService {
         takeUntilDestroyed(inject(DestroyRef)),
       )
       .subscribe((commands) => {
-        // In place of the old address, which would lead here again on the way back.
-        if (commands) void this.router.navigate(commands, { replaceUrl: true });
+        if (!commands) return;
+        // In place of the old address, which would lead here again on the way back; one that is still on its way to the
+        // history never gets there.
+        const replaceUrl = this.router.currentNavigation()?.trigger !== 'imperative';
+        void this.router.navigate(commands, { replaceUrl });
       });
   }
 
