@@ -1,7 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { exitCode, runNode, startNode } from './lib/processes.ts';
+import { exitCode, root, runNode, startNode } from './lib/processes.ts';
 
 /**
  * Browser tests against a fresh build; all arguments go to the test runner.
@@ -9,11 +9,18 @@ import { exitCode, runNode, startNode } from './lib/processes.ts';
  */
 const folder = await mkdtemp(join(tmpdir(), 'e2e-'));
 const build = process.env['E2E_BUILD'] ?? folder;
-if (build === folder) await runNode(['tools/build.ts', '--out', folder], { stdio: ['ignore', 'ignore', 'inherit'] });
+if (build === folder) {
+  const files = process.argv.slice(2).filter((argument) => argument.endsWith('.spec.ts'));
+  const needsEditions = !files.length || files.some((file) => file.includes('editions'));
+  const only = needsEditions ? [] : ['--only', 'browser', '--only', 'phone'];
+  await runNode(['tools/build.ts', '--out', folder, ...only], { stdio: ['ignore', 'ignore', 'inherit'] });
+}
 
+const output = process.env['E2E_OUTPUT'] ?? `${root}/test-results/${process.pid}`;
 const tests = startNode(['node_modules/@playwright/test/cli.js', 'test', ...process.argv.slice(2)], {
-  env: { E2E_BUILD: build, E2E_OUTPUT: process.env['E2E_OUTPUT'] ?? `test-results/${process.pid}` },
+  env: { E2E_BUILD: build, E2E_OUTPUT: output },
 });
 const code = await exitCode(tests);
 await rm(folder, { recursive: true, force: true });
+if (code === 0) await rm(output, { recursive: true, force: true });
 process.exit(code);
