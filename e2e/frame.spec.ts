@@ -38,6 +38,7 @@ test('menu, page, dialog, and the whole way back', async ({ open }) => {
 test('a dialog leaves the page where it was, and closes by button, key and a tap beside it', async ({ open }) => {
   const page = await open();
   await page.addStyleTag({ content: 'main { min-height: 3000px }' });
+  await expect(page.locator('page-home')).toBeVisible();
   const ways = [
     () => page.getByRole('button', { name: 'Zamknij' }).click(),
     () => page.keyboard.press('Escape'),

@@ -30,15 +30,20 @@ export class MobilePlatformLocation extends PlatformLocation {
   override pushState(_state: unknown, _title: string, address: string): void {
     const next = this.parse(address);
     const left = this.tree(this.currentUrl);
-    if (!dialogOf(left)) this.history.push(this.currentUrl);
-    // Closing a dialog takes back the entry that its opening added.
-    else if (next.pathname === this.path(withoutDialog(left)) && this.isOnTop(next)) this.history.pop();
+    if (dialogOf(left)) {
+      // Closing a dialog takes back the entry that its opening added.
+      if (next.pathname === this.path(withoutDialog(left)) && isSamePage(this.history.at(-1), next)) this.history.pop();
+    } else if (!isStartPage(this.currentUrl, next)) this.history.push(this.currentUrl);
     this.currentUrl = next;
   }
 
-  /** Redirects leave the history as it is. A refused step back puts the page that was left in its place again. */
+  /**
+   * Redirects leave the history as it is. A refused step back puts the page that was left in its place again, and a page
+   * that notes its state in its query is found so on the way back to it.
+   */
   override replaceState(_state: unknown, _title: string, address: string): void {
-    if (this.isGoingBack) this.currentUrl = this.parse(address);
+    const next = this.parse(address);
+    if (this.isGoingBack || next.pathname === this.currentUrl.pathname) this.currentUrl = next;
     this.isGoingBack = false;
   }
   override forward(): void {
@@ -102,11 +107,11 @@ export class MobilePlatformLocation extends PlatformLocation {
   private path(tree: ReturnType<DefaultUrlSerializer['parse']>): string {
     return new URL(ROOT + this.serializer.serialize(tree).slice(1)).pathname;
   }
-  /** The empty address is the start page's: the redirect from it isn't written down. */
-  private isOnTop({ pathname }: URL): boolean {
-    const top = this.history.at(-1)?.pathname;
-    return top === pathname || (top === '/' && pathname === START_PAGE);
-  }
 }
 
 const decodeParentheses = (path: string): string => path.replace(/%28/g, '(').replace(/%29/g, ')');
+/** The empty address is the start page's too: the redirect from it isn't written down. */
+const isStartPage = (earlier: URL | undefined, next: URL): boolean =>
+  earlier?.pathname === '/' && next.pathname === START_PAGE;
+const isSamePage = (earlier: URL | undefined, next: URL): boolean =>
+  earlier?.pathname === next.pathname || isStartPage(earlier, next);
