@@ -1,4 +1,4 @@
-import { Component, type Signal, computed, inject, input } from '@angular/core';
+import { Component, type Signal, ViewEncapsulation, computed, inject, input } from '@angular/core';
 import { isPhoneBrowser } from '../../core/device/device-type.service';
 import type { RateButtonData } from '../models/rate-button-data.model';
 import { FlashEnd } from './flash-end';
@@ -24,11 +24,37 @@ import { FlashEnd } from './flash-end';
       [attr.aria-pressed]="button?.isActive"
     >
       @if (hasName()) {
-        <span class="name" [attr.data-whole-name]="hasTooltip() ? button?.name : null">{{ button?.name }}</span>
+        <span class="name">{{ button?.name }}</span>
       }
       {{ button?.rate?.[button.rateType] }}
     </button>
+    @if (hasTooltip()) {
+      <span class="qv-odds-tip" aria-hidden="true">{{ button?.name }}</span>
+    }
   `,
+  styles: `
+    /* The whole of a name that the button cuts. */
+    .qv-odds-tip {
+      position: absolute;
+      z-index: 1;
+      bottom: calc(100% + var(--qv-1));
+      justify-self: center;
+      padding: var(--qv-1) var(--qv-2);
+      border-radius: var(--qv-r-sm);
+      background: var(--qv-night);
+      color: var(--qv-on-night);
+      font-size: var(--qv-text-sm);
+      white-space: nowrap;
+      opacity: 0;
+      pointer-events: none;
+      transition: opacity var(--qv-fast);
+    }
+    .qv-odds:has(.name:hover) + .qv-odds-tip,
+    .qv-odds:focus-visible + .qv-odds-tip {
+      opacity: 1;
+    }
+  `,
+  encapsulation: ViewEncapsulation.None,
 })
 export class RateButtonComponent {
   readonly data = input<Signal<RateButtonData>>();
@@ -36,7 +62,9 @@ export class RateButtonComponent {
   readonly displayType = input<'entry' | ''>('');
   readonly showName = input(false);
   protected readonly hasName = computed(() => this.displayType() === 'entry' || this.showName());
-  protected readonly hasTooltip = computed(() => this.displayType() !== 'entry' && !isPhoneBrowser());
+  protected readonly hasTooltip = computed(
+    () => this.showName() && this.displayType() !== 'entry' && !isPhoneBrowser(),
+  );
 
   constructor() {
     inject(FlashEnd);

@@ -1,0 +1,123 @@
+import type { Page } from '@playwright/test';
+import type { Match } from '../operator/wire.ts';
+import { expect, test } from './support/test.ts';
+
+const offer = '/sportsbook/_api/v1/offer/matches/';
+const LEAGUE = '/pl/zaklady-bukmacherskie/5/103/1006/pilka-nozna/hiszpania/i-liga';
+
+const rowOf = (page: Page, { participants }: Match) =>
+  page.locator('top-five-live match-item').filter({ hasText: participants.home }).first();
+const topLive = async (page: Page): Promise<Match[]> => (await page.request.get(`${offer}top/live/?limit=15`)).json();
+/** The first match that the start page's live list shows, with its market. */
+async function firstMatch(page: Page) {
+  const [match] = await topLive(page);
+  const market = match!.primaryMarkets[0]!;
+  return { match: match!, market, selection: market.selections[0]! };
+}
+
+/** What the browser does when another app covers the page. */
+const setHidden = (page: Page, isHidden: boolean) =>
+  page.evaluate((hidden) => {
+    Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  }, isHidden);
+
+test('odds, suspensions and scores change on the row that shows them', async ({ open, control }) => {
+  await control.holdTime();
+  const page = await open();
+  const { match, selection } = await firstMatch(page);
+  const row = rowOf(page, match);
+  const odds = row.locator('.qv-odds').first();
+  await expect(odds).toHaveText(`${selection.rate.decimal}`);
+  await odds.evaluate((button) => button.setAttribute('data-same', ''));
+
+  await control.changeSelection(selection.id, { odds: 47.5 });
+  await expect(odds).toHaveText('47.5');
+  await expect(odds).toHaveClass(/is-increased/);
+  await control.changeSelection(selection.id, { odds: 31 });
+  await expect(odds).toHaveClass(/is-decreased/);
+  await expect(odds).not.toHaveClass(/is-(in|de)creased/);
+
+  await control.changeSelection(selection.id, { suspended: true });
+  await expect(odds).toBeDisabled();
+  await control.changeSelection(selection.id, { suspended: false });
+  await expect(odds).toBeEnabled();
+
+  await control.changeMatch(match.id, { score: '8:3' });
+  await expect(row.locator('.qv-side b')).toHaveText(['8', '3']);
+  // All of it on the button that stood there from the start.
+  await expect(odds).toHaveAttribute('data-same');
+
+  await control.changeMatch(match.id, { visible: false });
+  await expect(row).toBeHidden();
+});
+
+test('the chosen market stands over every list of its kind and outlasts a restart', async ({ open }) => {
+  const page = await open(LEAGUE);
+  const chooser = page.locator('.qv-chooser').first();
+  const before = await chooser.textContent();
+  const firstOdds = page.locator('match-item').first().locator('market-selections');
+  const oddsBefore = await firstOdds.textContent();
+
+  await chooser.click();
+  const dialog = page.getByRole('dialog', { name: 'Typ zakładu' });
+  await expect(dialog.getByRole('button', { pressed: true })).toHaveText(before!.trim());
+  const other = dialog.getByRole('button', { pressed: false }).filter({ hasText: /./ }).nth(1);
+  const name = (await other.textContent())!.trim();
+  await other.click();
+  await expect(dialog).toBeHidden();
+  await expect(chooser).toHaveText(name);
+  await expect(firstOdds).not.toHaveText(oddsBefore!);
+
+  await open(LEAGUE);
+  await expect(chooser).toHaveText(name);
+});
+
+test('a page that was hidden comes back with the present odds', async ({ open, control }) => {
+  await control.holdTime();
+  const page = await open();
+  const { match, selection } = await firstMatch(page);
+  const odds = rowOf(page, match).locator('.qv-odds').first();
+  await expect(odds).toHaveText(`${selection.rate.decimal}`);
+
+  await setHidden(page, true);
+  await control.changeSelection(selection.id, { odds: 44 });
+  // The socket is lost too, as on a phone that sleeps.
+  await control.troubleSockets({ cut: true });
+  await control.changeSelection(selection.id, { odds: 45.5 });
+  await setHidden(page, false);
+  await expect(odds).toHaveText('45.5');
+});
+
+test('a list that could not be read says so, and fills when the page shows again', async ({ open, control }) => {
+  await control.failNext('matches/top/live', { times: 10, status: 500 });
+  const page = await open();
+  const list = page.locator('top-five-live');
+  await expect(list.getByRole('alert')).toHaveText('Problemy z połączeniem');
+
+  await control.reset();
+  await setHidden(page, true);
+  await setHidden(page, false);
+  await expect(list.locator('match-item').first()).toBeVisible();
+  await expect(list.getByRole('alert')).toHaveCount(0);
+});
+
+for (const width of [360, 390, 412]) {
+  test(`late answers shift nothing on the start page at ${width} px`, async ({ open, control, page }) => {
+    await control.holdTime();
+    await control.failNext('matches/top/live', { times: 2, delay: 600 });
+    await control.failNext('matches/top/pre', { delay: 1200 });
+    await control.failNext('slider', { delay: 900 });
+    await page.setViewportSize({ width, height: 844 });
+    await page.addInitScript(() => {
+      const shifts = Object.assign(window, { shifts: 0 });
+      new PerformanceObserver((list) => {
+        for (const entry of list.getEntries()) shifts.shifts += (entry as unknown as { value: number }).value;
+      }).observe({ type: 'layout-shift', buffered: true });
+    });
+    await open();
+    await expect(page.locator('top-five match-item').first()).toBeAttached();
+    await expect(page.locator('carousel .qv-slide').first()).toBeVisible();
+    expect(await page.evaluate('shifts')).toBeLessThan(0.05);
+  });
+}
