@@ -1,0 +1,74 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { SlideComponent, SliderComponent } from './slider.component';
+
+@Component({
+  imports: [SliderComponent, SlideComponent],
+  template: `
+    <slider
+      [position]="position()"
+      [label]="label()"
+      (positionChange)="moves.push($event)"
+      (labelChange)="moves.push($event)"
+    >
+      @for (name of names(); track name) {
+        <slide [label]="name === 'plain' ? undefined : name"
+          ><ng-template>{{ name }}</ng-template></slide
+        >
+      }
+    </slider>
+  `,
+})
+class Host {
+  readonly names = signal(['a', 'plain', 'c']);
+  readonly position = signal(0);
+  readonly label = signal<string | undefined>(undefined);
+  readonly moves: (number | string)[] = [];
+}
+
+describe('SliderComponent', () => {
+  async function setUp(change: (host: Host) => void = () => undefined) {
+    const fixture = TestBed.createComponent(Host);
+    const host = fixture.componentInstance;
+    change(host);
+    await fixture.whenStable();
+    const element = fixture.nativeElement as HTMLElement;
+    const shown = async () => {
+      await fixture.whenStable();
+      return [...element.querySelectorAll('slide')].map((slide) => slide.textContent).join('|');
+    };
+    const swipe = (to: number) => {
+      const point = (type: string, clientX: number) => new MouseEvent(type, { clientX, bubbles: true });
+      const area = element.querySelector('slide')!.parentElement!;
+      area.dispatchEvent(point('pointerdown', 200));
+      area.dispatchEvent(point('pointerup', to));
+    };
+    return { host, shown, swipeLeft: () => swipe(100), swipeRight: () => swipe(300) };
+  }
+
+  it('builds the shown slide only, and stays on one when slides go', async () => {
+    const { host, shown } = await setUp((page) => page.position.set(2));
+    expect(await shown()).toBe('||c');
+    host.names.set(['a', 'plain']);
+    expect(await shown()).toBe('|plain');
+    host.names.set([]);
+    expect(await shown()).toBe('');
+    host.names.set(['b']);
+    expect(await shown()).toBe('b');
+  });
+
+  it('says where a swipe leads and leaves the way to its host', async () => {
+    const { host, shown, swipeLeft, swipeRight } = await setUp();
+    swipeRight();
+    swipeLeft();
+    expect(host.moves).toEqual([1]);
+    expect(await shown()).toBe('a||');
+    host.label.set('c');
+    expect(await shown()).toBe('||c');
+    swipeLeft();
+    swipeRight();
+    expect(host.moves).toEqual([1, 1]);
+    host.label.set('unknown');
+    expect(await shown()).toBe('a||');
+  });
+});
