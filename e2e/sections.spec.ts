@@ -14,11 +14,10 @@ test('sport, region, league, match, and the whole way back', async ({ open }) =>
   for (const name of ['Piłka nożna', 'Polska', 'I liga'])
     await groups(page).getByText(name, { exact: true }).first().click();
 
-  const league = page.locator('pre-matches-list');
-  await expect(rows(page).first()).toBeVisible();
-  await rows(page).first().locator('.to-match').click();
-  await expect(league).toBeHidden();
-  await expect(page.locator('main')).toBeVisible();
+  // The first ones may start, and leave the list, while the test runs.
+  const team = (await rows(page).nth(3).locator('.qv-side').first().textContent())!.trim();
+  await rows(page).filter({ hasText: team }).last().locator('.to-match').click();
+  await expect(page.locator('single-match-view')).toContainText(team);
 
   await pressBack(page);
   await expect(rows(page).first()).toBeVisible();
@@ -26,6 +25,17 @@ test('sport, region, league, match, and the whole way back', async ({ open }) =>
     await pressBack(page);
     await expect(groups(page).getByText(name, { exact: true }).first()).toBeVisible();
   }
+  await pressBack(page);
+  await expect(page.locator('page-home')).toBeVisible();
+});
+
+test('a region with one league is no stop, neither there nor back', async ({ open }) => {
+  const page = await open('/pl/zaklady-bukmacherskie/5');
+  const region = groups(page).getByText('Europa', { exact: true }).first();
+  await region.click();
+  await expect(rows(page).first()).toBeVisible();
+  await pressBack(page);
+  await expect(region).toBeVisible();
   await pressBack(page);
   await expect(page.locator('page-home')).toBeVisible();
 });
@@ -75,7 +85,6 @@ test('a day of the calendar, page by page', async ({ open }) => {
 for (const [address, element] of [
   ['/pl/zaklady-na-zywo', 'live-conference-view match-item'],
   ['/en/live/single/5', 'live-matches-list match-item'],
-  ['/pl/zaklady-bukmacherskie/5', 'sports-groups-list sports-group'],
 ] as const)
   test(`${address} opens directly`, async ({ open }) => {
     const page = await open(address);
