@@ -6,14 +6,15 @@ const NAME = 'cache-storage-service';
 /** Keeps the last good answer of each match-list request, so that a list shows before the network has answered. */
 @Service()
 export class CacheStorageService {
-  /** Reads the address again and stores the answer; an error answer leaves the entry as it is. */
-  async cache(requestKey: string, options: { headers?: HttpHeaders } = {}): Promise<void> {
+  /** Reads the address again and stores the answer; an error answer leaves the entry as it is, and is told by "false". */
+  async cache(requestKey: string, options: { headers?: HttpHeaders } = {}): Promise<boolean> {
     const cache = await this.open();
     const headers = Object.fromEntries(
       (options.headers?.keys() ?? []).map((name) => [name, options.headers?.getAll(name)?.join(', ') ?? '']),
     );
     const response = await fetch(requestKey, { headers });
     if (response.ok) await cache.put(requestKey, response);
+    return response.ok;
   }
 
   /** Fails when there is no entry or its body is no list. */

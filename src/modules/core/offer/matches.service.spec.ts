@@ -40,7 +40,7 @@ describe('MatchesService', () => {
     stored.clear();
     const cache = {
       search: (key: string) => (stored.has(key) ? Promise.resolve(stored.get(key)) : Promise.reject(new Error())),
-      cache: vi.fn().mockResolvedValue(undefined),
+      cache: () => Promise.resolve(stored.has(LIST)),
     };
     TestBed.configureTestingModule({
       providers: [
@@ -97,6 +97,7 @@ describe('MatchesService', () => {
       stored.set(LIST, [match(1)]);
       await subscribe();
       expect(shown).toEqual([[1]]);
+      stored.set(LIST, [match(2)]);
       await answer('matches/?is_live=true', [match(2), { rank: 1 }]);
       expect(shown).toEqual([[1], [2]]);
 
@@ -106,6 +107,18 @@ describe('MatchesService', () => {
       expect(shown).toEqual([[2]]);
       expect(failed).toHaveBeenCalledOnce();
       expect(listed().map(({ id }) => id)).toEqual([2]);
+    });
+
+    it('finds by the read for the cache what changed before the channel was there', async () => {
+      const priced = (decimal: number) => match(1, { primaryMarkets: [market(11, [selection(111, decimal)])] });
+      store.subscribeChannel('matches', 1);
+      store.wsService.unsubscribe('matches', 1);
+      stored.clear();
+      await subscribe();
+      stored.set(LIST, [priced(3)]);
+      await answer('matches/?is_live=true', [priced(2)]);
+      expect(notices).toEqual(['update 1']);
+      expect(listed()[0]?.primaryMarkets[0]?.selections[0]?.rate.decimal).toBe(3);
     });
 
     it('keeps odds that changed while the answer was under way', async () => {
@@ -179,12 +192,15 @@ describe('MatchesService', () => {
     const change = (id: number, more: Partial<Market> = {}) => market(id, [selection(id * 10)], more);
 
     it('updates held markets and reads new ones that somebody follows', async () => {
+      store.matchSubscription(1).subscribe();
+      await answer('matches/full/1', match(1, { markets: [change(11), change(13)] }));
       store.subscribeChannel('markets', 1);
       store.subscribeChannel('markets', 1);
       store.subscribeChannel('markets', 2, { marketId: 22 });
       store.unsubscribeChannel('markets', 1);
-      store.matchSubscription(1).subscribe();
-      await answer('matches/full/1', match(1, { markets: [change(11)] }));
+      // What changed before the channel was there.
+      await answer('matches/full/1', match(1, { markets: [change(11), change(13, { isSuspended: true })] }));
+      expect(notices.splice(0)).toEqual(['update 1', 'update market 13']);
 
       live.updateMarket.next({ incoming: change(11, { isVisible: false }) });
       live.addMarket.next({ incoming: change(12) });
@@ -195,7 +211,7 @@ describe('MatchesService', () => {
       vi.advanceTimersByTime(3000);
       await answer('markets/?markets_list_ids=12,22', [change(12, { order: 4 }), change(22, { matchId: 2 })]);
       expect(notices.slice(1)).toEqual(['add market 12 visibility', 'add market 22 visibility']);
-      expect(store.markets.value).toMatchObject([{ id: 11 }, { id: 12, order: 4 }, { id: 22 }]);
+      expect(store.markets.value).toMatchObject([{ id: 11 }, { id: 13 }, { id: 12, order: 4 }, { id: 22 }]);
     });
 
     it('sorts them into tabs', () => {
@@ -256,19 +272,16 @@ describe('MatchesService', () => {
     });
 
     it('reads matches outside lists one by one', async () => {
-      store.subscribeChannel('markets', 1);
+      const page = (decimal: number) => match(1, { markets: [market(11, [selection(111, decimal)]), market(12, [])] });
       store.matchSubscription(1).subscribe();
-      await answer(
-        'matches/full/1',
-        match(1, { markets: [market(11, [selection(111)]), market(12, [selection(121)])] }),
-      );
+      await answer('matches/full/1', page(2));
+      store.subscribeChannel('markets', 1);
+      await answer('matches/full/1', page(2));
+      notices.length = 0;
       const card = vi.fn();
       store.getMatchSubject(2).subscribe(card);
       live.reopened$.next();
-      await answer(
-        'matches/full/1',
-        match(1, { markets: [market(11, [selection(111, 3)]), market(12, [selection(121)])] }),
-      );
+      await answer('matches/full/1', page(3));
       await answer('matches/full/2', match(2));
       expect(notices).toEqual(['update 1', 'update market 11', 'update 2']);
       expect(card).toHaveBeenCalledOnce();

@@ -134,9 +134,14 @@ export class MatchesService extends BaseApiService {
 
   subscribeChannel(channel: ChannelName, id: ChannelId, options?: { marketId?: number; isLive?: boolean }): void {
     this.listOf(`${channel}_${id}`);
-    if (channel === 'markets') this.marketFollowers.push({ matchId: Number(id), marketId: options?.marketId });
     this.wireLiveNews();
     this.wsService.subscribe(channel, id);
+    if (channel !== 'markets') return;
+    const follower = { matchId: Number(id), marketId: options?.marketId };
+    const isFirst = !this.marketFollowers.some(({ matchId, marketId }) => matchId === follower.matchId && !marketId);
+    this.marketFollowers.push(follower);
+    // A match page has read the match a moment ago; what changed since then reached nobody.
+    if (isFirst && !follower.marketId) this.readMatchAgain(follower.matchId).subscribe();
   }
 
   unsubscribeChannel(channel: ChannelName, id: ChannelId, options?: { marketId?: number }): void {
@@ -215,14 +220,33 @@ export class MatchesService extends BaseApiService {
             if (before && matchFreshness(before) > asked) keepLiveState(match, before);
           }
           target.isAnswered = true;
+          const wasFollowed = this.isFollowed(target);
           publish(matches);
           reader.complete();
-          this.cacheStorage.cache(cacheKey, { headers: this.headers }).catch(() => undefined);
+          const stored = this.cacheStorage.cache(cacheKey, { headers: this.headers });
+          if (wasFollowed) stored.catch(() => undefined);
+          else void this.closeGap(target, cacheKey, stored);
         },
         error: (error: unknown) => void shown.then(() => reader.error(error)),
       });
       return () => request.unsubscribe();
     });
+  }
+
+  /**
+   * What changes between an answer and the subscription that follows on it reaches nobody. The second read, made for the
+   * cache anyway, tells.
+   */
+  private async closeGap(list: MatchList, cacheKey: string, stored: Promise<boolean>): Promise<void> {
+    const asked = presentMoment();
+    try {
+      if (!(await stored)) return;
+      const matches = readMatches(await this.cacheStorage.search<Match>(cacheKey));
+      matches.forEach(markFresh);
+      this.takeOverList(list, matches, asked);
+    } catch {
+      if (this.isFollowed(list)) this.readAgain(list).subscribe();
+    }
   }
 
   private wireLiveNews(): void {
@@ -403,20 +427,24 @@ export class MatchesService extends BaseApiService {
   }
 
   private readMatchAgain(id: number): Observable<unknown> {
-    return defer(() => this.readMatch(`full/${id}`)).pipe(
-      tap((match) => {
-        if (!match.id) return;
-        this.announceUpdate(match);
-        for (const market of match.markets ?? []) this.takeOverMarket(market);
-      }),
-      persist(),
-    );
+    return defer(() => {
+      const asked = presentMoment();
+      return this.readMatch(`full/${id}`).pipe(tap((match) => this.takeOverMatch(match, asked)));
+    }).pipe(persist());
   }
 
-  private takeOverMarket(news: Market): void {
-    const market = this.markets.find(news.id);
-    if (!market) this.addMarket(news);
-    else if (marketDiffers(market, news)) this.updateMarket(news);
+  private takeOverMatch(match: Match, asked: number): void {
+    if (!match.id) return;
+    const hasLaterNews = [...this.matches.values()].some((list) => {
+      const listed = list.find(match.id);
+      return listed && matchFreshness(listed) > asked;
+    });
+    if (!hasLaterNews) this.announceUpdate(match);
+    for (const news of match.markets ?? []) {
+      const market = this.markets.find(news.id);
+      if (!market) this.addMarket(news);
+      else if (marketFreshness(market) <= asked && marketDiffers(market, news)) this.updateMarket(news);
+    }
   }
 }
 
