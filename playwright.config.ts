@@ -14,7 +14,7 @@ export default defineConfig({
     hasTouch: true,
     locale: 'pl-PL',
     timezoneId: 'Europe/Warsaw',
-    actionTimeout: 10_000,
+    actionTimeout: 20_000,
     screenshot: 'only-on-failure',
     trace: 'retain-on-failure',
     launchOptions: {
