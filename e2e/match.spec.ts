@@ -1,0 +1,132 @@
+import type { Page } from '@playwright/test';
+import type { Market, Match } from '../operator/wire.ts';
+import { BetslipPanel } from './support/betslip.ts';
+import { logInByRequest } from './support/log-in.ts';
+import { expect, test as base } from './support/test.ts';
+
+type FullMatch = Match & { markets: Market[] };
+const offer = '/sportsbook/_api/v1/offer/matches/';
+
+async function read<Answer>(page: Page, address: string): Promise<Answer> {
+  return (await page.request.get(offer + address)).json() as Promise<Answer>;
+}
+
+/** The live football match with the most markets, on its page. Nothing moves until a test moves it. */
+const test = base.extend<{ match: FullMatch }>({
+  match: async ({ control, open, page }, use) => {
+    await control.holdTime();
+    const live = await read<Match[]>(page, '?is_live=true&sports_groups_ids=5');
+    const { id } = live.reduce((most, one) => (one.marketsCount > most.marketsCount ? one : most));
+    await open(`/pl/zaklady-na-zywo/conference/${id}`);
+    await expect(page.locator('market-item').first()).toBeVisible();
+    await use(await read<FullMatch>(page, `full/${id}`));
+  },
+});
+
+/** Markets of one name differ in what can be picked. */
+const itemOf = (page: Page, { name, selections }: Market) =>
+  page
+    .locator('market-item')
+    .filter({ has: page.getByRole('heading', { name, exact: true }) })
+    .filter({ has: page.getByText(selections[0]!.name, { exact: true }) });
+const topOf = async (page: Page, market: Market) => Math.round((await itemOf(page, market).boundingBox())!.y);
+
+test('markets close, open and move while the page is read: group and place stay', async ({ page, match, control }) => {
+  const groupOf = (market: Market) => market.marketGroup!.id;
+  const main = match.markets.filter((market) => groupOf(market) === groupOf(match.markets[0]!));
+  const others = match.markets.filter((market) => !main.includes(market));
+  const longest = others.map((market) => others.filter((one) => groupOf(one) === groupOf(market)));
+  const group = longest.reduce((most, one) => (one.length > most.length ? one : most));
+  const [above, read] = [group[0]!, group[2]!];
+  const tab = page.getByRole('tab', { name: read.marketGroup!.name });
+  await tab.click();
+  await expect(tab).toHaveAttribute('aria-selected', 'true');
+  await itemOf(page, read).evaluate((item) => scrollBy(0, item.getBoundingClientRect().top - 100));
+  const place = await topOf(page, read);
+  const stays = () => expect.poll(async () => Math.abs((await topOf(page, read)) - place)).toBeLessThan(2);
+
+  // The group before it goes, and a market above it.
+  for (const { id } of main) await control.changeMarket(id, { visible: false });
+  await expect(page.getByRole('tab', { name: main[0]!.marketGroup!.name })).toBeHidden();
+  await expect(tab).toHaveAttribute('aria-selected', 'true');
+  await stays();
+  await control.changeMarket(above.id, { visible: false });
+  await expect(itemOf(page, above)).toBeHidden();
+  await stays();
+  await control.changeMarket(above.id, { visible: true });
+  await expect(itemOf(page, above)).toBeAttached();
+  await stays();
+
+  const odds = itemOf(page, read).locator('.qv-odds').first();
+  await control.changeSelection(read.selections[0]!.id, { odds: 47.5 });
+  await expect(odds).toContainText('47.5');
+  await control.changeMarket(read.id, { suspended: true });
+  await expect(odds).toBeDisabled();
+  await control.changeMatch(match.id, { score: '7:5' });
+  await expect(page.locator('.qv-board-score')).toContainText('7 : 5');
+  await stays();
+});
+
+test('a bet is placed from the page, on a market that has just opened', async ({ page, match, control, open }) => {
+  await logInByRequest(page);
+  await open(`/pl/zaklady-na-zywo/conference/${match.id}`);
+  const market = await control.addMarket(match.id, 'Kolor butów bramkarza', [
+    { name: 'Zielone', odds: 2.5 },
+    { name: 'Inne', odds: 1.5 },
+  ]);
+  await page.getByRole('tab', { name: market.marketGroup!.name }).click();
+  const odds = page.getByRole('button', { name: 'Zielone 2.5' });
+  await odds.click();
+  await expect(odds).toHaveAttribute('aria-pressed', 'true');
+
+  const slip = new BetslipPanel(page);
+  const before = (await slip.coupons()).length;
+  await slip.toggle();
+  await slip.stake(slip.field('Stawka całkowita'), '10');
+  await slip.placeButton.click();
+  await expect(page.getByRole('dialog', { name: 'Twój zakład został postawiony' })).toBeVisible();
+  expect(await slip.coupons()).toHaveLength(before + 1);
+});
+
+test('a finished match says so and takes no more bets', async ({ page, match, control }) => {
+  await control.endMatch(match.id, { score: '3:2' });
+  await expect(page.locator('.qv-board-top')).toContainText('zakończony');
+  await expect(page.locator('.qv-board-score')).toContainText('3 : 2');
+  await expect(page.locator('single-match-view .qv-odds')).toHaveCount(0);
+});
+
+test('a lost connection keeps the page; news that were missed come with the next one', async ({
+  page,
+  match,
+  control,
+}) => {
+  await control.troubleSockets({ cut: true, refuseFor: 3000 });
+  await control.changeMatch(match.id, { score: '6:6' });
+  await control.changeMarket(match.markets[0]!.id, { visible: false });
+  await expect(page.locator('.qv-board-score')).toContainText('6 : 6');
+  await expect(itemOf(page, match.markets[0]!)).toBeHidden();
+  await expect(page).not.toHaveURL(/404/);
+});
+
+test('the tracker sizes its own frame; without it the page works on', async ({ page, open, control }) => {
+  await control.holdTime();
+  const tracked = (await read<Match[]>(page, '?is_live=false')).find(({ scoreframeId }) => scoreframeId);
+  const address = `/pl/zaklady-na-zywo/conference/${tracked!.id}`;
+  const frame = page.locator('visualizations iframe');
+  const height = async () => (await frame.boundingBox())?.height;
+  await open(address);
+  await page.getByRole('button', { name: 'Wizualizacja' }).click();
+  await expect(page.frameLocator('visualizations iframe').getByText(tracked!.participants.home)).toBeVisible();
+  await expect.poll(height).toBeGreaterThan(150);
+  const own = await height();
+  await page.evaluate(() => postMessage({ eventName: 'resize', eventData: { height: { total: 9 } } }, '*'));
+  await page.waitForTimeout(200);
+  expect(await height()).toBe(own);
+
+  await page.route('**/mobile-app-softnet*', (route) => route.abort());
+  await open(address);
+  await expect(frame).toBeVisible();
+  expect(await height()).toBe(140);
+  await page.locator('market-item .qv-odds').first().click();
+  await expect(page.locator('market-item .qv-odds').first()).toHaveAttribute('aria-pressed', 'true');
+});
