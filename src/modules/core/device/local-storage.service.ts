@@ -22,10 +22,14 @@ export class LocalStorageService {
   readonly localStorageChanged = new Subject<LocalStorageNamespace>();
 
   private readonly records = new Map<LocalStorageNamespace, StoreRecord>();
-  /** Changed in this turn and not written yet: one key on the betslip changes its store several times. */
+  /** Waits for the end of the turn: one key on the betslip changes its store several times, and writing is slow. */
   private readonly unwritten = new Set<LocalStorageNamespace>();
   /** Texts of the secure stores, as last written; without a credential storage they live only here. */
   private readonly secrets = new Map<LocalStorageNamespace, string>();
+
+  constructor() {
+    addEventListener('pagehide', () => this.saveAll());
+  }
 
   /** Start-up awaits this, so that secret stores can be initialised and read at once afterwards. */
   async loadSecureStores(): Promise<void> {
@@ -60,7 +64,7 @@ export class LocalStorageService {
       this.save(store);
       return;
     }
-    if (this.unwritten.size === 0) queueMicrotask(() => this.unwritten.forEach((one) => this.save(one)));
+    if (this.unwritten.size === 0) setTimeout(() => this.saveAll());
     this.unwritten.add(store);
   }
 
@@ -78,6 +82,10 @@ export class LocalStorageService {
     const record = this.records.get(store);
     if (!record) throw new Error(`store "${store}" is not initialised`);
     return record;
+  }
+
+  private saveAll(): void {
+    this.unwritten.forEach((store) => this.save(store));
   }
 
   private save(store: LocalStorageNamespace): void {

@@ -91,11 +91,11 @@ describe('bets', () => {
     const toggle = TestBed.inject(ToggleService);
     toggle.toggle(false);
     slip.tap(1);
-    await vi.advanceTimersByTimeAsync(2_000);
+    await vi.advanceTimersByTimeAsync(2_001);
     expect(storedIds()).toEqual([]);
     toggle.toggle(true);
     bets().announce(Update);
-    await vi.advanceTimersByTimeAsync(2_000);
+    await vi.advanceTimersByTimeAsync(2_001);
     expect(storedIds()).toEqual([1]);
   });
 
@@ -126,7 +126,7 @@ describe('bets', () => {
       await slip.start();
       expect([ids(), picked()]).toEqual([[], [1, 5]]);
       slip.tap(2);
-      await vi.advanceTimersByTimeAsync(2_000);
+      await vi.advanceTimersByTimeAsync(2_001);
       expect(storedIds()).toEqual([1, 5, 2]);
       slip.isOnline = true;
       slip.reopened$.next();
