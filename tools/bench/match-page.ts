@@ -115,7 +115,7 @@ async function scroll(page: Page, devtools: CDPSession): Promise<number> {
       y: 500,
       yDistance,
       speed: 2000,
-      gestureSourceType: 'touch',
+      gestureSourceType: 'mouse',
     });
   }
   return page.evaluate(() => {
