@@ -7,8 +7,8 @@ export class MatchList extends RecordList<Match> {
   readonly channels: readonly string[];
   /** The request that filled the list, to be sent again after a lost connection. */
   read?: () => Observable<Match[]>;
-  /** It holds an answer of the server, not merely a cached copy. */
-  isAnswered = false;
+  /** Address of the answer that the list holds; none for a cached copy. Live and coming matches may share a key. */
+  answerOf?: string;
   /** When it was first seen without a follower. */
   idleSince?: number;
 

@@ -109,6 +109,16 @@ describe('MatchesService', () => {
       expect(listed().map(({ id }) => id)).toEqual([2]);
     });
 
+    it('never shows live matches for coming ones, which share a key', async () => {
+      await open(match(1));
+      const coming = vi.fn();
+      store.matchesSubscription(undefined, false, undefined, undefined, 'matches_1').subscribe(coming);
+      await vi.advanceTimersByTimeAsync(0);
+      expect(coming).not.toHaveBeenCalled();
+      await answer('matches/?is_live=false', []);
+      expect(coming).toHaveBeenCalledExactlyOnceWith([]);
+    });
+
     it('finds by the read for the cache what changed before the channel was there', async () => {
       const priced = (decimal: number) => match(1, { primaryMarkets: [market(11, [selection(111, decimal)])] });
       store.subscribeChannel('matches', 1);

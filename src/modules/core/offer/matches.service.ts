@@ -199,17 +199,20 @@ export class MatchesService extends BaseApiService {
     const cacheKey = `${url}?${params.toString()}`;
     return new Observable((reader) => {
       let isAnswered = false;
-      const publish = (matches: Match[]) => {
-        this.listOf(listKey).next(matches);
+      const publish = (matches: Match[], answerOf?: string) => {
+        const list = this.listOf(listKey);
+        list.answerOf = answerOf;
+        list.next(matches);
         reader.next(matches);
       };
       const list = this.listOf(listKey);
       list.read = () => this.readList(url, params);
       // What live news have kept current is better than any cached copy.
-      const early = list.isAnswered
-        ? Promise.resolve(list.value)
-        : this.cacheStorage.search<Match>(cacheKey).then(readMatches);
-      const shown = early.then((matches) => isAnswered || reader.closed || publish(matches)).catch(() => undefined);
+      const held = list.answerOf === cacheKey ? cacheKey : undefined;
+      const early = held ? Promise.resolve(list.value) : this.cacheStorage.search<Match>(cacheKey).then(readMatches);
+      const shown = early
+        .then((matches) => isAnswered || reader.closed || publish(matches, held))
+        .catch(() => undefined);
       const asked = presentMoment();
       const request = this.readList(url, params).subscribe({
         next: (matches) => {
@@ -219,9 +222,8 @@ export class MatchesService extends BaseApiService {
             const before = target.find(match.id);
             if (before && matchFreshness(before) > asked) keepLiveState(match, before);
           }
-          target.isAnswered = true;
           const wasFollowed = this.isFollowed(target);
-          publish(matches);
+          publish(matches, cacheKey);
           reader.complete();
           const stored = this.cacheStorage.cache(cacheKey, { headers: this.headers });
           if (wasFollowed) stored.catch(() => undefined);
@@ -415,7 +417,6 @@ export class MatchesService extends BaseApiService {
   private takeOverList(list: MatchList, answer: Match[], asked: number): void {
     const matches = answer.map((news) => list.find(news.id) ?? news);
     const added = answer.filter((news) => !list.find(news.id));
-    list.isAnswered = true;
     if (added.length || matches.length !== list.value.length) list.next(matches);
     added.forEach((match) => this.announceNew(match));
     inSlices(answer, (news) => {
