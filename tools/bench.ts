@@ -11,7 +11,7 @@ import { exitCode, root, runNode, startNode, startOperator } from './lib/process
 const wanted = process.argv.slice(2);
 const files = wanted.length ? wanted : globSync('tools/bench/*.ts', { cwd: root }).sort();
 const folder = await mkdtemp(join(tmpdir(), 'bench-'));
-await runNode(['tools/build.ts', '--out', folder], { stdio: ['ignore', 'ignore', 'inherit'] });
+await runNode(['tools/build.ts', '--out', folder, '--only', 'browser'], { stdio: ['ignore', 'ignore', 'inherit'] });
 const operator = await startOperator(await freePorts(2), '--app', `${folder}/browser`);
 
 let failures = 0;

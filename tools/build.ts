@@ -3,16 +3,27 @@ import { parseArgs } from 'node:util';
 import { packPhone } from './lib/pack-phone.ts';
 import { ng, root, runNode, uncached } from './lib/processes.ts';
 
-const { values } = parseArgs({ options: { out: { type: 'string', default: `${root}/dist` } } });
+const finishes: Record<string, (files: string, folder: string) => Promise<void>> = {
+  browser: replaceFolder,
+  phone: packPhone,
+  web: replaceFolder,
+  terminal: replaceFolder,
+};
+const { values } = parseArgs({
+  options: {
+    out: { type: 'string', default: `${root}/dist` },
+    /** Can be given several times. */
+    only: { type: 'string', multiple: true, default: Object.keys(finishes) },
+  },
+});
 
 await mkdir(values.out, { recursive: true });
-await Promise.all([
-  build('browser', async (files, folder) => {
-    await rm(folder, { recursive: true, force: true });
-    await rename(files, folder);
-  }),
-  build('phone', packPhone),
-]);
+await Promise.all(values.only.map((name) => build(name, finishes[name]!)));
+
+async function replaceFolder(files: string, folder: string): Promise<void> {
+  await rm(folder, { recursive: true, force: true });
+  await rename(files, folder);
+}
 
 async function build(configuration: string, finish: (files: string, folder: string) => Promise<void>): Promise<void> {
   const stage = await mkdtemp(`${values.out}/.${configuration}-`);

@@ -7,6 +7,8 @@ const { values } = parseArgs({
     port: { type: 'string' },
     /** "0.0.0.0" lets a phone in the same network in. */
     host: { type: 'string', default: 'localhost' },
+    /** "web" or "terminal"; without it the phone app. */
+    edition: { type: 'string' },
     cached: { type: 'boolean', default: false },
   },
 });
@@ -21,7 +23,8 @@ if (taken !== undefined) {
 }
 
 const operator = await startOperator(port + 1, '--host', values.host);
-const server = startNode(ng('serve', '--port', String(port), '--host', values.host), {
+const target = ['mobile-app:build:development', ...(values.edition ? [values.edition] : [])].join();
+const server = startNode(ng('serve', '--build-target', target, '--port', String(port), '--host', values.host), {
   env: { OPERATOR_PORT: String(port + 1), ...(values.cached ? {} : uncached) },
 });
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => server.kill(signal));

@@ -1,2 +1,4 @@
-/** Development builds put `production.development.ts` in this file's place. */
-export const production = true as boolean;
+/** Set by the build, so that every edition has a development build without a configuration of its own. */
+declare const ngDevMode: unknown;
+
+export const production = typeof ngDevMode !== 'undefined' && !ngDevMode;

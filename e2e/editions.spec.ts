@@ -1,0 +1,50 @@
+import { freePorts } from '../tools/lib/ports.ts';
+import { startOperator } from '../tools/lib/processes.ts';
+import { build, expect, test as base } from './support/test.ts';
+
+const editions = [
+  { name: 'web', liveAlias: 'widok-konferencyjny' },
+  { name: 'terminal', liveAlias: 'widok-pojedynczy' },
+];
+
+for (const { name, liveAlias } of editions) {
+  const test = base.extend({
+    operator: async ({}, use) => {
+      const operator = await startOperator(await freePorts(2), '--app', `${build}/${name}`);
+      await use(operator);
+      operator.stop();
+    },
+  });
+
+  test.describe(`the ${name} edition`, () => {
+    test('starts, and opens its own sections by their addresses', async ({ page }) => {
+      await page.goto('/');
+      await expect(page.locator('page-home match-item').first()).toBeVisible();
+      await page.goto('/en/live');
+      await expect(page).toHaveURL(`/pl/zaklady-na-zywo/${liveAlias}`);
+      await page.goto('/en/results/virtual');
+      await expect(page).toHaveURL('/pl/wyniki');
+      await expect(page.locator('results-sports-group').first()).toBeVisible();
+      await page.goto('/nowhere/at/all');
+      await expect(page.getByText('Strona nie znaleziona')).toBeVisible();
+    });
+
+    test('the browser’s way back passes over closed dialogs', async ({ page }) => {
+      await page.goto('/pl/wyniki');
+      const login = page.getByRole('button', { name: /^login$/i });
+      const dialog = page.getByLabel('hasło:');
+      await page.getByRole('link', { name: 'Na żywo' }).first().click();
+      await expect(page).toHaveURL('/pl/zaklady-na-zywo/widok-pojedynczy');
+      for (const close of [() => page.keyboard.press('Escape'), () => page.goBack()]) {
+        await login.click();
+        await expect(dialog).toBeVisible();
+        await close();
+        await expect(dialog).toBeHidden();
+        await expect(page).toHaveURL('/pl/zaklady-na-zywo/widok-pojedynczy');
+      }
+      await page.goBack();
+      await expect(page).toHaveURL('/pl/wyniki');
+      await expect(dialog).toBeHidden();
+    });
+  });
+}

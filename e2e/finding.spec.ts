@@ -1,0 +1,85 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './support/test.ts';
+
+const menu = (page: Page) => page.getByRole('navigation', { name: 'Szybkie menu' });
+const tap = (page: Page, name: string) => menu(page).getByText(name, { exact: true }).click();
+const active = (page: Page) => menu(page).locator('.is-active');
+const matches = (page: Page) => page.locator('match-item:visible');
+const leagues = async (page: Page) => new Set(await matches(page).locator('.qv-league').allTextContents());
+const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+
+test('the quick menu leads to sections and sports, and its last tap wins', async ({ open }) => {
+  const page = await open('/pl/zaklady-na-zywo');
+  await expect(page.locator('live-conference-view match-item').first()).toBeVisible();
+  await tap(page, 'Tenis');
+  await expect(page.locator('live-matches-list match-item').first()).toBeVisible();
+  await expect(active(page)).toHaveText(['na żywo', 'Tenis']);
+
+  // In one turn, before the first of them has opened its page.
+  await menu(page).evaluate((strip) => {
+    for (const path of ['zaklady-bukmacherskie', 'widok-pojedynczy'])
+      strip.querySelector<HTMLElement>(`a[href$="${path}"]`)!.click();
+  });
+  await expect(page.locator('live-single-view sports-group').first()).toBeVisible();
+  await expect(active(page)).toHaveText(['na żywo']);
+
+  await tap(page, 'sporty');
+  await tap(page, 'Hokej na lodzie');
+  await page.locator('sports-group').first().click();
+  await expect(menu(page).locator('.breadcrumb')).toContainText('Hokej na lodzie');
+  await menu(page).getByRole('button', { name: 'Ścieżka' }).click();
+  await expect(menu(page).getByText('Polecane zdarzenia')).toBeVisible();
+});
+
+test('promoted leagues take each other’s place, and stand again after a match', async ({ open }) => {
+  const page = await open();
+  await tap(page, 'Polecane zdarzenia');
+  await expect(matches(page).first()).toBeVisible();
+  await expect(active(page)).toHaveCount(2);
+  const [, first] = await active(page).allTextContents();
+  const before = await leagues(page);
+  expect(before.size).toBe(1);
+  expect([...before][0]).toContain(first!.trim());
+
+  const second = menu(page).locator('.divider ~ li').nth(1);
+  const name = (await second.textContent())!.trim();
+  await second.click();
+  await expect.poll(async () => [...(await leagues(page))].join()).toContain(name);
+  expect((await leagues(page)).size).toBe(1);
+
+  await matches(page).first().locator('.to-match').click();
+  await expect(page.locator('selected-sports-view')).toHaveCount(0);
+  await pressBack(page);
+  await expect.poll(async () => [...(await leagues(page))].join()).toContain(name);
+  await pressBack(page);
+  await expect(page.locator('page-home')).toBeVisible();
+});
+
+test('an address chooses leagues; one without any leads to all sports', async ({ open, page }) => {
+  const documents = await (await page.request.get('/site/pl/json/mobile-promoted-leagues.json')).json();
+  const [one, , other] = documents.map(({ leagueId }: { leagueId: number }) => leagueId);
+  await open(`/en/pre-matches/selected-sports?leagues=${one},x,${other}`);
+  await expect(matches(page).first()).toBeVisible();
+  await expect.poll(async () => (await leagues(page)).size).toBe(2);
+
+  await open('/pl/zaklady-bukmacherskie/wybrane-sporty?leagues=x');
+  await expect(page.locator('sports-groups-list sports-group').first()).toBeVisible();
+});
+
+test('a match that has ended stands among the results', async ({ open, page, control }) => {
+  const live = '/sportsbook/_api/v1/offer/matches/?is_live=true&sports_groups_ids=5';
+  const [match] = await (await page.request.get(live)).json();
+  const { home, away } = match.participants as { home: string; away: string };
+  await control.endMatch(match.id, { score: '7:0' });
+
+  await open('/en/results');
+  await page.getByText('Piłka nożna', { exact: true }).click();
+  const row = page.getByRole('row').filter({ hasText: home }).filter({ hasText: away }).first();
+  await row.click();
+  const winner = page.getByRole('row').filter({ hasText: 'Zwycięzca meczu' }).filter({ hasText: home });
+  await expect(winner).toContainText('Wygrany');
+  await expect(page.getByRole('heading')).toHaveText(/Wyniki\s*\/\s*Piłka nożna/);
+
+  await page.getByRole('button', { name: 'Piłka nożna' }).click();
+  await expect(row).toBeVisible();
+});

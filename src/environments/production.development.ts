@@ -1,1 +1,0 @@
-export const production = false as boolean;

@@ -1,0 +1,47 @@
+import { TestBed } from '@angular/core/testing';
+import { WebPlatformLocation } from './web-platform-location';
+
+describe('WebPlatformLocation', () => {
+  let location: WebPlatformLocation;
+  const heard = vi.fn();
+  const go = (...addresses: string[]) => addresses.forEach((address) => location.pushState({}, '', address));
+  const back = async () => {
+    const step = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }));
+    location.back();
+    await step;
+    return location.pathname + location.search;
+  };
+
+  beforeEach(() => {
+    heard.mockClear();
+    location = TestBed.inject(WebPlatformLocation);
+    TestBed.inject(WebPlatformLocation).onPopState(heard);
+    go('/pl/first');
+  });
+
+  it.each([
+    { name: 'a closed dialog', visited: ['/pl/a?x=1', '/pl/a(modal:login)?x=1&y=2', '/pl/a?x=1'] },
+    { name: 'dialogs that follow each other', visited: ['/pl/a', '/pl/a(modal:login)', '/pl/a(modal:pin)', '/pl/a'] },
+    {
+      name: 'one that opens again at once',
+      visited: ['/pl/a', '/pl/a(modal:login)', '/pl/a', '/pl/a(modal:x)', '/pl/a'],
+    },
+  ])('forgets $name', async ({ visited }) => {
+    go(...visited);
+    expect(location.pathname + location.search).toBe(visited.at(-1));
+    expect(await back()).toBe('/pl/first');
+    expect(heard).toHaveBeenCalledOnce();
+  });
+
+  it('gives a dialog’s place to the page that opens out of it', async () => {
+    go('/pl/a', '/pl/a(modal:login)', '/pl/b');
+    expect(await back()).toBe('/pl/a');
+    expect(await back()).toBe('/pl/first');
+  });
+
+  it('keeps the page of an address that came with a dialog', () => {
+    location.replaceState({}, '', '/pl/a(modal:login)');
+    go('/pl/a');
+    expect(globalThis.location.pathname).toBe('/pl/a');
+  });
+});
