@@ -188,6 +188,16 @@ describe('MatchesService', () => {
       expect(listed()).toMatchObject([{ id: 1 }, { id: 2, marketsCount: 10, group: { id: 5 } }]);
     });
 
+    it('tells of a match that no list holds while its markets are followed', async () => {
+      await open();
+      const hidden = match(2, { isVisible: false });
+      live.addMatch.next({ list: 'matches_1', incoming: hidden });
+      store.subscribeChannel('markets', 2, { marketId: 21 });
+      live.addMatch.next({ list: 'matches_1', incoming: hidden });
+      expect(notices).toEqual(['update 2']);
+      expect(listed()).toEqual([]);
+    });
+
     it('keeps the bare match when its read fails', async () => {
       await open();
       live.addMatch.next({ list: 'matches_1', incoming: match(2) });

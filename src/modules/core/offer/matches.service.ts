@@ -301,7 +301,12 @@ export class MatchesService extends BaseApiService {
 
   private add(listKey: string, incoming: Match): void {
     const list = this.matches.get(listKey);
-    if (!list || !incoming.isLive || !incoming.isVisible || list.find(incoming.id)) return;
+    if (!list || list.find(incoming.id)) return;
+    if (!incoming.isLive || !incoming.isVisible) {
+      // No list takes it in, but its page may be open or a bet on it waiting.
+      if (this.marketFollowers.some(({ matchId }) => matchId === incoming.id)) this.announceUpdate(incoming);
+      return;
+    }
     markFresh(incoming);
     list.add(incoming);
     const asked = presentMoment();
