@@ -146,7 +146,7 @@ export class SingleMatchViewComponent {
       switchMap((match) => {
         if (!match.id) return this.leave();
         this.show(match);
-        return merge(this.follow(match), this.checkPath(id));
+        return merge(this.follow(match), this.checkPath(id, match));
       }),
     );
   }
@@ -198,7 +198,8 @@ export class SingleMatchViewComponent {
   }
 
   /** An address may begin with a known id and still name no match, as "12x" does. */
-  private checkPath(id: string): Observable<unknown> {
+  private checkPath(id: string, match: Match): Observable<unknown> {
+    if (id === `${match.id}`) return EMPTY;
     return from(this.matchesService.findMatch(id)).pipe(
       switchMap(({ state }) => (state === 'unknown' ? this.leave() : EMPTY)),
     );
