@@ -88,11 +88,20 @@ test('a bet is placed from the page, on a market that has just opened', async ({
   expect(await slip.coupons()).toHaveLength(before + 1);
 });
 
-test('a finished match says so and takes no more bets', async ({ page, match, control }) => {
+test('a finished match says so; neither it nor a withdrawn one takes bets', async ({ page, match, control, open }) => {
   await control.endMatch(match.id, { score: '3:2' });
   await expect(page.locator('.qv-board-top')).toContainText('zakończony');
   await expect(page.locator('.qv-board-score')).toContainText('3 : 2');
-  await expect(page.locator('single-match-view .qv-odds')).toHaveCount(0);
+  const odds = page.locator('market-item .qv-odds');
+  await expect(odds).toHaveCount(0);
+
+  const [coming] = await read<Match[]>(page, '?is_live=false&sports_groups_ids=10');
+  await open(`/pl/zaklady-na-zywo/conference/${coming!.id}`);
+  await expect(odds.first()).toBeEnabled();
+  await control.changeMatch(coming!.id, { suspended: true });
+  await expect(odds.first()).toBeDisabled();
+  await control.changeMatch(coming!.id, { visible: false });
+  await expect(odds).toHaveCount(0);
 });
 
 test('a lost connection keeps the page; news that were missed come with the next one', async ({
