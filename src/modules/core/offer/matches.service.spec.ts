@@ -178,6 +178,8 @@ describe('MatchesService', () => {
     it('adds a live match once it is read, and one read serves all lists', async () => {
       await open(match(1));
       store.subscribeChannel('matches', 5);
+      store.matchesSubscription([5], true, undefined, undefined, 'matches_5').subscribe();
+      await answer('matches/?is_live=true&sports_groups_ids=5', []);
       for (const list of ['matches_1', 'matches_5', 'matches_1'])
         live.addMatch.next({ list, incoming: match(2, { marketsCount: 1 }) });
       live.addMatch.next({ list: 'matches_1', incoming: match(3, { isLive: false }) });
@@ -188,14 +190,24 @@ describe('MatchesService', () => {
       expect(listed()).toMatchObject([{ id: 1 }, { id: 2, marketsCount: 10, group: { id: 5 } }]);
     });
 
-    it('tells of a match that no list holds while its markets are followed', async () => {
-      await open();
-      const hidden = match(2, { isVisible: false });
-      live.addMatch.next({ list: 'matches_1', incoming: hidden });
+    it('tells of a match that no list holds while its markets are followed, and reads nothing for it', async () => {
+      store.subscribeChannel('matches', 5);
+      const incoming = match(2, { isVisible: false, primaryMarkets: [market(21, [selection(211, 3)])] });
+      const tell = () => live.addMatch.next({ list: 'matches_5', incoming });
+      tell();
       store.subscribeChannel('markets', 2, { marketId: 21 });
-      live.addMatch.next({ list: 'matches_1', incoming: hidden });
+      tell();
       expect(notices).toEqual(['update 2']);
-      expect(listed()).toEqual([]);
+
+      const page = match(2, { primaryMarkets: [market(21, [selection(211, 2)])] });
+      const shown: Match[] = [];
+      store.matchSubscription(2).subscribe((answered) => shown.push(answered));
+      await answer('matches/full/2', page);
+      tell();
+      expect(notices).toEqual(['update 2', 'update 2']);
+      expect(shown).toMatchObject([
+        { isVisible: false, primaryMarkets: [{ selections: [{ rate: { decimal: 3, isIncreased: true } }] }] },
+      ]);
     });
 
     it('keeps the bare match when its read fails', async () => {

@@ -63,6 +63,8 @@ export class MatchesService extends BaseApiService {
   readonly matches = new Map<string, MatchList>();
   /** Markets of the open match page. */
   readonly markets = new RecordList<Market>();
+  /** Match of the page that was opened last. */
+  private openMatch?: Match;
   readonly matchUpdater = new Subject<MatchUpdateEvent>();
   readonly marketUpdater = new Subject<MarketUpdateEvent>();
 
@@ -129,7 +131,12 @@ export class MatchesService extends BaseApiService {
 
   /** The match with all its markets; each answer's markets become `markets`. */
   matchSubscription(id: ChannelId): Observable<Match> {
-    return this.readMatch(`full/${id}`).pipe(tap(({ markets }) => this.markets.next(markets ?? [])));
+    return this.readMatch(`full/${id}`).pipe(
+      tap((match) => {
+        this.openMatch = match;
+        this.markets.next(match.markets ?? []);
+      }),
+    );
   }
 
   subscribeChannel(channel: ChannelName, id: ChannelId, options?: { marketId?: number; isLive?: boolean }): void {
@@ -271,7 +278,10 @@ export class MatchesService extends BaseApiService {
 
   private update(listKey: string, incoming: Match): void {
     const match = this.matches.get(listKey)?.find(incoming.id);
-    if (!match) return;
+    if (match) this.takeNews(match, incoming);
+  }
+
+  private takeNews(match: Match, incoming: Match): void {
     for (const market of updateMatch(match, incoming)) {
       const waiting = this.pendingPrimaryMarkets.get(market.id) ?? new Map<Match, Match>();
       this.pendingPrimaryMarkets.set(market.id, waiting.set(match, incoming));
@@ -302,9 +312,9 @@ export class MatchesService extends BaseApiService {
   private add(listKey: string, incoming: Match): void {
     const list = this.matches.get(listKey);
     if (!list || list.find(incoming.id)) return;
-    if (!incoming.isLive || !incoming.isVisible) {
-      // No list takes it in, but its page may be open or a bet on it waiting.
-      if (this.marketFollowers.some(({ matchId }) => matchId === incoming.id)) this.announceUpdate(incoming);
+    // A channel that was subscribed for the sake of one match has a list that nobody reads.
+    if (!list.read || !incoming.isLive || !incoming.isVisible) {
+      this.takeUnlistedNews(incoming);
       return;
     }
     markFresh(incoming);
@@ -321,6 +331,13 @@ export class MatchesService extends BaseApiService {
       },
       () => undefined,
     );
+  }
+
+  /** No list takes the match in, but its page may be open or a bet on it waiting. */
+  private takeUnlistedNews(incoming: Match): void {
+    if (!this.marketFollowers.some(({ matchId }) => matchId === incoming.id)) return;
+    if (this.openMatch?.id === incoming.id) this.takeNews(this.openMatch, incoming);
+    else this.announceUpdate(incoming);
   }
 
   /** One read serves all lists that a new match comes into. */
