@@ -6,6 +6,7 @@ import { ApplicationRef, Component, type Type, signal } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
 import { firstValueFrom, of } from 'rxjs';
+import { CacheStorageService } from '../modules/core/live/cache-storage.service';
 import { MatchesListService } from '../modules/core/offer/matches-list.service';
 import { MatchesService } from '../modules/core/offer/matches.service';
 import { SortMatchesService } from '../modules/core/offer/sort-matches.service';
@@ -50,7 +51,8 @@ Object.assign(globalThis, {
       setTimeout(() => socket.onopen?.());
     }
     send(): void {
-      setTimeout(() => socket.onmessage?.({ data: '{"action":"pong"}' }));
+      // At once: behind a flood's backlog the pong would come too late, and the app would connect anew.
+      socket.onmessage?.({ data: '{"action":"pong"}' });
     }
     close(): void {}
   },
@@ -60,6 +62,8 @@ registerLocaleData(pl);
 const app = await bootstrapApplication(Root, {
   providers: [
     provideRouter([]),
+    // It would bring in the stand-in server's own matches.
+    { provide: CacheStorageService, useValue: { cache: async () => false, search: () => Promise.reject() } },
     provideHttpClient(
       withInterceptors([
         ({ url }) => of(new HttpResponse({ body: structuredClone(url.includes('sports-groups') ? tree : matches) })),
@@ -121,17 +125,17 @@ Object.assign(window, {
     async wrong(): Promise<number> {
       const shown: string[] = [];
       for (const group of document.querySelectorAll('.qv-group')) {
-        group.scrollIntoView();
-        for (let i = 0; i < 10; i++) await painted();
+        for (const block of ['start', 'end'] as const) {
+          group.scrollIntoView({ block });
+          for (let i = 0; i < 10; i++) await painted();
+        }
         for (const row of group.querySelectorAll('.qv-match')) shown.push(row.textContent!.replace(/\s+/g, ''));
       }
       return store.listOf('matches_1').value.filter(({ participants: { home, away }, stats, primaryMarkets }, i) => {
         const [homeScore, awayScore] = stats!.score!.split(':');
         const odds = primaryMarkets[0]!.selections.map(({ rate }) => rate.decimal).join('');
         const text = `${stats!.currentMinute}\`na żywo${home}${homeScore}${away}${awayScore}${odds}`;
-        const is = shown[i] !== text.replace(/\s+/g, '');
-        if (is) console.error(i, shown[i], text);
-        return is;
+        return shown[i] !== text.replace(/\s+/g, '');
       }).length;
     },
   },

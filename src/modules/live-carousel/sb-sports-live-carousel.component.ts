@@ -50,7 +50,14 @@ export class SbSportsLiveCarouselComponent {
     timer(0, UPDATE_INTERVAL)
       .pipe(
         // After a failure the strip stays as it was until the next turn.
-        switchMap(() => this.source.getDefaultDataMatches(options).pipe(catchError(() => EMPTY))),
+        switchMap(() =>
+          this.source.getDefaultDataMatches(options).pipe(
+            catchError(() => {
+              this.isLoaded.set(true);
+              return EMPTY;
+            }),
+          ),
+        ),
         takeUntilDestroyed(),
       )
       .subscribe((records) => {

@@ -18,6 +18,7 @@ import { SingleMatchJump } from './single-match-jump';
 import { takeOverLiveState } from './live-state';
 
 const ROOT_GROUP_ID = 1;
+const ROWS_OF_FIRST_SCREEN = 6;
 
 /** The offer's list of matches: one sports group, the top matches or the live offer, kept current by itself. */
 @Component({
@@ -73,6 +74,15 @@ export class MatchesListComponent implements OnInit {
   protected readonly shownGroups = computed(() => {
     const [labels, groups] = [this.showGroups(), this.groups() ?? []];
     return labels.length ? groups.filter(({ label }) => labels.includes(label)) : groups;
+  });
+  /** How many of each group's rows belong to the first screen and are made without waiting to be seen. */
+  protected readonly rowsAtOnce = computed(() => {
+    let left = ROWS_OF_FIRST_SCREEN;
+    return this.shownGroups().map(({ matches }) => {
+      const rows = Math.min(left, matches.length);
+      left -= rows;
+      return rows;
+    });
   });
   protected readonly isGrouped = computed(() => GROUPED.has(this.sortBy()));
   protected readonly sortKinds = MatchesListSortBy;
