@@ -9,8 +9,6 @@ import { SettingsService } from '../sportsbook/settings.service';
 export class RateService {
   private readonly settingsService = inject(SettingsService);
   readonly type = new BehaviorSubject<RateType>('decimal');
-  /** While true, the bet-placed dialog ignores a change of format. */
-  blockModal = false;
 
   constructor() {
     const store = inject(LocalStorageService);
@@ -18,10 +16,6 @@ export class RateService {
     const chosen = store.getValue<RateType>(LocalStorageNamespace.BETSLIP_SETTINGS, 'rateFormatState');
     if (chosen) this.type.next(chosen);
     else void this.takeServerFormat();
-  }
-
-  setBlockModal(value: boolean): void {
-    this.blockModal = value;
   }
 
   private async takeServerFormat(): Promise<void> {
