@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, ElementRef, afterRenderEffect, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
@@ -28,6 +28,11 @@ export class BetslipMobileOptionsComponent {
   protected readonly selected = computed(() => POLICIES.find(({ id }) => id === this.userService.oddsChange())?.text);
 
   constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // Open, the summary leaves the thumb and stands below the last bet.
+    afterRenderEffect(() => {
+      if (this.expanded()) element.scrollIntoView({ block: 'nearest' });
+    });
     this.betslipService.toggleMobileOptionsSubject.pipe(takeUntilDestroyed()).subscribe(() => this.toggle());
   }
 
