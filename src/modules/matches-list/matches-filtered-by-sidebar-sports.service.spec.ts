@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
-import { Observable, Subject } from 'rxjs';
+import { Observable, Subject, of } from 'rxjs';
 import { MatchesListService } from '../core/offer/matches-list.service';
 import { MatchesService } from '../core/offer/matches.service';
 import type { Match } from '../shared/models/match.model';
 import type { MatchesListOptions } from '../shared/models/matches-list-options.model';
-import { SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
+import { type SidemenuSelection, SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
 import {
   MatchesFilteredBySidebarSportsService,
   type SidebarFilter,
@@ -21,8 +21,9 @@ describe('MatchesFilteredBySidebarSportsService', () => {
   });
 
   function follow(...filterBy: SidebarFilter[]) {
-    const sidemenuChanged = new Subject<{ leagues: number[]; matches: number[] }>();
-    const sidebar = { sidemenu: { leagues: [], matches: [] }, sidemenuChanged };
+    const sidemenuChanged = new Subject<SidemenuSelection>();
+    const sidemenu: SidemenuSelection = { leagues: [], matches: [] };
+    const sidebar = { sidemenu, sidemenuChanged };
     TestBed.configureTestingModule({
       providers: [
         { provide: SidebarSportsService, useValue: sidebar },
@@ -41,7 +42,7 @@ describe('MatchesFilteredBySidebarSportsService', () => {
     const subscription = service
       .getSource({ wsChannel: 'matches', parentId: 1, isLive: true })
       .subscribe((matches) => shown.push(matches.map(({ id }) => id)));
-    return { sidemenuChanged, answers, reads, shown, subscription };
+    return { service, sidebar, sidemenuChanged, answers, reads, shown, subscription };
   }
 
   it('narrows the list to the ticked matches once the ticks have settled', () => {
@@ -59,6 +60,16 @@ describe('MatchesFilteredBySidebarSportsService', () => {
       [1, 3],
       [1, 2, 3],
     ]);
+  });
+
+  it('reads and shows only what is ticked after a pause, too', () => {
+    const { service, sidebar } = follow('leagues', 'matches');
+    sidebar.sidemenu = { leagues: [500], matches: [2, 3] };
+    const read = vi.spyOn(MatchesListService.prototype, 'getDefaultDataMatches').mockReturnValue(of(offer));
+    const shown: Match[][] = [];
+    service.getDefaultDataMatches({ wsChannel: 'matches', parentId: 1, isLive: false }).subscribe((m) => shown.push(m));
+    expect(read.mock.calls[0]?.[0].sportsGroupsId).toEqual([500]);
+    expect(shown).toEqual([[offer[1]]]);
   });
 
   it('reads the ticked leagues and shows only their matches', () => {

@@ -1,5 +1,5 @@
 import { Service, inject } from '@angular/core';
-import { Observable, type Subscriber, Subscription, debounceTime } from 'rxjs';
+import { Observable, type Subscriber, Subscription, debounceTime, map } from 'rxjs';
 import { MatchesListService } from '../core/offer/matches-list.service';
 import type { Match } from '../shared/models/match.model';
 import type { MatchesListOptions } from '../shared/models/matches-list-options.model';
@@ -52,21 +52,37 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
     });
   }
 
+  /** Outside of `getSource`, as after a pause, the whole answer is filtered at once. */
+  override getDefaultDataMatches(options: MatchesListOptions | FilteredOptions): Observable<Match[]> {
+    if ('filterBy' in options) return super.getDefaultDataMatches(options);
+    const selection = this.sidebar.sidemenu;
+    const wanted = this.filterBy.includes('leagues') ? { ...options, sportsGroupsId: selection.leagues } : options;
+    return super.getDefaultDataMatches(wanted).pipe(map((matches) => narrow(matches, selection, this.filterBy)));
+  }
+
   emitMatches(
     subscriber: Subscriber<Match[]>,
     selection: SidemenuSelection | undefined,
     matches: Match[],
     filterBy: readonly SidebarFilter[],
   ): void {
-    let shown = matches;
-    if (selection?.matches.length && filterBy.includes('matches'))
-      shown = shown.filter(({ id }) => selection.matches.includes(id));
-    if (selection?.leagues.length && filterBy.includes('leagues'))
-      shown = shown.filter(({ sportsGroups }) => sportsGroups?.some(({ id }) => selection.leagues.includes(id)));
-    subscriber.next(shown);
+    subscriber.next(narrow(matches, selection, filterBy));
   }
 
   isLeaguesFilter({ filterBy }: FilteredOptions): boolean {
     return filterBy.includes('leagues');
   }
+}
+
+function narrow(
+  matches: Match[],
+  selection: SidemenuSelection | undefined,
+  filterBy: readonly SidebarFilter[],
+): Match[] {
+  let shown = matches;
+  if (selection?.matches.length && filterBy.includes('matches'))
+    shown = shown.filter(({ id }) => selection.matches.includes(id));
+  if (selection?.leagues.length && filterBy.includes('leagues'))
+    shown = shown.filter(({ sportsGroups }) => sportsGroups?.some(({ id }) => selection.leagues.includes(id)));
+  return shown;
 }

@@ -1,7 +1,16 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import {
+  Component,
+  Injector,
+  type OnInit,
+  computed,
+  inject,
+  input,
+  runInInjectionContext,
+  signal,
+} from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MarketSelectModalComponent } from '../markets-list/market-select-modal.component';
-import { MarketSelectService } from '../markets-list/market-select.service';
+import { type MarketChoice, MarketSelectService } from '../markets-list/market-select.service';
 import type { Match } from '../shared/models/match.model';
 import { clearMarks } from '../shared/offer/flash-end';
 import { SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
@@ -19,7 +28,9 @@ import { RowsInReachDirective } from './rows-in-reach.directive';
       <ng-content />
     }
     @if (showMarketSelect() && shown().length) {
-      <market-select-modal [choice]="choice" />
+      @for (choice of choices; track choice) {
+        <market-select-modal [choice]="choice" />
+      }
     }
     <div
       class="rows"
@@ -43,7 +54,7 @@ import { RowsInReachDirective } from './rows-in-reach.directive';
   `,
   styleUrl: './matches-group.component.css',
 })
-export class MatchesGroupComponent {
+export class MatchesGroupComponent implements OnInit {
   readonly matches = input.required<readonly Match[]>();
   readonly headersVisible = input(true);
   readonly live = input(false);
@@ -57,12 +68,18 @@ export class MatchesGroupComponent {
   /** Rows made at once, before it is known what is in reach: those of the first screen. */
   readonly rowsAtOnce = input(0);
 
+  /** Market columns side by side; displays in a shop have room for three. */
+  readonly marketColumns = input(1);
+
+  private readonly injector = inject(Injector);
+  private readonly marketSelect = inject(MarketSelectService);
   private readonly sidebar = inject(SidebarSportsService);
   private readonly ticked = toSignal(this.sidebar.sidemenuChanged);
 
   protected readonly shown = computed(() => orderMatches(this.matches(), this.sortByRank()).slice(0, this.limit()));
-  protected readonly choice = inject(MarketSelectService).follow(0, this.shown);
-  protected readonly marketsIds = computed(() => [this.choice.selectedValue()]);
+  /** One per market column; each has a chooser of its own. */
+  protected choices: MarketChoice[] = [];
+  protected readonly marketsIds = computed(() => this.choices.map(({ selectedValue }) => selectedValue()));
 
   protected readonly rows = computed(() => {
     const ticked = this.ticked()?.matches ?? [];
@@ -74,6 +91,12 @@ export class MatchesGroupComponent {
   /** Rows are made when they come into reach and then stay. */
   private readonly drawnCount = signal(0);
   protected readonly drawn = computed(() => this.rows().slice(0, Math.max(this.drawnCount(), this.rowsAtOnce())));
+
+  ngOnInit(): void {
+    runInInjectionContext(this.injector, () => {
+      this.choices = Array.from({ length: this.marketColumns() }, (_, id) => this.marketSelect.follow(id, this.shown));
+    });
+  }
 
   /** Odds that changed out of sight must not flash when the user comes to them. */
   protected onSeen(event: Event): void {

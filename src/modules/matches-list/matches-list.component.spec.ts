@@ -145,6 +145,19 @@ describe('MatchesListComponent', () => {
     expect(list.text()).toContain('obecnie nie ma meczy');
   });
 
+  it('forgets the old matches when the page goes on to another sports group', async () => {
+    const route = new Subject<{ id: string }>();
+    TestBed.overrideProvider(ActivatedRoute, { useValue: { params: route, snapshot: { fragment } } });
+    const list = await start();
+    route.next({ id: '5' });
+    await list.answer(match(1));
+    expect(list.names()).toBe('H1');
+    route.next({ id: '10' });
+    await list.answer();
+    expect(list.rows()).toEqual([]);
+    expect(list.text()).toContain('obecnie nie ma meczy');
+  });
+
   it('changes a row in place, and groups again only when a match moves', async () => {
     const grouping = vi.spyOn(SortMatchesService.prototype, 'groupMatchesByGroup');
     const list = await start();

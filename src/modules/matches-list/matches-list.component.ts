@@ -102,6 +102,7 @@ export class MatchesListComponent implements OnInit {
     if (this.isReactableOnSidebarSportsMenu) this.timeFilter.hours = 0;
     this.groupIds = this.sportsGroupsId();
     this.route.params.pipe(takeUntilDestroyed(this.destroyed)).subscribe(({ id }) => {
+      this.forget();
       this.parentId = ROOT_GROUP_ID;
       if (id !== undefined) {
         this.parentId = parseInt(id as string, 10);
@@ -114,7 +115,17 @@ export class MatchesListComponent implements OnInit {
     this.timeFilter
       .getMessage()
       .pipe(takeUntilDestroyed(this.destroyed))
-      .subscribe(() => this.regroup());
+      .subscribe(() => this.listed.size && this.regroup());
+  }
+
+  /** The page may go on to another sports group, which may be empty. */
+  private forget(): void {
+    this.listed.clear();
+    this.filteredMatches.set([]);
+    this.groups.set(undefined);
+    this.isEmpty.set(true);
+    this.isLoading.set(true);
+    this.hasFailed.set(false);
   }
 
   initSubscribes(): void {
