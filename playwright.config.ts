@@ -16,7 +16,6 @@ export default defineConfig({
     timezoneId: 'Europe/Warsaw',
     actionTimeout: 20_000,
     screenshot: 'only-on-failure',
-    trace: 'retain-on-failure',
     launchOptions: {
       executablePath: findBrowser(),
       // Without them the browser looks up its maker's hosts at every start.
