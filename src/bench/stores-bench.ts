@@ -4,6 +4,7 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
 import { delay, firstValueFrom, of } from 'rxjs';
 import { VisibilityService } from '../modules/core/live/visibility.service';
+import { CacheStorageService } from '../modules/core/live/cache-storage.service';
 import { MatchesListService } from '../modules/core/offer/matches-list.service';
 import { MatchesService } from '../modules/core/offer/matches.service';
 import { RateButtonService } from '../modules/core/offer/rate-button.service';
@@ -91,6 +92,11 @@ Object.assign(globalThis, {
 const app = await bootstrapApplication(Root, {
   providers: [
     provideRouter([]),
+    // The real one would read from the stand-in server.
+    {
+      provide: CacheStorageService,
+      useValue: { cache: async () => false, search: () => Promise.reject(new Error('empty')) },
+    },
     provideHttpClient(
       withInterceptors([
         ({ url }) =>

@@ -8,8 +8,8 @@ import type { Match } from '../../shared/models/match.model';
 const heard = new WeakMap<object, number>();
 let count = 0;
 
-/** A moment to compare with: whatever is heard from later on counts as fresher. */
-export const presentMoment = (): number => count;
+/** A moment to compare with, such as that of a question: whatever is heard later on counts as fresher. */
+export const newMoment = (): number => ++count;
 
 export const marketFreshness = (market: Market): number => heard.get(market) ?? 0;
 
@@ -20,11 +20,12 @@ export function matchFreshness(match: Match): number {
 }
 
 export function markMarketFresh(market: Market): void {
-  heard.set(market, ++count);
+  heard.set(market, newMoment());
 }
 
-export function markFresh(match: Match): void {
-  heard.set(match, ++count);
-  for (const market of match.primaryMarkets) heard.set(market, count);
-  for (const market of match.markets ?? []) heard.set(market, count);
+/** An answer is as fresh as its question: it may have been on its way while live news came. */
+export function markFresh(match: Match, moment = newMoment()): void {
+  heard.set(match, moment);
+  for (const market of match.primaryMarkets) heard.set(market, moment);
+  for (const market of match.markets ?? []) heard.set(market, moment);
 }

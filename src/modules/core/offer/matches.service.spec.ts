@@ -109,6 +109,19 @@ describe('MatchesService', () => {
       expect(listed().map(({ id }) => id)).toEqual([2]);
     });
 
+    it('takes the answer to the later question, whichever comes first', async () => {
+      await open(match(1, { rank: 1 }));
+      await subscribe();
+      const [early] = readsOf('matches/?is_live=true');
+      await subscribe();
+      await answer('matches/?is_live=true', [match(1, { stats: { score: '2:0' } })]);
+      early?.flush([match(1, { stats: { score: '1:0' } })]);
+      expect(listed()[0]?.stats?.score).toBe('2:0');
+      await subscribe();
+      await answer('matches/?is_live=true', [match(1, { stats: { score: '3:0' } })]);
+      expect(listed()[0]?.stats?.score).toBe('3:0');
+    });
+
     it('never shows live matches for coming ones, which share a key', async () => {
       await open(match(1));
       const coming = vi.fn();

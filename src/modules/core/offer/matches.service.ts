@@ -31,7 +31,7 @@ import type { LiveMarket } from '../live/live-messages';
 import { type ChannelId, type ChannelName, WebsocketService } from '../live/websocket.service';
 import { expectList, readMatches, withMarkets } from '../sportsbook/answers';
 import { BaseApiService } from '../sportsbook/base-api.service';
-import { markFresh, markMarketFresh, marketFreshness, matchFreshness, presentMoment } from './freshness';
+import { markFresh, markMarketFresh, marketFreshness, matchFreshness, newMoment } from './freshness';
 import { Kept } from './kept';
 import { keepLiveState, marketDiffers, matchDiffers, updateMarket, updateMatch } from './live-changes';
 import { MarketsService } from './markets.service';
@@ -184,18 +184,24 @@ export class MatchesService extends BaseApiService {
   }
 
   private readList(url: string, params: HttpParams): Observable<Match[]> {
-    return this.http.get(url, { headers: this.headers, params }).pipe(
-      expectList<Match>(),
-      map((answer) => readMatches(answer)),
-      tap((matches) => matches.forEach(markFresh)),
-    );
+    return defer(() => {
+      const asked = newMoment();
+      return this.http.get(url, { headers: this.headers, params }).pipe(
+        expectList<Match>(),
+        map((answer) => readMatches(answer)),
+        tap((matches) => matches.forEach((match) => markFresh(match, asked))),
+      );
+    });
   }
 
   private readMatch(path: string): Observable<Match> {
-    return this.http.get<Match | null>(this.url + path, { headers: this.headers }).pipe(
-      map((match) => match ?? ({} as Match)),
-      tap((match) => match.id && markFresh(withMarkets(match))),
-    );
+    return defer(() => {
+      const asked = newMoment();
+      return this.http.get<Match | null>(this.url + path, { headers: this.headers }).pipe(
+        map((match) => match ?? ({} as Match)),
+        tap((match) => match.id && markFresh(withMarkets(match), asked)),
+      );
+    });
   }
 
   private promise<T>(answer: Observable<T>): Promise<T> {
@@ -213,15 +219,17 @@ export class MatchesService extends BaseApiService {
         reader.next(matches);
       };
       const list = this.listOf(listKey);
-      list.read = () => this.readList(url, params);
+      const read = () => this.readList(url, params);
+      list.read ??= read;
+      const wasFollowed = this.isFollowed(list);
       // What live news have kept current is better than any cached copy.
       const held = list.answerOf === cacheKey ? cacheKey : undefined;
       const early = held ? Promise.resolve(list.value) : this.cacheStorage.search<Match>(cacheKey).then(readMatches);
       const shown = early
         .then((matches) => isAnswered || reader.closed || publish(matches, held))
         .catch(() => undefined);
-      const asked = presentMoment();
-      const request = this.readList(url, params).subscribe({
+      const asked = newMoment();
+      const request = read().subscribe({
         next: (matches) => {
           isAnswered = true;
           const target = this.listOf(listKey);
@@ -229,7 +237,7 @@ export class MatchesService extends BaseApiService {
             const before = target.find(match.id);
             if (before && matchFreshness(before) > asked) keepLiveState(match, before);
           }
-          const wasFollowed = this.isFollowed(target);
+          target.read = read;
           publish(matches, cacheKey);
           reader.complete();
           const stored = this.cacheStorage.cache(cacheKey, { headers: this.headers });
@@ -247,12 +255,12 @@ export class MatchesService extends BaseApiService {
    * cache anyway, tells.
    */
   private async closeGap(list: MatchList, cacheKey: string, stored: Promise<boolean>): Promise<void> {
-    const asked = presentMoment();
+    const asked = newMoment();
     try {
       if (!(await stored)) return;
       const matches = readMatches(await this.cacheStorage.search<Match>(cacheKey));
-      matches.forEach(markFresh);
-      this.takeOverList(list, matches, asked);
+      matches.forEach((match) => markFresh(match, asked));
+      this.takeOverList(list, matches, asked, list.answerOf === cacheKey);
     } catch {
       if (this.isFollowed(list)) this.readAgain(list).subscribe();
     }
@@ -319,7 +327,7 @@ export class MatchesService extends BaseApiService {
     }
     markFresh(incoming);
     list.add(incoming);
-    const asked = presentMoment();
+    const asked = newMoment();
     this.readNewMatch(incoming.id).then(
       (match) => {
         const bare = list.find(match.id);
@@ -384,7 +392,7 @@ export class MatchesService extends BaseApiService {
 
   private readPendingMarkets(): Observable<unknown> {
     const ids = [...this.pendingMarkets];
-    const asked = presentMoment();
+    const asked = newMoment();
     return this.readMarkets(ids, (markets) => {
       for (const id of ids) this.pendingMarkets.delete(id);
       for (const market of markets) {
@@ -431,15 +439,16 @@ export class MatchesService extends BaseApiService {
 
   private readAgain(list: MatchList): Observable<unknown> {
     return defer(() => {
-      const asked = presentMoment();
+      const asked = newMoment();
       return (list.read?.() ?? EMPTY).pipe(tap((answer) => this.takeOverList(list, answer, asked)));
     }).pipe(persist());
   }
 
-  private takeOverList(list: MatchList, answer: Match[], asked: number): void {
+  /** Another screen's answer may have become the list since; then it keeps its members. */
+  private takeOverList(list: MatchList, answer: Match[], asked: number, isItsAnswer = true): void {
     const matches = answer.map((news) => list.find(news.id) ?? news);
-    const added = answer.filter((news) => !list.find(news.id));
-    if (added.length || matches.length !== list.value.length) list.next(matches);
+    const added = isItsAnswer ? answer.filter((news) => !list.find(news.id)) : [];
+    if (added.length || (isItsAnswer && matches.length !== list.value.length)) list.next(matches);
     added.forEach((match) => this.announceNew(match));
     inSlices(answer, (news) => {
       const match = list.find(news.id);
@@ -451,7 +460,7 @@ export class MatchesService extends BaseApiService {
 
   private readMatchAgain(id: number): Observable<unknown> {
     return defer(() => {
-      const asked = presentMoment();
+      const asked = newMoment();
       return this.readMatch(`full/${id}`).pipe(tap((match) => this.takeOverMatch(match, asked)));
     }).pipe(persist());
   }
