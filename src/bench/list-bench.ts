@@ -7,7 +7,6 @@ import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
 import { firstValueFrom, of } from 'rxjs';
 import { CacheStorageService } from '../modules/core/live/cache-storage.service';
-import { CacheStorageService } from '../modules/core/live/cache-storage.service';
 import { MatchesListService } from '../modules/core/offer/matches-list.service';
 import { MatchesService } from '../modules/core/offer/matches.service';
 import { SortMatchesService } from '../modules/core/offer/sort-matches.service';
@@ -63,11 +62,6 @@ registerLocaleData(pl);
 const app = await bootstrapApplication(Root, {
   providers: [
     provideRouter([]),
-    // The real one would read from the stand-in server.
-    {
-      provide: CacheStorageService,
-      useValue: { cache: async () => false, search: () => Promise.reject(new Error('empty')) },
-    },
     // It would bring in the stand-in server's own matches.
     { provide: CacheStorageService, useValue: { cache: async () => false, search: () => Promise.reject() } },
     provideHttpClient(
