@@ -87,6 +87,13 @@ describe('session', () => {
     backend.expectNone(BALANCE);
   });
 
+  it('goes on reading the first user info when the first check finds nobody', () => {
+    backend.match(INFO);
+    TestBed.runInInjectionContext(() => new AuthorizationService());
+    backend.expectOne(CHECK).flush({ status: 'not_logged' }, { status: 403, statusText: 'refused' });
+    expect(backend.expectOne(INFO).cancelled).toBe(false);
+  });
+
   it('follows the logged-in player: money, country and the live channel', async () => {
     answerInfo();
     await answerBalance();

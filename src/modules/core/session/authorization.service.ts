@@ -193,7 +193,8 @@ export class AuthorizationService extends UserServiceCalls {
 
   /** For a session that the server has ended itself. */
   logoutWithoutHttp(): void {
-    this.infoRead.unsubscribe();
+    // The first read goes on: the services take no login without its token.
+    if (this.isLoggedIn.value) this.infoRead.unsubscribe();
     this.isLoggedIn.next(false);
     this.userType = null;
     this.leaveSessionChannel();

@@ -2,7 +2,7 @@ import { UserType } from '../../shared/enums/account.enums';
 import type { UserInfo } from '../../shared/models/session.model';
 
 /** An account below another one has its terms accepted there. */
-export const hasAcceptedTerms = (info: UserInfo): boolean => !info.accept_new_terms || info.parent_id !== undefined;
+export const hasAcceptedTerms = (info: UserInfo): boolean => !info.accept_new_terms || !!info.parent_id;
 
 /** What a player must do before anything else, one dialog at a time. Absent flags ask for nothing. */
 export function compulsoryDialog(info: UserInfo): string | undefined {

@@ -7,6 +7,7 @@ import { environment } from '../../../environments/environment';
 import { DialogOutletService } from '../dialogs/dialog-outlet.service';
 import { WebsocketService } from '../live/websocket.service';
 import { MobileAppAuthorizationService } from './mobile-app-authorization.service';
+import { generateRsaKeyPair, signWithSha1 } from './rsa';
 
 const { userApi, sportsBookApi } = environment.gatewaysUrl;
 const AUTH = `${sportsBookApi}_api/v1/auth/terminal/`;
@@ -63,6 +64,15 @@ describe('device login of a cashier', () => {
 
     login.flush({ type: 'merchant', name: 'phone' });
     expect(session.isLoggedInAsMerchant()).toBe(true);
+  }, 30_000);
+
+  it('makes a key without the platform’s cryptography', async () => {
+    const { subtle } = crypto;
+    vi.spyOn(crypto, 'subtle', 'get').mockReturnValue(undefined as unknown as SubtleCrypto);
+    const keys = await generateRsaKeyPair(512);
+    vi.spyOn(crypto, 'subtle', 'get').mockReturnValue(subtle);
+    expect(await isSignedBy(keys.publicKey, 'text', await signWithSha1('text', keys.privateKey))).toBe(true);
+    vi.restoreAllMocks();
   }, 30_000);
 
   it('opens the mapping page for an unknown phone', async () => {

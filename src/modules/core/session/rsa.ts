@@ -1,3 +1,5 @@
+import type { pki } from 'node-forge';
+
 /** RSA in the page's own code: older web views offer no cryptography of their own to a local page. */
 
 export interface RsaKeyPair {
@@ -15,13 +17,25 @@ const loadForge = async () => {
 
 export async function generateRsaKeyPair(bits: number): Promise<RsaKeyPair> {
   const { pki } = await loadForge();
-  const keys = await new Promise<{ privateKey: Parameters<typeof pki.privateKeyToPem>[0]; publicKey: unknown }>(
-    (resolve, reject) => pki.rsa.generateKeyPair({ bits }, (error, pair) => (error ? reject(error) : resolve(pair))),
-  );
-  return {
-    privateKey: pki.privateKeyToPem(keys.privateKey),
-    publicKey: pki.publicKeyToPem(keys.publicKey as Parameters<typeof pki.publicKeyToPem>[0]),
-  };
+  const { privateKey, publicKey } = await (globalThis.crypto.subtle
+    ? new Promise<pki.rsa.KeyPair>((resolve, reject) =>
+        pki.rsa.generateKeyPair({ bits }, (error, pair) => (error ? reject(error) : resolve(pair))),
+      )
+    : generateInSteps(pki.rsa as unknown as SteppedRsa, bits));
+  return { privateKey: pki.privateKeyToPem(privateKey), publicKey: pki.publicKeyToPem(publicKey) };
+}
+
+/** Part of the library that its types leave out. */
+interface SteppedRsa {
+  createKeyPairGenerationState(bits: number): { keys: pki.rsa.KeyPair };
+  stepKeyPairGenerationState(state: object, milliseconds: number): boolean;
+}
+
+/** The library's own way without the platform's help waits for a worker script that the app doesn't have. */
+async function generateInSteps(rsa: SteppedRsa, bits: number): Promise<pki.rsa.KeyPair> {
+  const state = rsa.createKeyPairGenerationState(bits);
+  while (!rsa.stepKeyPairGenerationState(state, 30)) await new Promise((resolve) => setTimeout(resolve));
+  return state.keys;
 }
 
 /** Public half of a private key. */

@@ -79,8 +79,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
     });
   }
 
-  protected getSignedId(token: string): Promise<SignedId> {
-    return Promise.resolve(this.terminal.TerminalSignedId!(token));
+  protected async getSignedId(token: string): Promise<SignedId> {
+    return this.terminal.TerminalSignedId!(token);
   }
 
   protected handleTerminalAuthError(error: HttpErrorResponse): void {
