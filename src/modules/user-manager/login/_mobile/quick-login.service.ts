@@ -30,8 +30,12 @@ export class QuickLoginService {
   }
 
   keepAccount(login: string, password: string): void {
-    this.localStorageService.setValue(STORE, 'login', login);
-    this.localStorageService.setValue(STORE, 'password', password);
+    // Written at once: the phone's storage may finish two writes in any order.
+    this.localStorageService.updateLocalStorage(STORE, {
+      ...this.localStorageService.getLocalStorage(STORE),
+      login,
+      password,
+    });
   }
 
   keepPin(pin: string): void {
