@@ -1,7 +1,7 @@
 import { registerLocaleData } from '@angular/common';
 import pl from '@angular/common/locales/pl';
 import { TestBed } from '@angular/core/testing';
-import { provideRouter } from '@angular/router';
+import { Router, provideRouter } from '@angular/router';
 import { BehaviorSubject, ReplaySubject } from 'rxjs';
 import { ToggleService } from '../betslip/toggle.service';
 import { PickedSelections } from '../core/offer/picked-selections';
@@ -25,7 +25,7 @@ beforeEach(() => {
   session.isLoggedIn.next(true);
   TestBed.configureTestingModule({
     providers: [
-      provideRouter([]),
+      provideRouter([{ path: '**', children: [] }]),
       { provide: AuthorizationService, useValue: session },
       { provide: MobileGuardService, useValue: { isMobile: true, isMobileApp: true } },
     ],
@@ -62,6 +62,18 @@ describe('MobileMenuBottomComponent', () => {
     { name: 'is there near the end', offsets: [2170], hidden: false },
   ])('$name', ({ offsets, hidden }) => {
     expect(setUp().scrollTo(...offsets)).toEqual([hidden, false]);
+  });
+
+  it('marks its live entry on every live page', async () => {
+    const { fixture, element } = setUp();
+    for (const [address, text] of [
+      ['/pl/zaklady-na-zywo/widok-konferencyjny', 'na żywo'],
+      ['/pl/zaklady-bukmacherskie/1/sport', 'sporty'],
+    ]) {
+      await TestBed.inject(Router).navigateByUrl(address!);
+      await fixture.whenStable();
+      expect(element.querySelector('[aria-current=page]')?.textContent).toContain(text);
+    }
   });
 
   it('leaves the coupon in reach while it holds bets', () => {

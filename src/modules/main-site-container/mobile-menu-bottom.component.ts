@@ -1,6 +1,6 @@
 import { Component, DOCUMENT, DestroyRef, inject, input, signal, computed } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { RouterLink, RouterLinkActive } from '@angular/router';
+import { Router, RouterLink, RouterLinkActive, isActive } from '@angular/router';
 import { ToggleService } from '../betslip/toggle.service';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { PickedSelections } from '../core/offer/picked-selections';
@@ -9,6 +9,9 @@ import { MobileMenuBottomService } from './mobile-menu-bottom.service';
 
 /** Pixels of scrolling upwards that bring the bar back, and the reach of the page's end. */
 const MOVE_UP_MENU_THRESHOLD = 30;
+
+/** Any page of a section, whatever its ids and query. */
+const SECTION = { paths: 'subset', queryParams: 'ignored', matrixParams: 'ignored', fragment: 'ignored' } as const;
 
 /** The bar of five at the lower edge. It makes room while the page is read downwards. */
 @Component({
@@ -34,6 +37,8 @@ export class MobileMenuBottomComponent {
   private readonly picked = toSignal(inject(PickedSelections).ids, { requireSync: true });
   protected readonly betslipSelectionsNumber = computed(() => this.picked().size);
   protected readonly exact = { exact: true };
+  /** The entry opens one live page and stands for them all. */
+  protected readonly isLive = isActive('/pl/zaklady-na-zywo', inject(Router), SECTION);
   protected readonly hideBottomNavigation = signal(false);
   protected readonly activeBetSlip = signal(false);
   private previousScrollHeight = 0;
