@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ApplicationRef, Component, DOCUMENT, inject, signal } from '@angular/core';
+import { ApplicationRef, Component, DOCUMENT, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { EMPTY, catchError, of } from 'rxjs';
@@ -80,6 +80,7 @@ export class MobileMenuComponent {
   /** An outdated app keeps only its version page. */
   protected readonly blockApp = toSignal(this.isMobileApp ? inject(AppVersionService).blockApp : of(false));
 
+  private readonly menuButton = viewChild<ElementRef<HTMLElement>>('menuButton');
   readonly menuVisible = signal<string | null>(null);
   protected readonly description = signal<MenuEntry[]>([]);
 
@@ -110,6 +111,9 @@ export class MobileMenuComponent {
   }
   closeMenu(): void {
     if (!this.menuVisible()) return;
+    // What is focused in the panel goes with it; a dialog opened from here gives the focus back to the button.
+    if (this.document.activeElement?.closest('#side-menu'))
+      this.menuButton()?.nativeElement.focus({ preventScroll: true });
     this.menuVisible.set(null);
     this.checkBodyClasses();
   }

@@ -87,6 +87,14 @@ describe('MobileMenuComponent', () => {
     expect([bodyClasses(), texts('nav')]).toEqual([[], []]);
   });
 
+  it('gives the focus back to its button', () => {
+    const { tap } = setUp();
+    tap('menu');
+    document.querySelector<HTMLElement>('#side-menu a')!.focus();
+    document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+    expect(document.activeElement?.textContent).toContain('menu');
+  });
+
   it('follows the session', () => {
     const { session, earlyCashoutCount$, texts, tap } = setUp();
     tap('menu');
