@@ -1,7 +1,12 @@
-import { Component, Injector, inject } from '@angular/core';
+import { Component, DestroyRef, Injector, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { concatMap } from 'rxjs';
 import { type SnackMessage, SnackbarService } from '../core/messages/snackbar.service';
+
+const LOAD_DELAY = 5000;
+
+/** The start page does without the notice's code. */
+const loadNotice = () => Promise.all([import('@angular/material/snack-bar'), import('./ui-error-snack.component')]);
 
 /** Shows what services send to `SnackbarService`; listens for the app's whole life. */
 @Component({ selector: 'snackbar-host', template: '' })
@@ -13,18 +18,18 @@ export class SnackbarHostComponent {
     inject(SnackbarService)
       .getMessage()
       .pipe(
-        concatMap((message) => this.openSnackBar(message)),
+        // A notice whose code can't be loaded must not silence the later ones.
+        concatMap((message) => this.openSnackBar(message).catch(() => undefined)),
         takeUntilDestroyed(),
       )
       .subscribe();
+    // Not only with the first message: that one often tells of a lost connection.
+    const early = setTimeout(() => void loadNotice().catch(() => undefined), LOAD_DELAY);
+    inject(DestroyRef).onDestroy(() => clearTimeout(early));
   }
 
-  /** Loaded at the first message: the start page does without the notice's code. */
   async openSnackBar(message: SnackMessage): Promise<void> {
-    const [{ MatSnackBar }, { UiErrorSnackComponent }] = await Promise.all([
-      import('@angular/material/snack-bar'),
-      import('./ui-error-snack.component'),
-    ]);
+    const [{ MatSnackBar }, { UiErrorSnackComponent }] = await loadNotice();
     this.injector.get(MatSnackBar).openFromComponent(message.componentType ?? UiErrorSnackComponent, {
       duration: SnackbarHostComponent.DURATION,
       data: message,
