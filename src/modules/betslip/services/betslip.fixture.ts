@@ -38,6 +38,7 @@ export class BetslipFixture {
   readonly reasons: BetsReason[] = [];
   readonly isLoggedIn = new BehaviorSubject<boolean | undefined>(undefined);
   readonly currency = new BehaviorSubject<string | undefined>(undefined);
+  readonly opened$ = new Subject<void>();
   readonly reopened$ = new Subject<void>();
   readonly channels = { subscribeChannel: vi.fn(), unsubscribeChannel: vi.fn() };
   readonly matchUpdater = new Subject<Partial<MatchUpdateEvent>>();
@@ -69,12 +70,17 @@ export class BetslipFixture {
             checkNewTermsHasBeenAccepted: () => this.areTermsAccepted,
           },
         },
-        { provide: SettingsService, useValue: { getSettings: () => Promise.resolve(this.settings) } },
+        {
+          provide: SettingsService,
+          useValue: {
+            getSettings: () => (this.isOnline ? Promise.resolve(this.settings) : Promise.reject(new Error('offline'))),
+          },
+        },
         {
           provide: ClientService,
           useValue: { getClient: () => Promise.resolve(this.client), setOddsChange: this.setOddsChange },
         },
-        { provide: WebsocketService, useValue: { reopened$: this.reopened$ } },
+        { provide: WebsocketService, useValue: { opened$: this.opened$, reopened$: this.reopened$ } },
         {
           provide: MatchesService,
           useValue: {

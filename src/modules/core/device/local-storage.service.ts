@@ -4,6 +4,7 @@ import { native } from '../../../native/bridge';
 
 export const LocalStorageNamespace = {
   BETSLIP: 'betslip',
+  PLACING: 'placing',
   BONUS: 'bonus',
   BETSLIP_SETTINGS: 'betslip-settings',
   MARKET_SELECTIONS: 'market-selections',

@@ -4,6 +4,7 @@ import { PickedSelections } from '../../../core/offer/picked-selections';
 import { BetsReason, Type, eError } from '../../../shared/enums/betslip.enums';
 import { ToggleService } from '../../toggle.service';
 import { BetslipFixture } from '../betslip.fixture';
+import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { TypeCombiService } from '../types/type-combi.service';
 import { TypeService } from '../types/type.service';
 import { BetsService } from './bets.service';
@@ -86,17 +87,19 @@ describe('bets', () => {
     expect(exceeds()).toBe(true);
   });
 
-  it('are saved after two quiet seconds while the panel is open', async () => {
+  it('are saved as soon as they are picked or dropped, also while the panel is closed', async () => {
     await slip.start();
-    const toggle = TestBed.inject(ToggleService);
-    toggle.toggle(false);
+    TestBed.inject(ToggleService).toggle(false);
     slip.tap(1);
+    slip.tap(2);
+    await slip.settle();
+    expect(storedIds()).toEqual([1, 2]);
+    slip.tap(1);
+    await slip.settle();
+    expect(storedIds()).toEqual([2]);
+    bets().setStakeToBet(5, 2);
     await vi.advanceTimersByTimeAsync(2_001);
-    expect(storedIds()).toEqual([]);
-    toggle.toggle(true);
-    bets().announce(Update);
-    await vi.advanceTimersByTimeAsync(2_001);
-    expect(storedIds()).toEqual([1]);
+    expect(stored().bets).toMatchObject([{ stake: 5 }]);
   });
 
   describe('after a restart', () => {
@@ -129,6 +132,7 @@ describe('bets', () => {
       await vi.advanceTimersByTimeAsync(2_001);
       expect(storedIds()).toEqual([1, 5, 2]);
       slip.isOnline = true;
+      slip.opened$.next();
       slip.reopened$.next();
       await slip.settle();
       expect([ids(), picked(), storedIds()]).toEqual([
@@ -137,6 +141,7 @@ describe('bets', () => {
         [2, 1],
       ]);
       expect(TestBed.inject(TypeService).activeType()).toBe(Type.Combi);
+      expect(TestBed.inject(BetslipSettingsService).getMinimumStake()).toBe(2);
     });
 
     it.each([{ bets: 'x' }, { bets: [null, {}, { selection: { id: 1 } }], activeType: 7 }])(

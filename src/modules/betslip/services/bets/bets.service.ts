@@ -26,7 +26,6 @@ export class BetsService {
   private readonly matchesService = inject(MatchesService);
   private readonly picked = inject(PickedSelections);
   private readonly store = inject(LocalStorageService);
-  private readonly toggleService = inject(ToggleService);
   private readonly settingsService = inject(BetslipSettingsService);
   private readonly taxService = inject(TaxService);
   private readonly userService = inject(UserService);
@@ -54,17 +53,16 @@ export class BetsService {
   constructor() {
     this.store.initialize(BETSLIP);
     void this.refreshFromLocalStorage();
-    this.betsChanged
-      .pipe(
-        debounceTime(this.settingsService.delayTime.localStorage),
-        filter(() => this.toggleService.betslipActive),
-      )
-      .subscribe(() => this.saveBetsToLocalStorage());
+    // Phones end apps without a word: what was picked or dropped is saved at once, all else after a quiet while.
+    merge(
+      this.betsChanged.pipe(filter(({ reason }) => reason === BetsReason.AddBet || reason === BetsReason.RemoveBet)),
+      this.betsChanged.pipe(debounceTime(this.settingsService.delayTime.localStorage)),
+    ).subscribe(() => this.saveBetsToLocalStorage());
     this.userService.userLoggedChanged.subscribe(() => this.announce(BetsReason.Init));
     merge(
       inject(VisibilityService).isAppActive().pipe(filter(Boolean)),
       inject(WebsocketService).reopened$,
-      this.toggleService.toggleChange.pipe(filter(Boolean)),
+      inject(ToggleService).toggleChange.pipe(filter(Boolean)),
     )
       .pipe(filter(() => this.isRestorePending() && !this.restoring))
       .subscribe(() => void this.restoreMissing());

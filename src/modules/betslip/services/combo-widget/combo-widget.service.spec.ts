@@ -21,6 +21,7 @@ describe('a quick combination', () => {
   const topMatches = new Subject<Match[]>();
   const placing = {
     showProcessingModal: Object.assign(vi.fn(), { set: vi.fn() }),
+    isAnswerAwaited: () => false,
     getUrl: () => '/place',
     showSuccess: vi.fn(),
   };

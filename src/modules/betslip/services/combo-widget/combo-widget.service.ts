@@ -125,7 +125,7 @@ export class ComboWidgetService extends BaseApiService {
   }
 
   placeBet(): void {
-    if (this.placeBetService.showProcessingModal()) return;
+    if (this.placeBetService.isAnswerAwaited()) return;
     if (!this.authorizationService.checkNewTermsHasBeenAccepted()) {
       void this.navigationService.navigateToAcceptNewTerms();
       return;

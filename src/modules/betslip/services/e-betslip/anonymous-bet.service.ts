@@ -1,11 +1,11 @@
 import { Service, inject } from '@angular/core';
-import { EMPTY, type Observable, Subject, catchError, map, of, switchMap } from 'rxjs';
+import { EMPTY, type Observable, Subject, Subscription, catchError, map, of, switchMap, take } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { LocalStorageNamespace, LocalStorageService } from '../../../core/device/local-storage.service';
 import { BaseApiService } from '../../../core/sportsbook/base-api.service';
 import { BetsService } from '../bets/bets.service';
 import { PlayerEntriesService } from '../bets/player-entries.service';
-import { TypeService } from '../types/type.service';
+import { ValidationService } from '../types/validation.service';
 import { type BetslipDifferences, findDifferences } from './differences';
 import { type BetslipRecord, readPayload } from './payload';
 
@@ -28,8 +28,9 @@ export class AnonymousBetService extends BaseApiService {
   private readonly bets = inject(BetsService);
   private readonly entries = inject(PlayerEntriesService);
   private readonly store = inject(LocalStorageService);
-  private readonly typeService = inject(TypeService);
+  private readonly validation = inject(ValidationService);
   private readonly codes = new Subject<string>();
+  private comparison = Subscription.EMPTY;
 
   /** Only reports that name a difference. */
   readonly dataReadySubject = new Subject<BetslipDifferences>();
@@ -72,17 +73,19 @@ export class AnonymousBetService extends BaseApiService {
   }
 
   private async take({ record, numberOfBets }: Loaded): Promise<void> {
+    this.comparison.unsubscribe();
     this.bets.clearBets();
     this.store.updateLocalStorage(LocalStorageNamespace.BETSLIP, record);
     // The options' stakes are the coupon's own: no earlier total is split over them.
     this.entries.setLastSystemChange('coupon');
     if (!(await this.bets.refreshFromLocalStorage())) return;
-    // Selections that the sportsbook no longer offers leave the betslip with the answer.
-    const isValidated = await this.typeService.validateSelections();
-    const bets = this.bets.bets();
-    if (!isValidated && bets.length > 0) return;
-    const differences = findDifferences(record, numberOfBets, bets);
-    if (differences) this.dataReadySubject.next(differences);
+    const compare = () => {
+      const differences = findDifferences(record, numberOfBets, this.bets.bets());
+      if (differences) this.dataReadySubject.next(differences);
+    };
+    // The bets are being validated by now. What the sportsbook no longer offers leaves with the answer, whoever asked.
+    if (this.bets.getNumberOfBets() === 0) compare();
+    else this.comparison = this.validation.validateChanged.pipe(take(1)).subscribe(compare);
   }
 }
 

@@ -7,6 +7,7 @@ import { BaseApiService } from '../../../core/sportsbook/base-api.service';
 import { eBetslipFormat } from '../../../shared/enums/betslip.enums';
 import { BetsService } from '../bets/bets.service';
 import { TypeCombiService } from '../types/type-combi.service';
+import { TypeSystemService } from '../types/type-system.service';
 import { type BetslipRecord, writePayload } from './payload';
 
 /** A betslip as it is stored at the sportsbook. */
@@ -28,6 +29,7 @@ export type EBetslipResult = { state: 'stored'; id: string } | { state: 'rejecte
 export class EBetslipService extends BaseApiService {
   private readonly bets = inject(BetsService);
   private readonly combi = inject(TypeCombiService);
+  private readonly system = inject(TypeSystemService);
   private readonly store = inject(LocalStorageService);
 
   readonly showProcessingModal = signal(false);
@@ -40,6 +42,7 @@ export class EBetslipService extends BaseApiService {
     if (starts.length === 0) return undefined;
     // The stored bets lag behind.
     this.bets.saveBetsToLocalStorage();
+    this.system.storeSystems();
     const record = {
       ...(this.store.getLocalStorage(LocalStorageNamespace.BETSLIP) as BetslipRecord),
       // Bonus money isn't stored.

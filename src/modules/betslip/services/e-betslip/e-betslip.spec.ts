@@ -38,6 +38,15 @@ describe('e-coupons', () => {
     expect([service.showProcessingModal(), service.result()]).toEqual([false, { state: 'stored', id: 'ABCD1234' }]);
   });
 
+  it('carry the shares of a typed total as they are after another bet has come', async () => {
+    await slip.holds(Type.System, [2, 2, 2]);
+    const system = TestBed.inject(TypeSystemService);
+    system.selectSystem(1, true);
+    system.enterTotalStake(12);
+    slip.tap(4);
+    expect(TestBed.inject(EBetslipService).prepare()?.payload).toBe('?betslip=system,2,2+1,2+2,2+3,2+4,2');
+  });
+
   it('are not sent for an empty betslip', () => {
     const service = TestBed.inject(EBetslipService);
     service.postBetslipCacheWithModal();
@@ -47,7 +56,7 @@ describe('e-coupons', () => {
 
   describe('when loaded', () => {
     let reports: BetslipDifferences[];
-    const load = async (payload: string) => {
+    const load = async (payload: string, validation = {}) => {
       reports = [];
       const service = TestBed.inject(AnonymousBetService);
       service.dataReadySubject.subscribe((report) => reports.push(report));
@@ -60,7 +69,7 @@ describe('e-coupons', () => {
         selections: [{ id: selection.id }],
       }));
       for (const place of places) place.flush(known);
-      await slip.validated();
+      await slip.validated(validation);
     };
 
     it('replace the betslip and tell what has changed', async () => {
@@ -75,6 +84,12 @@ describe('e-coupons', () => {
       expect(reports).toMatchObject([
         { rate: [{ name: 'm11', before: '1.8', after: 1.95, increased: true }], selectionsLength: { difference: -1 } },
       ]);
+    });
+
+    it('tell also of selections that only the validation misses', async () => {
+      for (const id of [1, 2, 3]) slip.offers(id);
+      await load('?betslip=combi,10+1,2+2,2+3,2', { missedSelections: [3] });
+      expect(reports).toEqual([{ selectionsLength: { before: 3, after: 2, difference: -1 } }]);
     });
 
     it('bring the options of a system back, and say nothing when nothing has changed', async () => {

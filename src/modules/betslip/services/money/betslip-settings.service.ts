@@ -1,5 +1,8 @@
 import { Service, computed, inject, signal } from '@angular/core';
+import { filter, merge } from 'rxjs';
 import { environment } from '../../../../environments/environment';
+import { VisibilityService } from '../../../core/live/visibility.service';
+import { WebsocketService } from '../../../core/live/websocket.service';
 import { AuthorizationService } from '../../../core/session/authorization.service';
 import { SettingsService } from '../../../core/sportsbook/settings.service';
 import { rateFormat, taxTypePresentation } from '../../../shared/enums/betslip.enums';
@@ -48,6 +51,10 @@ export class BetslipSettingsService {
     authorization.currency.subscribe((currency) => {
       if (currency) this.playerCurrency.set(currency.toUpperCase());
     });
+    // Nothing can be staked without settings: after a start without a connection they are asked for again.
+    merge(inject(WebsocketService).opened$, inject(VisibilityService).isAppActive().pipe(filter(Boolean)))
+      .pipe(filter(() => !this.settings()))
+      .subscribe(() => void this.setUpTax());
   }
 
   /** Stake tax in force, as a fraction. */

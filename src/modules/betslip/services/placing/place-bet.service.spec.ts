@@ -140,6 +140,25 @@ describe('placing', () => {
       expect(localStorage.getItem('betslip')).toBe('{}');
     });
 
+    it.each([
+      { name: 'before the answer', answer: undefined, result: { state: 'rejected', error: {} } },
+      { name: 'before it is seen', answer: coupon, result: { state: 'placed', coupon: { id: 1, source: 'betslip' } } },
+    ])('when the app ends $name: the next start tells what is known', async ({ answer, result }) => {
+      await single();
+      placing.placeBet();
+      if (answer) posted()[0]?.flush(answer);
+      await slip.settle();
+      await vi.advanceTimersByTimeAsync(1);
+      TestBed.resetTestingModule();
+      slip = await new BetslipFixture().start();
+      placing = TestBed.inject(PlaceBetService);
+      expect(placing.result()).toMatchObject(result);
+      placing.closeResult();
+      await slip.settle();
+      await vi.advanceTimersByTimeAsync(1);
+      expect(localStorage.getItem('placing')).toBe('{}');
+    });
+
     it("on a second tap that meets changed odds: only the player's yes places again", async () => {
       await single();
       placing.placeBet();

@@ -1,5 +1,5 @@
 import { type HttpErrorResponse, HttpHeaders } from '@angular/common/http';
-import { Service, computed, inject, signal } from '@angular/core';
+import { Service, computed, effect, inject, signal, untracked } from '@angular/core';
 import { EMPTY, type Observable, Subject, defer, filter, map, merge, switchMap, take } from 'rxjs';
 import { config } from '../../../../environments/config';
 import { ErrorsService } from '../../../betslip-errors-list/errors.service';
@@ -37,6 +37,8 @@ export interface PlaceBetError {
 /** What the result dialogs show. */
 export type PlacingResult = { state: 'placed'; coupon: MyBet } | { state: 'rejected'; error: PlaceBetError };
 
+const { PLACING } = LocalStorageNamespace;
+const UNKNOWN_RESULT: PlacingResult = { state: 'rejected', error: {} };
 const RATES_CHANGED = 5001;
 const SUSPENDED = 5006;
 
@@ -71,6 +73,8 @@ export class PlaceBetService extends BaseApiService {
   readonly showConfirmOrCancelButtons = signal(false);
   /** The last answer that no dialog has closed yet; it outlives a closed panel. */
   readonly result = this.lastResult.asReadonly();
+  /** A coupon is under way, or placed and not seen yet: no second one may be sent. */
+  readonly isAnswerAwaited = computed(() => this.showProcessingModal() || this.result()?.state === 'placed');
   readonly betPlacedSubject = new Subject<MyBet>();
   readonly betRejectedSubject = new Subject<PlaceBetError>();
   /** Preview receipts to print. */
@@ -78,6 +82,13 @@ export class PlaceBetService extends BaseApiService {
 
   constructor() {
     super();
+    // The app may end before the player has seen the answer, or before there is one: the next start tells of it.
+    this.store.initialize(PLACING);
+    this.lastResult.set(this.store.getValue<PlacingResult>(PLACING, 'result') ?? undefined);
+    effect(() => {
+      const result = this.showProcessingModal() ? UNKNOWN_RESULT : this.result();
+      untracked(() => this.store.setValue(PLACING, 'result', result));
+    });
     this.bets.betsChanged.subscribe(({ bets }) => {
       if (bets.length === 0) this.hideCancelOrConfirmButtons();
       if (this.authorizationService.isLoggedInAsMerchant()) this.updateMerchantCouponSummary();
@@ -107,8 +118,7 @@ export class PlaceBetService extends BaseApiService {
   /** False when nothing was sent. */
   placeBet(): boolean {
     // A second tap may come before the screen shows the first one's effect, or its answer.
-    if (this.showProcessingModal() || this.showConfirmOrCancelButtons() || this.lastResult()?.state === 'placed')
-      return false;
+    if (this.isAnswerAwaited() || this.showConfirmOrCancelButtons()) return false;
     if (!this.authorizationService.checkNewTermsHasBeenAccepted()) {
       void this.navigationService.navigateToAcceptNewTerms();
       return false;

@@ -89,7 +89,7 @@ export class TypeCombiService implements TypeMoney {
 
   refreshFromLocalStorage(): void {
     const stored = this.store.getValue<{ totalStake?: number }>(BETSLIP, KEY);
-    this.ownStake.set(readAmount(stored?.totalStake));
+    this.ownStake.set(this.userService.isActivMultiplier() ? 0 : readAmount(stored?.totalStake));
   }
 
   isPossibleWinBelowStake(): boolean {

@@ -275,7 +275,8 @@ export class TypeSystemService implements TypeMoney {
     this.storeSystems();
   }
 
-  private storeSystems(): void {
+  /** Shares of a total move with the bets, and the stored ones lag behind. */
+  storeSystems(): void {
     this.store.setValue(BETSLIP, KEY, {
       stakePerBet: this.stakePerBet(),
       totalStake: this.typedTotal() || this.totalStake(),
