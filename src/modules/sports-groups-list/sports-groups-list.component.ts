@@ -1,7 +1,20 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import { EMPTY, type Observable, Subject, catchError, from, map, merge, of, startWith, switchMap, tap } from 'rxjs';
+import {
+  EMPTY,
+  type Observable,
+  Subject,
+  catchError,
+  filter,
+  from,
+  map,
+  merge,
+  of,
+  startWith,
+  switchMap,
+  tap,
+} from 'rxjs';
 import { TablesorterService } from '../core/lists/tablesorter.service';
 import { onAppResume } from '../core/live/on-app-resume';
 import { SportsGroupsService } from '../core/offer/sports-groups.service';
@@ -79,7 +92,11 @@ export class SportsGroupsListComponent implements OnInit {
     this.sidebar.clearAll();
     if (!this.listType()) throw new Error('set input type!');
     const opened = this.route.params.pipe(tap(({ id }) => this.openParent(id as string | undefined)));
-    merge(opened.pipe(map(() => true)), this.resumed.pipe(map(() => false)))
+    // What the lost connection would have told: other counts, or a list at all.
+    const reconnected = this.groups.wsService.opened$.pipe(
+      filter(() => this.hasFailed() || (!this.isLoading() && !this.hours)),
+    );
+    merge(opened.pipe(map(() => true)), merge(this.resumed, reconnected).pipe(map(() => false)))
       .pipe(
         switchMap((isOpened) => this.getSportsGroups(isOpened)),
         takeUntilDestroyed(this.destroyed),
@@ -112,6 +129,11 @@ export class SportsGroupsListComponent implements OnInit {
     );
   }
 
+  /** The filter is about matches to come: it never hides a sport that is in play. */
+  private get hours(): number {
+    return this.listType() === 'prematch' ? this.timeFilters.hours : 0;
+  }
+
   /** With those that were announced since the list was read. */
   private get allSportsGroups(): SportsGroup[] {
     return (this.groups.sportsGroups.value ?? []).filter(({ parentId }) => parentId === this.parentId);
@@ -119,14 +141,15 @@ export class SportsGroupsListComponent implements OnInit {
 
   private filterSportsGroups(mayPass: boolean): Observable<unknown> {
     this.start();
-    return from(this.timeFilters.filterSportsGroups(this.allSportsGroups)).pipe(
+    const all = this.allSportsGroups;
+    return from(this.hours ? this.timeFilters.filterSportsGroups(all) : [all]).pipe(
       tap((groups) => {
         this.sportsGroups.set(groups);
         const ordered = [...groups];
         this.sorter.sortBy(ordered, 'name');
         this.orderedSportsGroups.set(ordered);
         this.end();
-        if (mayPass && !this.timeFilters.hours) this.checkIfSingleElement();
+        if (mayPass && !this.hours) this.checkIfSingleElement();
         this.updateSubscribeChannel();
       }),
       catchError(() => {
@@ -163,7 +186,7 @@ export class SportsGroupsListComponent implements OnInit {
 
   /** Numbers of a time window can't follow the live ones, so the channel is held only without a time filter. */
   private updateSubscribeChannel(): void {
-    if (this.timeFilters.hours) this.releaseChannel();
+    if (this.hours) this.releaseChannel();
     else if (!this.groups.isWsServiceSubscribed) {
       this.groups.subscribeChannel(this.wsChannel, this.parentId);
       this.groups.isWsServiceSubscribed = true;

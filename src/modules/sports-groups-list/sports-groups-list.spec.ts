@@ -22,7 +22,7 @@ function setUp(type: GroupsListType = 'prematch') {
   const offer = {
     sportsGroups,
     isWsServiceSubscribed: false,
-    wsService: { unsubscribe: vi.fn() },
+    wsService: { unsubscribe: vi.fn(), opened$: new Subject<void>() },
     subscribeChannel: vi.fn(),
     openSportsGroupFromAnywhere: vi.fn(),
     sportsGroupsSubscription: vi.fn(() => {
@@ -145,6 +145,17 @@ describe('SportsGroupsListComponent', () => {
     list.answers[1]!.error('lost');
     await list.settle();
     expect(list.element.querySelector('[role=alert]')).not.toBeNull();
+    list.offer.wsService.opened$.next();
+    await list.answer([group(20, 'x', 3, 3, 7)]);
+    expect(list.lists()).toEqual(['x3']);
+  });
+
+  it('hides no sport in play, whatever the hours chosen for matches to come', async () => {
+    const list = setUp('live');
+    TestBed.inject(TimeFiltersService).hours = 1;
+    await list.answer(groups(5, 6));
+    expect(list.lists()).toEqual(['g5,f6']);
+    expect(list.getMatches).not.toHaveBeenCalled();
   });
 
   it('passes on from a single entry, but not when only the hours change', async () => {
