@@ -1,5 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ApplicationRef, Component, DOCUMENT, type ElementRef, inject, signal, viewChild } from '@angular/core';
+import {
+  ApplicationRef,
+  Component,
+  DOCUMENT,
+  type ElementRef,
+  effect,
+  inject,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { EMPTY, catchError, of } from 'rxjs';
@@ -91,6 +101,8 @@ export class MobileMenuComponent {
     void inject(ApplicationRef)
       .whenStable()
       .then(() => this.isPageReady.set(true));
+    // The panel goes with the menu, and the version page beneath must scroll.
+    effect(() => this.blockApp() && untracked(() => this.closeMenu()));
     this.fetchData();
   }
 

@@ -112,9 +112,11 @@ describe('MobileMenuComponent', () => {
   });
 
   it('goes when the app is blocked', () => {
-    const { blockApp, texts } = setUp();
+    const { blockApp, texts, tap } = setUp();
     expect(texts('header')).toHaveLength(1);
+    tap('menu');
     blockApp.next(true);
     expect(texts('header')).toEqual([]);
+    expect(bodyClasses()).toEqual([]);
   });
 });
