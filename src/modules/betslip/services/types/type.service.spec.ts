@@ -3,6 +3,7 @@ import { Subject } from 'rxjs';
 import { ErrorsService } from '../../../betslip-errors-list/errors.service';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { Type, eError } from '../../../shared/enums/betslip.enums';
+import { ToggleService } from '../../toggle.service';
 import { BetslipFixture } from '../betslip.fixture';
 import { BetsService } from '../bets/bets.service';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
@@ -45,6 +46,20 @@ describe('bet types', () => {
     slip.tap(3);
     slip.tap(2);
     expect(types.typeStates().map(({ disabled }) => disabled)).toEqual([false, true, true]);
+  });
+
+  it.each([
+    { meanwhile: 'opens the betslip', act: () => TestBed.inject(ToggleService).toggle(true), type: Type.Combi },
+    { meanwhile: 'chooses singles', act: () => types.onChangeActiveType(Type.Single), type: Type.Single },
+    { meanwhile: 'picks a third bet', act: () => slip.tap(3), type: Type.Single },
+  ])('end as type $type when the player $meanwhile before the answer for two bets', async ({ act, type }) => {
+    slip.tap(1);
+    await slip.validated();
+    slip.tap(2);
+    await slip.settle();
+    act();
+    await slip.validated();
+    expect(types.activeType()).toBe(type);
   });
 
   it('stay single for bets in conflict, which a refused tab marks for ten seconds', async () => {

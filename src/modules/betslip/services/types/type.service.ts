@@ -30,6 +30,8 @@ export class TypeService {
   private readonly combi = inject(TypeCombiService);
   private readonly system = inject(TypeSystemService);
   private conflictMarks?: ReturnType<typeof setTimeout>;
+  /** A second bet was picked, and the sportsbook is still being asked whether the two can be combined. */
+  private isCombinationDue = false;
 
   readonly activeType = this.states.activeType.asReadonly();
   readonly typeStates = this.states.typeStates;
@@ -53,6 +55,7 @@ export class TypeService {
     });
     this.bets.newBetSubject.subscribe((count) => void this.onNewBet(count));
     this.bets.removeBetSubject.subscribe(() => {
+      this.isCombinationDue = false;
       this.showNumberErrors(this.activeType());
       void this.validateSelections();
     });
@@ -82,12 +85,13 @@ export class TypeService {
       return false;
     }
     this.states.activeType.set(type);
+    this.isCombinationDue = false;
     void this.validateSelections();
     this.refresh();
     return true;
   }
 
-  /** Validates the active type; true once an answer was applied, false when none came or a later one took its place. */
+  /** Validates the active type; true once an answer was applied, false when none came. */
   validateSelections(): Promise<boolean> {
     return this.validation.validate();
   }
@@ -120,15 +124,20 @@ export class TypeService {
 
   private async onNewBet(count: number): Promise<void> {
     this.showNumberErrors(this.activeType());
+    // Bets that come back after a restart bring their own type.
+    this.isCombinationDue = count === 2 && !this.bets.isRestorePending();
     const isApplied = await this.validateSelections();
-    if (!isApplied || count !== 2 || this.activeType() === Type.Combi || this.bets.isConflict()) return;
-    this.onChangeActiveType(Type.Combi);
+    if (!this.isCombinationDue) return;
+    this.isCombinationDue = false;
+    if (isApplied && this.activeType() !== Type.Combi && !this.bets.isConflict()) this.onChangeActiveType(Type.Combi);
   }
 
   private setTotalStakeFromPreviousType(target: Type): void {
     const total = this.activeMoney().totalStake();
     const entry = this.entries.lastChanged;
-    if (target === this.activeType()) return;
+    // Bonus money must not turn into a real stake of another type.
+    if (target === this.activeType() || (this.activeType() === Type.Combi && this.userService.isActivMultiplier()))
+      return;
     if (target === Type.System) this.system.copyTotalStake(total);
     else if (entry === 'totalStake') this.getMoney(target).copyTotalStake(total);
     else if (entry === 'possWinning')

@@ -45,18 +45,18 @@ export class ValidationService extends BaseApiService {
   private readonly combi = inject(TypeCombiService);
   private readonly system = inject(TypeSystemService);
   private request = Subscription.EMPTY;
-  private settle: (isApplied: boolean) => void = () => undefined;
+  private settle: (isApplied: Promise<boolean>) => void = () => undefined;
 
   readonly validateChanged = new Subject<void>();
 
-  /** True once the answer was applied; false when none came or a later validation took its place. */
+  /** True once an answer was applied, also that of a later validation that took this one's place; false when none came. */
   validate(): Promise<boolean> {
     const isSuspended = this.bets.bets().some((bet) => bet.isSuspended);
     if (isSuspended) this.errorsService.showError(eError.Suspended);
     else this.errorsService.hideError(eError.Suspended);
     this.request.unsubscribe();
-    this.settle(false);
-    return new Promise((resolve) => {
+    const replaced = this.settle;
+    const answer = new Promise<boolean>((resolve) => {
       this.settle = resolve;
       // Several changes of one turn, such as a cleared betslip, ask once and as the type that is active then.
       this.request = defer(() => this.ask())
@@ -70,6 +70,8 @@ export class ValidationService extends BaseApiService {
           },
         });
     });
+    replaced(answer);
+    return answer;
   }
 
   /** Marks the bets in conflict and tells of them. */
