@@ -12,7 +12,12 @@ import { UserService } from '../../services/user.service';
   selector: 'betslip-place-bet-button',
   template: `
     @if (placeBetService.showConfirmOrCancelButtons()) {
-      <button type="button" class="qv-btn qv-btn-main" (click)="placeBetService.confirmNewRates()">
+      <button
+        type="button"
+        class="qv-btn qv-btn-main"
+        [disabled]="placeBetService.isSettling()"
+        (click)="placeBetService.confirmNewRates()"
+      >
         <span class="qv-cap">potwierdź</span>
       </button>
       <button type="button" class="qv-btn" (click)="placeBetService.hideCancelOrConfirmButtons()">
@@ -46,7 +51,10 @@ export class BetslipPlaceBetButtonComponent {
   private readonly merchantService = inject(MerchantService);
 
   protected readonly isDisabled = computed(
-    () => !this.placeBetService.canBePlaced() || this.placeBetService.showProcessingModal(),
+    () =>
+      !this.placeBetService.canBePlaced() ||
+      this.placeBetService.showProcessingModal() ||
+      this.placeBetService.isSettling(),
   );
   protected readonly isBonusBet = computed(
     () => this.userService.multiplier() > 1 && this.typeService.activeType() === Type.Combi,

@@ -14,7 +14,7 @@ import { NavigationService } from '../../../shared/navigation/navigation.service
 import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { multiplierOf } from '../money/odds';
 import { TaxService } from '../money/tax.service';
-import { type PlaceBetError, PlaceBetService } from '../placing/place-bet.service';
+import { PlaceBetService, bodyOf } from '../placing/place-bet.service';
 
 /** Sports whose top matches fill the combination up. */
 const SPORTS = [5, 10, 71] as const;
@@ -133,8 +133,7 @@ export class ComboWidgetService extends BaseApiService {
     this.placeBetService.showProcessingModal.set(true);
     this.http.post<MyBet>(this.placeBetService.getUrl(), this.prepareData(), { withCredentials: true }).subscribe({
       next: (coupon) => this.placeBetService.showSuccess(coupon, 'comboWidget'),
-      error: ({ error }: HttpErrorResponse) =>
-        this.placeBetService.showServerError((error as PlaceBetError | null) ?? {}),
+      error: (failure: HttpErrorResponse) => this.placeBetService.showServerError(bodyOf(failure)),
     });
   }
 

@@ -107,6 +107,9 @@ describe('placing', () => {
     const combi = TestBed.inject(TypeCombiService);
     combi.enterTotalStake(50);
     expect([combi.totalStake(), combi.possWinning()]).toEqual([20, 211.2]);
+    TestBed.inject(TypeService).onChangeActiveType(Type.System);
+    expect(TestBed.inject(TypeSystemService).totalStake()).toBe(0);
+    TestBed.inject(TypeService).onChangeActiveType(Type.Combi);
     placing.placeBet();
     const [request] = posted();
     expect(request?.request.body).toMatchObject({ bet_mode: 'bonus', bets: [{ total_stake: 20 }] });
@@ -168,6 +171,9 @@ describe('placing', () => {
       expect(posted()).toEqual([]);
       expect(placing.showConfirmOrCancelButtons()).toBe(true);
       expect(TestBed.inject(BetsService).bets()[0]?.selection.rate).toMatchObject({ decimal: 1.9, isDecreased: true });
+      placing.confirmNewRates();
+      expect(posted()).toEqual([]);
+      await vi.advanceTimersByTimeAsync(500);
       placing.confirmNewRates();
       expect(bodyOf().bets[0]?.bet_items[0]?.rate.decimal).toBe(1.9);
     });

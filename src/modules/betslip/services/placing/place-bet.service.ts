@@ -39,6 +39,8 @@ export type PlacingResult = { state: 'placed'; coupon: MyBet } | { state: 'rejec
 
 const { PLACING } = LocalStorageNamespace;
 const UNKNOWN_RESULT: PlacingResult = { state: 'rejected', error: {} };
+/** Longest time between the two taps of a double tap. */
+const DOUBLE_TAP = 500;
 const RATES_CHANGED = 5001;
 const SUSPENDED = 5006;
 
@@ -63,6 +65,7 @@ export class PlaceBetService extends BaseApiService {
   private readonly confirmed = new Subject<boolean>();
   private readonly cashierPresses = new Subject<() => void>();
   private readonly lastResult = signal<PlacingResult | undefined>(undefined);
+  private settling?: ReturnType<typeof setTimeout>;
   /** Mode of the last placing. */
   private betMode: PlaceBetRequest['bet_mode'] = 'real';
 
@@ -71,6 +74,8 @@ export class PlaceBetService extends BaseApiService {
   readonly showProcessingModal = signal(false);
   /** The odds changed: "potwierdź" and "anuluj" take the place button's place. */
   readonly showConfirmOrCancelButtons = signal(false);
+  /** Buttons have just changed under the finger: the second half of a double tap wasn't meant for them. */
+  readonly isSettling = signal(false);
   /** The last answer that no dialog has closed yet; it outlives a closed panel. */
   readonly result = this.lastResult.asReadonly();
   /** A coupon is under way, or placed and not seen yet: no second one may be sent. */
@@ -118,7 +123,7 @@ export class PlaceBetService extends BaseApiService {
   /** False when nothing was sent. */
   placeBet(): boolean {
     // A second tap may come before the screen shows the first one's effect, or its answer.
-    if (this.isAnswerAwaited() || this.showConfirmOrCancelButtons()) return false;
+    if (this.isAnswerAwaited() || this.showConfirmOrCancelButtons() || this.isSettling()) return false;
     if (!this.authorizationService.checkNewTermsHasBeenAccepted()) {
       void this.navigationService.navigateToAcceptNewTerms();
       return false;
@@ -139,14 +144,15 @@ export class PlaceBetService extends BaseApiService {
 
   /** "potwierdź": places again with the new odds. */
   confirmNewRates(): void {
-    this.hideCancelOrConfirmButtons();
+    if (this.isSettling()) return;
+    this.showConfirmOrCancel(false);
     this.placeBet();
   }
 
   /** "anuluj" */
   hideCancelOrConfirmButtons(): void {
-    this.showConfirmOrCancelButtons.set(false);
-    this.errorsService.hideError(eError.RatesChanged);
+    if (this.showConfirmOrCancelButtons()) this.settleButtons();
+    this.showConfirmOrCancel(false);
   }
 
   /** A cashier's press: asks whether the stake was received, places on "otrzymano", then runs `afterwards`. */
@@ -280,10 +286,22 @@ export class PlaceBetService extends BaseApiService {
     void this.typeService.validateSelections();
     if (error.selections) this.updateSelectionsFromServer(error.selections, placedRates);
     if (error.code === RATES_CHANGED) {
-      this.showConfirmOrCancelButtons.set(true);
-      this.errorsService.showError(eError.RatesChanged);
+      this.showConfirmOrCancel(true);
+      this.settleButtons();
     } else if (error.code === SUSPENDED) this.errorsService.showError(eError.Suspended, true);
     else this.showServerError(error);
+  }
+
+  private showConfirmOrCancel(isShown: boolean): void {
+    this.showConfirmOrCancelButtons.set(isShown);
+    if (isShown) this.errorsService.showError(eError.RatesChanged);
+    else this.errorsService.hideError(eError.RatesChanged);
+  }
+
+  private settleButtons(): void {
+    clearTimeout(this.settling);
+    this.isSettling.set(true);
+    this.settling = setTimeout(() => this.isSettling.set(false), DOUBLE_TAP);
   }
 
   /** Takes the sportsbook's odds over and marks which way they went since the player pressed. */
@@ -320,5 +338,5 @@ export class PlaceBetService extends BaseApiService {
 }
 
 /** No answer, or one without a body, counts as an error without fields. */
-const bodyOf = ({ error }: HttpErrorResponse): PlaceBetError =>
+export const bodyOf = ({ error }: HttpErrorResponse): PlaceBetError =>
   error && typeof error === 'object' && !(error instanceof Event) ? (error as PlaceBetError) : {};
