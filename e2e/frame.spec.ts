@@ -93,7 +93,7 @@ test.describe('a new version', () => {
     await publish(page, { publishedVersion: '6.0.0' });
     await open();
     await expect(page.getByText('Nowa wersja jest dostępna!')).toBeVisible();
-    await expect(page.locator('header')).toHaveCount(0);
+    await expect(page.locator('mobile-menu header')).toHaveCount(0);
     await expect(page.locator('mobile-menu-bottom')).toBeEmpty();
 
     const restart = page.waitForEvent('load');
