@@ -143,6 +143,17 @@ describe('placing', () => {
       expect(localStorage.getItem('betslip')).toBe('{}');
     });
 
+    it('and leaves what was picked while the coupon was on its way', async () => {
+      await single();
+      placing.placeBet();
+      slip.tap(2);
+      posted()[0]?.flush(coupon);
+      placing.closeResult();
+      await vi.advanceTimersByTimeAsync(1);
+      expect(TestBed.inject(BetsService).getSelectionsIds()).toEqual([2]);
+      expect(localStorage.getItem('betslip')).toContain('"id":2');
+    });
+
     it.each([
       { name: 'before the answer', answer: undefined, result: { state: 'rejected', error: {} } },
       { name: 'before it is seen', answer: coupon, result: { state: 'placed', coupon: { id: 1, source: 'betslip' } } },

@@ -66,6 +66,8 @@ export class PlaceBetService extends BaseApiService {
   private readonly cashierPresses = new Subject<() => void>();
   private readonly lastResult = signal<PlacingResult | undefined>(undefined);
   private settling?: ReturnType<typeof setTimeout>;
+  /** Decimal odds of the bets in the last placing of this run, by selection. */
+  private placedRates?: ReadonlyMap<number, number>;
   /** Mode of the last placing. */
   private betMode: PlaceBetRequest['bet_mode'] = 'real';
 
@@ -131,13 +133,13 @@ export class PlaceBetService extends BaseApiService {
     if (!this.canBePlaced()) return false;
     this.showProcessingModal.set(true);
     this.lastResult.set(undefined);
-    const placedRates = new Map(this.bets.bets().map(({ selection }) => [selection.id, selection.rate.decimal]));
+    this.placedRates = new Map(this.bets.bets().map(({ selection }) => [selection.id, selection.rate.decimal]));
     const request = this.prepareRequest(this.typeService.activeType());
     this.betMode = request.bet_mode;
     const headers = new HttpHeaders({ 'Content-Type': 'application/json', 'Accept-Language': config.locale });
     this.http.post<MyBet>(this.getUrl(), request, { headers, withCredentials: true }).subscribe({
       next: (coupon) => this.showSuccess(coupon, 'betslip'),
-      error: (failure: HttpErrorResponse) => this.onRefusal(bodyOf(failure), placedRates),
+      error: (failure: HttpErrorResponse) => this.onRefusal(bodyOf(failure)),
     });
     return true;
   }
@@ -181,17 +183,20 @@ export class PlaceBetService extends BaseApiService {
     if (result?.state === 'placed') this.clearBonus();
   }
 
-  /** Empties the betslip and all its stakes. */
+  /** Empties the betslip and all its stakes. Bets that were picked since the placing stay. */
   clearBetslipData(): void {
     this.clearBonus();
-    this.bets.clearBets();
+    const placed = this.placedRates;
+    const hasNewer = !!placed && this.bets.getSelectionsIds().some((id) => !placed.has(id));
+    if (hasNewer) for (const id of placed.keys()) this.bets.deleteBetId(id);
+    else this.bets.clearBets();
     this.single.resetStakePerBet();
     this.combi.setNewTotalStake(0);
     this.system.clearSystems();
     // Last, for all of the above is stored as it changes.
     this.store.clearLocalStorage(LocalStorageNamespace.BETSLIP);
-    // Stored bets that are still to come back weren't part of the coupon.
-    if (this.bets.isRestorePending()) this.bets.saveBetsToLocalStorage();
+    // Stored bets that are still to come back weren't part of the coupon either.
+    if (hasNewer || this.bets.isRestorePending()) this.bets.saveBetsToLocalStorage();
   }
 
   /** A coupon is there, placed from the betslip or from elsewhere. */
@@ -281,10 +286,10 @@ export class PlaceBetService extends BaseApiService {
     };
   }
 
-  private onRefusal(error: PlaceBetError, placedRates: ReadonlyMap<number, number>): void {
+  private onRefusal(error: PlaceBetError): void {
     this.showProcessingModal.set(false);
     void this.typeService.validateSelections();
-    if (error.selections) this.updateSelectionsFromServer(error.selections, placedRates);
+    if (error.selections) this.updateSelectionsFromServer(error.selections);
     if (error.code === RATES_CHANGED) {
       this.showConfirmOrCancel(true);
       this.settleButtons();
@@ -305,14 +310,11 @@ export class PlaceBetService extends BaseApiService {
   }
 
   /** Takes the sportsbook's odds over and marks which way they went since the player pressed. */
-  private updateSelectionsFromServer(
-    current: NonNullable<PlaceBetError['selections']>,
-    placedRates: ReadonlyMap<number, number>,
-  ): void {
+  private updateSelectionsFromServer(current: NonNullable<PlaceBetError['selections']>): void {
     const isChanged = this.bets.change(({ selection }) => {
       const now = current.find(({ id }) => id === selection.id) ?? selection;
       const { decimal, fractional } = now.rate;
-      const before = placedRates.get(selection.id) ?? decimal;
+      const before = this.placedRates?.get(selection.id) ?? decimal;
       const marks = before === decimal ? {} : { isIncreased: before < decimal, isDecreased: before > decimal };
       return {
         selection: { isSuspended: now.isSuspended, rate: { ...selection.rate, decimal, fractional, ...marks } },
