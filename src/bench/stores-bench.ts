@@ -25,7 +25,11 @@ const offer = Array.from({ length: 600 }, (_, i): Match => {
   return match;
 });
 
-@Component({ selector: 'odds-button', template: `{{ data()().rate.decimal }}` })
+@Component({
+  selector: 'odds-button',
+  host: { style: 'display: inline-block; width: 50px; height: 18px; contain: strict' },
+  template: `{{ data()().rate.decimal }}`,
+})
 class OddsButton {
   readonly data = input.required<Signal<RateButtonData>>();
 }

@@ -53,12 +53,12 @@ async function measure(): Promise<Record<string, number>> {
 
   let late = 0;
   const before = await metrics(devtools);
-  const flood = await longestTask(tab, async () => {
+  const flood = await longest(tab, async () => {
     late = await tab.evaluate<number>(`bench.flood(${perSecond}, ${seconds})`);
   });
   const after = await metrics(devtools);
   await tab.evaluate('bench.hide()');
-  const comeBack = await longestTask(tab, () => tab.evaluate('bench.show()'));
+  const comeBack = await longest(tab, () => tab.evaluate('bench.show()'));
 
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   await tab.evaluate('bench.changePages(4)');
@@ -68,26 +68,30 @@ async function measure(): Promise<Record<string, number>> {
   await browser.close();
   return {
     'main thread busy, %': rounded(((after['TaskDuration']! - before['TaskDuration']!) / seconds) * 100),
-    'longest task, ms': flood,
+    'longest script, ms': flood.script,
+    'longest task, drawing included, ms': flood.task,
     'changes later than the next frame': late,
-    'longest task on the return from the background, ms': comeBack,
+    'return from the background: longest script, ms': comeBack.script,
+    'return from the background: longest task, ms': comeBack.task,
     [`memory more after ${pages} pages, MB`]: rounded(heapAfter - heapBefore),
   };
 }
 
 /** By the thread's own time, so that whatever else the machine does counts less. */
-async function longestTask(tab: Page, work: () => Promise<unknown>): Promise<number> {
+async function longest(tab: Page, work: () => Promise<unknown>): Promise<{ script: number; task: number }> {
   const browser = tab.context().browser()!;
-  await browser.startTracing(tab, { categories: ['toplevel', 'blink.user_timing', '__metadata'] });
+  const categories = ['toplevel', 'devtools.timeline', 'blink.user_timing', '__metadata'];
+  await browser.startTracing(tab, { categories });
   await work();
   const { traceEvents } = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: TraceEvent[] };
   const main = traceEvents.filter(({ name, args }) => name === 'thread_name' && args['name'] === 'CrRendererMain');
   const start = traceEvents.find(({ name }) => name === 'start')!.ts;
-  const times = traceEvents
-    .filter(({ name, ts }) => name.endsWith('RunTask') && ts > start)
-    .filter(({ pid, tid }) => main.some((one) => one.pid === pid && one.tid === tid))
-    .map(({ tdur = 0 }) => tdur / 1000);
-  return rounded(times.reduce((longest, time) => Math.max(longest, time), 0));
+  const events = traceEvents.filter(
+    ({ pid, tid, ts }) => ts > start && main.some((one) => one.pid === pid && one.tid === tid),
+  );
+  const of = (kind: string) =>
+    events.reduce((most, { name, tdur = 0 }) => (name.endsWith(kind) ? Math.max(most, tdur / 1000) : most), 0);
+  return { script: rounded(of('FunctionCall')), task: rounded(of('RunTask')) };
 }
 
 async function metrics(devtools: CDPSession): Promise<Record<string, number>> {
