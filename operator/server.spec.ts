@@ -49,6 +49,7 @@ describe('answers', () => {
 
   it.each([
     ['GET', 'offer/matches/?is_live=perhaps', 400],
+    ['GET', 'offer/matches/?is_live=%ff', 400],
     ['GET', 'offer/matches/?is_live=false&sports_groups_ids=5%2Cx', 400],
     ['GET', 'offer/matches/?is_live=false&date_from=soon', 400],
     ['GET', 'offer/matches/full/7', 404],
@@ -79,6 +80,12 @@ describe('answers', () => {
       ...Array(5).fill('top'),
       ...top.slice(5).map((match) => match.sportsGroups[0].label),
     ]);
+  });
+
+  it('put several sports into the top live list, the best match first', async () => {
+    const top = await read<Match[]>('offer/matches/top/live/?limit=15');
+    expect(new Set(top.map(({ group }) => group.label)).size).toBeGreaterThan(3);
+    expect(top[0]!.rank).toBe(Math.max(...top.map(({ rank }) => rank)));
   });
 
   it('serve the built app packed, and its page for every address of its own', async () => {
@@ -175,6 +182,7 @@ describe('the live channels', { timeout: 20_000 }, () => {
       'no json',
       null,
       { action: 'subscribe', channel: 'matches' },
+      { action: 'subscribe', channel: { toString: 1 } },
       follow('matches', '_sports_group', 5),
       follow('matches', '_sports_group', 5),
       follow('matches', '_sports_group', 'live'),

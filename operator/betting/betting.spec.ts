@@ -258,6 +258,14 @@ describe('validation', () => {
     ]);
   });
 
+  it('answers at once when a system leaves out a few of very many', async () => {
+    const odds = Array.from({ length: 40 }, () => [1.5, 2.5]);
+    const visitor = new Visitor(await openOffice(new SmallOffer(...odds)));
+    const ids = odds.map((_, index) => 100 * (index + 1) + 1);
+    const url = `/sportsbook/_api/v1/betslip/validate/system/?selections=${ids.join()}&variants=39`;
+    expect((await visitor.ask('GET', url)).body).toHaveLength(40);
+  });
+
   it('refuses what nobody can mean', async () => {
     expect(await validate('single/?selections=1;2')).toMatchObject({ detail: expect.any(String) });
     expect((await player.ask('GET', '/sportsbook/_api/v1/betslip/validate/jackpot/?selections=101')).status).toBe(404);

@@ -56,5 +56,7 @@ export function combinationsCount(n: number, k: number): number {
 /** Every choice of k entries, in the order of the list. */
 export function combinations<T>(items: readonly T[], k: number): T[][] {
   if (k === 0) return [[]];
-  return items.flatMap((item, index) => combinations(items.slice(index + 1), k - 1).map((rest) => [item, ...rest]));
+  // A choice can't begin where too few entries follow: without this, large systems would take for ever.
+  const starts = items.slice(0, Math.max(0, items.length - k + 1));
+  return starts.flatMap((item, index) => combinations(items.slice(index + 1), k - 1).map((rest) => [item, ...rest]));
 }

@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify';
+import { unescape } from 'node:querystring';
 import { setTimeout as wait } from 'node:timers/promises';
 
 /** An answer that goes wrong on purpose. Without `status`, `hang` or `cut` it only comes late. */
@@ -30,7 +31,7 @@ export class Faults {
   }
 
   #take(method: string, url: string): Fault | undefined {
-    const address = decodeURIComponent(url.replace(/%(?![0-9a-f]{2})/gi, '%25'));
+    const address = unescape(url);
     const fault = this.#waiting.find(
       (one) => (url.includes(one.path) || address.includes(one.path)) && (!one.method || one.method === method),
     );

@@ -115,7 +115,8 @@ export class LiveUpdates {
       if (this.trouble.answersPings) this.#write([socket], '{"action":"pong"}');
       return;
     }
-    const channel = String(request?.channel);
+    const channel = request?.channel;
+    if (typeof channel !== 'string') return;
     const id = request?.params?.filter?.[FILTERS[channel] ?? ''];
     if (typeof id !== 'number' && typeof id !== 'string') return;
     const key = `${channel}_${id}`;

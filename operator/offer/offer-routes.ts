@@ -16,6 +16,18 @@ const unknown = (): never => {
 const byRank = (one: Match, other: Match): number => other.rank - one.rank || one.id - other.id;
 const byDate = (one: Match, other: Match): number => one.date.localeCompare(other.date) || byRank(one, other);
 
+/** Every further match of a sport counts for less, else football alone would fill the list. */
+const mixed = (matches: readonly Match[]): Match[] => {
+  const placed = new Map<number, number>();
+  const weighed = matches.map((match) => {
+    const sport = match.sportsGroups[0].id;
+    const place = placed.get(sport) ?? 0;
+    placed.set(sport, place + 1);
+    return { match, weight: match.rank * 0.9 ** place };
+  });
+  return weighed.sort((one, other) => other.weight - one.weight).map(({ match }) => match);
+};
+
 const within = (match: Match, from = -Infinity, to = Infinity): boolean => {
   const date = Date.parse(match.date);
   return date >= from && date <= to;
@@ -70,7 +82,7 @@ export function registerOffer(app: FastifyInstance, offer: Offer): void {
     });
   });
 
-  app.get('/matches/top/live/', (request) => best(true).slice(0, limitOf(queryOf(request), 10)));
+  app.get('/matches/top/live/', (request) => mixed(best(true)).slice(0, limitOf(queryOf(request), 10)));
   app.get('/matches/top/pre/', (request) =>
     best(false)
       .slice(0, limitOf(queryOf(request), 10))

@@ -72,6 +72,6 @@ export function registerResults(app: FastifyInstance, offer: Offer, clock: PlayC
   });
 
   app.get('/virtual-selections/', (request, reply) =>
-    ranged(virtualSelections(onlyId(request, 'match_id')), request, reply),
+    ranged(virtualSelections(clock.now(), onlyId(request, 'match_id')), request, reply),
   );
 }

@@ -24,15 +24,21 @@ function draw(number: number): Drawn {
   return { home, away, goals: [Math.floor(random() * 4), Math.floor(random() * 3.4)] };
 }
 
+const lastDrawn = (now: number): number => Math.floor(now / EVERY) - 1;
+
 export function virtualMatches(now: number): { id: number; name: string; date: string }[] {
-  const last = Math.floor(now / EVERY) - 1;
+  const last = lastDrawn(now);
   return Array.from({ length: KEPT }, (_, index) => {
     const { home, away } = draw(last - index);
     return { id: last - index, name: `${home} - ${away}`, date: new Date((last - index) * EVERY).toISOString() };
   });
 }
 
-export function virtualSelections(id: number): { marketName: string; name: string; updated: string; result: string }[] {
+export function virtualSelections(
+  now: number,
+  id: number,
+): { marketName: string; name: string; updated: string; result: string }[] {
+  if (id > lastDrawn(now)) return [];
   const { home, away, goals } = draw(id);
   const updated = new Date(id * EVERY + EVERY).toISOString();
   const difference = goals[0] - goals[1];
