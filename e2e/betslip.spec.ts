@@ -54,8 +54,13 @@ test('changed odds are placed after a yes only', async ({ page, slip, control })
   const [bet] = await storedBets(page);
   await control.changeSelection(bet!.selection.id, { odds: 9 });
 
+  // On a short screen the reason would lie below the bets.
+  await page.setViewportSize({ width: 360, height: 420 });
   await slip.placeButton.click();
-  await expect(slip.panel.getByRole('alert')).toHaveText('Zmienił się kurs co najmniej jednego z wybranych wydarzeń');
+  const reason = slip.panel.getByRole('alert');
+  await expect(reason).toHaveText('Zmienił się kurs co najmniej jednego z wybranych wydarzeń');
+  await expect(reason).toBeInViewport({ ratio: 1 });
+  await page.setViewportSize({ width: 390, height: 844 });
   await expect(odds).toHaveText('9.00');
   expect(shown).not.toBe('9.00');
   await slip.panel.getByRole('button', { name: 'anuluj' }).click();

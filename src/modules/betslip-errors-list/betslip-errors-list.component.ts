@@ -1,8 +1,9 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, ElementRef, afterRenderEffect, computed, inject, untracked } from '@angular/core';
 import { BetslipSettingsService } from '../betslip/services/money/betslip-settings.service';
 import { eError } from '../shared/enums/betslip.enums';
 import { percentage } from '../shared/money';
 import { StakePipe } from '../shared/pipes/stake.pipe';
+import { VirtualKeyboardService } from '../virtual-keyboard/virtual-keyboard.service';
 import { ErrorsService } from './errors.service';
 
 export const MAXIMUM_SELECTIONS_TEXT = 'Limit dla tego typu kuponów został wyczerpany';
@@ -48,6 +49,21 @@ export class BetslipErrorsListComponent {
       .filter(({ visible }) => visible)
       .map(({ id }) => ({ id, text: id === eError.WinThresholdExceeded ? this.payoutTaxText() : TEXTS[id] })),
   );
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const keyboard = inject(VirtualKeyboardService);
+    // These answer a press. On short screens the list lies below the bets, where nobody would see the answer.
+    const answers = computed(() =>
+      this.errorsService.errors().filter(({ closeable, visible }) => closeable && visible),
+    );
+    let shown = answers().length;
+    afterRenderEffect(() => {
+      const { length } = answers();
+      if (length > shown && !untracked(keyboard.currentElement)) element.scrollIntoView({ block: 'nearest' });
+      shown = length;
+    });
+  }
 
   private payoutTaxText(): string {
     const threshold = new StakePipe().transform(
