@@ -16,6 +16,7 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
       type="button"
       class="qv-stake"
       [class.is-focused]="isFocused()"
+      [class.is-long]="text().length > 12"
       [attr.aria-label]="title() + ' ' + text()"
       [disabled]="disabled()"
       (click)="onClick()"
@@ -37,6 +38,10 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
       margin: 0;
       font-size: inherit;
       white-space: nowrap;
+    }
+    /* Winnings of many bets are to be read whole. */
+    .qv-stake.is-long {
+      font-size: 0.75em;
     }
     .qv-stake[disabled] {
       border-color: var(--qv-line);
