@@ -6,7 +6,7 @@ export const KeyboardType = { Alpha: 0, Numeric: 1, Keypad: 2, Pinpad: 3 } as co
 export type KeyboardType = (typeof KeyboardType)[keyof typeof KeyboardType];
 
 /** A tap on these leaves the keyboard open. */
-const KEEPS_OPEN = 'button, input, .virtual-keyboard-input, .keypad-keys, .keypad-value';
+const KEEPS_OPEN = 'button:not([aria-disabled="true"]), input, .virtual-keyboard-input, .keypad-keys, .keypad-value';
 
 /** Which field receives the keys of the on-screen keyboard, and which keys are shown. */
 @Service()
