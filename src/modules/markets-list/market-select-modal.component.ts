@@ -1,4 +1,4 @@
-import { Component, computed, input, signal, viewChild } from '@angular/core';
+import { Component, computed, effect, input, signal, viewChild } from '@angular/core';
 import { ModalComponent } from '../shared/dialogs/modal.component';
 import type { MarketChoice } from './market-select.service';
 
@@ -21,6 +21,10 @@ export class MarketSelectModalComponent {
     const { columns = [], hasLine = false } = this.choice().selectedType() ?? {};
     return [...(hasLine ? [''] : []), ...columns.filter(Boolean)];
   });
+
+  constructor() {
+    effect(() => this.choice().keep());
+  }
 
   protected onSelect(primaryColumn: number): void {
     this.choice().onChange(primaryColumn);

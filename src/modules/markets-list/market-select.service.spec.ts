@@ -19,8 +19,8 @@ describe('MarketSelectService', () => {
     TestBed.configureTestingModule({ providers: [{ provide: PrimaryMarketTypesService, useValue: { types } }] });
   });
   const follow = (matches: Signal<Match[]>, id: number | string = 0) => {
-    const choice = TestBed.runInInjectionContext(() => TestBed.inject(MarketSelectService).follow(id, matches));
-    TestBed.tick();
+    const choice = TestBed.inject(MarketSelectService).follow(id, matches);
+    choice.keep();
     return choice;
   };
 

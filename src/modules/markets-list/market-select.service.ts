@@ -1,4 +1,4 @@
-import { Service, type Signal, type WritableSignal, computed, effect, inject, signal } from '@angular/core';
+import { Service, type Signal, type WritableSignal, computed, inject, signal } from '@angular/core';
 import { LocalStorageNamespace, LocalStorageService } from '../core/device/local-storage.service';
 import { PrimaryMarketTypesService } from '../core/offer/primary-market-types.service';
 import type { PrimaryMarketType } from '../shared/models/market.model';
@@ -15,6 +15,8 @@ export interface MarketChoice {
   readonly selectedValue: Signal<number | undefined>;
   readonly selectedType: Signal<PrimaryMarketType | undefined>;
   onChange(primaryColumn: number): void;
+  /** Remembers the column that stands in for a missing choice. */
+  keep(): void;
 }
 
 /** Remembers the chosen market column of every kind of list, also across starts. */
@@ -44,7 +46,7 @@ export class MarketSelectService {
     this.storage.setValue(LocalStorageNamespace.MARKET_SELECTIONS, key, String(primaryColumn));
   }
 
-  /** The choice for the list in `matches`; call it where a component is built. `id` tells several choosers apart. */
+  /** The choice for the list in `matches`. `id` tells several choosers of one list apart. */
   follow(id: number | string, matches: Signal<readonly Match[]>): MarketChoice {
     const columns = computed(() => marketColumns(matches()));
     const columnIds = computed(() => [...columns().keys()], { equal: sameList });
@@ -61,17 +63,16 @@ export class MarketSelectService {
       });
       return found.every((option) => option !== undefined) ? found : [];
     });
-    effect(() => {
-      const column = selectedValue();
-      const key = marketSelectId();
-      if (column !== undefined && this.getSubjectStore(key)() !== column) this.choose(key, column);
-    });
     return {
       marketSelectId,
       options,
       selectedValue,
       selectedType: computed(() => this.types().get(selectedValue() ?? NaN)),
       onChange: (primaryColumn) => this.choose(marketSelectId(), primaryColumn),
+      keep: () => {
+        const [key, column] = [marketSelectId(), selectedValue()];
+        if (column !== undefined && this.getSubjectStore(key)() !== column) this.choose(key, column);
+      },
     };
   }
 }
