@@ -1,5 +1,6 @@
 import type { FastifyRequest } from 'fastify';
 import { HttpError } from '../errors.ts';
+import { type Query, textOf } from '../query.ts';
 
 /** Refusals, worded where the clients look for them. */
 export const refuse = {
@@ -37,26 +38,11 @@ export function text(record: Fields, key: string): string {
   return typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '';
 }
 
-/** One query value; of a repeated key the last one counts, an empty one reads as missing. */
-export function query(request: FastifyRequest, key: string): string | undefined {
-  const value = (request.query as Record<string, string | string[] | undefined>)[key];
-  return (Array.isArray(value) ? value.at(-1) : value) || undefined;
-}
-
-/** Ids joined by commas. */
-export function idList(list: string | undefined): number[] {
-  if (!list) return [];
-  return list.split(',').map((part) => {
-    if (!/^\s*\d{1,15}\s*$/.test(part)) throw refuse.request('Nieprawidłowy identyfikator');
-    return Number(part);
-  });
-}
-
 const PAGE_SIZE = 10;
 
 /** A page of a list. Its links end in the page number, because the clients read it from there. */
 export function paged<T>(items: readonly T[], request: FastifyRequest, address: string) {
-  const asked = Number(query(request, 'page') ?? 1);
+  const asked = Number(textOf(request.query as Query, 'page') ?? 1);
   const page = Number.isSafeInteger(asked) && asked > 0 ? asked : 1;
   const pages = Math.ceil(items.length / PAGE_SIZE);
   const link = (to: number) => `${address}${address.includes('?') ? '&' : '?'}page=${to}`;

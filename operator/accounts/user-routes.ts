@@ -1,9 +1,10 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { PlayClock } from '../context.ts';
+import { type Query, textOf } from '../query.ts';
 import type { Account } from './account.ts';
 import { AccountKind, SecondStep } from './account.ts';
 import { DEMO_CODE } from './demo-accounts.ts';
-import { fields, paged, query, refuse, text } from './requests.ts';
+import { fields, paged, refuse, text } from './requests.ts';
 import type { Session, Sessions } from './sessions.ts';
 
 export interface UserDesk {
@@ -219,7 +220,7 @@ function registerPasswords(app: FastifyInstance, sessions: Sessions, accounts: R
 function registerInbox(app: FastifyInstance, sessions: Sessions): void {
   app.get('/inbox/me/', (request) => {
     const { inbox } = sessions.loggedIn(request).account;
-    const full = query(request, 'full');
+    const full = textOf(request.query as Query, 'full');
     return paged(inbox, request, `/user-api/inbox/me/${full ? `?full=${encodeURIComponent(full)}` : ''}`);
   });
 

@@ -1,8 +1,9 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { AccountKind, OddsPolicy } from '../accounts/account.ts';
-import { fields, idList, query, refuse, text } from '../accounts/requests.ts';
+import { fields, refuse, text } from '../accounts/requests.ts';
 import type { Sessions } from '../accounts/sessions.ts';
 import type { Context } from '../context.ts';
+import { idsOf, momentOf, type Query, textOf } from '../query.ts';
 import { ranged } from '../range.ts';
 import { fromGrosz, toGrosz } from '../wallet/money.ts';
 import { SelectionResult } from '../wire.ts';
@@ -58,15 +59,13 @@ function registerBetslip(app: FastifyInstance, { context, sessions, coupons }: B
   const counter = new Counter(context, coupons);
   const slips = new SharedSlips(() => context.clock.now());
 
-  app.get('/_api/v1/betslip/validate/:type/', (request) =>
-    validate(
-      context.offer,
-      (request.params as { type: string }).type,
-      idList(query(request, 'selections')),
-      idList(query(request, 'variants')),
-      idList(query(request, 'bankers')),
-    ),
-  );
+  app.get('/_api/v1/betslip/validate/:type/', (request) => {
+    const { type } = request.params as { type: string };
+    const [selections, variants, bankers] = ['selections', 'variants', 'bankers'].map((name) =>
+      idsOf(request.query as Query, name),
+    );
+    return validate(context.offer, type, selections, variants, bankers);
+  });
 
   app.post('/_api/v1/betslip/', (request) => couponRecord(counter.place(sessions.loggedIn(request), request.body)));
 
@@ -91,7 +90,7 @@ function registerBetslip(app: FastifyInstance, { context, sessions, coupons }: B
   /** What is left of a loaded betslip, grouped by market. */
   function oddsSelections(request: FastifyRequest) {
     const markets = new Map<number, { event_id: number; market_id: number; selections: { id: number }[] }>();
-    for (const id of idList(query(request, 'ids')).slice(0, 200)) {
+    for (const id of (idsOf(request.query as Query, 'ids') ?? []).slice(0, 200)) {
       const found = offered(context.offer, id);
       if (!found) continue;
       const { match, market } = found;
@@ -122,12 +121,13 @@ const sortKeys: Record<string, (coupon: Coupon) => number | string> = {
 function registerCoupons(app: FastifyInstance, { sessions, coupons }: BettingDesk): void {
   app.get('/_api/v1/betslip/', (request, reply) => {
     const { account } = sessions.loggedIn(request);
-    const from = moment(request, 'date_from') ?? -Infinity;
-    const to = moment(request, 'date_to') ?? Infinity;
-    const filter = filters[query(request, 'status') ?? ''] ?? (() => true);
+    const query = request.query as Query;
+    const from = momentOf(query, 'date_from') ?? -Infinity;
+    const to = momentOf(query, 'date_to') ?? Infinity;
+    const filter = filters[textOf(query, 'status') ?? ''] ?? (() => true);
     const list = coupons.of(account).filter((one) => filter(one) && one.created >= from && one.created <= to);
 
-    const sort = query(request, 'sort') ?? '-created';
+    const sort = textOf(query, 'sort') ?? '-created';
     const key = sortKeys[sort.replace(/^-/, '')];
     if (!key) throw refuse.request('Nieznane sortowanie');
     const direction = sort.startsWith('-') ? -1 : 1;
@@ -161,14 +161,6 @@ function registerCoupons(app: FastifyInstance, { sessions, coupons }: BettingDes
     if (fields(request)['printed'] === true) coupon.printed = true;
     return {};
   });
-}
-
-function moment(request: FastifyRequest, key: string): number | undefined {
-  const value = query(request, key);
-  if (!value) return undefined;
-  const at = Date.parse(value);
-  if (Number.isNaN(at)) throw refuse.request('Nieprawidłowa data');
-  return at;
 }
 
 function registerPayouts(app: FastifyInstance, { context, sessions, coupons }: BettingDesk): void {

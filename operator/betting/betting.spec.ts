@@ -267,7 +267,7 @@ describe('validation', () => {
   });
 
   it('refuses what nobody can mean', async () => {
-    expect(await validate('single/?selections=1;2')).toMatchObject({ detail: expect.any(String) });
+    expect(await validate('single/?selections=1;2')).toMatchObject({ message: expect.any(String) });
     expect((await player.ask('GET', '/sportsbook/_api/v1/betslip/validate/jackpot/?selections=101')).status).toBe(404);
   });
 });

@@ -32,7 +32,13 @@ export function stakeLimit(found: readonly FoundSelection[]): number {
   return limits.length > 0 ? Math.min(...limits) : -1;
 }
 
-export function validate(offer: OfferView, type: string, ids: number[], variants: number[], bankers: number[]) {
+export function validate(
+  offer: OfferView,
+  type: string,
+  ids: number[] = [],
+  variants: number[] = [],
+  bankers: number[] = [],
+) {
   if (ids.length > MOST_SELECTIONS) throw refuse.request('Za dużo zdarzeń na kuponie');
   const found = new Map<number, FoundSelection>();
   for (const id of ids) {

@@ -59,6 +59,29 @@ const bounded = (value: number, low: number, high: number): number => Math.min(h
 
 const BREAK_SECONDS = 15;
 
+interface PlayEvent {
+  name: string;
+  side?: Side;
+}
+
+/** Where a match stands; without a period's number it is over. */
+function standing(
+  { finished, sportKind }: SportPlan,
+  number: number | undefined,
+  isBreak: boolean,
+  { name, side }: PlayEvent,
+): Stats {
+  const eventType = number === undefined ? 'period' : name;
+  // Play counts periods, the start and end of one count the breaks too.
+  const withBreaks = number === undefined ? finished : (number - 1) * 2 + (isBreak ? 1 : 0);
+  return {
+    eventType,
+    period: eventType === 'period' ? withBreaks : number,
+    ...(side ? { side } : {}),
+    ...(sportKind ? { sportKind } : {}),
+  };
+}
+
 /** Corners and cards in a usual match. */
 const CORNERS = 10;
 const CARDS = 4.2;
@@ -114,7 +137,7 @@ export class TimedGame implements Game {
   #corners: Pair = [0, 0];
   #yellow: Pair = [0, 0];
   #red: Pair = [0, 0];
-  #event: { name: string; side?: Side } = { name: 'period' };
+  #event: PlayEvent = { name: 'period' };
   readonly #memo = new Memo();
 
   constructor(sport: SportPlan, rules: TimedRules, strength: number, random: () => number) {
@@ -353,20 +376,11 @@ export class TimedGame implements Game {
   stats(): Stats {
     const { periods, showsMinute, hasSetPieces } = this.#rules;
     const number = this.#periods.length;
-    const isCounted = this.#event.name !== 'period' && !this.#isOver;
     const stats: Stats = {
       score: text(this.score),
-      eventType: this.#isOver ? 'period' : this.#event.name,
-      // Play counts periods, the start and end of one count the breaks too.
-      period: this.#isOver
-        ? this.#sport.finished
-        : isCounted
-          ? number
-          : (number - 1) * 2 + (this.#breakLeft > 0 ? 1 : 0),
+      ...standing(this.#sport, this.#isOver ? undefined : number, this.#breakLeft > 0, this.#event),
       periodScore: text(this.#periods.at(-1)!),
     };
-    if (this.#event.side) stats.side = this.#event.side;
-    if (this.#sport.sportKind) stats.sportKind = this.#sport.sportKind;
     if (showsMinute) {
       stats.currentMinute = Math.min(
         number * this.#rules.minutes,
@@ -420,7 +434,7 @@ export class SetGame implements Game {
   #isOver = false;
   /** Seconds until the next rally ends. */
   #rally = 0;
-  #event: { name: string; side?: Side } = { name: 'period' };
+  #event: PlayEvent = { name: 'period' };
   readonly #memo = new Memo();
 
   constructor(sport: SportPlan, rules: SetRules, strength: number, random: () => number) {
@@ -639,23 +653,15 @@ export class SetGame implements Game {
   }
 
   stats(): Stats {
-    const number = this.#sets.length;
-    const isCounted = this.#event.name !== 'period' && !this.#isOver;
+    const number = this.#isOver ? undefined : this.#sets.length;
     const stats: Stats = {
       score: text(this.score),
-      eventType: this.#isOver ? 'period' : this.#event.name,
-      period: this.#isOver
-        ? this.#sport.finished
-        : isCounted
-          ? number
-          : (number - 1) * 2 + (this.#breakLeft > 0 ? 1 : 0),
+      ...standing(this.#sport, number, this.#breakLeft > 0, this.#event),
       setScore: text(this.#sets.at(-1)!),
       periodScore: text(this.#sets.at(-1)!),
       setCount: this.#rules.target * 2 - 1,
       server: this.#server,
     };
-    if (this.#event.side) stats.side = this.#event.side;
-    if (this.#sport.sportKind) stats.sportKind = this.#sport.sportKind;
     this.#sets.forEach((pair, index) => (stats[`set${index + 1}Score`] = text(pair)));
     if (this.#rules.hasPoints) stats.gameScore = tennisPoints(this.#points);
     return stats;

@@ -4,7 +4,7 @@ import { ranged } from '../range.ts';
 import type { GroupRef, Match, SportsGroup } from '../wire.ts';
 import type { Offer } from './offer.ts';
 import { ROOT } from './offer.ts';
-import { flagOf, idOf, idsOf, limitOf, momentOf, type Query, textOf } from './query.ts';
+import { flagOf, idOf, idsOf, limitOf, momentOf, type Query, textOf } from '../query.ts';
 
 const TOP: GroupRef = { id: -1, name: 'Top', label: 'top' };
 const IN_TOP = 5;

@@ -4,7 +4,7 @@ import { HttpError } from '../errors.ts';
 import { ranged } from '../range.ts';
 import type { SelectionResult } from '../wire.ts';
 import type { Offer } from './offer.ts';
-import { idsOf, momentOf, type Query } from './query.ts';
+import { idsOf, momentOf, type Query } from '../query.ts';
 import { virtualMatches, VIRTUAL_SPORT, virtualSelections } from './virtual.ts';
 
 const RESULTS: Record<SelectionResult, string> = {

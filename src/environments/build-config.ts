@@ -1,5 +1,5 @@
 import type { AppType } from '../modules/shared/enums/app.enums';
-import type { RegistrationType } from './registrations.enums';
+import { RegistrationType } from './registrations.enums';
 
 /** What an edition fixes when it is built. Every edition is one such record. */
 export interface BuildConfig {
@@ -16,3 +16,16 @@ export interface BuildConfig {
     terminal?: { forcedAutoAuthentication?: boolean };
   };
 }
+
+/** What all editions of this release agree on. */
+export const release = {
+  brand: 'quorvapl',
+  version: '5.2.3',
+  locale: 'pl',
+  langs: ['en', 'pl', 'uk'],
+  handlers: 'production',
+  customEnvironment: {
+    betslip: { maxNumberOfBets: 15 },
+    registrationType: RegistrationType.FiveSteps,
+  },
+} satisfies Omit<BuildConfig, 'app'>;

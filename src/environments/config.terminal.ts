@@ -1,17 +1,5 @@
 import { AppType } from '../modules/shared/enums/app.enums';
-import type { BuildConfig } from './build-config';
-import { RegistrationType } from './registrations.enums';
+import { type BuildConfig, release } from './build-config';
 
 /** The shop terminal. */
-export const config: BuildConfig = {
-  app: AppType.terminal,
-  brand: 'quorvapl',
-  version: '5.2.3',
-  locale: 'pl',
-  langs: ['en', 'pl', 'uk'],
-  handlers: 'production',
-  customEnvironment: {
-    betslip: { maxNumberOfBets: 15 },
-    registrationType: RegistrationType.FiveSteps,
-  },
-};
+export const config: BuildConfig = { ...release, app: AppType.terminal };

@@ -1,17 +1,5 @@
 import { AppType } from '../modules/shared/enums/app.enums';
-import type { BuildConfig } from './build-config';
-import { RegistrationType } from './registrations.enums';
+import { type BuildConfig, release } from './build-config';
 
 /** The web edition. */
-export const config: BuildConfig = {
-  app: AppType.web,
-  brand: 'quorvapl',
-  version: '5.2.3',
-  locale: 'pl',
-  langs: ['en', 'pl', 'uk'],
-  handlers: 'production',
-  customEnvironment: {
-    betslip: { maxNumberOfBets: 15 },
-    registrationType: RegistrationType.FiveSteps,
-  },
-};
+export const config: BuildConfig = { ...release, app: AppType.web };

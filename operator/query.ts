@@ -1,4 +1,4 @@
-import { HttpError } from '../errors.ts';
+import { HttpError } from './errors.ts';
 
 export type Query = Record<string, string | string[] | undefined>;
 
