@@ -4,6 +4,7 @@ import { Router } from '@angular/router';
 import type { Crumb } from '../../store/router-state';
 import {
   selectBreadcrumbWithoutBlacklisted,
+  selectIsLastBreadcrumbVisible,
   selectPreviousBreadcrumb,
   selectShouldShowBreadcrumbBackButton,
   selectSubPage,
@@ -40,6 +41,8 @@ export class BreadcrumbComponent {
   private readonly goBackBreadcrumb = toSignal(this.state.select(selectPreviousBreadcrumb));
   private readonly allCrumbs = toSignal(this.state.select(selectBreadcrumbWithoutBlacklisted), { initialValue: [] });
   private readonly showBackButton = toSignal(this.state.select(selectShouldShowBreadcrumbBackButton));
+  /** Else the last crumb on show leads up, to the page above. */
+  protected readonly isLastBreadcrumbVisible = toSignal(this.state.select(selectIsLastBreadcrumbVisible));
   protected readonly breadcrumbTypes = BreadcrumbTypes;
 
   private readonly manager = computed(() => {
