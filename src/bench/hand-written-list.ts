@@ -16,8 +16,9 @@ export function drawByHand(host: HTMLElement, groups: MatchesGroup[], store: Mat
     group.className = 'qv-group';
     const rowsHost = document.createElement('div');
     rowsHost.style.cssText = `content-visibility: auto; contain-intrinsic-height: auto ${matches.length * 5}rem`;
-    group.innerHTML = `<h2 class="qv-league qv-group-head"></h2><div class="qv-halves"><button class="qv-chooser"><span>3-way</span></button>
+    const chooser = `<div class="qv-halves"><button class="qv-chooser"><span>3-way</span></button>
       <div class="qv-cells qv-heads"><span>1</span><span>x</span><span>2</span></div></div>`;
+    group.innerHTML = `<h2 class="qv-league qv-group-head"></h2>${list.childElementCount ? '' : chooser}`;
     group.firstElementChild!.textContent = `${matches[0]!.sportsGroups[1]!.name} | ${name}`;
     for (const match of matches) {
       const row = template.content.firstElementChild!.cloneNode(true) as HTMLElement;

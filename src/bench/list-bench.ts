@@ -103,22 +103,25 @@ Object.assign(window, {
       return performance.now() - start;
     },
 
-    async run(perSecond: number, seconds: number) {
+    /** Long tasks in a flood; and lost frames, if wanted: counting them costs more script than many a list. */
+    async run(perSecond: number, seconds: number, countsFrames = false) {
       longTasks.length = 0;
       let lostFrames = 0;
       let last = performance.now();
-      let frame = requestAnimationFrame(function next(now) {
+      let frame = 0;
+      const next = (now: number) => {
         lostFrames += Math.max(0, Math.round((now - last) / (1000 / 60)) - 1);
         last = now;
         frame = requestAnimationFrame(next);
-      });
+      };
+      if (countsFrames) frame = requestAnimationFrame(next);
       await new Promise<void>((resolve) => {
         feed.onmessage = ({ data }) => (data === 'end' ? resolve() : socket.onmessage?.({ data }));
         feed.postMessage({ matches: store.listOf('matches_1').value, perSecond, seconds } satisfies FeedOrder);
       });
       await painted();
       cancelAnimationFrame(frame);
-      return { lostFrames, longTasks: longTasks.length, longestTask: Math.max(0, ...longTasks) };
+      return { lostFrames, longestTask: Math.max(0, ...longTasks) };
     },
 
     /** How many rows show something else than the store holds, each read after scrolling to it. */

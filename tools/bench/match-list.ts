@@ -11,7 +11,7 @@ import { ng, runNode, startOperator, uncached } from '../lib/processes.ts';
  * processor four times slower. "×" is the median of the ratios taken within a round.
  */
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 5);
-const seconds = 10;
+const seconds = 6;
 const rates = [200, 1000, 5000];
 const variants = ['store', 'hand', 'list'] as const;
 
@@ -19,7 +19,6 @@ interface Run {
   script: number;
   total: number;
   lostFrames: number;
-  longTasks: number;
   longestTask: number;
 }
 interface Load {
@@ -75,12 +74,15 @@ async function measure(variant: string): Promise<Load> {
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   const render = await tab.evaluate<number>('bench.render()');
+  // What runs for the first time is compiled first, on either side.
+  await tab.evaluate('bench.run(1000, 2)');
   const runs: Run[] = [];
   for (const rate of rates) {
     const before = await workDone(devtools);
-    const counts = await tab.evaluate<Omit<Run, 'script' | 'total'>>(`bench.run(${rate}, ${seconds})`);
+    await tab.evaluate(`bench.run(${rate}, ${seconds})`);
     const after = await workDone(devtools);
     const perThousand = (name: string) => ((after[name]! - before[name]!) * 1_000_000) / (rate * seconds);
+    const counts = await tab.evaluate<Omit<Run, 'script' | 'total'>>(`bench.run(${rate}, ${seconds}, true)`);
     runs.push({ script: perThousand('ScriptDuration'), total: perThousand('TaskDuration'), ...counts });
   }
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });

@@ -1,16 +1,7 @@
-import {
-  Component,
-  Injector,
-  type OnInit,
-  computed,
-  inject,
-  input,
-  runInInjectionContext,
-  signal,
-} from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MarketSelectModalComponent } from '../markets-list/market-select-modal.component';
-import { type MarketChoice, MarketSelectService } from '../markets-list/market-select.service';
+import { MarketSelectService } from '../markets-list/market-select.service';
 import type { Match } from '../shared/models/match.model';
 import { clearMarks } from '../shared/offer/flash-end';
 import { SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
@@ -27,15 +18,15 @@ import { RowsInReachDirective } from './rows-in-reach.directive';
     @if (headersVisible()) {
       <ng-content />
     }
-    @if (showMarketSelect() && shown().length) {
-      @for (choice of choices; track choice) {
+    @if (showMarketSelect() && drawn().length) {
+      @for (choice of choices(); track $index) {
         <market-select-modal [choice]="choice" />
       }
     }
     <div
       class="rows"
       [class.with-league]="showMatchLeague()"
-      [style.--rows]="rows().length"
+      [style.--rows]="rowCount()"
       (contentvisibilityautostatechange)="onSeen($event)"
     >
       @for (match of drawn(); track match.id) {
@@ -47,14 +38,14 @@ import { RowsInReachDirective } from './rows-in-reach.directive';
           [top]="top()"
         />
       }
-      @if (rows().length > drawn().length) {
-        <div class="rest" [style.--rows]="rows().length - drawn().length" (rowsInReach)="drawMore($event)"></div>
+      @if (rowCount() > drawn().length) {
+        <div class="rest" [style.--rows]="rowCount() - drawn().length" (rowsInReach)="drawMore($event)"></div>
       }
     </div>
   `,
   styleUrl: './matches-group.component.css',
 })
-export class MatchesGroupComponent implements OnInit {
+export class MatchesGroupComponent {
   readonly matches = input.required<readonly Match[]>();
   readonly headersVisible = input(true);
   readonly live = input(false);
@@ -71,15 +62,16 @@ export class MatchesGroupComponent implements OnInit {
   /** Market columns side by side; displays in a shop have room for three. */
   readonly marketColumns = input(1);
 
-  private readonly injector = inject(Injector);
   private readonly marketSelect = inject(MarketSelectService);
   private readonly sidebar = inject(SidebarSportsService);
   private readonly ticked = toSignal(this.sidebar.sidemenuChanged);
 
   protected readonly shown = computed(() => orderMatches(this.matches(), this.sortByRank()).slice(0, this.limit()));
-  /** One per market column; each has a chooser of its own. */
-  protected choices: MarketChoice[] = [];
-  protected readonly marketsIds = computed(() => this.choices.map(({ selectedValue }) => selectedValue()));
+  /** One per market column. */
+  protected readonly choices = computed(() =>
+    Array.from({ length: this.marketColumns() }, (_, id) => this.marketSelect.follow(id, this.shown)),
+  );
+  protected readonly marketsIds = computed(() => this.choices().map(({ selectedValue }) => selectedValue()));
 
   protected readonly rows = computed(() => {
     const ticked = this.ticked()?.matches ?? [];
@@ -88,15 +80,13 @@ export class MatchesGroupComponent implements OnInit {
     );
   });
 
-  /** Rows are made when they come into reach and then stay. */
-  private readonly drawnCount = signal(0);
-  protected readonly drawn = computed(() => this.rows().slice(0, Math.max(this.drawnCount(), this.rowsAtOnce())));
-
-  ngOnInit(): void {
-    runInInjectionContext(this.injector, () => {
-      this.choices = Array.from({ length: this.marketColumns() }, (_, id) => this.marketSelect.follow(id, this.shown));
-    });
-  }
+  /** Rows are made when they come into reach and then stay. A group out of reach isn't even put in order. */
+  private readonly reached = signal(0);
+  private readonly madeCount = computed(() => Math.max(this.reached(), this.rowsAtOnce()));
+  protected readonly drawn = computed(() => (this.madeCount() ? this.rows().slice(0, this.madeCount()) : []));
+  protected readonly rowCount = computed(() =>
+    this.madeCount() ? this.rows().length : Math.min(this.matches().length, this.limit() ?? Infinity),
+  );
 
   /** Odds that changed out of sight must not flash when the user comes to them. */
   protected onSeen(event: Event): void {
@@ -105,6 +95,6 @@ export class MatchesGroupComponent implements OnInit {
   }
 
   protected drawMore(pixels: number): void {
-    this.drawnCount.update((count) => count + Math.ceil(pixels / 60));
+    this.reached.update((count) => count + Math.ceil(pixels / 60));
   }
 }
