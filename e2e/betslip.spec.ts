@@ -90,6 +90,19 @@ test('a refusal says why, and the betslip stays', async ({ page, slip }) => {
   expect(await slip.coupons()).toHaveLength(before);
 });
 
+test('a second tap on the keypad\'s "ok" places nothing', async ({ page, slip }) => {
+  await slip.fill(0);
+  await slip.type(slip.field('Stawka całkowita'), '10');
+  const key = (await slip.keypad.getByRole('button', { name: 'ok', exact: true }).boundingBox())!;
+  const place = (key.y + key.height * 0.25) | 0;
+  await page.mouse.dblclick(key.x + key.width / 2, place, { delay: 60 });
+  await expect(slip.placeButton).toBeEnabled();
+  const button = (await slip.placeButton.boundingBox())!;
+  expect(place).toBeGreaterThan(button.y);
+  expect(place).toBeLessThan(button.y + button.height);
+  await expect(page.getByRole('dialog')).toBeHidden();
+});
+
 test('one wish, one bet: a double tap, a closed panel and a late answer', async ({ page, slip, control }) => {
   const before = (await slip.coupons()).length;
   await slip.fill(0);
