@@ -13,7 +13,7 @@ import { BonusService } from './bonus.service';
       <h3>Bonus</h3>
       <mat-radio-group aria-label="Bonus" [value]="bonusService.isActive()" (change)="choose($event.value)">
         <mat-radio-button [value]="true">Mnożnik wygranej (x{{ bonus.bonusWinMultiplier }})</mat-radio-button>
-        <mat-radio-button [value]="false">bonus nieaktywny</mat-radio-button>
+        <mat-radio-button [value]="false"><span class="qv-cap">bonus nieaktywny</span></mat-radio-button>
       </mat-radio-group>
     }
   `,

@@ -12,8 +12,8 @@ import { TypeService } from '../../services/types/type.service';
   imports: [ModalComponent],
   template: `
     <app-modal cssClasses="merchant-modal" [autoOpen]="false" (closeEvent)="answer(false)">
+      <span class="modal-header">Proszę odebrać sumę</span>
       <div class="modal-context">
-        <h2>Proszę odebrać sumę</h2>
         @if (totalStake(); as amount) {
           <p>{{ amount }} {{ settingsService.getCurrency() }}</p>
         }
@@ -29,11 +29,8 @@ import { TypeService } from '../../services/types/type.service';
     </app-modal>
   `,
   styles: `
-    h2 {
-      font-size: var(--qv-text-xl);
-    }
     p {
-      margin: var(--qv-2) 0 var(--qv-5);
+      margin: 0 0 var(--qv-5);
       font-size: var(--qv-text-2xl);
       font-weight: var(--qv-bold);
     }
