@@ -31,7 +31,9 @@ export class WebsocketService {
   readonly addMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
   readonly updateMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
   /** The list of all live matches already holds the match. */
-  readonly copyMatch = this.held<{ list: string; match: Match }>(({ list, match }) => `${list} ${match.id}`);
+  readonly copyMatch = this.held<{ list: string; match: Match; incoming: Match }>(
+    ({ list, match }) => `${list} ${match.id}`,
+  );
   readonly addMarket = this.held<{ incoming: LiveMarket }>(({ incoming }) => `${incoming.id}`);
   readonly updateMarket = this.held<{ incoming: LiveMarket }>(({ incoming }) => `${incoming.id}`);
   readonly addSportsGroup = this.held<{ incoming: LiveSportsGroup }>(({ incoming }) => `${incoming.id}`);
@@ -205,7 +207,7 @@ export class WebsocketService {
   private routeMatch(list: string, { channel, item }: { channel: string; item: Match }): void {
     const live = this.getMatch?.(LIVE_MATCHES, item.id);
     if (this.getMatch?.(list, item.id) || channel === TOP_LIVE_MATCHES) this.updateMatch.next({ list, incoming: item });
-    else if (live) this.copyMatch.next({ list, match: live });
+    else if (live) this.copyMatch.next({ list, match: live, incoming: item });
     else this.addMatch.next({ list, incoming: item });
   }
 

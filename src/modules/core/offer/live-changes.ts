@@ -49,12 +49,6 @@ function updateCount(stored: Match, count: number): void {
   stored.marketsCount = count;
 }
 
-/** A read answer that was under way while live news came must not take them back. */
-export function keepLiveState(answer: Match, { primaryMarkets, stats, date, marketsCount, ...flags }: Match): void {
-  const { isLive, isSuspended, isVisible } = flags;
-  Object.assign(answer, { primaryMarkets, stats, date, marketsCount, isLive, isSuspended, isVisible });
-}
-
 export function marketDiffers(stored: Market, incoming: LiveMarket): boolean {
   return (
     stored.isLive !== incoming.isLive ||

@@ -7,6 +7,7 @@ import type { Market } from '../../shared/models/market.model';
 import type { Match } from '../../shared/models/match.model';
 import { CacheStorageService } from '../live/cache-storage.service';
 import { WebsocketService } from '../live/websocket.service';
+import { marketFreshness, matchFreshness } from './freshness';
 import { MatchesService } from './matches.service';
 import { market, match, selection } from './offer.fixture';
 
@@ -16,7 +17,7 @@ const LIST = `${OFFER}matches/?is_live=true`;
 class FakeSocket {
   readonly addMatch = new Subject<{ list: string; incoming: Match }>();
   readonly updateMatch = new Subject<{ list: string; incoming: Match }>();
-  readonly copyMatch = new Subject<{ list: string; match: Match }>();
+  readonly copyMatch = new Subject<{ list: string; match: Match; incoming: Match }>();
   readonly addMarket = new Subject<{ incoming: Market }>();
   readonly updateMarket = new Subject<{ incoming: Market }>();
   readonly reopened$ = new Subject<void>();
@@ -153,6 +154,26 @@ describe('MatchesService', () => {
     });
   });
 
+  it('keeps a match that came in while the answer was under way', async () => {
+    await open(match(1));
+    store.matchesSubscription(undefined, true, undefined, undefined, 'matches_1').subscribe();
+    live.addMatch.next({ list: 'matches_1', incoming: match(2) });
+    await answer('matches/?is_live=true', [match(1)]);
+    await answer('matches/2', match(2));
+    expect(listed().map(({ id }) => id)).toEqual([1, 2]);
+    expect(notices).toEqual(['add 2']);
+  });
+
+  it('takes no live matches into lists of coming ones', async () => {
+    store.subscribeChannel('matches', 5);
+    store.topMatchesSubscription(10, false, 'matches_5,matches_10').subscribe();
+    await answer('matches/top/pre/?limit=10', [match(1, { isLive: false })]);
+    const list = 'matches_5,matches_10';
+    live.addMatch.next({ list, incoming: match(2) });
+    live.copyMatch.next({ list, match: match(3), incoming: match(3) });
+    expect(store.listOf(list).value).toHaveLength(1);
+  });
+
   describe('live news of a match', () => {
     const rate = () => listed()[0]?.primaryMarkets[0]?.selections[0]?.rate;
     const news = (decimal: number, more: Partial<Match> = {}) =>
@@ -188,6 +209,25 @@ describe('MatchesService', () => {
       vi.advanceTimersByTime(3000);
     });
 
+    it('gives a new primary market to the record that is held by the time it is read', async () => {
+      await open(news(1.5));
+      const [earlier] = listed();
+      const both = (decimal: number) =>
+        match(1, { primaryMarkets: [market(11, [selection(111, decimal)]), market(12, [selection(121)])] });
+      update(both(1.6));
+      store.matchesSubscription(undefined, true, undefined, undefined, 'matches_1').subscribe();
+      await answer('matches/?is_live=true', [news(1.5)]);
+      update(both(1.7));
+      const announced = vi.fn();
+      store.getMatchSubject(1).subscribe(announced);
+      vi.advanceTimersByTime(3000);
+      await answer('markets/?markets_list_ids=12', [market(12, [selection(121)])]);
+      expect(listed()[0]?.primaryMarkets).toMatchObject([{ id: 11 }, { id: 12 }]);
+      expect(rate()?.decimal).toBe(1.7);
+      expect(announced).toHaveBeenCalledExactlyOnceWith(listed()[0]);
+      expect(announced).not.toHaveBeenCalledWith(earlier);
+    });
+
     it('adds a live match once it is read, and one read serves all lists', async () => {
       await open(match(1));
       store.subscribeChannel('matches', 5);
@@ -209,7 +249,12 @@ describe('MatchesService', () => {
       const tell = () => live.addMatch.next({ list: 'matches_5', incoming });
       tell();
       store.subscribeChannel('markets', 2, { marketId: 21 });
+      store.subscribeChannel('markets', 1, { marketId: 11 });
       tell();
+      expect(notices).toEqual(['update 2']);
+      // A list that shows the match has its own news, with marks of which way the odds went.
+      await open(match(1));
+      live.addMatch.next({ list: 'matches_5', incoming: match(1) });
       expect(notices).toEqual(['update 2']);
 
       const page = match(2, { primaryMarkets: [market(21, [selection(211, 2)])] });
@@ -257,6 +302,21 @@ describe('MatchesService', () => {
       await answer('markets/?markets_list_ids=12,22', [change(12, { order: 4 }), change(22, { matchId: 2 })]);
       expect(notices.slice(1)).toEqual(['add market 12 visibility', 'add market 22 visibility']);
       expect(store.markets.value).toMatchObject([{ id: 11 }, { id: 13 }, { id: 12, order: 4 }, { id: 22 }]);
+    });
+
+    it('never passes an answer off as later than the news that overtook it', async () => {
+      const priced = (decimal: number) => market(11, [selection(111, decimal)]);
+      const page = match(1, { primaryMarkets: [priced(2)], markets: [priced(2)] });
+      store.matchSubscription(1).subscribe();
+      await answer('matches/full/1', page);
+      store.subscribeChannel('markets', 1);
+      let announced: Match | undefined;
+      store.getMatchSubject(1).subscribe((state) => (announced = state));
+      live.updateMarket.next({ incoming: priced(3) });
+      await answer('matches/full/1', page);
+      const [held] = store.markets.value;
+      expect(held?.selections[0]?.rate.decimal).toBe(3);
+      expect(matchFreshness(announced!)).toBeLessThan(marketFreshness(held!));
     });
 
     it('sorts them into tabs', () => {

@@ -33,7 +33,7 @@ import { expectList, readMatches, withMarkets } from '../sportsbook/answers';
 import { BaseApiService } from '../sportsbook/base-api.service';
 import { markFresh, markMarketFresh, marketFreshness, matchFreshness, newMoment } from './freshness';
 import { Kept } from './kept';
-import { keepLiveState, marketDiffers, matchDiffers, updateMarket, updateMatch } from './live-changes';
+import { marketDiffers, matchDiffers, updateMarket, updateMatch } from './live-changes';
 import { MarketsService } from './markets.service';
 import { MatchList } from './match-list';
 import { RecordList } from './record-list';
@@ -72,8 +72,8 @@ export class MatchesService extends BaseApiService {
   /** One entry per subscription of a "markets" channel; without a market id every market of the match is wanted. */
   private readonly marketFollowers: { matchId: number; marketId?: number }[] = [];
   private readonly arrivingMatches = new Map<number, Promise<Match>>();
-  /** Announced primary markets by their id, each with the matches that lack it and the news that named it. */
-  private readonly pendingPrimaryMarkets = new Map<number, Map<Match, Match>>();
+  /** Latest news, by match id, of matches that lacked a primary market which live news named. */
+  private readonly incomplete = new Map<number, Match>();
   private readonly pendingMarkets = new Set<number>();
   private isLiveWired = false;
 
@@ -102,12 +102,12 @@ export class MatchesService extends BaseApiService {
     dateTo: string | undefined,
     listKey: string,
   ): Observable<Match[]> {
-    return this.listSubscription(this.url, listQuery(groupIds, live, dateFrom, dateTo), listKey);
+    return this.listSubscription(this.url, listQuery(groupIds, live, dateFrom, dateTo), listKey, live);
   }
 
   topMatchesSubscription(limit: number, live: boolean, listKey: string): Observable<Match[]> {
     const params = new HttpParams({ fromObject: { limit: `${limit || 0}` } });
-    return this.listSubscription(`${this.url}top/${live ? 'live' : 'pre'}/`, params, listKey);
+    return this.listSubscription(`${this.url}top/${live ? 'live' : 'pre'}/`, params, listKey, live);
   }
 
   getMatchById(id: ChannelId, full = false): Promise<Match> {
@@ -208,13 +208,14 @@ export class MatchesService extends BaseApiService {
     return firstValueFrom(answer).catch((error: unknown) => this.handleError(error));
   }
 
-  private listSubscription(url: string, params: HttpParams, listKey: string): Observable<Match[]> {
+  private listSubscription(url: string, params: HttpParams, listKey: string, live: boolean): Observable<Match[]> {
     const cacheKey = `${url}?${params.toString()}`;
     return new Observable((reader) => {
       let isAnswered = false;
       const publish = (matches: Match[], answerOf?: string) => {
         const list = this.listOf(listKey);
         list.answerOf = answerOf;
+        list.takesLive ||= live;
         list.next(matches);
         reader.next(matches);
       };
@@ -233,12 +234,9 @@ export class MatchesService extends BaseApiService {
         next: (matches) => {
           isAnswered = true;
           const target = this.listOf(listKey);
-          for (const match of matches) {
-            const before = target.find(match.id);
-            if (before && matchFreshness(before) > asked) keepLiveState(match, before);
-          }
+          for (const match of matches) this.keepNews(match, target.find(match.id), asked);
           target.read = read;
-          publish(matches, cacheKey);
+          publish(live ? target.withArrivals(matches, asked) : matches, cacheKey);
           reader.complete();
           const stored = this.cacheStorage.cache(cacheKey, { headers: this.headers });
           if (wasFollowed) stored.catch(() => undefined);
@@ -274,7 +272,7 @@ export class MatchesService extends BaseApiService {
     live.getChannels = (channel) => this.listsOfChannel(channel);
     live.hasMarket = (id) => !!this.markets.find(id);
     live.updateMatch.subscribe(({ list, incoming }) => this.update(list, incoming));
-    live.copyMatch.subscribe(({ list, match }) => this.copy(list, match));
+    live.copyMatch.subscribe(({ list, match, incoming }) => this.copy(list, match, incoming));
     live.addMatch.subscribe(({ list, incoming }) => this.add(list, incoming));
     live.updateMarket.subscribe(({ incoming }) => this.updateMarket(incoming));
     live.addMarket.subscribe(({ incoming }) => this.addMarket(incoming));
@@ -290,15 +288,23 @@ export class MatchesService extends BaseApiService {
   }
 
   private takeNews(match: Match, incoming: Match): void {
-    for (const market of updateMatch(match, incoming)) {
-      const waiting = this.pendingPrimaryMarkets.get(market.id) ?? new Map<Match, Match>();
-      this.pendingPrimaryMarkets.set(market.id, waiting.set(match, incoming));
-    }
+    this.apply(match, incoming);
+    markFresh(match);
     this.announceUpdate(match);
   }
 
+  private apply(match: Match, news: Match): void {
+    if (updateMatch(match, news).length || this.incomplete.has(match.id)) this.incomplete.set(match.id, news);
+  }
+
+  /** An answer that was under way while live news came must not take them back. */
+  private keepNews(answer: Match, held: Match | undefined, asked: number): void {
+    if (!held || matchFreshness(held) <= asked) return;
+    this.apply(answer, this.incomplete.get(answer.id) ?? held);
+    markFresh(answer, matchFreshness(held));
+  }
+
   private announceUpdate(match: Match, primaryMarketsChanged = false): void {
-    markFresh(match);
     const event: MatchUpdateEvent = { action: 'update', match: Object.assign({}, match) };
     if (primaryMarketsChanged) event.primaryMarketsChanged = true;
     this.matchUpdater.next(event);
@@ -310,9 +316,16 @@ export class MatchesService extends BaseApiService {
     this.matchStreams.peek(match.id)?.next(match);
   }
 
-  private copy(listKey: string, match: Match): void {
+  private copy(listKey: string, match: Match, incoming: Match): void {
     const list = this.matches.get(listKey);
     if (!list || list.find(match.id)) return;
+    if (!list.takesLive) {
+      this.takeUnlistedNews(incoming);
+      return;
+    }
+    // Nobody may follow the list that it comes from any more.
+    this.apply(match, incoming);
+    markFresh(match);
     list.add(match);
     this.announceNew(match);
   }
@@ -320,8 +333,7 @@ export class MatchesService extends BaseApiService {
   private add(listKey: string, incoming: Match): void {
     const list = this.matches.get(listKey);
     if (!list || list.find(incoming.id)) return;
-    // A channel that was subscribed for the sake of one match has a list that nobody reads.
-    if (!list.read || !incoming.isLive || !incoming.isVisible) {
+    if (!list.takesLive || !incoming.isLive || !incoming.isVisible) {
       this.takeUnlistedNews(incoming);
       return;
     }
@@ -332,7 +344,7 @@ export class MatchesService extends BaseApiService {
       (match) => {
         const bare = list.find(match.id);
         if (!bare) return;
-        if (matchFreshness(bare) > asked) keepLiveState(match, bare);
+        this.keepNews(match, bare, asked);
         if (match.sportsGroups?.length === 3) match.group ??= match.sportsGroups[0];
         list.replace(match);
         this.announceNew(match);
@@ -341,11 +353,30 @@ export class MatchesService extends BaseApiService {
     );
   }
 
-  /** No list takes the match in, but its page may be open or a bet on it waiting. */
+  /** This list doesn't take the match in, but its page may be open or a bet on it waiting. */
   private takeUnlistedNews(incoming: Match): void {
-    if (!this.marketFollowers.some(({ matchId }) => matchId === incoming.id)) return;
-    if (this.openMatch?.id === incoming.id) this.takeNews(this.openMatch, incoming);
-    else this.announceUpdate(incoming);
+    if (!this.marketFollowers.some(({ matchId }) => matchId === incoming.id) || this.listedAs(incoming.id).size) return;
+    if (this.openMatch?.id === incoming.id) {
+      this.takeNews(this.openMatch, incoming);
+      return;
+    }
+    markFresh(incoming);
+    this.announceUpdate(incoming);
+  }
+
+  /** The records that live news of a match go to: one or more in lists, else the one of its page. */
+  private holdersOf(id: number): Set<Match> {
+    const listed = this.listedAs(id);
+    return !listed.size && this.openMatch?.id === id ? new Set([this.openMatch]) : listed;
+  }
+
+  private listedAs(id: number): Set<Match> {
+    const listed = new Set<Match>();
+    for (const list of this.matches.values()) {
+      const match = list.find(id);
+      if (match && this.isFollowed(list)) listed.add(match);
+    }
+    return listed;
   }
 
   /** One read serves all lists that a new match comes into. */
@@ -377,15 +408,26 @@ export class MatchesService extends BaseApiService {
     this.pendingMarkets.add(incoming.id);
   }
 
+  /** Lists may have been read again since the news, so the markets go to the records that are held by then. */
   private readPendingPrimaryMarkets(): Observable<unknown> {
-    const asked = new Map(this.pendingPrimaryMarkets);
-    return this.readMarkets([...asked.keys()], (markets) => {
-      for (const market of markets) {
-        for (const [match, news] of asked.get(market.id) ?? []) addPrimaryMarket(match, market, news);
-      }
-      for (const [id, waiting] of asked) {
-        for (const match of waiting.keys()) this.announceUpdate(match, true);
-        this.pendingPrimaryMarkets.delete(id);
+    const ids = new Set<number>();
+    for (const [matchId, { primaryMarkets }] of this.incomplete) {
+      const holders = [...this.holdersOf(matchId)];
+      const lacking = primaryMarkets.filter(({ id }) => holders.some((match) => !hasPrimaryMarket(match, id)));
+      if (!lacking.length) this.incomplete.delete(matchId);
+      for (const { id } of lacking) ids.add(id);
+    }
+    const asked = new Map(this.incomplete);
+    return this.readMarkets([...ids], (markets) => {
+      for (const [matchId, askedNews] of asked) {
+        const news = this.incomplete.get(matchId) ?? askedNews;
+        // Later news may have named further markets.
+        if (news === askedNews) this.incomplete.delete(matchId);
+        for (const match of this.holdersOf(matchId)) {
+          for (const market of markets) addPrimaryMarket(match, market, news);
+          markFresh(match, matchFreshness(match));
+          this.announceUpdate(match, true);
+        }
       }
     });
   }
@@ -446,7 +488,10 @@ export class MatchesService extends BaseApiService {
 
   /** Another screen's answer may have become the list since; then it keeps its members. */
   private takeOverList(list: MatchList, answer: Match[], asked: number, isItsAnswer = true): void {
-    const matches = answer.map((news) => list.find(news.id) ?? news);
+    const matches = list.withArrivals(
+      answer.map((news) => list.find(news.id) ?? news),
+      asked,
+    );
     const added = isItsAnswer ? answer.filter((news) => !list.find(news.id)) : [];
     if (added.length || (isItsAnswer && matches.length !== list.value.length)) list.next(matches);
     added.forEach((match) => this.announceNew(match));
@@ -454,6 +499,7 @@ export class MatchesService extends BaseApiService {
       const match = list.find(news.id);
       if (!match || match === news || matchFreshness(match) > asked || !matchDiffers(match, news)) return;
       match.primaryMarkets.push(...updateMatch(match, news));
+      markFresh(match, asked);
       this.announceUpdate(match);
     });
   }
@@ -467,10 +513,7 @@ export class MatchesService extends BaseApiService {
 
   private takeOverMatch(match: Match, asked: number): void {
     if (!match.id) return;
-    const hasLaterNews = [...this.matches.values()].some((list) => {
-      const listed = list.find(match.id);
-      return listed && matchFreshness(listed) > asked;
-    });
+    const hasLaterNews = [...this.holdersOf(match.id)].some((held) => matchFreshness(held) > asked);
     if (!hasLaterNews) this.announceUpdate(match);
     for (const news of match.markets ?? []) {
       const market = this.markets.find(news.id);
@@ -488,10 +531,13 @@ function listQuery(groupIds: ChannelId[] = [], live: boolean, dateFrom?: string,
   return params;
 }
 
+const hasPrimaryMarket = ({ primaryMarkets }: Match, id: number): boolean =>
+  primaryMarkets.some((market) => market.id === id);
+
 function addPrimaryMarket(match: Match, market: Market, { primaryMarkets }: Match): void {
-  if (match.primaryMarkets.some(({ id }) => id === market.id)) return;
   const news = primaryMarkets.find(({ id }) => id === market.id);
-  if (news) updateMarket(market, news);
+  if (!news || hasPrimaryMarket(match, market.id)) return;
+  updateMarket(market, news);
   match.primaryMarkets.push(market);
 }
 
