@@ -6,8 +6,13 @@ import { BreadcrumbsSubPageGuardService } from '../shared/guards/breadcrumbs-sub
 const subPage = 'live';
 const data = { subPage };
 
-const matchPage: Pick<Route, 'loadChildren'> = {
-  loadChildren: () => import('../single-match-view/single-match-view.routes').then((m) => m.singleMatchViewRoutes),
+const matchPage: Pick<Route, 'loadComponent'> = {
+  loadComponent: () =>
+    import('../single-match-view/single-match-view.component').then((m) => m.SingleMatchViewComponent),
+};
+const matchTerminalPage: Pick<Route, 'loadComponent'> = {
+  loadComponent: () =>
+    import('../single-match-view/single-match-terminal-view.component').then((m) => m.SingleMatchTerminalViewComponent),
 };
 const sportPage: Pick<Route, 'loadComponent' | 'data'> = {
   data,
@@ -77,8 +82,12 @@ export const liveTerminalRoutes = section([
     path: 'widok-pojedynczy',
     label: 'Widok pojedynczy',
     data,
-    children: [sportsPage, { path: ':id/:name', ...sportPage }, { path: ':no/:id/:name/:name', data, ...matchPage }],
+    children: [
+      sportsPage,
+      { path: ':id/:name', ...sportPage },
+      { path: ':no/:id/:name/:name', data, ...matchTerminalPage },
+    ],
   },
   { path: 'single', redirectTo: 'widok-pojedynczy' },
-  { path: 'conference/:id', data, ...matchPage },
+  { path: 'conference/:id', data, ...matchTerminalPage },
 ]);

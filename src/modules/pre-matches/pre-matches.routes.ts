@@ -46,13 +46,26 @@ const levels: Routes = [
     data,
     loadComponent: () => import('./pre-matches-list.component').then((m) => m.PreMatchesListComponent),
   },
-  {
-    path: ':no/:no/:no/:id/:text/:text/:text/:text',
-    data: { subPage, breadcrumbVisible: false },
-    loadChildren: () => import('../single-match-view/single-match-view.routes').then((m) => m.singleMatchViewRoutes),
-  },
 ];
 
+const matchPage = (loadComponent: Route['loadComponent']): Route => ({
+  path: ':no/:no/:no/:id/:text/:text/:text/:text',
+  data: { subPage, breadcrumbVisible: false },
+  loadComponent,
+});
+
 /** The phone also takes older addresses, of ids alone. */
-export const preMatchesRoutes = section([...start, groups(':id'), groups(':id/:id/:id'), ...levels]);
-export const preMatchesTerminalRoutes = section([...start, ...levels]);
+export const preMatchesRoutes = section([
+  ...start,
+  groups(':id'),
+  groups(':id/:id/:id'),
+  ...levels,
+  matchPage(() => import('../single-match-view/single-match-view.component').then((m) => m.SingleMatchViewComponent)),
+]);
+export const preMatchesTerminalRoutes = section([
+  ...start,
+  ...levels,
+  matchPage(() =>
+    import('../single-match-view/single-match-terminal-view.component').then((m) => m.SingleMatchTerminalViewComponent),
+  ),
+]);

@@ -37,23 +37,26 @@ import { MatchEndOfPeriodLabelComponent } from './match-end-of-period-label.comp
 import { MatchExtraTimeLabelComponent } from './match-extra-time-label.component';
 import { ScoreboardComponent, type ScoreboardType } from './scoreboard/scoreboard.component';
 
+/** What the page's template is made of, in every edition. */
+export const singleMatchViewParts = [
+  DatePipe,
+  MarketsGroupComponent,
+  MarketsGroupTabComponent,
+  MatchEndOfPeriodLabelComponent,
+  MatchExtraTimeLabelComponent,
+  MatchPeriodTypeComponent,
+  MatchTimeComponent,
+  PreloaderComponent,
+  ScoreboardComponent,
+  SlideComponent,
+  SliderComponent,
+  VisualizationsComponent,
+];
+
 /** One match with all its markets, kept live while it is open. */
 @Component({
   selector: 'single-match-view',
-  imports: [
-    DatePipe,
-    MarketsGroupComponent,
-    MarketsGroupTabComponent,
-    MatchEndOfPeriodLabelComponent,
-    MatchExtraTimeLabelComponent,
-    MatchPeriodTypeComponent,
-    MatchTimeComponent,
-    PreloaderComponent,
-    ScoreboardComponent,
-    SlideComponent,
-    SliderComponent,
-    VisualizationsComponent,
-  ],
+  imports: singleMatchViewParts,
   templateUrl: './single-match-view.component.html',
   styleUrl: './single-match-view.component.css',
 })

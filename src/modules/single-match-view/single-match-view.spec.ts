@@ -6,12 +6,14 @@ import { type FoundMatch, MatchesService } from '../core/offer/matches.service';
 import { market, match, selection } from '../core/offer/offer.fixture';
 import { RecordList } from '../core/offer/record-list';
 import { sortMarketsByGroup } from '../core/offer/sort-markets';
+import { DisplayLink } from '../core/session/ports';
 import type { Market } from '../shared/models/market.model';
 import type { Match } from '../shared/models/match.model';
 import type { MarketUpdateEvent, MatchUpdateEvent } from '../shared/models/offer-updates.model';
 import type { StatsRecord } from '../shared/models/stats.model';
 import { NavigationService } from '../shared/navigation/navigation.service';
 import { SoftnetService } from '../visualizations/softnet.service';
+import { SingleMatchTerminalViewComponent } from './single-match-terminal-view.component';
 import { SingleMatchViewComponent } from './single-match-view.component';
 
 const inGroup = (id: number, group: number, more: Partial<Market> = {}) =>
@@ -21,7 +23,7 @@ const threeGroups = () => [inGroup(1, 1), inGroup(2, 2), inGroup(3, 3)];
 afterEach(() => localStorage.clear());
 
 /** The page of match 1 before its answer. */
-function setUp({ address = '1', stored = '' } = {}) {
+function setUp({ address = '1', stored = '', component = SingleMatchViewComponent } = {}) {
   if (stored) localStorage.setItem('single-match', JSON.stringify({ firstSliderLabel: stored }));
   const channels: string[] = [];
   const answers = new Map<number, Subject<Match>>();
@@ -54,7 +56,7 @@ function setUp({ address = '1', stored = '' } = {}) {
       { provide: NavigationService, useValue: { navigateTo404 } },
     ],
   });
-  const fixture = TestBed.createComponent(SingleMatchViewComponent);
+  const fixture = TestBed.createComponent(component);
   const element = fixture.nativeElement as HTMLElement;
   const text = (part: string) => element.querySelector(part)?.textContent?.replace(/\s+/g, ' ').trim();
   return {
@@ -212,4 +214,19 @@ describe('SingleMatchViewComponent', () => {
     answer(page);
     await vi.waitFor(() => expect(page.navigateTo404).toHaveBeenCalledOnce());
   });
+});
+
+it("shows a match's tracker on a terminal's upper display until the page closes", async () => {
+  const sent: unknown[] = [];
+  const send = (text: string) => sent.push(JSON.parse(text));
+  TestBed.overrideProvider(DisplayLink, { useFactory: () => ({ send }) });
+  const page = setUp({ component: SingleMatchTerminalViewComponent });
+  await page.answer(match(1, { isLive: true, scoreframeId: 7 }));
+  expect(sent).toEqual([]);
+  page.go('2');
+  await page.answer(match(2, { isLive: true, livescoreproId: 7 }));
+  await page.announce({ id: 2, stats: { score: '1:0' } });
+  expect(sent).toMatchObject([{ action: 'match', data: { match: { id: 2, livescoreproId: 7 } } }]);
+  page.fixture.destroy();
+  expect(sent.slice(1)).toEqual([{ action: 'video' }]);
 });
