@@ -18,7 +18,8 @@ describe('Stats', () => {
     ['chess', 'other', 12, '0:0', 12, ''],
     ['chess', 'period', 2, '0:0', 2, ''],
     ['chess', 'period', 3, '0:0', 2, 'endOfPeriod'],
-  ] as const)('%s, %s %i at %s: period %s "%s"', (sport, eventType, period, score, numeral, info) => {
+    ['football', 'period', undefined, '0:0', undefined, ''],
+  ] as const)('%s, %s %s at %s: period %s "%s"', (sport, eventType, period, score, numeral, info) => {
     const stats = new Stats({ eventType, period, score });
     stats.getPeriodDependedData(sport);
     expect([stats.periodOrderNumeral, stats.extraInfo]).toEqual([numeral, info]);

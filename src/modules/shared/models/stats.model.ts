@@ -40,10 +40,11 @@ export class Stats extends StatsFields {
   /** Works out `periodOrderNumeral` and `extraInfo` from the sport's period table. */
   getPeriodDependedData(sportLabel: string): void {
     const row = statsConfig[sportLabel] ?? {};
-    const period = this.period ?? 0;
     const normal = row.maxNormalPeriod ?? Infinity;
+    const { period } = this;
     this.periodOrderNumeral = undefined;
     this.extraInfo = '';
+    if (typeof period !== 'number') return;
     if (this.eventType !== 'period') {
       if (period <= normal) this.periodOrderNumeral = period;
       else if (period === row.finishPeriod) this.extraInfo = 'finished';
