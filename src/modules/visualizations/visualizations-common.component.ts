@@ -39,8 +39,12 @@ export class VisualizationsCommonComponent {
   private async showTracker(match: Match): Promise<void> {
     // Without its tracker the page is still of use.
     const tracker = await this.softnetService.initialize(this.element, match).catch(() => undefined);
+    // An earlier match's tracker may be the last one to be ready.
+    if (this.destroyed.destroyed || match !== this.match()) {
+      tracker?.remove();
+      return;
+    }
     this.tracker?.remove();
     this.tracker = tracker;
-    if (this.destroyed.destroyed) tracker?.remove();
   }
 }

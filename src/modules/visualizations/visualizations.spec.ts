@@ -63,7 +63,7 @@ it('keeps one tracker in its box, and none that comes too late', async () => {
   const initialize = vi.fn(() => new Promise<Tracker | undefined>((resolve) => answers.push(resolve)));
   TestBed.overrideProvider(SoftnetService, { useFactory: () => ({ initialize }) });
   const fixture = TestBed.createComponent(VisualizationsComponent);
-  const trackers = [1, 2, 3].map(() => ({ remove: vi.fn() }));
+  const trackers = [1, 2, 3, 4].map(() => ({ remove: vi.fn() }));
   const removed = () => trackers.map(({ remove }) => remove.mock.calls.length);
   const show = async (id: number, livescoreproId?: number) => {
     fixture.componentRef.setInput('match', match(id, { livescoreproId }));
@@ -75,10 +75,15 @@ it('keeps one tracker in its box, and none that comes too late', async () => {
   expect(initialize).toHaveBeenCalledTimes(1);
   await show(3, 33);
   answers[1]!(trackers[1]);
-  await vi.waitFor(() => expect(removed()).toEqual([1, 0, 0]));
+  await vi.waitFor(() => expect(removed()).toEqual([1, 0, 0, 0]));
   await show(4, 44);
-  fixture.destroy();
-  expect(removed()).toEqual([1, 1, 0]);
+  await show(5, 55);
+  answers[3]!(trackers[3]);
+  await vi.waitFor(() => expect(removed()).toEqual([1, 1, 0, 0]));
   answers[2]!(trackers[2]);
-  await vi.waitFor(() => expect(removed()[2]).toBe(1));
+  await vi.waitFor(() => expect(removed()).toEqual([1, 1, 1, 0]));
+  await show(6, 66);
+  fixture.destroy();
+  answers[4]!(trackers[0]);
+  await vi.waitFor(() => expect(removed()).toEqual([2, 1, 1, 1]));
 });
