@@ -302,6 +302,13 @@ describe('MatchesService', () => {
       await answer('markets/?markets_list_ids=12,22', [change(12, { order: 4 }), change(22, { matchId: 2 })]);
       expect(notices.slice(1)).toEqual(['add market 12 visibility', 'add market 22 visibility']);
       expect(store.markets.value).toMatchObject([{ id: 11 }, { id: 13 }, { id: 12, order: 4 }, { id: 22 }]);
+
+      // The betslip hears that its market closes, whatever page has been opened since.
+      store.matchSubscription(3).subscribe();
+      await answer('matches/full/3', match(3, { markets: [change(31, { matchId: 3 })] }));
+      live.updateMarket.next({ incoming: change(22, { matchId: 2, isVisible: false }) });
+      expect(notices.at(-1)).toBe('update market 22 visibility');
+      expect(store.markets.value).toMatchObject([{ id: 31 }, { id: 22 }]);
     });
 
     it('never passes an answer off as later than the news that overtook it', async () => {

@@ -61,7 +61,7 @@ export class MatchesService extends BaseApiService {
 
   /** Lists by key: "matches_5", "matches_live", "matches_5,matches_10,matches_71". */
   readonly matches = new Map<string, MatchList>();
-  /** Markets of the open match page. */
+  /** Markets of the open match page, and single ones that are followed. */
   readonly markets = new RecordList<Market>();
   /** Match of the page that was opened last. */
   private openMatch?: Match;
@@ -129,12 +129,14 @@ export class MatchesService extends BaseApiService {
     }
   }
 
-  /** The match with all its markets; each answer's markets become `markets`. */
+  /** The match with all its markets; each answer's markets become `markets`, beside those that a betslip waits for. */
   matchSubscription(id: ChannelId): Observable<Match> {
     return this.readMatch(`full/${id}`).pipe(
       tap((match) => {
         this.openMatch = match;
-        this.markets.next(match.markets ?? []);
+        const wanted = new Set(this.marketFollowers.map(({ marketId }) => marketId));
+        const others = this.markets.value.filter((market) => market.matchId !== match.id && wanted.has(market.id));
+        this.markets.next([...(match.markets ?? []), ...others]);
       }),
     );
   }
