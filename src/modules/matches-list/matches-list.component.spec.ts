@@ -205,6 +205,20 @@ describe('MatchesListComponent', () => {
     expect(list.names()).toBe(isTaken ? 'H1 H4' : 'H1');
   });
 
+  it('keeps a match current that was announced later', async () => {
+    const list = await start();
+    await list.answer(match(1));
+    // The store announces its own record, and changes it before it tells.
+    const record = match(4);
+    await list.news(record, 'add');
+    const change = async (news: Partial<Match>) => list.news({ ...Object.assign(record, news) });
+    await change({ isSuspended: true, stats: { score: '3:0', currentMinute: 80 } });
+    const row = list.rows()[1]!;
+    expect([row.classList.contains('is-suspended'), row.querySelector('.qv-side b')!.textContent]).toEqual([true, '3']);
+    await change({ isVisible: false });
+    expect(list.names()).toBe('H1');
+  });
+
   it('shows the matches that start within the chosen hours', async () => {
     const inHours = (id: number, hours: number) =>
       match(id, { date: new Date(Date.now() + hours * 3.6e6).toISOString() });

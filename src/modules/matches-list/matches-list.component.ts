@@ -218,7 +218,9 @@ export class MatchesListComponent implements OnInit {
     return !listed && match.isVisible && !this.limit() && !!this.groups();
   }
 
-  protected processAddMatchUpdate({ match }: MatchUpdateEvent): void {
+  protected processAddMatchUpdate({ match: added }: MatchUpdateEvent): void {
+    // The store changes its own record before it announces a change: only a copy tells what is new.
+    const match = new Match(added);
     const sport = match.sportsGroups?.[0]?.id;
     const belongsHere =
       sport === this.parentId || (this.parentId === ROOT_GROUP_ID && this.groups()?.some(({ id }) => id === sport));
