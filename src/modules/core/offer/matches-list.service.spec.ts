@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { Subject } from 'rxjs';
+import { Observable, Subject } from 'rxjs';
 import type { Match } from '../../shared/models/match.model';
 import type { MatchesListOptions } from '../../shared/models/matches-list-options.model';
 import type { Stats } from '../../shared/models/stats.model';
@@ -66,16 +66,26 @@ describe('MatchesListService', () => {
     expect(list.observed || answers.observed).toBe(false);
   });
 
-  it('reads again with the next connection when the first read brought nothing', () => {
+  it.each([
+    ['with the next connection', () => opened$.next()],
+    ['when another read has filled the list', () => list.next([match(1)])],
+    ['after a while', () => vi.advanceTimersByTime(2000)],
+  ])('reads again %s when the first read brought nothing', (_, happen) => {
+    vi.useFakeTimers();
+    let reads = 0;
+    const read = new Observable<Match[]>((reader) => {
+      if (reads++) reader.next([match(1)]);
+      else reader.error('lost');
+    });
+    store.matchesSubscription.mockReturnValueOnce(read as Subject<Match[]>);
     const shown = vi.fn();
-    source.getSource(options({ isLive: true })).subscribe(shown);
-    const failed = answers;
-    answers = new Subject();
-    store.matchesSubscription.mockClear();
-    failed.error('lost');
+    const screen = source.getSource(options({ isLive: true })).subscribe(shown);
     expect(shown).not.toHaveBeenCalled();
-    opened$.next();
-    expect(failed.observed).toBe(false);
+    happen();
+    expect(shown).toHaveBeenCalledOnce();
+    expect(followed).toEqual(['matches 1']);
+    screen.unsubscribe();
+    vi.useRealTimers();
   });
 
   it('takes the score of any match and the clock of a live one', () => {

@@ -1,9 +1,10 @@
 import { Service, inject } from '@angular/core';
-import { NEVER, Observable, Subscription, retry, skip } from 'rxjs';
+import { Observable, Subscription, merge, retry, skip } from 'rxjs';
 import type { Match } from '../../shared/models/match.model';
 import type { MatchesListOptions } from '../../shared/models/matches-list-options.model';
 import { Stats } from '../../shared/models/stats.model';
 import type { ChannelId, ChannelName } from '../live/websocket.service';
+import { patience } from '../sportsbook/patience';
 import { MatchesService } from './matches.service';
 
 export const FOOTBALL_ID = 5;
@@ -31,12 +32,14 @@ export class MatchesListService {
       const follow = new Subscription();
       let isFollowing = false;
       const read = this.getDefaultDataMatches(options)
-        // Without an answer there is nothing to follow yet, so the store doesn't read this list again by itself.
         .pipe(
           retry({
-            delay: () => {
+            delay: (_, attempt) => {
               options.readFailed?.();
-              return isFollowing ? NEVER : this.matchesService.wsService.opened$;
+              // The store reads again only what is followed, and without an answer there is nothing to follow yet.
+              const filledByAnother = this.matchesService.listOf(listKey(options)).pipe(skip(1));
+              const chances = merge(this.matchesService.wsService.opened$, filledByAnother);
+              return isFollowing ? patience(attempt) : merge(patience(attempt), chances);
             },
           }),
         )

@@ -20,7 +20,6 @@ import {
   retry,
   switchMap,
   tap,
-  timer,
 } from 'rxjs';
 import type { Market, MarketsGroup } from '../../shared/models/market.model';
 import type { Match } from '../../shared/models/match.model';
@@ -31,6 +30,7 @@ import type { LiveMarket } from '../live/live-messages';
 import { type ChannelId, type ChannelName, WebsocketService } from '../live/websocket.service';
 import { expectList, readMatches, withMarkets } from '../sportsbook/answers';
 import { BaseApiService } from '../sportsbook/base-api.service';
+import { patience } from '../sportsbook/patience';
 import { markFresh, markMarketFresh, marketFreshness, matchFreshness, newMoment } from './freshness';
 import { Kept } from './kept';
 import { marketDiffers, matchDiffers, updateMarket, updateMatch } from './live-changes';
@@ -548,6 +548,6 @@ const persist =
   <T>() =>
   (source: Observable<T>) =>
     source.pipe(
-      retry({ count: 4, delay: (_, attempt) => timer(1000 * 2 ** attempt) }),
+      retry({ count: 4, delay: (_, attempt) => patience(attempt) }),
       catchError(() => of(undefined)),
     );

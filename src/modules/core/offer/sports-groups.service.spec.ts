@@ -52,15 +52,20 @@ describe('SportsGroupsService', () => {
     groups = TestBed.inject(SportsGroupsService);
     backend = TestBed.inject(HttpTestingController);
   });
-  afterEach(() => backend.verify());
+  afterEach(() => {
+    vi.useRealTimers();
+    backend.verify();
+  });
 
   const readTree = () => backend.expectOne(`${GROUPS}tree/`).flush(structuredClone(tree));
 
   it('asks for the tree until it has arrived, and never again', () => {
+    vi.useFakeTimers();
     backend.expectOne(`${GROUPS}tree/`).error(new ProgressEvent('error'));
     live.opened$.next();
     backend.expectOne(`${GROUPS}tree/`).flush('<html>');
-    live.opened$.next();
+    // The socket may have opened while that read was under way.
+    vi.advanceTimersByTime(4000);
     readTree();
     live.opened$.next();
     expect(groups.sportsGroupsFlattenedSubject$.value?.map(({ id, childrenCount }) => [id, childrenCount])).toEqual([

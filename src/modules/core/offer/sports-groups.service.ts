@@ -3,20 +3,18 @@ import { Service, inject } from '@angular/core';
 import { type NavigationExtras, Router } from '@angular/router';
 import {
   BehaviorSubject,
-  EMPTY,
   type Observable,
   ReplaySubject,
   catchError,
   combineLatest,
-  exhaustMap,
   filter,
   firstValueFrom,
   map,
   merge,
   of,
-  startWith,
+  retry,
+  skip,
   take,
-  takeUntil,
   tap,
 } from 'rxjs';
 import { selectLastRouterPath } from '../../../store/router-selectors';
@@ -29,6 +27,7 @@ import { VisibilityService } from '../live/visibility.service';
 import { type ChannelId, type ChannelName, WebsocketService } from '../live/websocket.service';
 import { expectList } from '../sportsbook/answers';
 import { BaseApiService } from '../sportsbook/base-api.service';
+import { patience } from '../sportsbook/patience';
 
 /** The offer's tree: sports, regions, leagues. */
 @Service()
@@ -108,17 +107,12 @@ export class SportsGroupsService extends BaseApiService {
 
   /** Menus, market columns and addresses hang on the tree: it is asked for until it has arrived. */
   private readTree(): void {
-    const chances = merge(this.wsService.opened$, this.visibility.isAppActive().pipe(filter((isActive) => isActive)));
-    chances
+    const resumed = this.visibility.isAppActive().pipe(skip(1), filter(Boolean));
+    this.http
+      .get(`${this.url}tree/`, { headers: this.headers })
       .pipe(
-        startWith(undefined),
-        exhaustMap(() =>
-          this.http.get(`${this.url}tree/`, { headers: this.headers }).pipe(
-            expectList<SportsGroup>(),
-            catchError(() => EMPTY),
-          ),
-        ),
-        takeUntil(this.treeDataCache),
+        expectList<SportsGroup>(),
+        retry({ delay: (_, attempt) => merge(patience(attempt), this.wsService.opened$, resumed) }),
       )
       .subscribe((records) => {
         const tree = records.map((record) => new SportsGroup(record));
