@@ -4,6 +4,7 @@ import sr from '@angular/common/locales/sr';
 import { createApplication } from '@angular/platform-browser';
 import { prepareShell } from '../native/shell';
 import { LocalStorageService } from '../modules/core/device/local-storage.service';
+import { hideBrokenIcons } from './broken-icons';
 import { startErrorReports } from './error-reports/error-reports';
 import { mainProviders } from './main.providers';
 import { AppRootComponent } from './root/app-root.component';
@@ -13,6 +14,7 @@ import { ModalContainerComponent } from './root/modal-container.component';
 registerLocaleData(pl);
 registerLocaleData(sr);
 startErrorReports();
+hideBrokenIcons();
 
 console.info('Waiting for "deviceready"');
 document.addEventListener('deviceready', () => void start(), { once: true });

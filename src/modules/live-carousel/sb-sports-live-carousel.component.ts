@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { EMPTY, catchError, switchMap, timer } from 'rxjs';
+import { retry, switchMap, timer } from 'rxjs';
 import { MatchesListService } from '../core/offer/matches-list.service';
 import { MatchesService } from '../core/offer/matches.service';
 import { takeOverLiveState } from '../matches-list/live-state';
@@ -46,17 +46,14 @@ export class SbSportsLiveCarouselComponent {
   );
 
   constructor() {
+    const store = inject(MatchesService);
     const options = { wsChannel: 'matches', parentId: 1, top: true, limit: 15, isLive: true };
     timer(0, UPDATE_INTERVAL)
       .pipe(
-        // After a failure the strip stays as it was until the next turn.
+        // After a failure the strip stays as it was, its place included: cards that come later must not push the odds
+        // below them away from the thumb.
         switchMap(() =>
-          this.source.getDefaultDataMatches(options).pipe(
-            catchError(() => {
-              this.isLoaded.set(true);
-              return EMPTY;
-            }),
-          ),
+          this.source.getDefaultDataMatches(options).pipe(retry({ delay: () => store.wsService.opened$ })),
         ),
         takeUntilDestroyed(),
       )
@@ -66,11 +63,9 @@ export class SbSportsLiveCarouselComponent {
         this.matches.set(matches);
         this.isLoaded.set(true);
       });
-    inject(MatchesService)
-      .matchUpdater.pipe(takeUntilDestroyed())
-      .subscribe(({ action, match }) => {
-        const listed = action === 'update' && this.matches().find(({ id }) => id === match.id);
-        if (listed) takeOverLiveState(listed, match, this.source);
-      });
+    store.matchUpdater.pipe(takeUntilDestroyed()).subscribe(({ action, match }) => {
+      const listed = action === 'update' && this.matches().find(({ id }) => id === match.id);
+      if (listed) takeOverLiveState(listed, match, this.source);
+    });
   }
 }

@@ -24,7 +24,7 @@ const ROWS_OF_FIRST_SCREEN = 6;
 @Component({
   selector: 'matches-list',
   imports: [MatchesGroupComponent, PreloaderComponent, RouterLink],
-  host: { '[class.is-loading]': 'isLoading()' },
+  host: { '[class.is-waiting]': 'isLoading() || hasFailed()' },
   templateUrl: './matches-list.component.html',
   styleUrl: './matches-list.component.css',
 })
