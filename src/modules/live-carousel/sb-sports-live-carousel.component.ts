@@ -1,8 +1,9 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { retry, switchMap, timer } from 'rxjs';
+import { merge, retry, switchMap, timer } from 'rxjs';
 import { MatchesListService } from '../core/offer/matches-list.service';
 import { MatchesService } from '../core/offer/matches.service';
+import { patience } from '../core/sportsbook/patience';
 import { takeOverLiveState } from '../matches-list/live-state';
 import { followRecord } from '../matches-list/record-changes';
 import { Match } from '../shared/models/match.model';
@@ -53,7 +54,9 @@ export class SbSportsLiveCarouselComponent {
         // After a failure the strip stays as it was, its place included: cards that come later must not push the odds
         // below them away from the thumb.
         switchMap(() =>
-          this.source.getDefaultDataMatches(options).pipe(retry({ delay: () => store.wsService.opened$ })),
+          this.source
+            .getDefaultDataMatches(options)
+            .pipe(retry({ delay: (_, attempt) => merge(patience(attempt), store.wsService.opened$) })),
         ),
         takeUntilDestroyed(),
       )
