@@ -133,6 +133,16 @@ describe('MatchesService', () => {
       expect(coming).toHaveBeenCalledExactlyOnceWith([]);
     });
 
+    it('leaves current records where another screen follows the list', async () => {
+      await open(match(1, { rank: 2 }));
+      stored.set(`${LIST}&sports_groups_ids=5`, [match(1, { rank: 1 }), match(2)]);
+      const shown = vi.fn();
+      store.matchesSubscription([5], true, undefined, undefined, 'matches_1').subscribe(shown);
+      await vi.advanceTimersByTimeAsync(0);
+      expect(shown).toHaveBeenCalledExactlyOnceWith([expect.objectContaining({ rank: 2 }), match(2)]);
+      await answer('matches/?is_live=true&sports_groups_ids=5', []);
+    });
+
     it('finds by the read for the cache what changed before the channel was there', async () => {
       const priced = (decimal: number) => match(1, { primaryMarkets: [market(11, [selection(111, decimal)])] });
       store.subscribeChannel('matches', 1);
@@ -249,14 +259,8 @@ describe('MatchesService', () => {
       const tell = () => live.addMatch.next({ list: 'matches_5', incoming });
       tell();
       store.subscribeChannel('markets', 2, { marketId: 21 });
-      store.subscribeChannel('markets', 1, { marketId: 11 });
       tell();
       expect(notices).toEqual(['update 2']);
-      // A list that shows the match has its own news, with marks of which way the odds went.
-      await open(match(1));
-      live.addMatch.next({ list: 'matches_5', incoming: match(1) });
-      expect(notices).toEqual(['update 2']);
-
       const page = match(2, { primaryMarkets: [market(21, [selection(211, 2)])] });
       const shown: Match[] = [];
       store.matchSubscription(2).subscribe((answered) => shown.push(answered));
@@ -268,13 +272,30 @@ describe('MatchesService', () => {
       ]);
     });
 
-    it('keeps the bare match when its read fails', async () => {
+    it('marks odds that rose, also when the news come for a list without the match', async () => {
+      await open(news(2));
+      store.subscribeChannel('matches', 5);
+      store.subscribeChannel('markets', 1, { marketId: 11 });
+      const marks: unknown[] = [];
+      store
+        .getMatchSubject(1)
+        .subscribe((state) => marks.push(state.primaryMarkets[0]?.selections[0]?.rate.isIncreased));
+      update(news(3));
+      live.addMatch.next({ list: 'matches_5', incoming: news(3) });
+      expect(marks).toEqual([true, true]);
+    });
+
+    it('keeps the bare match when its read fails, until the next connection brings the whole', async () => {
       await open();
       live.addMatch.next({ list: 'matches_1', incoming: match(2) });
       backend.expectOne(`${OFFER}matches/2`).error(new ProgressEvent('error'));
       await vi.advanceTimersByTimeAsync(0);
       expect(listed()).toHaveLength(1);
       expect(notices).toEqual([]);
+      live.reopened$.next();
+      await answer('matches/?is_live=true', [match(2, { rank: 7 })]);
+      expect(notices).toEqual(['add 2']);
+      expect(listed()).toMatchObject([{ rank: 7 }]);
     });
   });
 

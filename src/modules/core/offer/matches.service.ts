@@ -71,6 +71,8 @@ export class MatchesService extends BaseApiService {
   private readonly matchStreams = new Kept<number, ReplaySubject<Match>>();
   /** One entry per subscription of a "markets" channel; without a market id every market of the match is wanted. */
   private readonly marketFollowers: { matchId: number; marketId?: number }[] = [];
+  /** Announced matches whose own read hasn't brought the whole record. */
+  private readonly unread = new WeakSet<Match>();
   private readonly arrivingMatches = new Map<number, Promise<Match>>();
   /** Latest news, by match id, of matches that lacked a primary market which live news named. */
   private readonly incomplete = new Map<number, Match>();
@@ -227,7 +229,7 @@ export class MatchesService extends BaseApiService {
       const wasFollowed = this.isFollowed(list);
       // What live news have kept current is better than any cached copy.
       const held = list.answerOf === cacheKey ? cacheKey : undefined;
-      const early = held ? Promise.resolve(list.value) : this.cacheStorage.search<Match>(cacheKey).then(readMatches);
+      const early = held ? Promise.resolve(list.value) : this.readCache(list, cacheKey);
       const shown = early
         .then((matches) => isAnswered || reader.closed || publish(matches, held))
         .catch(() => undefined);
@@ -248,6 +250,12 @@ export class MatchesService extends BaseApiService {
       });
       return () => request.unsubscribe();
     });
+  }
+
+  /** Another screen may follow the list, and its records are the better ones. */
+  private async readCache(list: MatchList, cacheKey: string): Promise<Match[]> {
+    const matches = readMatches(await this.cacheStorage.search<Match>(cacheKey));
+    return matches.map((match) => list.find(match.id) ?? match);
   }
 
   /**
@@ -340,6 +348,7 @@ export class MatchesService extends BaseApiService {
       return;
     }
     markFresh(incoming);
+    this.unread.add(incoming);
     list.add(incoming);
     const asked = newMoment();
     this.readNewMatch(incoming.id).then(
@@ -357,28 +366,23 @@ export class MatchesService extends BaseApiService {
 
   /** This list doesn't take the match in, but its page may be open or a bet on it waiting. */
   private takeUnlistedNews(incoming: Match): void {
-    if (!this.marketFollowers.some(({ matchId }) => matchId === incoming.id) || this.listedAs(incoming.id).size) return;
-    if (this.openMatch?.id === incoming.id) {
-      this.takeNews(this.openMatch, incoming);
-      return;
-    }
+    if (!this.marketFollowers.some(({ matchId }) => matchId === incoming.id)) return;
+    const holders = this.holdersOf(incoming.id);
+    for (const match of holders) this.takeNews(match, incoming);
+    if (holders.size) return;
     markFresh(incoming);
     this.announceUpdate(incoming);
   }
 
-  /** The records that live news of a match go to: one or more in lists, else the one of its page. */
+  /** The records that live news of a match go to: those in followed lists, else the one of its page. */
   private holdersOf(id: number): Set<Match> {
-    const listed = this.listedAs(id);
-    return !listed.size && this.openMatch?.id === id ? new Set([this.openMatch]) : listed;
-  }
-
-  private listedAs(id: number): Set<Match> {
-    const listed = new Set<Match>();
+    const holders = new Set<Match>();
     for (const list of this.matches.values()) {
       const match = list.find(id);
-      if (match && this.isFollowed(list)) listed.add(match);
+      if (match && this.isFollowed(list)) holders.add(match);
     }
-    return listed;
+    if (!holders.size && this.openMatch?.id === id) holders.add(this.openMatch);
+    return holders;
   }
 
   /** One read serves all lists that a new match comes into. */
@@ -490,11 +494,15 @@ export class MatchesService extends BaseApiService {
 
   /** Another screen's answer may have become the list since; then it keeps its members. */
   private takeOverList(list: MatchList, answer: Match[], asked: number, isItsAnswer = true): void {
+    const known = (id: number): Match | undefined => {
+      const match = list.find(id);
+      return match && !this.unread.has(match) ? match : undefined;
+    };
     const matches = list.withArrivals(
-      answer.map((news) => list.find(news.id) ?? news),
+      answer.map((news) => known(news.id) ?? news),
       asked,
     );
-    const added = isItsAnswer ? answer.filter((news) => !list.find(news.id)) : [];
+    const added = isItsAnswer ? answer.filter((news) => !known(news.id)) : [];
     if (added.length || (isItsAnswer && matches.length !== list.value.length)) list.next(matches);
     added.forEach((match) => this.announceNew(match));
     inSlices(answer, (news) => {
