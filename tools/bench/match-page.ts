@@ -70,12 +70,16 @@ async function control(call: string, body: object): Promise<void> {
 async function timeToOpen(page: Page, open: () => Promise<void>): Promise<number> {
   await page.evaluate(() => {
     const observer = new MutationObserver(() => {
-      if (!/\d/.test(document.querySelector('market-item .qv-odds')?.textContent ?? '')) return;
+      const odds = document.querySelector('market-item .qv-odds');
+      if (!/\d/.test(odds?.textContent ?? '')) return;
       observer.disconnect();
-      // The frame that holds them is done when the next one begins.
-      requestAnimationFrame(() => requestAnimationFrame((now) => Object.assign(window, { oddsShown: now })));
+      // The browser notes when it has painted an element so marked.
+      odds!.setAttribute('elementtiming', 'odds');
     });
     observer.observe(document, { childList: true, subtree: true, characterData: true });
+    new PerformanceObserver((list) => {
+      Object.assign(window, { oddsShown: list.getEntries()[0]!.startTime });
+    }).observe({ type: 'element' });
   });
   await open();
   const shown = await (await page.waitForFunction<number>('window.oddsShown')).jsonValue();
