@@ -2,6 +2,7 @@ import { Service, inject } from '@angular/core';
 import { Observable, Subscription, defer, map, retry, share, switchMap } from 'rxjs';
 import { MatchesService } from '../core/offer/matches.service';
 import { SportsGroupsService } from '../core/offer/sports-groups.service';
+import { patience } from '../core/sportsbook/patience';
 import { type MatchPackage, MatchPackageManager } from './match-package-manager';
 
 /** The sports with matches in play, kept current while somebody reads them. */
@@ -41,7 +42,7 @@ export class MobileMenuLiveService {
           .matchesSubscription(ids, true, undefined, undefined, listKey)
           .pipe(map((matches) => void (this.manager = new MatchPackageManager(matches, sports))));
       }),
-      retry({ delay: () => this.matches.wsService.opened$ }),
+      retry({ delay: (_, attempt) => patience(attempt, this.matches.wsService.opened$) }),
     );
   }
 

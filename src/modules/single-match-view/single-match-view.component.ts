@@ -15,12 +15,12 @@ import {
   merge,
   retry,
   switchMap,
-  take,
   tap,
   throwError,
 } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../core/device/local-storage.service';
 import { MatchesService } from '../core/offer/matches.service';
+import { patience } from '../core/sportsbook/patience';
 import { MarketsGroupTabComponent } from '../markets-list/markets-group-tab.component';
 import { MarketsGroupComponent } from '../markets-list/markets-group.component';
 import { followRecord, recordChanged } from '../matches-list/record-changes';
@@ -157,8 +157,8 @@ export class SingleMatchViewComponent {
   private read(id: number): Observable<Match> {
     return this.matchesService.matchSubscription(id).pipe(
       retry({
-        delay: (error) =>
-          isUnknown(error) ? throwError(() => error) : this.matchesService.wsService.opened$.pipe(take(1)),
+        delay: (error, attempt) =>
+          isUnknown(error) ? throwError(() => error) : patience(attempt, this.matchesService.wsService.opened$),
       }),
       catchError(() => this.leave()),
     );

@@ -1,5 +1,5 @@
 import { Service, inject } from '@angular/core';
-import { Observable, Subscription, merge, retry, skip } from 'rxjs';
+import { Observable, Subscription, retry, skip } from 'rxjs';
 import type { Match } from '../../shared/models/match.model';
 import type { MatchesListOptions } from '../../shared/models/matches-list-options.model';
 import { Stats } from '../../shared/models/stats.model';
@@ -38,8 +38,8 @@ export class MatchesListService {
               options.readFailed?.();
               // The store reads again only what is followed, and without an answer there is nothing to follow yet.
               const filledByAnother = this.matchesService.listOf(listKey(options)).pipe(skip(1));
-              const chances = merge(this.matchesService.wsService.opened$, filledByAnother);
-              return isFollowing ? patience(attempt) : merge(patience(attempt), chances);
+              const hopes = isFollowing ? [] : [this.matchesService.wsService.opened$, filledByAnother];
+              return patience(attempt, ...hopes);
             },
           }),
         )

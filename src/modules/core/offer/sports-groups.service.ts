@@ -10,7 +10,6 @@ import {
   filter,
   firstValueFrom,
   map,
-  merge,
   of,
   retry,
   skip,
@@ -112,7 +111,7 @@ export class SportsGroupsService extends BaseApiService {
       .get(`${this.url}tree/`, { headers: this.headers })
       .pipe(
         expectList<SportsGroup>(),
-        retry({ delay: (_, attempt) => merge(patience(attempt), this.wsService.opened$, resumed) }),
+        retry({ delay: (_, attempt) => patience(attempt, this.wsService.opened$, resumed) }),
       )
       .subscribe((records) => {
         const tree = records.map((record) => new SportsGroup(record));

@@ -1,6 +1,10 @@
-import { type Observable, timer } from 'rxjs';
+import { type Observable, merge, timer } from 'rxjs';
 
 const LONGEST = 60_000;
 
-/** The wait before a failed read is tried again: 2 s, 4 s, 8 s … A busy server must not be pressed by every phone. */
-export const patience = (attempt: number): Observable<unknown> => timer(Math.min(1000 * 2 ** attempt, LONGEST));
+/**
+ * The wait before a failed read is tried again: 2 s, 4 s, 8 s … A busy server must not be pressed by every phone. What
+ * gives hope, such as a new connection, ends it earlier.
+ */
+export const patience = (attempt: number, ...hopes: Observable<unknown>[]): Observable<unknown> =>
+  merge(timer(Math.min(1000 * 2 ** attempt, LONGEST)), ...hopes);
