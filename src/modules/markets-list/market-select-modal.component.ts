@@ -2,6 +2,9 @@ import { Component, computed, effect, input, signal, viewChild } from '@angular/
 import { ModalComponent } from '../shared/dialogs/modal.component';
 import type { MarketChoice } from './market-select.service';
 
+/** Side by side in a row, the line's cell included. */
+const MOST_CELLS = 3;
+
 /** Heading of a list of matches: the market column shown, its titles, and the dialog that offers the others. */
 @Component({
   selector: 'market-select-modal',
@@ -16,10 +19,11 @@ export class MarketSelectModalComponent {
   protected readonly isOpen = signal(false);
   private readonly modal = viewChild(ModalComponent);
 
-  /** Titles above the odds, with room for the line's own cell. */
+  /** Titles above the odds, with room for the line's own cell where that has no title. */
   protected readonly titles = computed(() => {
     const { columns = [], hasLine = false } = this.choice().selectedType() ?? {};
-    return [...(hasLine ? [''] : []), ...columns.filter(Boolean)];
+    const titles = columns.filter(Boolean);
+    return hasLine && titles.length < MOST_CELLS ? ['', ...titles] : titles;
   });
 
   constructor() {

@@ -23,6 +23,12 @@ import { RateButtonComponent } from '../shared/offer/rate-button.component';
       <button type="button" class="qv-btn qv-btn-sm" (click)="openMatch.emit()">Zagraj teraz</button>
     }
   `,
+  styles: `
+    .qv-line-value {
+      place-self: center;
+      font-weight: var(--qv-medium);
+    }
+  `,
 })
 export class MarketSelectionsComponent {
   private readonly rateButtons = inject(RateButtonService);
