@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MarketSelectModalComponent } from '../markets-list/market-select-modal.component';
-import { MarketSelectService } from '../markets-list/market-select.service';
+import { type MarketChoice, MarketSelectService } from '../markets-list/market-select.service';
 import type { Match } from '../shared/models/match.model';
 import { clearMarks } from '../shared/offer/flash-end';
 import { SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
@@ -62,15 +62,20 @@ export class MatchesGroupComponent {
   /** Market columns side by side; displays in a shop have room for three. */
   readonly marketColumns = input(1);
 
+  /** What the titles above another group say, for a group without titles of its own. */
+  readonly choiceAbove = input<MarketChoice>();
+
   private readonly marketSelect = inject(MarketSelectService);
   private readonly sidebar = inject(SidebarSportsService);
   private readonly ticked = toSignal(this.sidebar.sidemenuChanged);
 
   protected readonly shown = computed(() => orderMatches(this.matches(), this.sortByRank()).slice(0, this.limit()));
   /** One per market column. */
-  protected readonly choices = computed(() =>
-    Array.from({ length: this.marketColumns() }, (_, id) => this.marketSelect.follow(id, this.shown)),
-  );
+  protected readonly choices = computed(() => {
+    const above = this.choiceAbove();
+    if (above) return [above];
+    return Array.from({ length: this.marketColumns() }, (_, id) => this.marketSelect.follow(id, this.shown));
+  });
   protected readonly marketsIds = computed(() => this.choices().map(({ selectedValue }) => selectedValue()));
 
   protected readonly rows = computed(() => {

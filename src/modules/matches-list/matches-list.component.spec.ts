@@ -7,6 +7,7 @@ import { PickedSelections } from '../core/offer/picked-selections';
 import { PrimaryMarketTypesService } from '../core/offer/primary-market-types.service';
 import { SortMatchesService } from '../core/offer/sort-matches.service';
 import { TimeFiltersService } from '../core/offer/time-filters.service';
+import { MarketSelectService } from '../markets-list/market-select.service';
 import type { BetslipSelection } from '../shared/models/betslip-selection.model';
 import type { Match } from '../shared/models/match.model';
 import type { MatchesListOptions } from '../shared/models/matches-list-options.model';
@@ -176,6 +177,19 @@ describe('MatchesListComponent', () => {
     expect(list.names()).toBe('H1 H2');
     // Twenty moves in one frame: one grouping at once and one for the rest.
     expect(grouping.mock.calls.length - groupings).toBeLessThanOrEqual(3);
+  });
+
+  it('shows the odds that the titles above name in every league', async () => {
+    const list = await start({ sortBy: 'league' });
+    const other = match(2);
+    other.primaryMarkets.reverse();
+    await list.answer(match(1), other, match(4, { primaryMarkets: other.primaryMarkets.slice(0, 1) }));
+    expect(list.page.querySelectorAll('market-select-modal')).toHaveLength(1);
+    const odds = () => list.rows().map((row) => row.querySelector('.to-match + *')!.textContent!.trim());
+    expect(odds()).toEqual(['1.5', '1.5', 'Zagraj teraz']);
+    TestBed.inject(MarketSelectService).choose('mmarket-select/0_1_2', 2);
+    await list.settle();
+    expect(odds()).toEqual(['2.5', '2.5', '2.5']);
   });
 
   it('leaves a league in its place when its first match ends', async () => {

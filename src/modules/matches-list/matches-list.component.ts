@@ -7,12 +7,14 @@ import { MatchesListService } from '../core/offer/matches-list.service';
 import { MatchesService } from '../core/offer/matches.service';
 import { type MatchesGroup, SortMatchesService } from '../core/offer/sort-matches.service';
 import { TimeFiltersService } from '../core/offer/time-filters.service';
+import { MarketSelectService } from '../markets-list/market-select.service';
 import { Match } from '../shared/models/match.model';
 import type { MatchesListOptions } from '../shared/models/matches-list-options.model';
 import type { MatchUpdateEvent } from '../shared/models/offer-updates.model';
 import { PreloaderComponent } from '../shared/offer/preloader.component';
 import { MatchesGroupComponent } from './matches-group.component';
 import { MatchesListSortBy } from './matches-list-sort-by';
+import { orderMatches } from './matches-order';
 import { onceAFrame } from './once-a-frame';
 import { SingleMatchJump } from './single-match-jump';
 import { takeOverLiveState } from './live-state';
@@ -84,6 +86,11 @@ export class MatchesListComponent implements OnInit {
       return rows;
     });
   });
+  /** What the first group's titles say. Odds of groups below it that have no titles must be of the same kind. */
+  protected readonly firstChoice = inject(MarketSelectService).follow(
+    0,
+    computed(() => orderMatches(this.groups()?.[0]?.matches ?? [], false).slice(0, this.limit())),
+  );
   protected readonly isGrouped = computed(() => GROUPED.has(this.sortBy()));
   protected readonly sortKinds = MatchesListSortBy;
 
