@@ -6,6 +6,7 @@ import { UserMediaService } from '../modules/core/device/user-media.service';
 import { VisibilityService } from '../modules/core/live/visibility.service';
 import { AuthorizationService } from '../modules/core/session/authorization.service';
 import { MobileAppAuthorizationService } from '../modules/core/session/mobile-app-authorization.service';
+import { homeMobileRoutes } from '../modules/home/home-mobile.routes';
 import { LeapService } from '../modules/leap-virtual-sports/leap.service';
 import { SoftnetService } from '../modules/visualizations/softnet.service';
 import type { Edition } from './edition-record';
@@ -37,7 +38,8 @@ export const edition: Edition = {
     // Before any other listener of the back button.
     provideEnvironmentInitializer(() => void inject(MobilePlatformLocation)),
   ],
-  homeRoutes: () => import('../modules/home/home-mobile.routes').then((m) => m.homeMobileRoutes),
+  // The start page is nearly always the first to be shown; a load of its own would keep its odds waiting.
+  homeRoutes: () => homeMobileRoutes,
   unknownAddresses: [
     { path: 'in-app-browser', pathMatch: 'full', loadComponent: inAppBrowser },
     { path: '**', loadComponent: inAppBrowser },

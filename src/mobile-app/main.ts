@@ -19,9 +19,6 @@ hideBrokenIcons();
 console.info('Waiting for "deviceready"');
 document.addEventListener('deviceready', () => void start(), { once: true });
 prepareShell();
-// The start page is nearly always the first to be shown: its code comes while the shell gets ready.
-void import('../modules/home/home-mobile.routes');
-void import('../modules/home/home.component');
 
 async function start(): Promise<void> {
   const app = await createApplication({ providers: mainProviders });

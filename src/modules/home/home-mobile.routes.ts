@@ -1,5 +1,6 @@
 import type { Route, Routes } from '@angular/router';
 import { MarketSelectService } from '../markets-list/market-select.service';
+import { HomeComponent } from './home.component';
 import { emptySection } from '../shared/empty/empty-routes';
 import { BreadcrumbsSubPageGuardService } from '../shared/guards/breadcrumbs-sub-page-guard.service';
 
@@ -17,7 +18,7 @@ export const homeMobileRoutes: Routes = [
     pathMatch: 'full',
     canActivate: [BreadcrumbsSubPageGuardService],
     providers: [MarketSelectService],
-    loadComponent: () => import('./home.component').then((m) => m.HomeComponent),
+    component: HomeComponent,
   },
   { path: 'home', redirectTo: '' },
   ...section('zaklady-na-zywo', 'live', 'Zakłady na żywo', () =>
