@@ -67,6 +67,21 @@ test('markets close, open and move while the page is read: group and place stay'
   await stays();
 });
 
+test('a swipe far down the page leads to the start of the next group', async ({ page, match: _ }) => {
+  const tabs = page.getByRole('tab');
+  await tabs.nth(1).click();
+  await page.locator('market-item').nth(3).scrollIntoViewIfNeeded();
+  await page.mouse.wheel(0, 800);
+  await expect(tabs.nth(1)).not.toBeInViewport();
+  await page.mouse.move(300, 500);
+  await page.mouse.down();
+  await page.mouse.move(80, 500);
+  await page.mouse.up();
+  await expect(tabs.nth(2)).toHaveAttribute('aria-selected', 'true');
+  await expect(tabs.nth(2)).toBeInViewport();
+  await expect(page.locator('market-item').first()).toBeInViewport();
+});
+
 test('a bet is placed from the page, on a market that has just opened', async ({ page, match, control, open }) => {
   await logInByRequest(page);
   await open(`/pl/zaklady-na-zywo/conference/${match.id}`);

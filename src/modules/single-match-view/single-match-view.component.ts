@@ -1,6 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { HttpErrorResponse } from '@angular/common/http';
-import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { Component, ElementRef, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import {
@@ -101,6 +101,10 @@ export class SingleMatchViewComponent {
     },
   });
   protected readonly secondSliderPosition = computed(() => this.shownGroup().position);
+  private readonly groupTabs = viewChild.required<MarketsGroupTabComponent, ElementRef<HTMLElement>>(
+    MarketsGroupTabComponent,
+    { read: ElementRef },
+  );
 
   /** Decided when the match was read, like the tracker itself. */
   protected readonly isVizualization = computed(() => {
@@ -136,10 +140,16 @@ export class SingleMatchViewComponent {
   }
 
   protected onSelectMarketsGroup(id: number): void {
-    this.onSecondSliderPositionChange(this.marketsGroups().findIndex(({ group }) => group.id === id));
+    this.showGroup(this.marketsGroups().findIndex(({ group }) => group.id === id));
   }
 
   protected onSecondSliderPositionChange(position: number): void {
+    this.showGroup(position);
+    // A swipe far down the page would else end amid the next group, with nothing to tell which.
+    this.groupTabs().nativeElement.scrollIntoView({ block: 'nearest' });
+  }
+
+  private showGroup(position: number): void {
     this.shownGroup.set({ id: this.marketsGroups()[position]?.group.id, position });
   }
 
