@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatchesService } from '../../core/offer/matches.service';
-import type { Match } from '../../shared/models/match.model';
+import type { Match, Participants } from '../../shared/models/match.model';
 import { Stats } from '../../shared/models/stats.model';
 import { ScoreboardStatsFootballComponent } from './scoreboard-stats-football.component';
 import { ScoreboardStatsHandballComponent } from './scoreboard-stats-handball.component';
@@ -26,7 +26,7 @@ export class ScoreboardComponent {
   readonly type = input.required<ScoreboardType>();
   readonly match = input.required<Match>();
 
-  protected readonly sides = computed(() => this.match().participants);
+  protected readonly sides = computed((): Partial<Participants> => this.match().participants ?? {});
   protected readonly sportType = computed(() => this.match().sportsGroups?.[0]?.label ?? '');
   /** As the match came: one that starts meanwhile shows no table here. */
   protected readonly isLive = computed(() => this.match().isLive);

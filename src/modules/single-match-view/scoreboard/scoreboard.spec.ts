@@ -64,6 +64,7 @@ describe('ScoreboardComponent', () => {
     ['medium', { stats: { score: '2:1:0' } }, 'A 2 : 1 B'],
     ['full', {}, 'A -- : -- B'],
     ['full', { participants: { home: 'Mistrz ligi' } }, 'Mistrz ligi'],
+    ['full', { participants: undefined }, ''],
   ])('%s: %o', async (type, more, expected) => {
     expect((await setUp(type, 'chess', undefined, more)).score()).toBe(expected);
   });
