@@ -4,7 +4,7 @@ import { map } from 'rxjs';
 import { CarouselComponent } from '../carousel/carousel.component';
 import { AuthorizationService } from '../core/session/authorization.service';
 import { SbSportsLiveCarouselComponent } from '../live-carousel/sb-sports-live-carousel.component';
-import { EmptyPageComponent } from '../shared/empty/empty-page.component';
+import { MerchantHomeComponent } from '../merchant-home/merchant-home.component';
 import { TopFiveLiveComponent } from '../top-five/top-five-live.component';
 import { TopFiveComponent } from '../top-five/top-five.component';
 
@@ -13,14 +13,16 @@ import { TopFiveComponent } from '../top-five/top-five.component';
   selector: 'page-home',
   imports: [
     CarouselComponent,
-    EmptyPageComponent,
+    MerchantHomeComponent,
     SbSportsLiveCarouselComponent,
     TopFiveComponent,
     TopFiveLiveComponent,
   ],
   template: `
     @if (isMerchant()) {
-      <empty-page />
+      @defer {
+        <merchant-home />
+      }
     } @else {
       <carousel />
       <div class="sb-sports-live-carousel"></div>
