@@ -27,7 +27,10 @@ import { TopFiveComponent } from '../top-five/top-five.component';
       <carousel />
       <div class="sb-sports-live-carousel"></div>
       <top-five-live />
-      <top-five />
+      <!-- Below the first screen: the live odds above it come first. -->
+      @defer (on idle) {
+        <top-five />
+      }
     }
   `,
 })
