@@ -1,6 +1,6 @@
-import type { MatchesService } from '../modules/core/offer/matches.service';
-import type { MatchesGroup } from '../modules/core/offer/sort-matches.service';
-import type { Match } from '../modules/shared/models/match.model';
+import type { MatchesService } from '../offer/store/matches.service';
+import type { MatchesGroup } from '../offer/store/sort-matches.service';
+import type { Match } from '../records/match.model';
 
 /** The same list without a framework: remembers each row's nodes and writes only what differs. */
 export function drawByHand(host: HTMLElement, groups: MatchesGroup[], store: MatchesService | null): void {

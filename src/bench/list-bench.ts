@@ -6,12 +6,12 @@ import { ApplicationRef, Component, type Type, signal } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
 import { firstValueFrom, of } from 'rxjs';
-import { CacheStorageService } from '../modules/core/live/cache-storage.service';
-import { MatchesListService } from '../modules/core/offer/matches-list.service';
-import { MatchesService } from '../modules/core/offer/matches.service';
-import { SortMatchesService } from '../modules/core/offer/sort-matches.service';
-import { MatchesListComponent } from '../modules/matches-list/matches-list.component';
-import { FlashEnd } from '../modules/shared/offer/flash-end';
+import { CacheStorageService } from '../core/live/cache-storage.service';
+import { MatchesListService } from '../offer/store/matches-list.service';
+import { MatchesService } from '../offer/store/matches.service';
+import { SortMatchesService } from '../offer/store/sort-matches.service';
+import { MatchesListComponent } from '../offer/matches-list/matches-list.component';
+import { FlashEnd } from '../offer/odds/flash-end';
 import { drawByHand } from './hand-written-list';
 import { type FeedOrder, matches, startFeed, tree } from './offer-feed';
 

@@ -1,5 +1,5 @@
-import type { Match } from '../modules/shared/models/match.model';
-import type { SportsGroup } from '../modules/shared/models/sports-group.model';
+import type { Match } from '../records/match.model';
+import type { SportsGroup } from '../records/sports-group.model';
 
 const LEAGUES = 20;
 const MATCHES = 400;

@@ -3,13 +3,13 @@ import { ApplicationRef, Component, DestroyRef, type Signal, inject, input, sign
 import { bootstrapApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
 import { delay, firstValueFrom, of } from 'rxjs';
-import { VisibilityService } from '../modules/core/live/visibility.service';
-import { CacheStorageService } from '../modules/core/live/cache-storage.service';
-import { MatchesListService } from '../modules/core/offer/matches-list.service';
-import { MatchesService } from '../modules/core/offer/matches.service';
-import { RateButtonService } from '../modules/core/offer/rate-button.service';
-import type { Match } from '../modules/shared/models/match.model';
-import type { RateButtonData } from '../modules/shared/models/rate-button-data.model';
+import { VisibilityService } from '../core/live/visibility.service';
+import { CacheStorageService } from '../core/live/cache-storage.service';
+import { MatchesListService } from '../offer/store/matches-list.service';
+import { MatchesService } from '../offer/store/matches.service';
+import { RateButtonService } from '../offer/odds/rate-button.service';
+import type { Match } from '../records/match.model';
+import type { RateButtonData } from '../offer/odds/rate-button-data.model';
 import { type FeedOrder, matches, startFeed, tree } from './offer-feed';
 
 /** 600 events with three markets each on the app's own stores; the first market's odds are drawn, as plainly as can be. */

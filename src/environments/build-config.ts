@@ -1,4 +1,4 @@
-import type { AppType } from '../modules/shared/enums/app.enums';
+import type { AppType } from '../records/app.enums';
 import { RegistrationType } from './registrations.enums';
 
 /** What an edition fixes when it is built. Every edition is one such record. */

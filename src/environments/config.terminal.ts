@@ -1,4 +1,4 @@
-import { AppType } from '../modules/shared/enums/app.enums';
+import { AppType } from '../records/app.enums';
 import { type BuildConfig, release } from './build-config';
 
 /** The shop terminal. */

@@ -1,5 +1,5 @@
-import { BarcodeType, BetCopyTypes, DatePrintingOptions } from '../modules/shared/enums/shop.enums';
-import { eBetslipFormat, taxTypePresentation } from '../modules/shared/enums/betslip.enums';
+import { BarcodeType, BetCopyTypes, DatePrintingOptions } from '../records/shop.enums';
+import { eBetslipFormat, taxTypePresentation } from '../records/betslip.enums';
 import { gatewaysAt, installation } from './installation';
 import { production } from './production';
 import { VirtualSports } from './virtual-sports.enum';

@@ -1,7 +1,7 @@
 import { DOCUMENT, PlatformLocation } from '@angular/common';
 import { inject } from '@angular/core';
-import { AuthorizationService } from '../modules/core/session/authorization.service';
-import { TerminalAuthorizationService } from '../modules/core/session/terminal-authorization.service';
+import { AuthorizationService } from '../session/authorization.service';
+import { TerminalAuthorizationService } from '../session/terminal-authorization.service';
 import type { Edition } from './edition-record';
 import { WebPlatformLocation } from './web/web-platform-location';
 
@@ -11,7 +11,7 @@ export const edition: Edition = {
     { provide: PlatformLocation, useExisting: WebPlatformLocation },
     { provide: AuthorizationService, useExisting: TerminalAuthorizationService },
   ],
-  homeRoutes: () => import('../modules/home/home-terminal.routes').then((m) => m.homeTerminalRoutes),
+  homeRoutes: () => import('../frame/home/home-terminal.routes').then((m) => m.homeTerminalRoutes),
   unknownAddresses: [{ path: '**', redirectTo: '404' }],
   start(): void {
     // Read standing up: everything is drawn larger.

@@ -5,6 +5,6 @@ import { WebPlatformLocation } from './web/web-platform-location';
 /** The client in a browser of the player's own. */
 export const edition: Edition = {
   providers: [{ provide: PlatformLocation, useExisting: WebPlatformLocation }],
-  homeRoutes: () => import('../modules/home/home.routes').then((m) => m.homeRoutes),
+  homeRoutes: () => import('../frame/home/home.routes').then((m) => m.homeRoutes),
   unknownAddresses: [{ path: '**', redirectTo: '404' }],
 };

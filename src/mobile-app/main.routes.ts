@@ -1,37 +1,36 @@
 import type { Route, Routes } from '@angular/router';
-import { emptyDialog } from '../modules/shared/empty/empty-routes';
-import { DIALOG_OUTLET } from '../modules/core/dialogs/dialog-address';
-import { AuthorizationGuardService } from '../modules/shared/guards/authorization-guard.service';
-import { NewTermsAcceptedGuardService } from '../modules/shared/guards/new-terms-accepted-guard.service';
-import { accountDialogs } from '../modules/user-manager/authorization-bar.routes';
+import { emptyDialog } from '../ui/empty/empty-routes';
+import { DIALOG_OUTLET } from '../core/dialogs/dialog-address';
+import { AuthorizationGuardService } from '../session/guards/authorization-guard.service';
+import { NewTermsAcceptedGuardService } from '../session/guards/new-terms-accepted-guard.service';
+import { accountDialogs } from '../account/user-manager/authorization-bar.routes';
 import { edition } from './edition';
 
 /** Every dialog of the app, opened and closed by `DialogOutletService` alone. */
 const dialogs: Routes = [
   {
     path: 'confirmation',
-    loadComponent: () =>
-      import('../modules/shared/dialogs/confirmation-modal.component').then((m) => m.ConfirmationModalComponent),
+    loadComponent: () => import('../ui/dialogs/confirmation-modal.component').then((m) => m.ConfirmationModalComponent),
   },
   {
     path: 'error',
-    loadComponent: () => import('../modules/shared/dialogs/error-modal.component').then((m) => m.ErrorModalComponent),
+    loadComponent: () => import('../ui/dialogs/error-modal.component').then((m) => m.ErrorModalComponent),
   },
   {
     path: 'betslip-settings',
     canActivate: [AuthorizationGuardService, NewTermsAcceptedGuardService],
     loadComponent: () =>
-      import('../modules/betslip/screens/options/betslip-settings.component').then((m) => m.BetslipSettingsComponent),
+      import('../betting/betslip/screens/options/betslip-settings.component').then((m) => m.BetslipSettingsComponent),
   },
   {
     path: 'parallel-limits-modal',
     loadComponent: () =>
-      import('../modules/shared/views/parallel-limits-modal.component').then((m) => m.ParallelLimitsModalComponent),
+      import('../account/user-manager/parallel-limits-modal.component').then((m) => m.ParallelLimitsModalComponent),
   },
   {
     path: 'qrcode-scanner',
     loadComponent: () =>
-      import('../modules/qrcode-scanner/qrcode-scanner-view.component').then((m) => m.QrcodeScannerViewComponent),
+      import('../shop/qrcode-scanner/qrcode-scanner-view.component').then((m) => m.QrcodeScannerViewComponent),
   },
   emptyDialog('qrcode-login-modal', 'Logowanie'),
   emptyDialog('preview-ticket-modal', 'Podgląd kuponu'),
@@ -39,7 +38,7 @@ const dialogs: Routes = [
   emptyDialog('qr-login-generator', 'Generator kodu logowania'),
   {
     path: 'bonus',
-    loadComponent: () => import('../modules/bonus/bonus-modal.component').then((m) => m.BonusModalComponent),
+    loadComponent: () => import('../betting/bonus/bonus-modal.component').then((m) => m.BonusModalComponent),
   },
   ...accountDialogs,
 ];
@@ -52,7 +51,7 @@ export const mainRoutes: Routes = [
   {
     path: '404',
     pathMatch: 'full',
-    loadComponent: () => import('../modules/shared/views/not-found.component').then((m) => m.NotFoundComponent),
+    loadComponent: () => import('../ui/views/not-found.component').then((m) => m.NotFoundComponent),
   },
   ...edition.unknownAddresses,
 ];

@@ -3,7 +3,7 @@ import pl from '@angular/common/locales/pl';
 import sr from '@angular/common/locales/sr';
 import { createApplication } from '@angular/platform-browser';
 import { prepareShell } from '../native/shell';
-import { LocalStorageService } from '../modules/core/device/local-storage.service';
+import { LocalStorageService } from '../core/device/local-storage.service';
 import { hideBrokenIcons } from './broken-icons';
 import { startErrorReports } from './error-reports/error-reports';
 import { mainProviders } from './main.providers';

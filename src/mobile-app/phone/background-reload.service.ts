@@ -1,7 +1,7 @@
 import { Service, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { native } from '../../native/bridge';
-import { VisibilityService } from '../../modules/core/live/visibility.service';
+import { VisibilityService } from '../../core/live/visibility.service';
 
 const LAST_LOCATION = 'lastLocation';
 

@@ -2,7 +2,7 @@ import { DOCUMENT, Service, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { environment } from '../../environments/environment';
 import { native } from '../../native/bridge';
-import { isPackageAddress } from '../../modules/app-version/package-address';
+import { isPackageAddress } from '../../core/app-version/package-address';
 
 /** Time for the tap's own reaction before the phone leaves the app. */
 const LEAVE_DELAY = 2000;

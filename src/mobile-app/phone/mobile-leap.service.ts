@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { LeapService, type VirtualSportData } from '../../modules/leap-virtual-sports/leap.service';
+import { LeapService, type VirtualSportData } from '../../content/leap-virtual-sports/leap.service';
 
 /** A phone shows a game over the whole screen or not at all. */
 @Service()

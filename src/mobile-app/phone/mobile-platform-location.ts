@@ -3,7 +3,7 @@ import { DOCUMENT, Service, inject } from '@angular/core';
 import { DefaultUrlSerializer } from '@angular/router';
 import { Subject } from 'rxjs';
 import { native } from '../../native/bridge';
-import { dialogOf, withoutDialog } from '../../modules/core/dialogs/dialog-address';
+import { dialogOf, withoutDialog } from '../../core/dialogs/dialog-address';
 import { BackbuttonService } from './backbutton.service';
 
 const ROOT = 'file:///';

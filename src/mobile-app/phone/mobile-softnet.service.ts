@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { environment } from '../../environments/environment';
-import type { Match } from '../../modules/shared/models/match.model';
-import { SoftnetService } from '../../modules/visualizations/softnet.service';
+import type { Match } from '../../records/match.model';
+import { SoftnetService } from '../../sports/visualizations/softnet.service';
 
 interface ResizeMessage {
   eventName?: string;

@@ -1,6 +1,6 @@
 import { Service, inject } from '@angular/core';
 import type { Subscription } from 'rxjs';
-import { ToggleService } from '../../modules/betslip/toggle.service';
+import { ToggleService } from '../../betting/betslip/toggle.service';
 import { BackbuttonService } from './backbutton.service';
 
 /** On the phone a back press closes the open betslip. */

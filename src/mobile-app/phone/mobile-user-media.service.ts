@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { type AndroidPermission, native } from '../../native/bridge';
-import { UserMediaService } from '../../modules/core/device/user-media.service';
+import { UserMediaService } from '../../core/device/user-media.service';
 
 /** Android asks the user before the web view may open a stream. */
 @Service()

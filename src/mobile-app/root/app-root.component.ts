@@ -1,14 +1,14 @@
 import { Component, ViewEncapsulation, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RouterOutlet } from '@angular/router';
-import { AppVersionService } from '../../modules/app-version/app-version.service';
-import { GeoBlockingComponent } from '../../modules/geo-blocking/geo-blocking.component';
-import { BaseAppComponent } from '../../modules/main-site-container/base-app.component';
-import { MainMobileContainerComponent } from '../../modules/main-site-container/main-mobile-container.component';
-import { MobileMenuBottomComponent } from '../../modules/main-site-container/mobile-menu-bottom.component';
-import { PageLoadingBarComponent } from '../../modules/page-loading-bar/page-loading-bar.component';
-import { SnackbarHostComponent } from '../../modules/snackbar/snackbar-host.component';
-import { NavigationService } from '../../modules/shared/navigation/navigation.service';
+import { AppVersionService } from '../../core/app-version/app-version.service';
+import { GeoBlockingComponent } from '../../frame/geo-blocking/geo-blocking.component';
+import { BaseAppComponent } from '../../frame/main-site-container/base-app.component';
+import { MainMobileContainerComponent } from '../../frame/main-site-container/main-mobile-container.component';
+import { MobileMenuBottomComponent } from '../../frame/main-site-container/mobile-menu-bottom.component';
+import { PageLoadingBarComponent } from '../../frame/page-loading-bar/page-loading-bar.component';
+import { SnackbarHostComponent } from '../../ui/snackbar/snackbar-host.component';
+import { NavigationService } from '../../session/navigation/navigation.service';
 import { native } from '../../native/bridge';
 import { edition } from '../edition';
 

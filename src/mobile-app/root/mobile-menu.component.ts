@@ -14,17 +14,17 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { EMPTY, catchError, of } from 'rxjs';
 import { environment } from '../../environments/environment';
-import { AppVersionService } from '../../modules/app-version/app-version.service';
-import { CmsService } from '../../modules/core/content/cms.service';
-import type { MenuEntry } from '../../modules/core/content/documents';
-import { DialogOutletService } from '../../modules/core/dialogs/dialog-outlet.service';
-import { AuthorizationService } from '../../modules/core/session/authorization.service';
-import { ChangeLanguageAppComponent } from '../../modules/main-site-container/change-language-app.component';
-import { UserActivityControlComponent } from '../../modules/main-site-container/user-activity-control.component';
-import { MyBetsService } from '../../modules/my-bets/my-bets.service';
-import { MobileAppQuickMenuComponent } from '../../modules/quick-menu/mobile-app-quick-menu.component';
-import { QuickMenuItemComponent, SECTION_TABS } from '../../modules/quick-menu/quick-menu-item.component';
-import { MobileGuardService } from '../../modules/shared/guards/mobile-guard.service';
+import { AppVersionService } from '../../core/app-version/app-version.service';
+import { CmsService } from '../../core/content/cms.service';
+import type { MenuEntry } from '../../core/content/documents';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { AuthorizationService } from '../../session/authorization.service';
+import { ChangeLanguageAppComponent } from '../../frame/main-site-container/change-language-app.component';
+import { UserActivityControlComponent } from '../../frame/main-site-container/user-activity-control.component';
+import { MyBetsService } from '../../betting/my-bets/my-bets.service';
+import { MobileAppQuickMenuComponent } from '../../frame/quick-menu/mobile-app-quick-menu.component';
+import { QuickMenuItemComponent, SECTION_TABS } from '../../frame/quick-menu/quick-menu-item.component';
+import { MobileGuardService } from '../../core/device/mobile-guard.service';
 import { MoneyAmountPipe } from './money-amount.pipe';
 
 interface Row {

@@ -2,11 +2,11 @@ import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { BehaviorSubject, of, throwError } from 'rxjs';
-import { AppVersionService } from '../../modules/app-version/app-version.service';
-import { CmsService } from '../../modules/core/content/cms.service';
-import { DialogOutletService } from '../../modules/core/dialogs/dialog-outlet.service';
-import { AuthorizationService } from '../../modules/core/session/authorization.service';
-import { MyBetsService } from '../../modules/my-bets/my-bets.service';
+import { AppVersionService } from '../../core/app-version/app-version.service';
+import { CmsService } from '../../core/content/cms.service';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { AuthorizationService } from '../../session/authorization.service';
+import { MyBetsService } from '../../betting/my-bets/my-bets.service';
 import { MobileMenuComponent } from './mobile-menu.component';
 
 const pages = [

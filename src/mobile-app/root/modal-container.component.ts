@@ -1,6 +1,6 @@
 import { Component, type ElementRef, type OnInit, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { type ModalEntry, ModalService } from '../../modules/shared/dialogs/modal.service';
+import { type ModalEntry, ModalService } from '../../ui/dialogs/modal.service';
 
 /** Takes in the frames that ask to be lifted out of their owner's layout. */
 @Component({ selector: 'modal-container', template: `<ul #list></ul>` })

@@ -1,7 +1,7 @@
 import { BrowserPlatformLocation } from '@angular/common';
 import { DOCUMENT, Service, inject } from '@angular/core';
 import { DefaultUrlSerializer, type UrlTree } from '@angular/router';
-import { dialogOf, withoutDialog } from '../../modules/core/dialogs/dialog-address';
+import { dialogOf, withoutDialog } from '../../core/dialogs/dialog-address';
 
 interface EntryState {
   /** The entry below is the page that the dialog was opened over. */

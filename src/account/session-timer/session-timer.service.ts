@@ -1,0 +1,88 @@
+import { Service, inject } from '@angular/core';
+import { BehaviorSubject, Subscription, interval } from 'rxjs';
+import { AuthorizationService } from '../../session/authorization.service';
+
+export interface ClockTime {
+  hours: number;
+  minutes: number;
+  seconds: number;
+}
+export interface SessionBetsBalance {
+  /** Money used since the login. */
+  betsBalance: number;
+  currency: string;
+}
+
+const SECOND = 1000;
+
+/** How long the player has been logged in, and how much money went into bets meanwhile. */
+@Service()
+export class SessionTimerService {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly now = new Date();
+
+  readonly sessionTimeTick$ = new BehaviorSubject<ClockTime>(clockTime(0));
+  readonly currentTimeTick$ = new BehaviorSubject<ClockTime>(timeOf(this.now));
+  readonly currentDate$ = new BehaviorSubject(dateOf(this.now));
+  readonly sessionBetsBalance$ = new BehaviorSubject<SessionBetsBalance>({ betsBalance: 0, currency: '' });
+
+  private subscriptions?: Subscription;
+  /** Where the session's time is counted from: the last login, or the start while none is known. */
+  private countedFrom = 0;
+
+  /** The login state repeats itself; only its beginning resets the clocks. */
+  start(): void {
+    if (this.subscriptions) return;
+    this.reset();
+    this.subscriptions = new Subscription();
+    this.subscriptions.add(
+      this.authorizationService.lastLoginAt$.subscribe((text) => {
+        const at = Date.parse(text ?? '');
+        if (!Number.isNaN(at)) this.countedFrom = at;
+        this.tick();
+      }),
+    );
+    this.subscriptions.add(interval(SECOND).subscribe(() => this.tick()));
+    this.subscriptions.add(
+      this.authorizationService.balanceSource.subscribe((info) =>
+        this.sessionBetsBalance$.next({
+          betsBalance: info?.cash_used_in_session ?? 0,
+          currency: info?.currency?.toUpperCase() ?? '',
+        }),
+      ),
+    );
+  }
+
+  stop(): void {
+    this.subscriptions?.unsubscribe();
+    this.subscriptions = undefined;
+    this.reset();
+  }
+
+  private reset(): void {
+    this.countedFrom = Date.now();
+    this.sessionBetsBalance$.next({ ...this.sessionBetsBalance$.value, betsBalance: 0 });
+    this.tick();
+  }
+
+  /** Read from the clock each time: a phone that slept has missed ticks. */
+  private tick(): void {
+    const now = new Date();
+    // A login ahead of the device's clock counts as one of this moment.
+    this.sessionTimeTick$.next(clockTime(Math.max(0, now.getTime() - this.countedFrom)));
+    this.currentTimeTick$.next(timeOf(now));
+    this.currentDate$.next(dateOf(now));
+  }
+}
+
+function clockTime(duration: number): ClockTime {
+  const seconds = Math.floor(duration / SECOND);
+  return { hours: Math.floor(seconds / 3600), minutes: Math.floor(seconds / 60) % 60, seconds: seconds % 60 };
+}
+const timeOf = (date: Date): ClockTime => ({
+  hours: date.getHours(),
+  minutes: date.getMinutes(),
+  seconds: date.getSeconds(),
+});
+const dateOf = (date: Date): string =>
+  [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0')).join('-');

@@ -1,0 +1,167 @@
+import { type AfterViewInit, Component, DestroyRef, computed, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ReactiveFormsModule } from '@angular/forms';
+import { ActivatedRoute } from '@angular/router';
+import { finalize } from 'rxjs';
+import { environment } from '../../../../environments/environment';
+import { AuthorizationService } from '../../../../session/authorization.service';
+import { ModalComponent } from '../../../../ui/dialogs/modal.component';
+import { LoginStatus } from '../../../../records/account.enums';
+import { serverMessage } from '../../../../ui/forms/server-messages';
+import { NavigationService } from '../../../../session/navigation/navigation.service';
+import { TEMPORARY_PROBLEM, loginFailure } from '../login-failure';
+import { LoginFieldsComponent, loginForm } from '../login-fields.component';
+import { LoginNoticesComponent } from '../login-notices.component';
+import { LoginRedirectService } from '../login-redirect.service';
+import { PinPadComponent } from './pin-pad.component';
+import { QuickLoginService } from './quick-login.service';
+
+const PIN_LENGTH = 4;
+const ACCEPTED: readonly unknown[] = Object.values(LoginStatus);
+
+/** Phone login: by PIN once one is kept on the device, else by password with an offer to set a PIN. */
+@Component({
+  selector: 'login-mobile-component',
+  imports: [ModalComponent, ReactiveFormsModule, LoginFieldsComponent, LoginNoticesComponent, PinPadComponent],
+  templateUrl: './login-mobile.component.html',
+  styleUrls: ['../login-dialog.css', './login-mobile.component.css'],
+})
+export class LoginMobileComponent implements AfterViewInit {
+  protected readonly navigationService = inject(NavigationService);
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly quickLogin = inject(QuickLoginService);
+  private readonly loginRedirect = inject(LoginRedirectService);
+  private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
+
+  protected readonly modal = viewChild.required<ModalComponent>('modal');
+  protected readonly loginForm = loginForm();
+  protected readonly login = signal(this.quickLogin.login);
+  protected readonly storedPin = signal(this.quickLogin.pin);
+  protected readonly wrongPinCounter = signal(this.quickLogin.wrongPins);
+  protected readonly enteredPin = signal('');
+  protected readonly setPin = signal(false);
+  protected readonly usePin = computed(() => !!this.storedPin() || this.setPin());
+  protected readonly isSending = signal(false);
+  private redirect?: string;
+
+  ngAfterViewInit(): void {
+    this.route.queryParams
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe(({ autoLoggedOut, redirect, setUpPin }) => {
+        if (redirect) this.redirect = redirect as string;
+        if (setUpPin) this.setPin.set(true);
+        if (!autoLoggedOut) return;
+        this.clearModal();
+        this.modal().show();
+      });
+  }
+
+  enterPin(digit: string): void {
+    this.enteredPin.update((digits) => digits + digit);
+    const pin = this.enteredPin();
+    if (pin.length !== PIN_LENGTH) return;
+    if (!this.storedPin()) this.keepPin(pin);
+    else if (this.quickLogin.checkPin(pin)) this.logInByPin();
+    else this.wrongPin();
+  }
+
+  removeLastDigit(): void {
+    this.enteredPin.update((digits) => digits.slice(0, -1));
+  }
+
+  /** Forgets the account that the PIN stands for. */
+  resetPin(): void {
+    this.quickLogin.clear();
+    this.readStore();
+    this.enteredPin.set('');
+    this.modal().clearMessages();
+  }
+
+  onSubmit(): void {
+    const { login, password } = this.loginForm.getRawValue();
+    this.send(login, password, {
+      next: (isDone) => {
+        if (ACCEPTED.includes(this.authorizationService.lastLoginStatus)) this.quickLogin.keepAccount(login, password);
+        if (isDone) this.afterLogIn();
+        else this.continueElsewhere();
+      },
+      error: (error) => this.modal().errorMessage.set(loginFailure(error)),
+    });
+  }
+
+  private logInByPin(): void {
+    this.wrongPinCounter.set(0);
+    this.send(this.quickLogin.login, this.quickLogin.password, {
+      next: (isDone) => {
+        if (isDone) this.closeModal();
+        else this.continueElsewhere();
+      },
+      error: (error) => this.modal().errorMessage.set(serverMessage(error) ?? TEMPORARY_PROBLEM),
+    });
+  }
+
+  /** One request at a time: each refused one brings the account closer to being locked. */
+  private send(
+    login: string,
+    password: string,
+    observer: { next: (isDone: boolean) => void; error: (error: unknown) => void },
+  ): void {
+    if (this.isSending()) return;
+    this.isSending.set(true);
+    this.modal().clearMessages();
+    this.authorizationService
+      .logIn(login, password)
+      .pipe(finalize(() => this.isSending.set(false)))
+      .subscribe(observer);
+  }
+
+  private afterLogIn(): void {
+    this.login.set(this.quickLogin.login);
+    if (environment.disablePinModal) this.closeModal();
+    else this.setPin.set(true);
+    this.loginForm.reset();
+  }
+
+  /** The session has opened the dialog of the next step; the PIN comes after that one. */
+  private continueElsewhere(): void {
+    if (!ACCEPTED.includes(this.authorizationService.lastLoginStatus)) return;
+    this.keepRedirect();
+    if (!this.storedPin() && !environment.disablePinModal) this.authorizationService.setUpPinAfterLogin();
+  }
+
+  private keepPin(pin: string): void {
+    this.quickLogin.keepPin(pin);
+    this.authorizationService.getInfo().subscribe({ error: () => undefined });
+    this.closeModal();
+  }
+
+  private wrongPin(): void {
+    this.enteredPin.set('');
+    this.readStore();
+  }
+
+  private readStore(): void {
+    this.login.set(this.quickLogin.login);
+    this.storedPin.set(this.quickLogin.pin);
+    this.wrongPinCounter.set(this.quickLogin.wrongPins);
+  }
+
+  private closeModal(): void {
+    this.clearModal();
+    if (this.modal().visible()) void this.modal().close();
+    this.setPin.set(false);
+    this.keepRedirect();
+    this.loginRedirect.follow();
+  }
+
+  private keepRedirect(): void {
+    this.loginRedirect.keep(this.redirect);
+    this.redirect = undefined;
+  }
+
+  private clearModal(): void {
+    this.modal().clearMessages();
+    this.loginForm.reset();
+  }
+}

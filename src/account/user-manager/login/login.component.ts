@@ -1,0 +1,64 @@
+import { type AfterViewInit, Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ReactiveFormsModule } from '@angular/forms';
+import { ActivatedRoute } from '@angular/router';
+import { finalize } from 'rxjs';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { NavigationService } from '../../../session/navigation/navigation.service';
+import { LoginFieldsComponent, loginForm } from './login-fields.component';
+import { loginFailure } from './login-failure';
+import { LoginNoticesComponent } from './login-notices.component';
+import { LoginRedirectService } from './login-redirect.service';
+
+/** Password login of the web, terminal and TV editions. */
+@Component({
+  selector: 'login-button',
+  imports: [ModalComponent, ReactiveFormsModule, LoginFieldsComponent, LoginNoticesComponent],
+  templateUrl: './login.component.html',
+  styleUrl: './login-dialog.css',
+})
+export class LoginButtonComponent implements AfterViewInit {
+  protected readonly navigationService = inject(NavigationService);
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly loginRedirect = inject(LoginRedirectService);
+  private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
+
+  protected readonly modal = viewChild.required<ModalComponent>('modal');
+  protected readonly loginForm = loginForm();
+  protected readonly isSending = signal(false);
+
+  ngAfterViewInit(): void {
+    this.route.queryParams.pipe(takeUntilDestroyed(this.destroyRef)).subscribe(({ autoLoggedOut }) => {
+      if (!autoLoggedOut) return;
+      this.clearModal();
+      this.modal().show();
+    });
+    this.authorizationService.isLoggedIn.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((isLoggedIn) => {
+      this.clearModal();
+      if (isLoggedIn && this.modal().visible()) void this.modal().close();
+    });
+  }
+
+  onSubmit(): void {
+    if (this.isSending()) return;
+    const { login, password } = this.loginForm.getRawValue();
+    this.loginRedirect.keep(this.route.snapshot.queryParams['redirect']);
+    this.isSending.set(true);
+    this.authorizationService
+      .logIn(login, password)
+      .pipe(finalize(() => this.isSending.set(false)))
+      .subscribe({
+        next: (isDone) => {
+          if (isDone) this.loginRedirect.follow();
+        },
+        error: (error: unknown) => this.modal().errorMessage.set(loginFailure(error)),
+      });
+  }
+
+  private clearModal(): void {
+    this.modal().clearMessages();
+    this.loginForm.reset();
+  }
+}

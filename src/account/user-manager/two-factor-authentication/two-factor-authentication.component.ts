@@ -1,0 +1,73 @@
+import { Component, DestroyRef, computed, inject, signal, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { ActivatedRoute } from '@angular/router';
+import { finalize } from 'rxjs';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { LoginStatus } from '../../../records/account.enums';
+import { SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
+import { TEMPORARY_PROBLEM } from '../login/login-failure';
+import { LoginRedirectService } from '../login/login-redirect.service';
+
+export const AuthenticationType = { EMAIL: 1, PHONE: 2 } as const;
+
+/** Completes a login from a new place with the token that was sent to the player. */
+@Component({
+  selector: 'two-factor-authentication',
+  imports: [ModalComponent, ReactiveFormsModule],
+  templateUrl: './two-factor-authentication.component.html',
+  styleUrl: '../login/login-dialog.css',
+})
+export class TwoFactorAuthenticationComponent {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly loginRedirect = inject(LoginRedirectService);
+  private readonly params = toSignal(inject(ActivatedRoute).paramMap, { requireSync: true });
+
+  protected readonly modal = viewChild.required<ModalComponent>('modal');
+  protected readonly isEmail = computed(
+    () => Number(this.params().get('type') || AuthenticationType.EMAIL) === AuthenticationType.EMAIL,
+  );
+  protected readonly tokenForm = new FormGroup({
+    email_token: new FormControl('', { nonNullable: true, validators: Validators.required }),
+  });
+  private readonly token = toSignal(this.tokenForm.controls.email_token.valueChanges, { initialValue: '' });
+  private readonly isTokenFormSubmitted = signal(false);
+  protected readonly isTokenMissing = computed(() => this.isTokenFormSubmitted() && !this.token());
+  protected readonly tokenFormError = signal('');
+  protected readonly isSending = signal(false);
+
+  constructor() {
+    // Whoever leaves without a token has given up the page too.
+    inject(DestroyRef).onDestroy(() => this.loginRedirect.keep(undefined));
+  }
+
+  onSubmit(): void {
+    const token = this.token();
+    this.isTokenFormSubmitted.set(true);
+    if (!token || this.isSending()) return;
+    this.isSending.set(true);
+    this.authorizationService
+      .sendAuthorizationToken(token)
+      .pipe(finalize(() => this.isSending.set(false)))
+      .subscribe({
+        next: (isDone) => this.onAnswer(isDone),
+        error: (error: unknown) => {
+          const whole = showServerMessages(this.tokenForm, error, (texts) => texts.at(-1));
+          const own = this.tokenForm.controls.email_token.getError(SERVER_SIDE) as string | null;
+          this.tokenFormError.set(own ?? whole ?? TEMPORARY_PROBLEM);
+        },
+      });
+  }
+
+  private onAnswer(isDone: boolean): void {
+    if (this.authorizationService.lastLoginStatus === LoginStatus.TWO_FACTOR_AUTHENTICATION) {
+      this.tokenForm.reset();
+      this.isTokenFormSubmitted.set(false);
+      this.tokenFormError.set('');
+      return;
+    }
+    if (isDone) this.loginRedirect.follow();
+    void this.modal().close();
+  }
+}

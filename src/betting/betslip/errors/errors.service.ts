@@ -1,0 +1,86 @@
+import { Service, signal } from '@angular/core';
+import { Subject } from 'rxjs';
+import { eError } from '../../../records/betslip.enums';
+
+export interface BetslipError {
+  readonly id: eError;
+  /** The player may close it. */
+  readonly closeable: boolean;
+  readonly visible: boolean;
+}
+
+/** How long a banner stays that hides itself, and how long conflict marks do. */
+export const ERROR_TIME = 10_000;
+
+const CLOSEABLE: ReadonlySet<eError> = new Set([
+  eError.Conflict,
+  eError.LiveBetsSystem,
+  eError.MaximumSelectionsNumber,
+  eError.MinimumSelectionsNumber,
+  eError.RatesChanged,
+]);
+
+/** Visibility of the betslip's banners. */
+@Service()
+export class ErrorsService {
+  private readonly table = signal<readonly BetslipError[]>(
+    Object.values(eError).map((id) => ({ id, closeable: CLOSEABLE.has(id), visible: false })),
+  );
+  private readonly activeTimers = new Map<eError, ReturnType<typeof setTimeout>>();
+
+  /** One banner per `eError`, in its order. */
+  readonly errors = this.table.asReadonly();
+  /** After every showing or hiding, also when nothing changed by it. */
+  readonly errorsChanged = new Subject<readonly BetslipError[]>();
+  /** After every showing, also of a banner that was visible already. */
+  readonly errorInvoked = new Subject<BetslipError>();
+
+  getErrors(): readonly BetslipError[] {
+    return this.errors();
+  }
+
+  getError(id: eError): BetslipError {
+    return this.errors()[id] as BetslipError;
+  }
+
+  isErrorCloseable(id: eError): boolean {
+    return this.getError(id).closeable;
+  }
+
+  setVisibilityById(id: eError, visible: boolean): void {
+    if (this.getError(id).visible !== visible)
+      this.table.update((errors) => errors.map((error) => (error.id === id ? { ...error, visible } : error)));
+    this.errorsChanged.next(this.errors());
+  }
+
+  showError(id: eError, autoHide = false): void {
+    this.setVisibilityById(id, true);
+    if (autoHide) {
+      this.clearTimeoutForError(id);
+      this.activeTimers.set(
+        id,
+        setTimeout(() => this.hideErrorImmediately(id), ERROR_TIME),
+      );
+    }
+    this.errorInvoked.next(this.getError(id));
+  }
+
+  /** A banner that hides itself stays its full time. */
+  hideError(id: eError): void {
+    if (!this.activeTimers.has(id)) this.setVisibilityById(id, false);
+  }
+
+  hideErrorImmediately(id: eError): void {
+    this.clearTimeoutForError(id);
+    this.setVisibilityById(id, false);
+  }
+
+  clearTimeoutForError(id: eError): void {
+    clearTimeout(this.activeTimers.get(id));
+    this.activeTimers.delete(id);
+  }
+
+  hideAllErrors(): void {
+    for (const { id } of this.errors()) this.hideError(id);
+  }
+}

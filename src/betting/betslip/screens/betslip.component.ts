@@ -1,0 +1,122 @@
+import { Component, DOCUMENT, DestroyRef, computed, effect, inject } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import { distinctUntilChanged, filter, map, merge, skip, startWith, take } from 'rxjs';
+import { AppVersionService } from '../../../core/app-version/app-version.service';
+import { BetslipMobileErrorsSnackbarComponent } from '../errors/betslip-mobile-errors-snackbar.component';
+import { withoutDialog } from '../../../core/dialogs/dialog-address';
+import { onAppResume } from '../../../core/live/on-app-resume';
+import { PickedSelections } from '../../../offer/odds/picked-selections';
+import { ProcessingModalComponent } from '../../../ui/dialogs/processing-modal.component';
+import { Type } from '../../../records/betslip.enums';
+import { MobileGuardService } from '../../../core/device/mobile-guard.service';
+import { NavigationService } from '../../../session/navigation/navigation.service';
+import { PreloaderComponent } from '../../../ui/views/preloader.component';
+import { KeyboardType, VirtualKeyboardService } from '../../../ui/virtual-keyboard/virtual-keyboard.service';
+import { BetsService } from '../services/bets/bets.service';
+import { BetslipService } from '../services/bets/betslip.service';
+import { EBetslipService } from '../services/e-betslip/e-betslip.service';
+import { BetslipSettingsService } from '../services/money/betslip-settings.service';
+import { PlaceBetService } from '../services/placing/place-bet.service';
+import { TypeService } from '../services/types/type.service';
+import { UserService } from '../services/user.service';
+import { ToggleService } from '../toggle.service';
+import { BetslipBetTypesNavComponent } from './betslip-bet-types-nav.component';
+import { BetslipTypeCombiComponent } from './combi/betslip-type-combi.component';
+import { AnonymousBetModalComponent } from './e-betslip/anonymous-bet-modal.component';
+import { EBetslipErrorComponent } from './e-betslip/e-betslip-error.component';
+import { EBetslipSuccessComponent } from './e-betslip/e-betslip-success.component';
+import { BetslipEBetslipComponent } from './placing/betslip-e-betslip.component';
+import { BetslipPlaceBetButtonComponent } from './placing/betslip-place-bet-button.component';
+import { PlaceBetConfirmComponent } from './placing/place-bet-confirm.component';
+import { PlaceBetErrorComponent } from './placing/place-bet-error.component';
+import { PlaceBetSuccessComponent } from './placing/place-bet-success.component';
+import { BetslipTypeSingleComponent } from './single/betslip-type-single.component';
+import { KeypadComponent } from './stakes/keypad.component';
+import { BetslipTypeSystemComponent } from './system/betslip-type-system.component';
+
+/** The betslip's panel: all that the player sees of it while building a coupon. */
+@Component({
+  selector: 'betslip',
+  imports: [
+    AnonymousBetModalComponent,
+    BetslipBetTypesNavComponent,
+    BetslipEBetslipComponent,
+    BetslipMobileErrorsSnackbarComponent,
+    BetslipPlaceBetButtonComponent,
+    BetslipTypeCombiComponent,
+    BetslipTypeSingleComponent,
+    BetslipTypeSystemComponent,
+    EBetslipErrorComponent,
+    EBetslipSuccessComponent,
+    KeypadComponent,
+    PlaceBetConfirmComponent,
+    PlaceBetErrorComponent,
+    PlaceBetSuccessComponent,
+    PreloaderComponent,
+    ProcessingModalComponent,
+  ],
+  templateUrl: './betslip.component.html',
+  styleUrl: './betslip.component.css',
+})
+export class BetslipComponent {
+  protected readonly betsService = inject(BetsService);
+  protected readonly typeService = inject(TypeService);
+  protected readonly settingsService = inject(BetslipSettingsService);
+  protected readonly placeBetService = inject(PlaceBetService);
+  protected readonly eBetslipService = inject(EBetslipService);
+  protected readonly toggleService = inject(ToggleService);
+  private readonly betslipService = inject(BetslipService);
+  private readonly userService = inject(UserService);
+  private readonly navigationService = inject(NavigationService);
+  private readonly keyboard = inject(VirtualKeyboardService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly picked = toSignal(inject(PickedSelections).ids, { requireSync: true });
+  private readonly appBlocked = toSignal(inject(AppVersionService).blockApp, { requireSync: true });
+
+  protected readonly Type = Type;
+  protected readonly isShown = computed(() => this.toggleService.betslipActive && !this.appBlocked());
+  protected readonly isKeypadShown = computed(() => this.keyboard.currentKeyboardType() === KeyboardType.Keypad);
+  /** Bets of the last run that the offer hasn't given back yet. */
+  protected readonly isRestoring = computed(() => this.picked().size > 0);
+
+  constructor() {
+    this.followPanel();
+    onAppResume(() => void this.typeService.validateSelections());
+  }
+
+  toggleSettings(): void {
+    if (this.userService.logged()) {
+      this.betslipService.toggleMobileOptionsSubject.next();
+      return;
+    }
+    void this.navigationService.navigateToLogin();
+    this.userService.userLoggedChanged
+      .pipe(filter(Boolean), take(1), takeUntilDestroyed(this.destroyRef))
+      .subscribe(() => this.betslipService.toggleMobileOptionsSubject.next());
+  }
+
+  private followPanel(): void {
+    const { classList } = inject(DOCUMENT).body;
+    effect(() => classList.toggle('betslip-opened', this.toggleService.betslipActive));
+    const isMobile = inject(MobileGuardService).isMobile;
+    const router = inject(Router);
+    const pageOf = (url: string) => withoutDialog(router.parseUrl(url), {}).toString();
+    merge(
+      this.betsService.removeBetSubject.pipe(filter(() => isMobile && this.betsService.getNumberOfBets() === 0)),
+      // The panel covers the page that the bottom bar has just opened.
+      router.events.pipe(
+        filter((event) => event instanceof NavigationEnd),
+        map(({ urlAfterRedirects }) => pageOf(urlAfterRedirects)),
+        startWith(pageOf(router.url)),
+        distinctUntilChanged(),
+        skip(1),
+      ),
+    )
+      .pipe(
+        filter(() => this.toggleService.betslipActive),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.toggleService.toggle(false));
+  }
+}

@@ -1,0 +1,42 @@
+import { Component, ElementRef, afterRenderEffect, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
+import { BonusComponent } from '../../../bonus/bonus.component';
+import { oddsChangeState } from '../../../../records/betslip.enums';
+import { BetslipService } from '../../services/bets/betslip.service';
+import { UserService } from '../../services/user.service';
+
+const POLICIES = [
+  { id: oddsChangeState.AcceptAny, text: 'Akceptuj każdą zmianę kursu' },
+  { id: oddsChangeState.AcceptHigher, text: 'Akceptuj tylko wyższy kurs' },
+  { id: oddsChangeState.None, text: 'Nie akceptuj zmian kursów' },
+] as const;
+
+/** The betslip's extra options: changed odds, the bonus, and the two helper buttons. */
+@Component({
+  selector: 'betslip-mobile-options',
+  imports: [BonusComponent, MatCheckbox, MatRadioButton, MatRadioGroup],
+  templateUrl: './betslip-mobile-options.component.html',
+  styleUrl: './betslip-mobile-options.component.css',
+})
+export class BetslipMobileOptionsComponent {
+  protected readonly betslipService = inject(BetslipService);
+  protected readonly userService = inject(UserService);
+  protected readonly expanded = signal(false);
+  protected readonly policies = POLICIES;
+  protected readonly selected = computed(() => POLICIES.find(({ id }) => id === this.userService.oddsChange())?.text);
+
+  constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // Open, the summary leaves the thumb and stands below the last bet.
+    afterRenderEffect(() => {
+      if (this.expanded()) element.scrollIntoView({ block: 'nearest' });
+    });
+    this.betslipService.toggleMobileOptionsSubject.pipe(takeUntilDestroyed()).subscribe(() => this.toggle());
+  }
+
+  toggle(): void {
+    this.expanded.update((expanded) => !expanded);
+  }
+}

@@ -1,0 +1,57 @@
+import { Component, inject, output } from '@angular/core';
+import { NavigationService } from '../../../../session/navigation/navigation.service';
+import { BetslipService } from '../../services/bets/betslip.service';
+import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
+import { UserService } from '../../services/user.service';
+
+/** Two helpers that the player switches on in the extra options. */
+@Component({
+  selector: 'betslip-actions-types-buttons',
+  template: `
+    @if (betslipService.showMobileExtraButtons()) {
+      <button
+        type="button"
+        class="qv-btn qv-btn-sm"
+        [class.is-highlited]="settingsService.showLimit()"
+        [attr.aria-pressed]="settingsService.showLimit()"
+        (click)="onShowLimits()"
+      >
+        <span class="qv-cap">pokaż limity</span>
+      </button>
+      <button type="button" class="qv-btn qv-btn-sm" (click)="onBetMax()"><span class="qv-cap">maks</span></button>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-auto-flow: column;
+      grid-auto-columns: 1fr;
+      gap: var(--qv-2);
+    }
+    :host:empty {
+      display: none;
+    }
+  `,
+})
+export class BetslipActionsTypesButtonsComponent {
+  readonly betMax = output<void>();
+  protected readonly betslipService = inject(BetslipService);
+  protected readonly settingsService = inject(BetslipSettingsService);
+  private readonly userService = inject(UserService);
+  private readonly navigationService = inject(NavigationService);
+
+  onShowLimits(): void {
+    if (this.checkIfLoggedIn()) this.settingsService.toggleShowLimit();
+  }
+
+  onBetMax(): void {
+    if (this.checkIfLoggedIn()) this.betMax.emit();
+  }
+
+  /** Limits are the player's own. */
+  private checkIfLoggedIn(): boolean {
+    const isLoggedIn = this.userService.logged();
+    if (!isLoggedIn && this.navigationService.checkIfShowLoginModal()) void this.navigationService.navigateToLogin();
+    return isLoggedIn;
+  }
+}

@@ -1,0 +1,72 @@
+import { Component, computed, inject } from '@angular/core';
+import { AuthorizationService } from '../../../../session/authorization.service';
+import { MerchantService } from '../../../../native/merchant.service';
+import { Type } from '../../../../records/betslip.enums';
+import { NavigationService } from '../../../../session/navigation/navigation.service';
+import { PlaceBetService } from '../../services/placing/place-bet.service';
+import { TypeService } from '../../services/types/type.service';
+import { UserService } from '../../services/user.service';
+
+/** The betslip's main action: log in, place, or decide on changed odds. */
+@Component({
+  selector: 'betslip-place-bet-button',
+  template: `
+    @if (placeBetService.showConfirmOrCancelButtons()) {
+      <button
+        type="button"
+        class="qv-btn qv-btn-main"
+        [disabled]="placeBetService.isSettling()"
+        (click)="placeBetService.confirmNewRates()"
+      >
+        <span class="qv-cap">potwierdź</span>
+      </button>
+      <button type="button" class="qv-btn" (click)="placeBetService.hideCancelOrConfirmButtons()">
+        <span class="qv-cap">anuluj</span>
+      </button>
+    } @else if (!userService.logged()) {
+      <button type="button" class="qv-btn qv-btn-main" (click)="onClickLogIn()">
+        <span class="qv-cap">zaloguj się</span>
+      </button>
+    } @else {
+      <button type="button" class="qv-btn qv-btn-main" [disabled]="isDisabled()" (click)="onClickPlaceBet()">
+        {{ isBonusBet() ? 'Bonusowy zakład' : 'Postaw zakład' }}
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-auto-flow: column;
+      grid-auto-columns: 1fr;
+      gap: var(--qv-2);
+    }
+  `,
+})
+export class BetslipPlaceBetButtonComponent {
+  protected readonly placeBetService = inject(PlaceBetService);
+  protected readonly userService = inject(UserService);
+  private readonly typeService = inject(TypeService);
+  private readonly navigationService = inject(NavigationService);
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly merchantService = inject(MerchantService);
+
+  protected readonly isDisabled = computed(
+    () =>
+      !this.placeBetService.canBePlaced() ||
+      this.placeBetService.showProcessingModal() ||
+      this.placeBetService.isSettling(),
+  );
+  protected readonly isBonusBet = computed(
+    () => this.userService.multiplier() > 1 && this.typeService.activeType() === Type.Combi,
+  );
+
+  onClickPlaceBet(): void {
+    if (this.authorizationService.isLoggedInAsMerchant())
+      this.placeBetService.placeBetWhenPaid(() => this.merchantService.pullOutCashbox());
+    else this.placeBetService.placeBet();
+  }
+
+  onClickLogIn(): void {
+    void this.navigationService.navigateToLogin();
+  }
+}

@@ -1,0 +1,38 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { SwipeDirective } from '../../../../ui/views/swipe.directive';
+import type { BetslipBet } from '../../services/bets/betslip-bet';
+import { BetsService } from '../../services/bets/bets.service';
+import { BetslipRateComponent } from './betslip-rate.component';
+import { CountdownTimerComponent } from './countdown-timer.component';
+
+/**
+ * One bet of a list: what was bet on, its odds, and the way to remove it. Single bets put their stake (`betStake`) and
+ * its warnings (`betWarnings`) into it; where bets are marked as bankers, that button (`betAction`) takes the place of
+ * the close button.
+ */
+@Component({
+  selector: 'betslip-bet-combi, betslip-bet-events',
+  imports: [BetslipRateComponent, CountdownTimerComponent, SwipeDirective],
+  templateUrl: './betslip-bet.component.html',
+  styleUrl: './betslip-bet.component.css',
+})
+export class BetslipBetComponent {
+  readonly bet = input.required<BetslipBet>();
+  private readonly betsService = inject(BetsService);
+  protected readonly additionalInfoVisible = signal(false);
+  protected readonly path = computed(() =>
+    this.bet()
+      .match.sportsGroups.slice(0, 3)
+      .map(({ name }) => name)
+      .join(' / '),
+  );
+  protected readonly info = computed(() => this.bet().match.stats?.info);
+
+  toggleAdditionalInfo(): void {
+    if (this.info()) this.additionalInfoVisible.update((visible) => !visible);
+  }
+
+  deleteBet(): void {
+    this.betsService.deleteBetId(this.bet().selection.id);
+  }
+}

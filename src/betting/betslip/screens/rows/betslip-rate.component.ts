@@ -1,0 +1,52 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ErrorsService } from '../../errors/errors.service';
+import { RateService } from '../../../../offer/odds/rate.service';
+import { eError } from '../../../../records/betslip.enums';
+import type { Selection } from '../../../../records/market.model';
+import { RateFormatTransformPipe } from '../../../../offer/odds/rate-format-transform.pipe';
+
+/** A bet's odds. A rise or fall is marked for a moment, and for as long as the player is asked to accept it. */
+@Component({
+  selector: 'betslip-rate',
+  imports: [RateFormatTransformPipe],
+  template: `
+    @let rate = selection().rate;
+    <!-- A new element for every change starts the mark's fading anew. -->
+    @for (text of [rate | rateFormatTransform: rateType()]; track text) {
+      <span
+        class="sb-rate"
+        [class.is-increased-betslip]="rate.isIncreased"
+        [class.is-decreased-betslip]="rate.isDecreased"
+        [class.is-kept]="isAsked()"
+        >{{ text }}</span
+      >
+    }
+  `,
+  styles: `
+    .sb-rate::after {
+      display: inline-block;
+      margin-left: var(--qv-1);
+      font-size: 0.7em;
+      vertical-align: 0.1em;
+      animation: qv-fade calc(var(--qv-flash) / 6) calc(var(--qv-flash) * 5 / 6) ease-in-out both;
+    }
+    .is-increased-betslip::after {
+      content: '▲' / 'wzrost';
+      color: var(--qv-up);
+    }
+    .is-decreased-betslip::after {
+      content: '▼' / 'spadek';
+      color: var(--qv-down);
+    }
+    .is-kept::after {
+      animation: none;
+    }
+  `,
+})
+export class BetslipRateComponent {
+  readonly selection = input.required<Selection>();
+  private readonly errorsService = inject(ErrorsService);
+  protected readonly rateType = toSignal(inject(RateService).type, { requireSync: true });
+  protected readonly isAsked = computed(() => this.errorsService.getError(eError.RatesChanged).visible);
+}

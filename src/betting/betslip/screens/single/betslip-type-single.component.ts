@@ -1,0 +1,33 @@
+import { Component, computed, inject } from '@angular/core';
+import { ErrorsService } from '../../errors/errors.service';
+import { eError } from '../../../../records/betslip.enums';
+import { BetsService } from '../../services/bets/bets.service';
+import { groupByMatch } from '../rows/group-by-match';
+import { BetslipBetSingleComponent } from './betslip-bet-single.component';
+import { BetslipSummarySingleComponent } from './betslip-summary-single.component';
+
+/** The bets as single bets. Those of one match are framed while the sportsbook reports a conflict. */
+@Component({
+  selector: 'betslip-type-single',
+  imports: [BetslipBetSingleComponent, BetslipSummarySingleComponent],
+  template: `
+    <div class="sb-betslip-bets">
+      @for (group of groupedBets(); track group.matchId) {
+        <div [class.sb-conflict]="conflictErrorVisible() && group.bets.length > 1">
+          @for (bet of group.bets; track bet.selection.id) {
+            <betslip-bet-single [bet]="bet" />
+          }
+        </div>
+      }
+    </div>
+    <betslip-summary-single />
+  `,
+  // The summary finds its place in the panel's column.
+  styles: ':host { display: contents }',
+})
+export class BetslipTypeSingleComponent {
+  private readonly errorsService = inject(ErrorsService);
+  private readonly betsService = inject(BetsService);
+  protected readonly groupedBets = computed(() => groupByMatch(this.betsService.bets()));
+  protected readonly conflictErrorVisible = computed(() => this.errorsService.getError(eError.Conflict).visible);
+}

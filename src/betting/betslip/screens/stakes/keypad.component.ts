@@ -1,0 +1,65 @@
+import { Component, DestroyRef, ElementRef, afterRenderEffect, computed, inject } from '@angular/core';
+import { BetslipErrorsListComponent } from '../../errors/betslip-errors-list.component';
+import { StakePipe } from '../../../../ui/pipes/stake.pipe';
+import { VirtualKeyboardService } from '../../../../ui/virtual-keyboard/virtual-keyboard.service';
+import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
+import { TypeSystemService } from '../../services/types/type-system.service';
+import { TypeService } from '../../services/types/type.service';
+import { BetsService } from '../../services/bets/bets.service';
+import { KeypadWarningsComponent } from './keypad-warnings.component';
+import { NO_WARNINGS, type SummaryWarnings, StakeWarningsService } from './stake-warnings.service';
+import { VirtualKeyboardInputComponent } from './virtual-keyboard-input.component';
+
+const QUICK_AMOUNTS = [10, 20, 50, 100] as const;
+
+/** The stake keys. Every key changes the edited field, and with it all sums, at once. */
+@Component({
+  selector: 'keypad',
+  imports: [BetslipErrorsListComponent, KeypadWarningsComponent, StakePipe],
+  templateUrl: './keypad.component.html',
+  styleUrl: './keypad.component.css',
+  host: { class: 'keypad', role: 'group', 'aria-label': 'Stawka' },
+})
+export class KeypadComponent {
+  protected readonly keyboard = inject(VirtualKeyboardService);
+  private readonly settingsService = inject(BetslipSettingsService);
+  private readonly typeService = inject(TypeService);
+  private readonly bets = inject(BetsService);
+  private readonly system = inject(TypeSystemService);
+  private readonly stakeWarnings = inject(StakeWarningsService);
+
+  protected readonly quickAmounts = QUICK_AMOUNTS;
+  protected readonly currency = computed(() => this.settingsService.getCurrency() ?? '');
+  protected readonly possibleWin = computed(() => this.typeService.activeMoney().possMaxWinnings());
+  /** Nothing for a field inside a framed page: its text is there. */
+  protected readonly field = computed(() => {
+    const element = this.keyboard.currentElement();
+    return element instanceof VirtualKeyboardInputComponent ? element : undefined;
+  });
+  protected readonly value = computed(() => {
+    const text = this.field()?.text() ?? '';
+    const amount = parseFloat(text);
+    return Number.isFinite(amount) ? `${amount} ${this.currency()}` : text;
+  });
+
+  protected readonly warnings = computed<SummaryWarnings>(() => {
+    const field = this.field();
+    const bet = this.bets.findBet(field?.selectionId() ?? 0);
+    const system = this.system.systems()[field?.systemIndex() ?? -1];
+    if (bet) return { ...this.stakeWarnings.ofBet(bet), isMulti: false };
+    if (system) return { ...this.stakeWarnings.ofSystem(system), isMulti: false };
+    return field ? this.stakeWarnings.ofSummary() : { ...NO_WARNINGS, isMulti: false };
+  });
+
+  constructor() {
+    afterRenderEffect(() => this.reveal(this.field()));
+    // Warnings make the keypad grow over the bets while the player types.
+    const growth = new ResizeObserver(() => this.reveal(this.field()));
+    growth.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => growth.disconnect());
+  }
+
+  private reveal(field?: VirtualKeyboardInputComponent): void {
+    field?.element.scrollIntoView({ block: 'nearest' });
+  }
+}

@@ -1,0 +1,87 @@
+import { Service, inject } from '@angular/core';
+import { Type } from '../../../../records/betslip.enums';
+import type { BetslipBet } from '../../services/bets/betslip-bet';
+import { BetsService } from '../../services/bets/bets.service';
+import { TypeCombiService } from '../../services/types/type-combi.service';
+import { type BetslipSystem, TypeSystemService } from '../../services/types/type-system.service';
+import { TypeService } from '../../services/types/type.service';
+
+/** Why a stake can't be placed. */
+export interface StakeWarnings {
+  readonly possibleWinBelowStake: boolean;
+  readonly underMinimumStake: boolean;
+  readonly limitExceed: boolean;
+  /** Most that may be staked. */
+  readonly limit: number;
+}
+
+/** The warnings of a summary's field speak of one stake, or of some among several. */
+export type SummaryWarnings = StakeWarnings & { readonly isMulti: boolean };
+
+export const NO_WARNINGS: StakeWarnings = {
+  possibleWinBelowStake: false,
+  underMinimumStake: false,
+  limitExceed: false,
+  limit: 0,
+};
+
+/** The services' checks, put together for the screens. */
+@Service()
+export class StakeWarningsService {
+  private readonly bets = inject(BetsService);
+  private readonly combi = inject(TypeCombiService);
+  private readonly system = inject(TypeSystemService);
+  private readonly typeService = inject(TypeService);
+
+  ofBet(bet: BetslipBet): StakeWarnings {
+    return {
+      possibleWinBelowStake: this.bets.isBetPossibleWinBelowStake(bet),
+      underMinimumStake: this.bets.isBetUnderMinimumStake(bet),
+      limitExceed: this.bets.isBetLimitExceed(bet),
+      limit: bet.selection.limit ?? 0,
+    };
+  }
+
+  ofSystem(system: BetslipSystem): StakeWarnings {
+    if (!(system.stakePerBet > 0)) return NO_WARNINGS;
+    return {
+      possibleWinBelowStake: this.system.isPossibleWinBelowStake(system),
+      underMinimumStake: this.system.isUnderMinimumStake(system),
+      limitExceed: this.system.isLimitExceed(system),
+      limit: system.limit,
+    };
+  }
+
+  ofCombi(): StakeWarnings {
+    return {
+      possibleWinBelowStake: this.combi.isPossibleWinBelowStake(),
+      underMinimumStake: this.combi.isUnderMinimumStake(),
+      limitExceed: this.combi.isLimitExceed(),
+      limit: this.combi.limit(),
+    };
+  }
+
+  /** For an entry that stakes the whole betslip. */
+  ofSummary(): SummaryWarnings {
+    switch (this.typeService.activeType()) {
+      case Type.Single: {
+        const bets = this.bets.bets();
+        const [only] = bets;
+        if (only && bets.length === 1) return { ...this.ofBet(only), isMulti: false };
+        return someOf(this.bets.getActiveBets().map((bet) => this.ofBet(bet)));
+      }
+      case Type.Combi:
+        return { ...this.ofCombi(), isMulti: false };
+      case Type.System:
+        return someOf(this.system.playedSystems().map((system) => this.ofSystem(system)));
+    }
+  }
+}
+
+const someOf = (all: readonly StakeWarnings[]): SummaryWarnings => ({
+  possibleWinBelowStake: all.some((one) => one.possibleWinBelowStake),
+  underMinimumStake: all.some((one) => one.underMinimumStake),
+  limitExceed: all.some((one) => one.limitExceed),
+  limit: 0,
+  isMulti: true,
+});

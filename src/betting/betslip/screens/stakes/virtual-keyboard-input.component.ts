@@ -1,0 +1,107 @@
+import { Component, DestroyRef, ElementRef, computed, inject, input, output, signal } from '@angular/core';
+import { amountText } from '../../../../core/money/money';
+import type { KeyboardTarget } from '../../../../ui/virtual-keyboard/keyboard-target';
+import { VirtualKeyboardService } from '../../../../ui/virtual-keyboard/virtual-keyboard.service';
+import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
+
+/**
+ * A stake or a wanted winning. It is typed on the keypad alone: the device's own keyboard would cover the sums. While
+ * it is edited it shows the typed text; closed without a key, it has changed nothing.
+ */
+@Component({
+  selector: 'virtual-keyboard-input',
+  host: { class: 'virtual-keyboard-input' },
+  template: `
+    <button
+      type="button"
+      class="qv-stake"
+      [class.is-focused]="isFocused()"
+      [class.is-long]="text().length > 12"
+      [attr.aria-label]="title() + ' ' + text()"
+      [disabled]="disabled()"
+      (click)="onClick()"
+    >
+      {{ text() }}
+    </button>
+  `,
+  styles: `
+    :host {
+      display: block;
+      flex: none;
+      width: 8.5rem;
+    }
+    /* Of fixed size, so that a new amount moves nothing around it. */
+    .qv-stake {
+      contain: strict;
+      width: 100%;
+      height: var(--qv-tap);
+      margin: 0;
+      font-size: inherit;
+      white-space: nowrap;
+    }
+    /* Winnings of many bets are to be read whole. */
+    .qv-stake.is-long {
+      font-size: 0.75em;
+    }
+    .qv-stake[disabled] {
+      border-color: var(--qv-line);
+      background: var(--qv-fill);
+    }
+  `,
+})
+export class VirtualKeyboardInputComponent implements KeyboardTarget {
+  readonly amount = input.required<number>();
+  /** Shown for no amount. */
+  readonly placeholder = input('');
+  readonly title = input.required<string>();
+  readonly disabled = input(false);
+  /** The bet or the system option that the stake belongs to; a summary's field has neither. */
+  readonly selectionId = input<number>();
+  readonly systemIndex = input<number>();
+  /** The text after every key. */
+  readonly typed = output<string>();
+
+  private readonly keyboard = inject(VirtualKeyboardService);
+  private readonly settingsService = inject(BetslipSettingsService);
+  readonly element: HTMLElement = inject(ElementRef).nativeElement;
+  private readonly typedText = signal<string | undefined>(undefined);
+
+  readonly isFocused = computed(() => this.typedText() !== undefined);
+  readonly text = computed(() => this.typedText() ?? this.amountText());
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => {
+      if (this.isFocused()) this.keyboard.hideKeyboard();
+    });
+  }
+
+  onClick(): void {
+    if (this.isFocused()) return;
+    this.keyboard.onFocus(this);
+    this.typedText.set(this.amount() > 0 ? amountText(this.amount()) : '');
+  }
+
+  addChar(character: string): void {
+    this.setValue(this.text() + character);
+  }
+  removeLastChar(): void {
+    this.setValue(this.text().slice(0, -1));
+  }
+  clear(): void {
+    this.setValue('');
+  }
+  setValue(text: string): void {
+    this.typedText.set(text);
+    this.typed.emit(text);
+  }
+  close(): void {
+    this.typedText.set(undefined);
+  }
+
+  private amountText(): string {
+    const isEmpty = !(this.amount() > 0);
+    return isEmpty && this.placeholder()
+      ? this.placeholder()
+      : `${amountText(this.amount())} ${this.settingsService.getCurrency() ?? ''}`;
+  }
+}

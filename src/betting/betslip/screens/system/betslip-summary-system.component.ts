@@ -1,0 +1,29 @@
+import { Component, computed, inject } from '@angular/core';
+import { BetslipErrorsListComponent } from '../../errors/betslip-errors-list.component';
+import { StakePipe } from '../../../../ui/pipes/stake.pipe';
+import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
+import { TypeSystemService } from '../../services/types/type-system.service';
+import { BetslipMobileOptionsComponent } from '../options/betslip-mobile-options.component';
+import { BetslipActionsTypesButtonsComponent } from '../placing/betslip-actions-types-buttons.component';
+import { ClearBetsButtonComponent } from '../stakes/clear-bets-button.component';
+import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.component';
+
+/** Stakes and winnings of all ticked options together. */
+@Component({
+  selector: 'betslip-summary-system',
+  imports: [
+    BetslipActionsTypesButtonsComponent,
+    BetslipErrorsListComponent,
+    BetslipMobileOptionsComponent,
+    ClearBetsButtonComponent,
+    StakePipe,
+    VirtualKeyboardInputComponent,
+  ],
+  templateUrl: './betslip-summary-system.component.html',
+  styleUrl: '../stakes/summary.css',
+})
+export class BetslipSummarySystemComponent {
+  protected readonly systemService = inject(TypeSystemService);
+  protected readonly settingsService = inject(BetslipSettingsService);
+  protected readonly currency = computed(() => this.settingsService.getCurrency() ?? '');
+}

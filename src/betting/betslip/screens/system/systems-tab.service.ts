@@ -1,0 +1,37 @@
+import { Service, computed, inject, signal } from '@angular/core';
+import { Type } from '../../../../records/betslip.enums';
+import { BetsService } from '../../services/bets/bets.service';
+import { TypeService } from '../../services/types/type.service';
+
+/** Panes of the System type. */
+export const SystemsTab = { Systems: 0, Events: 1, Bankers: 2 } as const;
+export type SystemsTab = (typeof SystemsTab)[keyof typeof SystemsTab];
+
+/** The pane shown; it stays chosen while the betslip is closed or of another type. */
+@Service()
+export class SystemsTabService {
+  private readonly betsService = inject(BetsService);
+  private readonly tab = signal<SystemsTab>(SystemsTab.Systems);
+  readonly activeSystemsTab = this.tab.asReadonly();
+
+  readonly systemTabStates = computed(() =>
+    Object.entries(SystemsTab).map(([name, id]) => ({
+      id,
+      name,
+      active: id === this.tab(),
+      /** Some bet is refused; it is marked on that pane. */
+      error: id === SystemsTab.Events && this.betsService.hasBetsError(),
+    })),
+  );
+
+  constructor() {
+    const typeService = inject(TypeService);
+    this.betsService.betsChanged.subscribe(() => {
+      if (typeService.checkMinNumberOfBetsExceed(Type.System)) this.setActiveSystemsTab(SystemsTab.Systems);
+    });
+  }
+
+  setActiveSystemsTab(tab: SystemsTab): void {
+    this.tab.set(tab);
+  }
+}

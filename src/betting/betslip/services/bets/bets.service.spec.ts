@@ -1,0 +1,157 @@
+import { TestBed } from '@angular/core/testing';
+import { ErrorsService } from '../../errors/errors.service';
+import { PickedSelections } from '../../../../offer/odds/picked-selections';
+import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
+import { ToggleService } from '../../toggle.service';
+import { BetslipFixture } from '../betslip.fixture';
+import { BetslipSettingsService } from '../money/betslip-settings.service';
+import { TypeCombiService } from '../types/type-combi.service';
+import { TypeService } from '../types/type.service';
+import { BetsService } from './bets.service';
+
+const { AddBet, RemoveBet, ClearBets, Stake, Update, LocalStorage } = BetsReason;
+
+describe('bets', () => {
+  let slip: BetslipFixture;
+  beforeEach(() => {
+    vi.useFakeTimers();
+    localStorage.clear();
+    slip = new BetslipFixture();
+  });
+  afterEach(() => vi.useRealTimers());
+
+  const bets = () => TestBed.inject(BetsService);
+  const ids = () => bets().getSelectionsIds();
+  const picked = () => [...TestBed.inject(PickedSelections).ids.value];
+  const stored = () =>
+    JSON.parse(localStorage.getItem('betslip') ?? '{}') as { bets?: { selection: { id: number } }[] };
+  const storedIds = () => stored().bets?.map(({ selection }) => selection.id) ?? [];
+  const store = (record: object) => localStorage.setItem('betslip', JSON.stringify(record));
+  const storedBet = (id: number, rest: object = {}) => ({
+    selection: { id, isSuspended: true, rate: { decimal: 9 } },
+    market: { id: id * 100, matchId: id * 10, isSuspended: true },
+    match: { id: id * 10, isSuspended: true },
+    ...rest,
+  });
+
+  it('come and go with taps, each announced with its reason', async () => {
+    await slip.start();
+    slip.reasons.length = 0;
+    slip.tap(1);
+    slip.tap(2);
+    expect([ids(), picked()]).toEqual([
+      [1, 2],
+      [1, 2],
+    ]);
+    slip.tap(1);
+    bets().setStakeToBet(5, 2);
+    bets().clearBets();
+    expect(slip.reasons).toEqual([AddBet, AddBet, RemoveBet, Update, Stake, RemoveBet, ClearBets]);
+    expect(picked()).toEqual([]);
+    expect(slip.channels.unsubscribeChannel).toHaveBeenCalledTimes(slip.channels.subscribeChannel.mock.calls.length);
+  });
+
+  it('ignore suspended selections and refuse one too many, also while the panel is closed', async () => {
+    await slip.start();
+    slip.offers(99, { isSuspended: true });
+    slip.tap(99);
+    for (let id = 1; id <= 16; id++) slip.tap(id);
+    expect(ids()).toHaveLength(15);
+    expect(TestBed.inject(ErrorsService).getError(eError.MaximumSelectionsNumber).visible).toBe(true);
+  });
+
+  it('take live changes over at once and keep the limit that validation set', async () => {
+    await slip.start();
+    const { market, match, selection } = slip.offers(1);
+    slip.tap(1);
+    await slip.validated({ limits: { 1: 50 } });
+    const rate = { decimal: 3, fractional: '2/1' };
+    expect(bets().mergeMarket({ ...market, selections: [{ ...selection, rate }] })).toBe(true);
+    expect(bets().bets()[0]?.selection).toMatchObject({ rate, limit: 50 });
+    expect(bets().mergeMatch({ ...match, isSuspended: true })).toBe(true);
+    expect(bets().bets()[0]?.isSuspended).toBe(true);
+    expect(bets().mergeMatch({ ...match, id: 77 })).toBe(false);
+  });
+
+  it('exceed a limit only while somebody is logged in', async () => {
+    await slip.start();
+    slip.tap(1);
+    await slip.validated({ limits: { 1: 50 } });
+    bets().setStakeToBet(60, 1);
+    const exceeds = () =>
+      bets()
+        .bets()
+        .some((bet) => bets().isBetLimitExceed(bet));
+    expect(exceeds()).toBe(false);
+    slip.isLoggedIn.next(true);
+    expect(exceeds()).toBe(true);
+  });
+
+  it('are saved as soon as they are picked or dropped, also while the panel is closed', async () => {
+    await slip.start();
+    TestBed.inject(ToggleService).toggle(false);
+    slip.tap(1);
+    slip.tap(2);
+    await slip.settle();
+    expect(storedIds()).toEqual([1, 2]);
+    slip.tap(1);
+    await slip.settle();
+    expect(storedIds()).toEqual([2]);
+    bets().setStakeToBet(5, 2);
+    await vi.advanceTimersByTimeAsync(2_001);
+    expect(stored().bets).toMatchObject([{ stake: 5 }]);
+  });
+
+  describe('after a restart', () => {
+    it('return as they are offered now, with stake, banker, type and combination', async () => {
+      slip.offers(1, { odds: 3 });
+      slip.offers(3);
+      store({
+        bets: [storedBet(1, { stake: 7, isBanker: true }), storedBet(2), storedBet(3, { stake: null })],
+        activeType: Type.Combi,
+        'type-combi': { totalStake: 12 },
+      });
+      await slip.start();
+      expect(bets().bets()).toMatchObject([
+        { stake: 7, isBanker: true, isSuspended: false, selection: { rate: { decimal: 3 } } },
+        { stake: 0, isBanker: false },
+      ]);
+      expect(slip.reasons.at(-1)).toBe(LocalStorage);
+      expect(storedIds()).toEqual([1, 3]);
+      expect(TestBed.inject(TypeService).activeType()).toBe(Type.Combi);
+      expect(TestBed.inject(TypeCombiService).totalStake()).toBe(12);
+    });
+
+    it('wait for the connection, while new ones join them', async () => {
+      slip.offers(1);
+      slip.isOnline = false;
+      store({ bets: [storedBet(1), storedBet(5)], activeType: Type.Combi });
+      await slip.start();
+      expect([ids(), picked()]).toEqual([[], [1, 5]]);
+      slip.tap(2);
+      await vi.advanceTimersByTimeAsync(2_001);
+      expect(storedIds()).toEqual([1, 5, 2]);
+      slip.isOnline = true;
+      slip.opened$.next();
+      slip.reopened$.next();
+      await slip.settle();
+      expect([ids(), picked(), storedIds()]).toEqual([
+        [2, 1],
+        [2, 1],
+        [2, 1],
+      ]);
+      expect(TestBed.inject(TypeService).activeType()).toBe(Type.Combi);
+      expect(TestBed.inject(BetslipSettingsService).getMinimumStake()).toBe(2);
+    });
+
+    it.each([{ bets: 'x' }, { bets: [null, {}, { selection: { id: 1 } }], activeType: 7 }])(
+      'survive %j',
+      async (record) => {
+        store(record);
+        await slip.start();
+        expect(ids()).toEqual([]);
+        expect(TestBed.inject(TypeService).activeType()).toBe(Type.Single);
+      },
+    );
+  });
+});

@@ -1,0 +1,307 @@
+import { Service, computed, inject, signal } from '@angular/core';
+import { Subject, debounceTime, filter, merge } from 'rxjs';
+import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
+import { VisibilityService } from '../../../../core/live/visibility.service';
+import { WebsocketService } from '../../../../core/live/websocket.service';
+import { MatchesService } from '../../../../offer/store/matches.service';
+import { PickedSelections } from '../../../../offer/odds/picked-selections';
+import { BetsReason } from '../../../../records/betslip.enums';
+import type { Market } from '../../../../records/market.model';
+import type { Match } from '../../../../records/match.model';
+import { sum } from '../../../../core/money/money';
+import { ToggleService } from '../../toggle.service';
+import { BetslipSettingsService } from '../money/betslip-settings.service';
+import { multiplierOf } from '../money/odds';
+import { TaxService } from '../money/tax.service';
+import { UserService } from '../user.service';
+import type { BetUpdate, BetsChange, BetslipBet } from './betslip-bet';
+import { ConflictService } from './conflict.service';
+import { type StoredBetslipBet, prepareBetsForLocalStorage, readStoredBets } from './stored-bets';
+
+const { BETSLIP } = LocalStorageNamespace;
+
+/** The list of bets and its change notices. Counts and checks read signals. */
+@Service()
+export class BetsService {
+  private readonly matchesService = inject(MatchesService);
+  private readonly picked = inject(PickedSelections);
+  private readonly store = inject(LocalStorageService);
+  private readonly settingsService = inject(BetslipSettingsService);
+  private readonly taxService = inject(TaxService);
+  private readonly userService = inject(UserService);
+  private readonly conflictService = inject(ConflictService);
+  private readonly list = signal<readonly BetslipBet[]>([]);
+  /** Stored bets that the offer hasn't given back yet. They count as picked, and every save keeps them. */
+  private missing: readonly StoredBetslipBet[] = [];
+  private lastRestore = 0;
+  private restoring = false;
+
+  /** One bet per selection, in the order of adding. */
+  readonly bets = this.list.asReadonly();
+  readonly betsChanged = new Subject<BetsChange>();
+  /** Number of bets after an addition. */
+  readonly newBetSubject = new Subject<number>();
+  readonly removeBetSubject = new Subject<void>();
+  readonly toggleBankerSubject = new Subject<void>();
+
+  private readonly activeBets = computed(() =>
+    this.bets().filter(
+      ({ selection }) => !selection.isSuspended && !this.conflictService.checkForConflict(selection.id),
+    ),
+  );
+
+  constructor() {
+    this.store.initialize(BETSLIP);
+    void this.refreshFromLocalStorage();
+    // Phones end apps without a word: what was picked or dropped is saved at once, all else after a quiet while.
+    merge(
+      this.betsChanged.pipe(filter(({ reason }) => reason === BetsReason.AddBet || reason === BetsReason.RemoveBet)),
+      this.betsChanged.pipe(debounceTime(this.settingsService.delayTime.localStorage)),
+    ).subscribe(() => this.saveBetsToLocalStorage());
+    this.userService.userLoggedChanged.subscribe(() => this.announce(BetsReason.Init));
+    merge(
+      inject(VisibilityService).isAppActive().pipe(filter(Boolean)),
+      inject(WebsocketService).reopened$,
+      inject(ToggleService).toggleChange.pipe(filter(Boolean)),
+    )
+      .pipe(filter(() => this.isRestorePending() && !this.restoring))
+      .subscribe(() => void this.restoreMissing());
+  }
+
+  /** False when it can't stand on the betslip. A bet of the same selection is replaced. */
+  addNewBet(bet: BetslipBet): boolean {
+    const { match, market, selection } = bet;
+    if (!selection || !market || !match?.sportsGroups || !match.participants) return false;
+    this.deleteBetId(selection.id);
+    this.list.update((bets) => [...bets, withSuspension({ ...bet, selection: { ...selection }, errors: [] })]);
+    this.publishIds();
+    this.announce(BetsReason.AddBet);
+    this.newBetSubject.next(this.getNumberOfBets());
+    this.matchesService.subscribeChannel('markets', market.matchId, { marketId: market.id });
+    const sport = match.sportsGroups[0];
+    if (sport) this.matchesService.subscribeChannel('matches', sport.id, { isLive: match.isLive });
+    return true;
+  }
+
+  deleteBetId(selectionId: number): boolean {
+    const bet = this.findBet(selectionId);
+    if (!bet) return this.forgetMissing(selectionId);
+    this.list.update((bets) => bets.filter((one) => one !== bet));
+    this.publishIds();
+    this.matchesService.unsubscribeChannel('markets', bet.market.matchId, { marketId: bet.market.id });
+    const sport = bet.match.sportsGroups[0];
+    if (sport) this.matchesService.unsubscribeChannel('matches', sport.id);
+    this.removeBetSubject.next();
+    this.announce(BetsReason.RemoveBet);
+    return true;
+  }
+
+  clearBets(): void {
+    for (const { selection } of this.bets()) this.deleteBetId(selection.id);
+    this.announce(BetsReason.ClearBets);
+  }
+
+  toggleBanker(selectionId: number): boolean {
+    const bet = this.findBet(selectionId);
+    if (!bet) return false;
+    this.updateBet(selectionId, { isBanker: !bet.isBanker });
+    this.toggleBankerSubject.next();
+    return true;
+  }
+
+  /** For a typed stake use `enterBetStake` of `TypeSingleService`, which also remembers the entry. */
+  setStakeToBet(stake: number, selectionId: number): boolean {
+    if (!this.findBet(selectionId)) return false;
+    this.updateBet(selectionId, { stake });
+    this.announce(BetsReason.Stake);
+    return true;
+  }
+
+  updateBet(selectionId: number, update: BetUpdate): void {
+    this.change((bet) => (bet.selection.id === selectionId ? update : undefined));
+    this.announce(BetsReason.Update);
+  }
+
+  /** Saved at once, without a notice. */
+  updateSilently(update: (bet: BetslipBet) => BetUpdate | undefined): void {
+    this.change(update);
+    this.saveBetsToLocalStorage();
+  }
+
+  /** Neither saved nor announced; true when a bet was touched. */
+  change(update: (bet: BetslipBet) => BetUpdate | undefined): boolean {
+    const before = this.bets();
+    const after = before.map((bet) => {
+      const changes = update(bet);
+      if (!changes) return bet;
+      return withSuspension({ ...bet, ...changes, selection: { ...bet.selection, ...changes.selection } });
+    });
+    const isTouched = after.some((bet, index) => bet !== before[index]);
+    if (isTouched) this.list.set(after);
+    return isTouched;
+  }
+
+  announce(reason: BetsReason): void {
+    this.betsChanged.next({ bets: this.bets(), reason });
+  }
+
+  /** Merges a live change into the bets of that match, without a notice; true when a bet was touched. */
+  mergeMatch(match: Match | undefined): boolean {
+    return (
+      !!match && this.change((bet) => (bet.match.id === match.id ? { match: { ...bet.match, ...match } } : undefined))
+    );
+  }
+
+  /** The same for a market. A selection that the market no longer lists stays as it was. */
+  mergeMarket(market: Market | undefined): boolean {
+    return (
+      !!market &&
+      this.change((bet) => {
+        if (bet.market.id !== market.id) return undefined;
+        const selection = market.selections.find(({ id }) => id === bet.selection.id);
+        // The offer doesn't know the limit that validation has set.
+        return { market, selection: { ...selection, limit: selection?.limit ?? bet.selection.limit } };
+      })
+    );
+  }
+
+  findBet(selectionId: number): BetslipBet | undefined {
+    return this.bets().find(({ selection }) => selection.id === selectionId);
+  }
+  getNumberOfBets(): number {
+    return this.bets().length;
+  }
+  getSelectionsIds(): number[] {
+    return this.bets().map(({ selection }) => selection.id);
+  }
+  /** Neither suspended nor in conflict. */
+  getActiveBets(): readonly BetslipBet[] {
+    return this.activeBets();
+  }
+  getNumberOfActiveBets(): number {
+    return this.activeBets().length;
+  }
+  getBankerBets(): readonly BetslipBet[] {
+    return this.bets().filter((bet) => bet.isBanker && !bet.selection.isSuspended);
+  }
+  getNumberOfValidBets(): number {
+    return this.bets().filter((bet) => this.isBetValid(bet)).length;
+  }
+  /** Of all bets, suspended ones too: wanted winnings are divided by it. */
+  getSumOdds(): number {
+    return sum(this.bets().map(({ selection }) => Number(selection.rate?.decimal)));
+  }
+  /** Some bet's selection is in conflict. */
+  isConflict(): boolean {
+    return this.conflictService.isConflict(this.getSelectionsIds());
+  }
+  hasLiveBet(): boolean {
+    return this.bets().some(({ match }) => match.isLive);
+  }
+  hasBetsError(): boolean {
+    return this.bets().some(({ errors }) => errors.length > 0);
+  }
+
+  /** What a stake of 1 brings back. */
+  getMultiplier(bet: BetslipBet): number {
+    return multiplierOf(bet.selection.rate, this.settingsService.getRateFormat());
+  }
+  /** What a single bet may bring back after the stake tax; not rounded, the payout tax comes later. */
+  getPossibleWin(bet: BetslipBet): number {
+    return this.taxService.adjustTax(bet.stake) * this.getMultiplier(bet);
+  }
+  isBetPossibleWinBelowStake(bet: BetslipBet): boolean {
+    return this.getPossibleWin(bet) < bet.stake;
+  }
+  isBetUnderMinimumStake({ stake }: BetslipBet): boolean {
+    return stake > 0 && stake < (this.settingsService.getMinimumStake() ?? 0);
+  }
+  isBetLimitExceed({ selection, stake }: BetslipBet): boolean {
+    const limit = selection.limit ?? 0;
+    return this.userService.logged() && limit > 0 && limit < stake;
+  }
+  /** Stake above 0 and not suspended. */
+  isBetValid(bet: BetslipBet): boolean {
+    return bet.stake > 0 && !bet.isSuspended;
+  }
+  isBetPlaceable(bet: BetslipBet): boolean {
+    return (
+      this.isBetValid(bet) &&
+      !this.isBetPossibleWinBelowStake(bet) &&
+      !this.isBetUnderMinimumStake(bet) &&
+      !this.isBetLimitExceed(bet)
+    );
+  }
+
+  saveBetsToLocalStorage(): void {
+    this.store.setValue(BETSLIP, 'bets', [...this.missing, ...prepareBetsForLocalStorage(this.bets())]);
+  }
+
+  /** Stored bets are still to come: what else is stored of the betslip must wait for them. */
+  isRestorePending(): boolean {
+    return this.restoring || this.missing.length > 0;
+  }
+
+  /** Takes the stored bets up again; true when all that the sportsbook still offers are back. */
+  refreshFromLocalStorage(): Promise<boolean> {
+    this.missing = readStoredBets(this.store.getValue(BETSLIP, 'bets')).filter(
+      ({ selection }) => !this.findBet(selection.id),
+    );
+    this.publishIds();
+    return this.restoreMissing();
+  }
+
+  private async restoreMissing(): Promise<boolean> {
+    const restore = ++this.lastRestore;
+    this.restoring = true;
+    const ids = new Set(this.missing.map(({ market }) => market.matchId as number));
+    const found = await Promise.all([...ids].map((id) => this.matchesService.findMatch(id)));
+    if (restore !== this.lastRestore) return false;
+    if (found.some(({ state }) => state === 'unreachable')) {
+      this.restoring = false;
+      return false;
+    }
+
+    const matches = new Map(found.flatMap((one) => (one.state === 'found' ? [[one.match.id, one.match]] : [])));
+    const stored = this.missing;
+    this.missing = [];
+    for (const { market: place, selection: chosen, stake, isBanker } of stored) {
+      const match = matches.get(place.matchId as number);
+      const market = match?.markets?.find(({ id }) => id === place.id);
+      const selection = market?.selections.find(({ id }) => id === chosen.id);
+      if (match && market && selection)
+        this.addNewBet({
+          match,
+          market,
+          selection,
+          stake: Number(stake) || 0,
+          isBanker: !!isBanker,
+          isSuspended: false,
+          errors: [],
+        });
+    }
+    this.publishIds();
+    this.saveBetsToLocalStorage();
+    this.restoring = false;
+    this.announce(BetsReason.LocalStorage);
+    return true;
+  }
+
+  private forgetMissing(selectionId: number): boolean {
+    const kept = this.missing.filter(({ selection }) => selection.id !== selectionId);
+    if (kept.length === this.missing.length) return false;
+    this.missing = kept;
+    this.publishIds();
+    this.saveBetsToLocalStorage();
+    return true;
+  }
+
+  private publishIds(): void {
+    this.picked.ids.next(new Set([...this.missing.map(({ selection }) => selection.id), ...this.getSelectionsIds()]));
+  }
+}
+
+const withSuspension = (bet: BetslipBet): BetslipBet => ({
+  ...bet,
+  isSuspended: bet.selection.isSuspended || bet.market.isSuspended || bet.match.isSuspended,
+});

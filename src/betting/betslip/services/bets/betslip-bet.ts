@@ -1,0 +1,33 @@
+import type { BetsReason, eError } from '../../../../records/betslip.enums';
+import type { Market, Selection } from '../../../../records/market.model';
+import type { Match } from '../../../../records/match.model';
+
+/** One bet. Never changed in place: every change puts a new record into the list, so views may compare references. */
+export interface BetslipBet {
+  readonly match: Match;
+  readonly market: Market;
+  /** The betslip's own copy: it carries the limit of the last validation. */
+  readonly selection: Selection;
+  /** Stake as a single bet; 0: none. */
+  readonly stake: number;
+  /** Part of every combination of a system. */
+  readonly isBanker: boolean;
+  /** The selection, its market or its match is suspended. */
+  readonly isSuspended: boolean;
+  readonly errors: readonly eError[];
+}
+
+export interface BetsChange {
+  bets: readonly BetslipBet[];
+  reason: BetsReason;
+}
+
+/** What may be changed of a bet; `selection` holds single fields of it. */
+export interface BetUpdate {
+  match?: Match;
+  market?: Market;
+  selection?: Partial<Selection>;
+  stake?: number;
+  isBanker?: boolean;
+  errors?: readonly eError[];
+}

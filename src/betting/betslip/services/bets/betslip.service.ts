@@ -1,0 +1,42 @@
+import { Service, inject, signal } from '@angular/core';
+import { Subject } from 'rxjs';
+import { ErrorsService } from '../../errors/errors.service';
+import { eError } from '../../../../records/betslip.enums';
+import type { BetslipSelection } from '../../../../offer/odds/betslip-selection.model';
+import { PlaceBetService } from '../placing/place-bet.service';
+import { TypeSingleService } from '../types/type-single.service';
+import { TypeService } from '../types/type.service';
+import { BetsService } from './bets.service';
+import { LiveBetsService } from './live-bets.service';
+
+/** Answers the taps on odds buttons. With it all services of the betslip come to life. */
+@Service()
+export class BetslipService {
+  private readonly bets = inject(BetsService);
+  private readonly typeService = inject(TypeService);
+  private readonly single = inject(TypeSingleService);
+  private readonly errorsService = inject(ErrorsService);
+
+  /** Opens or closes the extra-options panel. */
+  readonly toggleMobileOptionsSubject = new Subject<void>();
+  /** The buttons "maks" and "pokaż limity" are shown. */
+  readonly showMobileExtraButtons = signal(false);
+
+  constructor() {
+    // They follow bets and offer whether or not a screen is open.
+    inject(PlaceBetService);
+    inject(LiveBetsService);
+  }
+
+  /** Adds the selection, or removes it when it is on the betslip. */
+  addNewSelection({ match, market, selection }: BetslipSelection): void {
+    if (selection.isSuspended || market.isSuspended || match.isSuspended) return;
+    if (this.bets.deleteBetId(selection.id)) return;
+    if (this.bets.getNumberOfBets() >= this.typeService.getActiveTypeState().maxNumberOfBets) {
+      this.errorsService.showError(eError.MaximumSelectionsNumber, true);
+      return;
+    }
+    const stake = this.single.stakePerBet();
+    this.bets.addNewBet({ match, market, selection, stake, isBanker: false, isSuspended: false, errors: [] });
+  }
+}

@@ -1,0 +1,186 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, type TestRequest, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject, type Observable, Subject, of } from 'rxjs';
+import { WebsocketService } from '../../../core/live/websocket.service';
+import { type FoundMatch, MatchesService } from '../../../offer/store/matches.service';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { ClientService } from '../../../session/client.service';
+import { SettingsService } from '../../../core/sportsbook/settings.service';
+import type { BetsReason, Type } from '../../../records/betslip.enums';
+import type { BetslipSelection } from '../../../offer/odds/betslip-selection.model';
+import type { Market, Selection } from '../../../records/market.model';
+import type { Match } from '../../../records/match.model';
+import type { MarketUpdateEvent, MatchUpdateEvent } from '../../../records/offer-updates.model';
+import type { ClientRecord, SystemSettings } from '../../../records/system-settings.model';
+import { NavigationService } from '../../../session/navigation/navigation.service';
+import { ToggleService } from '../toggle.service';
+import { BetsService } from './bets/bets.service';
+import { BetslipService } from './bets/betslip.service';
+import { TypeService } from './types/type.service';
+
+const NO_ONE: ClientRecord = {
+  odds_betslip_behavior: 'none',
+  balance: { bonus_win_multiplier: 1, bonus_money: 0, real_money: 0, currency_code: 'PLN', bonus_expire: '' },
+};
+
+interface OfferOptions {
+  odds?: number;
+  fractional?: string;
+  match?: number;
+  isLive?: boolean;
+  isSuspended?: boolean;
+}
+
+/** The betslip on stand-ins of the core services; the sportsbook's answers are given by hand. */
+export class BetslipFixture {
+  readonly offer = new Map<number, BetslipSelection>();
+  readonly reasons: BetsReason[] = [];
+  readonly isLoggedIn = new BehaviorSubject<boolean | undefined>(undefined);
+  readonly currency = new BehaviorSubject<string | undefined>(undefined);
+  readonly opened$ = new Subject<void>();
+  readonly reopened$ = new Subject<void>();
+  readonly channels = { subscribeChannel: vi.fn(), unsubscribeChannel: vi.fn() };
+  readonly matchUpdater = new Subject<Partial<MatchUpdateEvent>>();
+  readonly marketUpdater = new Subject<Partial<MarketUpdateEvent>>();
+  readonly navigateToAcceptNewTerms = vi.fn();
+  readonly setOddsChange = vi.fn((): Observable<unknown> => of({}));
+  settings: Partial<SystemSettings> = {
+    oddsFormat: 'decimal',
+    betslip: { defaultCurrency: 'PLN', minimumStakes: { PLN: 2 }, ebetslip: true },
+    tax: { stake: 0.12, country: 'pl' },
+  };
+  client: ClientRecord = NO_ONE;
+  isOnline = true;
+  userType = 'p';
+  areTermsAccepted = true;
+  readonly backend: HttpTestingController;
+
+  constructor() {
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        {
+          provide: AuthorizationService,
+          useValue: {
+            isLoggedIn: this.isLoggedIn,
+            currency: this.currency,
+            isLoggedInAsMerchant: () => !!this.isLoggedIn.value && this.userType === 'm',
+            checkNewTermsHasBeenAccepted: () => this.areTermsAccepted,
+          },
+        },
+        {
+          provide: SettingsService,
+          useValue: {
+            getSettings: () => (this.isOnline ? Promise.resolve(this.settings) : Promise.reject(new Error('offline'))),
+          },
+        },
+        {
+          provide: ClientService,
+          useValue: { getClient: () => Promise.resolve(this.client), setOddsChange: this.setOddsChange },
+        },
+        { provide: WebsocketService, useValue: { opened$: this.opened$, reopened$: this.reopened$ } },
+        {
+          provide: MatchesService,
+          useValue: {
+            ...this.channels,
+            matchUpdater: this.matchUpdater,
+            marketUpdater: this.marketUpdater,
+            findMatch: (id: number) => Promise.resolve(this.findMatch(id)),
+          },
+        },
+        { provide: NavigationService, useValue: { navigateToAcceptNewTerms: this.navigateToAcceptNewTerms } },
+      ],
+    });
+    this.backend = TestBed.inject(HttpTestingController);
+  }
+
+  /** Starts the betslip with its panel open and the settings read. */
+  async start(): Promise<this> {
+    TestBed.inject(ToggleService).betslipActive = true;
+    TestBed.inject(BetsService).betsChanged.subscribe(({ reason }) => this.reasons.push(reason));
+    TestBed.inject(BetslipService);
+    await this.settle();
+    return this;
+  }
+
+  /** Puts a selection on offer. */
+  offers(
+    id: number,
+    { odds = 2, fractional = '1/1', match: matchId = id * 10, ...flags }: OfferOptions = {},
+  ): BetslipSelection {
+    const selection: Selection = {
+      id,
+      name: `s${id}`,
+      isSuspended: !!flags.isSuspended,
+      rate: { decimal: odds, fractional },
+    };
+    const market = {
+      id: id * 100,
+      name: `m${id}`,
+      matchId,
+      isSuspended: false,
+      selections: [selection],
+    } as unknown as Market;
+    const match = {
+      id: matchId,
+      date: new Date(Date.now() + 3_600_000).toISOString(),
+      isLive: !!flags.isLive,
+      isSuspended: false,
+      participants: { home: 'A', away: 'B' },
+      sportsGroups: [{ id: 5, name: 'Football', label: 'football' }],
+    } as unknown as Match;
+    const offered = { selection, market, match };
+    this.offer.set(id, offered);
+    return offered;
+  }
+
+  tap(id: number): void {
+    TestBed.inject(BetslipService).addNewSelection(this.offer.get(id) ?? this.offers(id));
+  }
+
+  /** Bets at these odds, with the type active and every validation answered. */
+  async holds(type: Type, odds: readonly number[], validation: object = {}): Promise<void> {
+    odds.forEach((one, index) => {
+      this.offers(index + 1, { odds: one });
+      this.tap(index + 1);
+    });
+    await this.validated(validation);
+    TestBed.inject(TypeService).setActiveType(type);
+    await this.validated(validation);
+  }
+
+  /** Answers the validation in flight and those that follow from it; their addresses after "validate/". */
+  async validated(answer: object = {}): Promise<string[]> {
+    const asked: string[] = [];
+    for (;;) {
+      await this.settle();
+      const requests = this.backend.match(({ url }) => url.includes('/validate/')).filter((one) => !one.cancelled);
+      if (requests.length === 0) return asked;
+      for (const request of requests) {
+        asked.push(request.request.urlWithParams.split('/validate/')[1] ?? '');
+        request.flush(request.request.url.includes('/system/') && !Array.isArray(answer) ? [] : answer);
+      }
+    }
+  }
+
+  request(path: string): TestRequest {
+    return this.backend.expectOne(({ url }) => url.endsWith(path));
+  }
+
+  /** Lets promises, effects and tasks of this turn run. */
+  async settle(): Promise<void> {
+    await vi.advanceTimersByTimeAsync(0);
+    TestBed.tick();
+    await vi.advanceTimersByTimeAsync(0);
+  }
+
+  private findMatch(id: number): FoundMatch {
+    if (!this.isOnline) return { state: 'unreachable' };
+    const own = [...this.offer.values()].filter(({ match }) => match.id === id);
+    const [first] = own;
+    if (!first) return { state: 'unknown' };
+    return { state: 'found', match: { ...first.match, markets: own.map(({ market }) => market) } as Match };
+  }
+}

@@ -1,0 +1,208 @@
+import { type HttpErrorResponse } from '@angular/common/http';
+import { Service, computed, inject, signal } from '@angular/core';
+import { EMPTY, type Observable, Subject, catchError, firstValueFrom, switchMap } from 'rxjs';
+import { CmsService } from '../../../../core/content/cms.service';
+import type { QuickCombination } from '../../../../core/content/documents';
+import { HelperService } from '../../../../core/device/helper.service';
+import { MatchesService } from '../../../../offer/store/matches.service';
+import { AuthorizationService } from '../../../../session/authorization.service';
+import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
+import type { Market, Selection } from '../../../../records/market.model';
+import type { Match } from '../../../../records/match.model';
+import type { MyBet } from '../../../../records/my-bet.model';
+import { NavigationService } from '../../../../session/navigation/navigation.service';
+import { BetslipSettingsService } from '../money/betslip-settings.service';
+import { multiplierOf } from '../money/odds';
+import { TaxService } from '../money/tax.service';
+import { PlaceBetService, bodyOf } from '../placing/place-bet.service';
+
+/** Sports whose top matches fill the combination up. */
+const SPORTS = [5, 10, 71] as const;
+const TOP_GROUP = -1;
+
+export interface ComboLeg {
+  readonly match: Match;
+  readonly market: Market;
+  /** Missing until the player picks one. */
+  readonly selection?: Selection;
+}
+
+export interface ComboOption {
+  readonly stake: number;
+  readonly possibleWin: number;
+}
+
+/**
+ * A ready-made combination that is placed with one press, beside the betslip: legs of the operator's list, filled up
+ * from the top matches, with a few stakes to choose from.
+ */
+@Service()
+export class ComboWidgetService extends BaseApiService {
+  private readonly cmsService = inject(CmsService);
+  private readonly matchesService = inject(MatchesService);
+  private readonly helperService = inject(HelperService);
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly navigationService = inject(NavigationService);
+  private readonly settingsService = inject(BetslipSettingsService);
+  private readonly taxService = inject(TaxService);
+  private readonly placeBetService = inject(PlaceBetService);
+  private readonly legs = signal<readonly ComboLeg[]>([]);
+  /** Most that may be staked; below 0: no limit. */
+  private readonly limit = signal<number | undefined>(undefined);
+  private readonly limitRequests = new Subject<void>();
+  private matchesNumber = 0;
+
+  readonly defaultStakes = [5, 10, 25, 50, 100] as const;
+  /** Which of `defaultStakes` is placed. */
+  readonly chosenOptionId = signal(1);
+  readonly data = this.legs.asReadonly();
+  readonly selections = computed(() => this.data().flatMap(({ selection }) => selection ?? []));
+
+  readonly totalOdd = computed(() => {
+    const format = this.settingsService.getRateFormat();
+    return this.selections().reduce((product, { rate }) => product * multiplierOf(rate, format), 1);
+  });
+  /** The stakes that the sportsbook allows for these selections. */
+  readonly options = computed<readonly ComboOption[]>(() => {
+    const limit = this.limit();
+    if (limit === undefined) return [];
+    return this.defaultStakes
+      .filter((stake) => limit < 0 || stake <= limit)
+      .map((stake) => ({
+        stake,
+        possibleWin: this.taxService.adjustExtraTax(this.taxService.adjustTax(stake) * this.totalOdd()),
+      }));
+  });
+  /** The payout tax will take its share. */
+  readonly showTaxError = computed(() => {
+    const threshold = this.settingsService.getTaxFromWinThreshold() ?? 0;
+    return threshold > 0 && this.taxService.adjustTax(this.chosenStake) * this.totalOdd() > threshold;
+  });
+
+  constructor() {
+    super();
+    this.limitRequests
+      .pipe(
+        // Selections that have changed since are no longer asked for.
+        switchMap(() => (this.isComplete() ? this.getLimit().pipe(catchError(() => EMPTY)) : EMPTY)),
+      )
+      .subscribe(({ limit }) => this.limit.set(limit));
+    // Limits are the player's own.
+    this.authorizationService.isLoggedIn.subscribe(() => this.prepareOptions());
+  }
+
+  /** `matchesNumber` legs, missing ones drawn from so many top matches. */
+  async init(matchesNumber: number, matchesToDrawFromNumber: number): Promise<void> {
+    this.matchesNumber = matchesNumber;
+    const rows = await firstValueFrom(this.cmsService.getCombobox()).catch(() => []);
+    const listed = await Promise.all(rows.map((row) => this.legOf(row))).catch(() => undefined);
+    if (!listed) return;
+    const legs = listed.flatMap((leg) => leg ?? []);
+    this.setLegs(legs);
+    if (legs.length >= matchesNumber) return;
+    for (const sport of SPORTS) this.matchesService.subscribeChannel('matches', sport, { isLive: false });
+    this.matchesService
+      .topMatchesSubscription(matchesToDrawFromNumber, false, SPORTS.map((sport) => `matches_${sport}`).join(','))
+      // The list may come from the cache first; the later answer takes its place.
+      .subscribe({ next: (matches) => this.setLegs([...legs, ...this.draw(matches, matchesNumber - legs.length)]) });
+  }
+
+  isSelectionActive({ id }: Selection): boolean {
+    return this.selections().some((selection) => selection.id === id);
+  }
+
+  /** One selection a leg. */
+  selectSelection(selection: Selection): void {
+    this.setLegs(
+      this.legs().map((leg) =>
+        leg.market.selections.some(({ id }) => id === selection.id) ? { ...leg, selection } : leg,
+      ),
+    );
+  }
+
+  unselectSelection({ id }: Selection): void {
+    this.setLegs(this.legs().map((leg) => (leg.selection?.id === id ? { ...leg, selection: undefined } : leg)));
+  }
+
+  placeBet(): void {
+    if (this.placeBetService.isAnswerAwaited()) return;
+    if (!this.authorizationService.checkNewTermsHasBeenAccepted()) {
+      void this.navigationService.navigateToAcceptNewTerms();
+      return;
+    }
+    this.placeBetService.showProcessingModal.set(true);
+    this.http.post<MyBet>(this.placeBetService.getUrl(), this.prepareData(), { withCredentials: true }).subscribe({
+      next: (coupon) => this.placeBetService.showSuccess(coupon, 'comboWidget'),
+      error: (failure: HttpErrorResponse) => this.placeBetService.showServerError(bodyOf(failure)),
+    });
+  }
+
+  private get chosenStake(): number {
+    return this.defaultStakes[this.chosenOptionId()] ?? 0;
+  }
+
+  private prepareData(): object {
+    return {
+      bet_mode: 'real',
+      bets: [
+        {
+          bet_items: this.selections().map(({ id, rate }) => ({ id, rate, stake: 0 })),
+          total_stake: this.chosenStake,
+          type: 'combi',
+        },
+      ],
+      currency: this.settingsService.getCurrency(),
+      rate_type: this.settingsService.getStringRateFormat(),
+      type: 'combi',
+    };
+  }
+
+  private isComplete(): boolean {
+    return this.matchesNumber > 0 && this.selections().length >= this.matchesNumber;
+  }
+
+  private setLegs(legs: readonly ComboLeg[]): void {
+    this.legs.set(legs);
+    this.prepareOptions();
+  }
+
+  /** No stake is offered until the limit of these very selections is known. */
+  private prepareOptions(): void {
+    this.limit.set(undefined);
+    this.limitRequests.next();
+  }
+
+  private getLimit(): Observable<{ limit: number }> {
+    const ids = this.selections().map(({ id }) => id);
+    const address = `${this.url}${this.betslipUrl}validate/combi/?selections=${ids.join(',')}`;
+    return this.http.get<{ limit: number }>(address, { withCredentials: true });
+  }
+
+  /** A selection that has gone is replaced by another one of its market; without the market the player picks. */
+  private async legOf({ matchId, marketId, selectedSelectionId }: QuickCombination): Promise<ComboLeg | undefined> {
+    const match = await this.matchesService.getMatch(Number(matchId));
+    const markets = match.markets ?? [];
+    const listed = markets.find(({ id }) => id === marketId);
+    const market = listed ?? this.getRandom(markets);
+    if (!market) return undefined;
+    const selection = listed?.selections.find(({ id }) => id === selectedSelectionId);
+    return { match, market, selection: selection ?? (listed && this.getRandom(listed.selections)) };
+  }
+
+  private draw(matches: readonly Match[], count: number): ComboLeg[] {
+    const candidates = matches.filter(
+      ({ group, primaryMarkets }) => group?.id === TOP_GROUP && primaryMarkets.length > 0,
+    );
+    return this.helperService
+      .shuffle(candidates)
+      .slice(0, count)
+      .map((match) => {
+        const market = match.primaryMarkets[0] as Market;
+        return { match, market, selection: this.getRandom(market.selections) };
+      });
+  }
+
+  private getRandom<T>(list: readonly T[]): T | undefined {
+    return list[Math.floor(Math.random() * list.length)];
+  }
+}

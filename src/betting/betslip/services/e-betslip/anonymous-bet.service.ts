@@ -1,0 +1,99 @@
+import { Service, inject } from '@angular/core';
+import { EMPTY, type Observable, Subject, Subscription, catchError, map, of, switchMap, take } from 'rxjs';
+import { environment } from '../../../../environments/environment';
+import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
+import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
+import { BetsService } from '../bets/bets.service';
+import { PlayerEntriesService } from '../bets/player-entries.service';
+import { ValidationService } from '../types/validation.service';
+import { type BetslipDifferences, findDifferences } from './differences';
+import { type BetslipRecord, readPayload } from './payload';
+
+interface Loaded {
+  record: BetslipRecord;
+  /** Bets in the e-coupon, also those that are gone since. */
+  numberOfBets: number;
+}
+
+/** Where a market of the asked selections stands. */
+interface Place {
+  event_id: number;
+  market_id: number;
+  selections: { id: number }[];
+}
+
+/** Loads an e-coupon into the betslip. */
+@Service()
+export class AnonymousBetService extends BaseApiService {
+  private readonly bets = inject(BetsService);
+  private readonly entries = inject(PlayerEntriesService);
+  private readonly store = inject(LocalStorageService);
+  private readonly validation = inject(ValidationService);
+  private readonly codes = new Subject<string>();
+  private comparison = Subscription.EMPTY;
+
+  /** Only reports that name a difference. */
+  readonly dataReadySubject = new Subject<BetslipDifferences>();
+
+  constructor() {
+    super();
+    this.codes
+      .pipe(switchMap((code) => this.load(code).pipe(catchError(() => EMPTY))))
+      .subscribe((loaded) => void this.take(loaded));
+  }
+
+  /** Replaces the betslip by the e-coupon of that code; a failure changes and shows nothing. */
+  handleAnonymousBet(code: string): void {
+    this.codes.next(code);
+  }
+
+  private load(code: string): Observable<Loaded> {
+    const address = `${this.url}${this.betslipUrl}cache/${encodeURIComponent(code)}`;
+    return this.http.get<{ payload: string }>(address, { headers: this.headers }).pipe(
+      switchMap(({ payload }) => {
+        const record = parseRecord(payload);
+        return record ? of({ record, numberOfBets: record.bets?.length ?? 0 }) : this.findPlaces(readPayload(payload));
+      }),
+    );
+  }
+
+  /** The short text names selections only; those that the sportsbook doesn't know are gone. */
+  private findPlaces(record: ReturnType<typeof readPayload>): Observable<Loaded> {
+    const ids = record.bets.map(({ selection }) => selection.id).join(',');
+    const address = `${environment.gatewaysUrl.oldSportsBookApi}_v2/odds-selections/?ids=${ids}`;
+    return this.http.get<Place[]>(address, { headers: this.headers }).pipe(
+      map((places) => {
+        const bets = record.bets.flatMap((bet) => {
+          const place = places.find(({ selections }) => selections.some(({ id }) => id === bet.selection.id));
+          return place ? { ...bet, market: { matchId: place.event_id, id: place.market_id } } : [];
+        });
+        return { record: { ...record, bets }, numberOfBets: record.bets.length };
+      }),
+    );
+  }
+
+  private async take({ record, numberOfBets }: Loaded): Promise<void> {
+    this.comparison.unsubscribe();
+    this.bets.clearBets();
+    this.store.updateLocalStorage(LocalStorageNamespace.BETSLIP, record);
+    // The options' stakes are the coupon's own: no earlier total is split over them.
+    this.entries.setLastSystemChange('coupon');
+    if (!(await this.bets.refreshFromLocalStorage())) return;
+    const compare = () => {
+      const differences = findDifferences(record, numberOfBets, this.bets.bets());
+      if (differences) this.dataReadySubject.next(differences);
+    };
+    // The bets are being validated by now. What the sportsbook no longer offers leaves with the answer, whoever asked.
+    if (this.bets.getNumberOfBets() === 0) compare();
+    else this.comparison = this.validation.validateChanged.pipe(take(1)).subscribe(compare);
+  }
+}
+
+function parseRecord(payload: string): BetslipRecord | undefined {
+  try {
+    const parsed: unknown = JSON.parse(payload);
+    return parsed && typeof parsed === 'object' ? (parsed as BetslipRecord) : undefined;
+  } catch {
+    return undefined;
+  }
+}

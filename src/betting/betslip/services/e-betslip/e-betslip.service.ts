@@ -1,0 +1,80 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Service, inject, signal } from '@angular/core';
+import { type Observable, throwError } from 'rxjs';
+import { environment } from '../../../../environments/environment';
+import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
+import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
+import { eBetslipFormat } from '../../../../records/betslip.enums';
+import { BetsService } from '../bets/bets.service';
+import { TypeCombiService } from '../types/type-combi.service';
+import { TypeSystemService } from '../types/type-system.service';
+import { type BetslipRecord, writePayload } from './payload';
+
+/** A betslip as it is stored at the sportsbook. */
+export interface ECoupon {
+  /** Start of the last event, in ms: the code is of no use afterwards. */
+  lastStart: number;
+  payload: string;
+}
+
+export interface EBetslipError {
+  title?: string;
+  detail?: string;
+}
+
+export type EBetslipResult = { state: 'stored'; id: string } | { state: 'rejected'; error: EBetslipError };
+
+/** Stores the betslip at the sportsbook under a short code. */
+@Service()
+export class EBetslipService extends BaseApiService {
+  private readonly bets = inject(BetsService);
+  private readonly combi = inject(TypeCombiService);
+  private readonly system = inject(TypeSystemService);
+  private readonly store = inject(LocalStorageService);
+
+  readonly showProcessingModal = signal(false);
+  /** The last answer, until its dialog closes and sets undefined; it outlives a closed panel. */
+  readonly result = signal<EBetslipResult | undefined>(undefined);
+
+  /** The betslip as it is now; nothing for an empty one. */
+  prepare(): ECoupon | undefined {
+    const starts = this.bets.bets().map(({ match }) => Date.parse(match.date));
+    if (starts.length === 0) return undefined;
+    // The stored bets lag behind.
+    this.bets.saveBetsToLocalStorage();
+    this.system.storeSystems();
+    const record = {
+      ...(this.store.getLocalStorage(LocalStorageNamespace.BETSLIP) as BetslipRecord),
+      // Bonus money isn't stored.
+      'type-combi': { totalStake: this.combi.totalStake() },
+    };
+    const payload =
+      environment.eBetslipFormat === eBetslipFormat.STRING ? writePayload(record) : JSON.stringify(record);
+    return { lastStart: Math.max(...starts), payload };
+  }
+
+  /** Sent when subscribed. */
+  postBetslipCache(coupon = this.prepare()): Observable<{ id: string }> {
+    if (!coupon) return throwError(() => new Error('an empty betslip has no e-coupon'));
+    const ttl = Math.trunc((coupon.lastStart - Date.now()) / 1_000);
+    const body = { ttl, payload: coupon.payload };
+    return this.http.post<{ id: string }>(`${this.url}${this.betslipUrl}cache/`, body, { withCredentials: true });
+  }
+
+  postBetslipCacheWithModal(): void {
+    if (this.showProcessingModal()) return;
+    this.showProcessingModal.set(true);
+    this.postBetslipCache().subscribe({
+      next: ({ id }) => this.finish({ state: 'stored', id }),
+      error: (failure: unknown) => {
+        const body: unknown = failure instanceof HttpErrorResponse ? failure.error : undefined;
+        this.finish({ state: 'rejected', error: (body ?? {}) as EBetslipError });
+      },
+    });
+  }
+
+  private finish(result: EBetslipResult): void {
+    this.showProcessingModal.set(false);
+    this.result.set(result);
+  }
+}

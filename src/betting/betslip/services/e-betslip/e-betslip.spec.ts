@@ -1,0 +1,126 @@
+import { TestBed } from '@angular/core/testing';
+import { Type } from '../../../../records/betslip.enums';
+import { BetslipFixture } from '../betslip.fixture';
+import { BetsService } from '../bets/bets.service';
+import { TypeCombiService } from '../types/type-combi.service';
+import { TypeSystemService } from '../types/type-system.service';
+import { TypeService } from '../types/type.service';
+import { AnonymousBetService } from './anonymous-bet.service';
+import type { BetslipDifferences } from './differences';
+import { EBetslipService } from './e-betslip.service';
+import { readPayload, writePayload } from './payload';
+
+describe('e-coupons', () => {
+  let slip: BetslipFixture;
+  beforeEach(async () => {
+    vi.useFakeTimers();
+    localStorage.clear();
+    slip = await new BetslipFixture().start();
+  });
+  afterEach(() => vi.useRealTimers());
+
+  it.each([
+    '?betslip=combi,10+123,1.5+456,2.1',
+    '?betslip=single+123,5,1.5',
+    '?betslip=system,2,1.5,3,0.5+B123,1.5+456,2+789,3',
+    '?betslip=system+123,1.5+456,2',
+  ])('%s reads and writes the same', (payload) => expect(writePayload(readPayload(payload))).toBe(payload));
+
+  it('are stored as the betslip is now, until its last event starts', async () => {
+    await slip.holds(Type.Combi, [1.5, 2.1]);
+    TestBed.inject(TypeCombiService).enterTotalStake(10);
+    const service = TestBed.inject(EBetslipService);
+    service.postBetslipCacheWithModal();
+    service.postBetslipCacheWithModal();
+    const request = slip.request('/cache/');
+    expect(request.request.body).toEqual({ ttl: expect.closeTo(3600, -1), payload: '?betslip=combi,10+1,1.5+2,2.1' });
+    request.flush({ id: 'ABCD1234' });
+    expect([service.showProcessingModal(), service.result()]).toEqual([false, { state: 'stored', id: 'ABCD1234' }]);
+  });
+
+  it('carry the shares of a typed total as they are after another bet has come', async () => {
+    await slip.holds(Type.System, [2, 2, 2]);
+    const system = TestBed.inject(TypeSystemService);
+    system.selectSystem(1, true);
+    system.enterTotalStake(12);
+    slip.tap(4);
+    expect(TestBed.inject(EBetslipService).prepare()?.payload).toBe('?betslip=system,2,2+1,2+2,2+3,2+4,2');
+  });
+
+  it('are not sent for an empty betslip', () => {
+    const service = TestBed.inject(EBetslipService);
+    service.postBetslipCacheWithModal();
+    slip.backend.expectNone(({ method }) => method === 'POST');
+    expect(service.result()).toEqual({ state: 'rejected', error: {} });
+  });
+
+  describe('when loaded', () => {
+    let reports: BetslipDifferences[];
+    const load = async (payload: string, validation = {}) => {
+      reports = [];
+      const service = TestBed.inject(AnonymousBetService);
+      service.dataReadySubject.subscribe((report) => reports.push(report));
+      service.handleAnonymousBet('ABCD1234');
+      slip.request('/cache/ABCD1234').flush({ payload });
+      const places = slip.backend.match(({ url }) => url.includes('odds-selections'));
+      const known = [...slip.offer.values()].map(({ market, match, selection }) => ({
+        event_id: match.id,
+        market_id: market.id,
+        selections: [{ id: selection.id }],
+      }));
+      for (const place of places) place.flush(known);
+      await slip.validated(validation);
+    };
+
+    it('replace the betslip and tell what has changed', async () => {
+      await slip.holds(Type.Single, [2]);
+      slip.offer.clear();
+      slip.offers(11, { odds: 1.95 });
+      slip.offers(12, { odds: 3 });
+      await load('?betslip=combi,10+11,1.8+12,3+13,4');
+      expect(TestBed.inject(BetsService).getSelectionsIds()).toEqual([11, 12]);
+      expect(TestBed.inject(TypeService).activeType()).toBe(Type.Combi);
+      expect(TestBed.inject(TypeCombiService).totalStake()).toBe(10);
+      expect(reports).toMatchObject([
+        { rate: [{ name: 'm11', before: '1.8', after: 1.95, increased: true }], selectionsLength: { difference: -1 } },
+      ]);
+    });
+
+    it('tell also of selections that only the validation misses', async () => {
+      for (const id of [1, 2, 3]) slip.offers(id);
+      await load('?betslip=combi,10+1,2+2,2+3,2', { missedSelections: [3] });
+      expect(reports).toEqual([{ selectionsLength: { before: 3, after: 2, difference: -1 } }]);
+    });
+
+    it('bring the options of a system back, and say nothing when nothing has changed', async () => {
+      for (const id of [1, 2, 3]) slip.offers(id);
+      await load('?betslip=system,2,1.5,3,0.5+B1,2+2,2+3,2');
+      const system = TestBed.inject(TypeSystemService);
+      expect(
+        system.playedSystems().map((one) => [one.numberOfWinBets, one.combinations.length, one.stakePerBet]),
+      ).toEqual([
+        [2, 2, 1.5],
+        [3, 1, 0.5],
+      ]);
+      expect(reports).toEqual([]);
+    });
+
+    it.each([
+      { payload: '{"bets":[]}', report: { noBets: true } },
+      {
+        payload: '?betslip=single+77,5,2',
+        report: { noBets: true, selectionsLength: { before: 1, after: 0, difference: -1 } },
+      },
+    ])('tell that $payload holds nothing any more', async ({ payload, report }) => {
+      await load(payload);
+      expect(reports).toEqual([report]);
+    });
+
+    it('leave the betslip alone when the code is unknown', async () => {
+      await slip.holds(Type.Single, [2]);
+      TestBed.inject(AnonymousBetService).handleAnonymousBet('XXXXXXXX');
+      slip.request('/cache/XXXXXXXX').flush({}, { status: 404, statusText: '' });
+      expect(TestBed.inject(BetsService).getNumberOfBets()).toBe(1);
+    });
+  });
+});

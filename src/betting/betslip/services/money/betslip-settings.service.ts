@@ -1,0 +1,110 @@
+import { Service, computed, inject, signal } from '@angular/core';
+import { filter, merge } from 'rxjs';
+import { environment } from '../../../../environments/environment';
+import { VisibilityService } from '../../../../core/live/visibility.service';
+import { WebsocketService } from '../../../../core/live/websocket.service';
+import { AuthorizationService } from '../../../../session/authorization.service';
+import { SettingsService } from '../../../../core/sportsbook/settings.service';
+import { rateFormat, taxTypePresentation } from '../../../../records/betslip.enums';
+import type { SystemSettings } from '../../../../records/system-settings.model';
+import { type Taxes, percentage } from '../../../../core/money/money';
+
+/** The sportsbook says "fraction" where rate records say "fractional". */
+const RATE_FORMATS = { decimal: rateFormat.decimal, fraction: rateFormat.fractional } as const;
+
+/** The betslip's view of the server settings. All getters read signals: templates and computed values follow them. */
+@Service()
+export class BetslipSettingsService {
+  private readonly settingsService = inject(SettingsService);
+  private readonly current = signal<SystemSettings | undefined>(undefined);
+  private readonly playerCurrency = signal<string | undefined>(undefined);
+  /** Tax of the last validation; it holds until the next settings answer. */
+  private readonly customTax = signal<number | undefined>(undefined);
+  private readonly limitShown = signal(false);
+  private readonly presentation = signal<taxTypePresentation>(taxTypePresentation.normal);
+
+  readonly settings = this.current.asReadonly();
+  /** Whether the screens show the limits of selections and types. */
+  readonly showLimit = this.limitShown.asReadonly();
+  readonly taxPresentation = this.presentation.asReadonly();
+  /** Undefined until the settings are there: nothing can be staked before. A missing rate or threshold counts as 0. */
+  readonly taxes = computed<Taxes | undefined>(
+    () =>
+      this.settings() && {
+        stake: this.getTax() ?? 0,
+        payout: this.getTaxFromWin() ?? 0,
+        payoutThreshold: this.getTaxFromWinThreshold() ?? 0,
+      },
+  );
+  /** Milliseconds of quiet before stakes are worked out anew and before bets are saved; throttle of revalidation. */
+  readonly delayTime = { calculations: 500, localStorage: 2_000, validation: 5_000 } as const;
+
+  constructor() {
+    const authorization = inject(AuthorizationService);
+    authorization.isLoggedIn.subscribe((isLoggedIn) => {
+      if (!isLoggedIn) {
+        this.playerCurrency.set(undefined);
+        this.limitShown.set(false);
+      }
+      void this.setUpTax();
+    });
+    authorization.currency.subscribe((currency) => {
+      if (currency) this.playerCurrency.set(currency.toUpperCase());
+    });
+    // Nothing can be staked without settings: after a start without a connection they are asked for again.
+    merge(inject(WebsocketService).opened$, inject(VisibilityService).isAppActive().pipe(filter(Boolean)))
+      .pipe(filter(() => !this.settings()))
+      .subscribe(() => void this.setUpTax());
+  }
+
+  /** Stake tax in force, as a fraction. */
+  getTax(): number | null {
+    return this.customTax() ?? this.settings()?.tax?.stake ?? null;
+  }
+  /** 12 for 0.12; null without a tax. */
+  getTaxPercentage(): number | null {
+    return percentage(this.getTax() ?? 0) || null;
+  }
+  setCustomTax(tax: unknown): void {
+    this.customTax.set(typeof tax === 'number' ? tax : undefined);
+  }
+  getTaxFromWin(): number | null {
+    return this.settings()?.tax?.payout?.value ?? null;
+  }
+  getTaxFromWinThreshold(): number | null {
+    return this.settings()?.tax?.payout?.threshold ?? null;
+  }
+  /** The sportsbook's own name of the odds format. */
+  getStringRateFormat(): 'decimal' | 'fraction' | null {
+    return this.settings()?.oddsFormat ?? null;
+  }
+  getRateFormat(): rateFormat | undefined {
+    return RATE_FORMATS[this.getStringRateFormat() ?? 'decimal'];
+  }
+  /** The player's currency, else the default one. */
+  getCurrency(): string | null {
+    return this.playerCurrency() ?? this.settings()?.betslip?.defaultCurrency ?? null;
+  }
+  /** None for a currency that the settings don't list. */
+  getMinimumStake(): number | undefined {
+    return this.settings()?.betslip?.minimumStakes[this.getCurrency() ?? ''];
+  }
+  isEBetslipVisible(): boolean {
+    return this.settings()?.betslip?.ebetslip ?? false;
+  }
+  toggleShowLimit(): boolean {
+    this.limitShown.update((shown) => !shown);
+    return this.showLimit();
+  }
+
+  /** A failed read leaves everything as it was. */
+  private async setUpTax(): Promise<void> {
+    // The record that the app read as it started will do at first; a login or logout may change it.
+    const settings = await this.settingsService.getSettings(!!this.settings()).catch(() => undefined);
+    if (!settings) return;
+    this.current.set(settings);
+    this.customTax.set(undefined);
+    const country = settings.tax?.country;
+    if (country) this.presentation.set(environment.betslipTaxPresentation[country] ?? taxTypePresentation.normal);
+  }
+}

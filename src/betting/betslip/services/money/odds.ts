@@ -1,0 +1,28 @@
+import { rateFormat } from '../../../../records/betslip.enums';
+import { Fraction } from '../../../../core/money/fraction';
+import type { Rate } from '../../../../records/market.model';
+import { roundStake } from '../../../../core/money/money';
+import type { BetslipBet } from '../bets/betslip-bet';
+
+/** What a stake of 1 brings back. No number without a rate. */
+export const multiplierOf = (rate: Rate | undefined, format: rateFormat | undefined): number => {
+  if (!rate || !format) return NaN;
+  return format === rateFormat.decimal ? Number(rate.decimal) : new Fraction(rate.fractional).add('1').toDecimal();
+};
+
+export const productOfOdds = (bets: readonly BetslipBet[], format: rateFormat | undefined): number =>
+  bets.reduce((product, bet) => product * multiplierOf(bet.selection.rate, format), 1);
+
+/** Total odds of a combination as the sportsbook counts them; suspended bets don't take part. */
+export const calculateTotalOdds = (bets: readonly BetslipBet[]): { decimal: number; fractional: string } => {
+  const playing = bets.filter((bet) => !bet.isSuspended);
+  return {
+    decimal: roundStake(productOfOdds(playing, rateFormat.decimal)),
+    fractional: playing
+      .reduce(
+        (product, bet) => product.multiple(new Fraction(bet.selection.rate.fractional).add('1')),
+        new Fraction('1/1'),
+      )
+      .toString(),
+  };
+};

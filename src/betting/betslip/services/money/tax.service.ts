@@ -1,0 +1,40 @@
+import { Service, inject } from '@angular/core';
+import {
+  type Taxes,
+  floorStake,
+  roundStake,
+  stakeAfterTax,
+  stakeBeforeTax,
+  winAfterTax,
+  winBeforeTax,
+} from '../../../../core/money/money';
+import { BetslipSettingsService } from './betslip-settings.service';
+
+const UNKNOWN: Taxes = { stake: NaN, payout: NaN, payoutThreshold: NaN };
+
+/** The money rules with the taxes in force. Without settings the results are no numbers. */
+@Service()
+export class TaxService {
+  private readonly settingsService = inject(BetslipSettingsService);
+
+  /** What is left of a stake after the stake tax. */
+  adjustTax(stake: number, mode: 'round' | 'floor' = 'round'): number {
+    return stakeAfterTax(stake, this.taxes, mode === 'floor' ? floorStake : roundStake);
+  }
+  /** The stake of which so much is left after tax. */
+  subtractTax(playing: number): number {
+    return stakeBeforeTax(playing, this.taxes);
+  }
+  /** What is left of a win after the payout tax. */
+  adjustExtraTax(win: number): number {
+    return winAfterTax(win, this.taxes);
+  }
+  /** The win of which so much is left after tax. */
+  subtractExtraTax(win: number): number {
+    return winBeforeTax(win, this.taxes);
+  }
+
+  private get taxes(): Taxes {
+    return this.settingsService.taxes() ?? UNKNOWN;
+  }
+}

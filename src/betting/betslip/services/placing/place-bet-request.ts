@@ -1,0 +1,56 @@
+import { Type } from '../../../../records/betslip.enums';
+import type { Rate } from '../../../../records/market.model';
+import { roundStake } from '../../../../core/money/money';
+import type { BetslipBet } from '../bets/betslip-bet';
+import type { BetslipSystem } from '../types/type-system.service';
+
+export interface PlaceBetItem {
+  is_banker: boolean;
+  id: number;
+  rate: Rate;
+  stake: number;
+}
+
+export interface PlaceBetEntry {
+  bet_items: PlaceBetItem[];
+  total_stake: number;
+  type: 'single' | 'combi';
+}
+
+/** Body of a placing. */
+export interface PlaceBetRequest {
+  /** "bonus" stakes the bonus money of a win multiplier. */
+  bet_mode: 'real' | 'bonus';
+  bets: PlaceBetEntry[];
+  currency: string | null;
+  /** The server's own name of the odds format. */
+  rate_type: 'decimal' | 'fraction' | null;
+  type: 'single' | 'combi' | 'system';
+  tax: number | null;
+}
+
+export interface Betted {
+  bets: readonly BetslipBet[];
+  combiStake: number;
+  systems: readonly BetslipSystem[];
+}
+
+/** One entry per single bet, one for a combination, one per combination of a system. */
+export const prepareEntries = (type: Type, { bets, combiStake, systems }: Betted): PlaceBetEntry[] => {
+  if (type === Type.Single) return bets.map((bet) => prepareEntry([bet], bet.stake));
+  if (type === Type.Combi) return [prepareEntry(bets, combiStake)];
+  return systems.flatMap(({ combinations, stakePerBet }) =>
+    combinations.map((combination) => prepareEntry(combination, stakePerBet)),
+  );
+};
+
+const prepareEntry = (bets: readonly BetslipBet[], stake: number): PlaceBetEntry => ({
+  bet_items: bets.map(({ isBanker, selection }) => ({
+    is_banker: isBanker,
+    id: selection.id,
+    rate: selection.rate,
+    stake: bets.length === 1 ? roundStake(stake) : 0,
+  })),
+  total_stake: roundStake(stake),
+  type: bets.length === 1 ? 'single' : 'combi',
+});

@@ -1,0 +1,259 @@
+import { TestBed } from '@angular/core/testing';
+import { ErrorsService } from '../../errors/errors.service';
+import { BonusService } from '../../../bonus/bonus.service';
+import { DisplayLink } from '../../../../session/ports';
+import { Type, eError } from '../../../../records/betslip.enums';
+import type { MyBet } from '../../../../records/my-bet.model';
+import { BetslipFixture } from '../betslip.fixture';
+import { BetsService } from '../bets/bets.service';
+import { TypeCombiService } from '../types/type-combi.service';
+import { TypeSingleService } from '../types/type-single.service';
+import { TypeSystemService } from '../types/type-system.service';
+import { TypeService } from '../types/type.service';
+import { PlaceBetService } from './place-bet.service';
+import type { PlaceBetRequest } from './place-bet-request';
+import { getSystemDataTypes, prepareSystemData } from './system-data';
+
+const bonusClient = {
+  odds_betslip_behavior: 'accept_higher' as const,
+  balance: {
+    bonus_code: 'B',
+    bonus_win_multiplier: 2,
+    bonus_money: 20,
+    real_money: 5,
+    currency_code: 'PLN',
+    bonus_expire: '2099-01-01T00:00:00Z',
+  },
+};
+
+describe('placing', () => {
+  let slip: BetslipFixture;
+  let placing: PlaceBetService;
+  beforeEach(async () => {
+    vi.useFakeTimers();
+    localStorage.clear();
+    slip = await new BetslipFixture().start();
+    placing = TestBed.inject(PlaceBetService);
+  });
+  afterEach(() => vi.useRealTimers());
+
+  const posted = () => slip.backend.match(({ method, url }) => method === 'POST' && url.endsWith('/betslip/'));
+  const bodyOf = () => posted()[0]?.request.body as PlaceBetRequest;
+  const entries = ({ bets }: PlaceBetRequest) =>
+    bets.map(({ type, total_stake, bet_items }) => [type, total_stake, bet_items.map(({ id, stake }) => [id, stake])]);
+  const single = async () => {
+    await slip.holds(Type.Single, [2]);
+    TestBed.inject(TypeSingleService).enterTotalStake(10);
+  };
+  const coupon = { id: 1, uuid: 'U', type: 'single' } as MyBet;
+
+  it('sends one entry for each single bet', async () => {
+    await slip.holds(Type.Single, [2, 3]);
+    TestBed.inject(TypeSingleService).enterStakePerBet(5);
+    placing.placeBet();
+    const body = bodyOf();
+    expect(body).toMatchObject({ bet_mode: 'real', currency: 'PLN', rate_type: 'decimal', type: 'single', tax: 0.12 });
+    expect(entries(body)).toEqual([
+      ['single', 5, [[1, 5]]],
+      ['single', 5, [[2, 5]]],
+    ]);
+  });
+
+  it('sends one entry for each combination of a system, with its stake to the cent', async () => {
+    await slip.holds(Type.System, [2, 2, 2]);
+    const system = TestBed.inject(TypeSystemService);
+    system.enterSystemStake('3.10', 1);
+    system.enterSystemStake(5, 2);
+    placing.placeBet();
+    const nothing = [1, 2, 3].map((id) => [id, 0]);
+    expect(entries(bodyOf())).toEqual([
+      ['combi', 3.1, [nothing[0], nothing[1]]],
+      ['combi', 3.1, [nothing[0], nothing[2]]],
+      ['combi', 3.1, [nothing[1], nothing[2]]],
+      ['combi', 5, nothing],
+    ]);
+    expect(placing.getCouponData(Type.System).systemData).toEqual({
+      types: [
+        { label: '2/3', numberOfBets: 3, stakePerBet: 3.1 },
+        { label: '3/3', numberOfBets: 1, stakePerBet: 5 },
+      ],
+      numberOfBets: 4,
+    });
+  });
+
+  it("can't start with a chosen option that has no combination", async () => {
+    await slip.holds(Type.System, [2, 2, 2]);
+    TestBed.inject(TypeSystemService).enterSystemStake(5, 2);
+    expect(placing.canBePlaced()).toBe(true);
+    TestBed.inject(BetsService).updateBet(3, { selection: { isSuspended: true } });
+    expect(placing.canBePlaced()).toBe(false);
+  });
+
+  it('plays the bonus money once, in a combination only', async () => {
+    localStorage.setItem('bonus', '{"isActive":"true"}');
+    TestBed.resetTestingModule();
+    slip = new BetslipFixture();
+    slip.client = bonusClient;
+    await slip.start();
+    placing = TestBed.inject(PlaceBetService);
+    slip.isLoggedIn.next(true);
+    await slip.holds(Type.Single, [2, 3]);
+    TestBed.inject(TypeSingleService).enterStakePerBet(5);
+    expect(placing.canBePlaced()).toBe(false);
+    expect(TestBed.inject(ErrorsService).getError(eError.BonusRestrict).visible).toBe(true);
+
+    TestBed.inject(TypeService).onChangeActiveType(Type.Combi);
+    await slip.validated();
+    const combi = TestBed.inject(TypeCombiService);
+    combi.enterTotalStake(50);
+    expect([combi.totalStake(), combi.possWinning()]).toEqual([20, 211.2]);
+    TestBed.inject(TypeService).onChangeActiveType(Type.System);
+    expect(TestBed.inject(TypeSystemService).totalStake()).toBe(0);
+    TestBed.inject(TypeService).onChangeActiveType(Type.Combi);
+    placing.placeBet();
+    const [request] = posted();
+    expect(request?.request.body).toMatchObject({ bet_mode: 'bonus', bets: [{ total_stake: 20 }] });
+    request?.flush({ ...coupon, type: 'combi' });
+    placing.closeResultAndKeepBets();
+    expect([TestBed.inject(BonusService).bonus(), combi.totalStake()]).toEqual([null, 0]);
+  });
+
+  describe('never makes two bets of one wish', () => {
+    it('on double taps, before and after the answer', async () => {
+      await single();
+      placing.placeBet();
+      placing.placeBet();
+      const [request, ...more] = posted();
+      expect(more).toEqual([]);
+      request?.flush(coupon);
+      placing.placeBet();
+      expect(posted()).toEqual([]);
+    });
+
+    it('when the answer finds the panel closed: the result waits, and its dialog empties the betslip', async () => {
+      await single();
+      placing.placeBet();
+      posted()[0]?.flush(coupon);
+      expect(placing.showProcessingModal()).toBe(false);
+      expect(placing.result()).toEqual({ state: 'placed', coupon: { ...coupon, source: 'betslip' } });
+      placing.closeResult();
+      expect(TestBed.inject(BetsService).bets()).toEqual([]);
+      expect(TestBed.inject(TypeSingleService).totalStake()).toBe(0);
+      await slip.settle();
+      expect(localStorage.getItem('betslip')).toBe('{}');
+    });
+
+    it('and leaves what was picked while the coupon was on its way', async () => {
+      await single();
+      placing.placeBet();
+      slip.tap(2);
+      posted()[0]?.flush(coupon);
+      placing.closeResult();
+      await vi.advanceTimersByTimeAsync(1);
+      expect(TestBed.inject(BetsService).getSelectionsIds()).toEqual([2]);
+      expect(localStorage.getItem('betslip')).toContain('"id":2');
+    });
+
+    it.each([
+      { name: 'before the answer', answer: undefined, result: { state: 'rejected', error: {} } },
+      { name: 'before it is seen', answer: coupon, result: { state: 'placed', coupon: { id: 1, source: 'betslip' } } },
+    ])('when the app ends $name: the next start tells what is known', async ({ answer, result }) => {
+      await single();
+      placing.placeBet();
+      if (answer) posted()[0]?.flush(answer);
+      await slip.settle();
+      await vi.advanceTimersByTimeAsync(1);
+      TestBed.resetTestingModule();
+      slip = await new BetslipFixture().start();
+      placing = TestBed.inject(PlaceBetService);
+      expect(placing.result()).toMatchObject(result);
+      placing.closeResult();
+      await slip.settle();
+      await vi.advanceTimersByTimeAsync(1);
+      expect(localStorage.getItem('placing')).toBe('{}');
+    });
+
+    it("on a second tap that meets changed odds: only the player's yes places again", async () => {
+      await single();
+      placing.placeBet();
+      const selections = [{ id: 1, isSuspended: false, rate: { decimal: 1.9, fractional: '9/10' } }];
+      posted()[0]?.flush({ code: 5001, title: '', selections }, { status: 400, statusText: '' });
+      placing.placeBet();
+      expect(posted()).toEqual([]);
+      expect(placing.showConfirmOrCancelButtons()).toBe(true);
+      expect(TestBed.inject(BetsService).bets()[0]?.selection.rate).toMatchObject({ decimal: 1.9, isDecreased: true });
+      placing.confirmNewRates();
+      expect(posted()).toEqual([]);
+      await vi.advanceTimersByTimeAsync(500);
+      placing.confirmNewRates();
+      expect(bodyOf().bets[0]?.bet_items[0]?.rate.decimal).toBe(1.9);
+    });
+
+    it('when a cashier presses twice before the stake is received', async () => {
+      await single();
+      const openDrawer = vi.fn();
+      placing.placeBetWhenPaid(openDrawer);
+      placing.placeBetWhenPaid(openDrawer);
+      placing.setBetPlaceConfirm(true);
+      placing.setBetPlaceConfirm(false);
+      expect(posted()).toHaveLength(1);
+      expect(openDrawer).toHaveBeenCalledOnce();
+    });
+  });
+
+  it.each([
+    { name: 'a suspension', body: { code: 5006 }, result: undefined, banner: true },
+    { name: 'another refusal', body: { code: 1, title: 'T', detail: 'D' }, result: { title: 'T' }, banner: false },
+    { name: 'a lost connection', body: undefined, result: {}, banner: false },
+  ])('tells of $name and validates again', async ({ body, result, banner }) => {
+    await single();
+    placing.placeBet();
+    const [request] = posted();
+    if (body) request?.flush(body, { status: 409, statusText: '' });
+    else request?.error(new ProgressEvent('error'));
+    expect(placing.showProcessingModal()).toBe(false);
+    if (result) expect(placing.result()).toMatchObject({ state: 'rejected', error: result });
+    else expect(placing.result()).toBeUndefined();
+    expect(TestBed.inject(ErrorsService).getError(eError.Suspended).visible).toBe(banner);
+    expect(await slip.validated()).toEqual(['single/?selections=1']);
+    expect(TestBed.inject(BetsService).getNumberOfBets()).toBe(1);
+  });
+
+  it('asks for new terms first', async () => {
+    await single();
+    slip.areTermsAccepted = false;
+    placing.placeBet();
+    expect(posted()).toEqual([]);
+    expect(slip.navigateToAcceptNewTerms).toHaveBeenCalled();
+  });
+
+  it("shows a cashier's betslip to the customer", async () => {
+    const sent: string[] = [];
+    TestBed.inject(DisplayLink).send = (text) => sent.push(text);
+    slip.userType = 'm';
+    slip.isLoggedIn.next(true);
+    await single();
+    TestBed.inject(BetsService).announce(5);
+    expect(JSON.parse(sent.at(-1) ?? '')).toMatchObject({
+      action: 'couponSummary',
+      data: {
+        couponData: {
+          type: 'single',
+          totalStake: { gross: 10, tax: 1.2 },
+          bets: [{ market: { name: 'm1' }, stake: 10 }],
+        },
+      },
+    });
+    slip.tap(1);
+    expect(sent.at(-1)).toBe('{"action":"video"}');
+  });
+
+  it('gathers the items of a placed system', () => {
+    const bet = (...ids: number[]) => ({ betItems: ids.map((id) => ({ selection: { id } })), stake: { gross: 2 } });
+    const placed = { bets: [bet(1, 2), bet(1, 3), bet(2, 3)] } as unknown as MyBet;
+    const { types, numberOfBets, betItems } = prepareSystemData(placed);
+    expect([types, numberOfBets, betItems?.map(({ selection }) => selection.id)]).toEqual(['2/3', 6, [1, 2, 3]]);
+    expect(prepareSystemData(placed, true).types).toEqual(['2/3', '2/3', '2/3']);
+    expect(getSystemDataTypes(placed)).toEqual([{ label: '2/3', numberOfBets: 3, stakePerBet: 2 }]);
+  });
+});

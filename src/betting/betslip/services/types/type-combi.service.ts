@@ -1,0 +1,117 @@
+import { Service, computed, effect, inject, signal, untracked } from '@angular/core';
+import { debounceTime } from 'rxjs';
+import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
+import { Type } from '../../../../records/betslip.enums';
+import { finite, floorStake, readAmount } from '../../../../core/money/money';
+import { BetsService } from '../bets/bets.service';
+import { PlayerEntriesService } from '../bets/player-entries.service';
+import { BetslipSettingsService } from '../money/betslip-settings.service';
+import { calculateTotalOdds } from '../money/odds';
+import { TaxService } from '../money/tax.service';
+import { UserService } from '../user.service';
+import type { TypeMoney } from './type-money';
+import { TypeStateService } from './type-state.service';
+
+const { BETSLIP } = LocalStorageNamespace;
+const KEY = 'type-combi';
+const NO_LIMIT = -1;
+
+/** Money of the combination. Every sum follows bets, odds, taxes and the bonus by itself. */
+@Service()
+export class TypeCombiService implements TypeMoney {
+  private readonly bets = inject(BetsService);
+  private readonly taxService = inject(TaxService);
+  private readonly settingsService = inject(BetslipSettingsService);
+  private readonly userService = inject(UserService);
+  private readonly store = inject(LocalStorageService);
+  private readonly entries = inject(PlayerEntriesService);
+  private readonly typeStates = inject(TypeStateService);
+  /** Real money. Bonus money never enters it, so it can't turn into a stake when the bonus ends. */
+  private readonly ownStake = signal(0);
+
+  /** The bonus money while a win multiplier is active. */
+  readonly totalStake = computed(() =>
+    this.userService.isActivMultiplier() ? (this.userService.bonusMoney() ?? 0) : this.ownStake(),
+  );
+  readonly totalStakeWithTax = computed(() => finite(this.taxService.adjustTax(this.totalStake())));
+  readonly totalOdds = computed(() => calculateTotalOdds(this.bets.bets()));
+  /** After both taxes, with the win multiplier. */
+  readonly possWinning = computed(() => {
+    const win = this.totalOdds().decimal * this.userService.multiplier() * this.totalStakeWithTax();
+    return finite(this.taxService.adjustExtraTax(win));
+  });
+  readonly possMaxWinnings = this.possWinning;
+  /** A combination wins all or nothing. */
+  readonly possMinWinnings = signal(0).asReadonly();
+  readonly possWinningWithoutTax = computed(() => finite(this.totalOdds().decimal * this.totalStake()));
+  /** Most that the combination may stake; 0 or below: no limit. Set by validation. */
+  readonly limit = signal(NO_LIMIT);
+
+  constructor() {
+    effect(() => {
+      if (this.userService.isActivMultiplier()) untracked(() => this.setNewTotalStake(0));
+    });
+    this.bets.betsChanged
+      .pipe(debounceTime(this.settingsService.delayTime.calculations))
+      .subscribe(() => this.followPossWinning());
+  }
+
+  enterTotalStake(typed: string | number): void {
+    if (this.userService.isActivMultiplier()) return;
+    this.setNewTotalStake(readAmount(typed));
+    this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', typed);
+  }
+  /** Works the stake out from wanted winnings; it goes on following the odds. */
+  enterPossWinning(typed: string | number): void {
+    if (this.userService.isActivMultiplier()) return;
+    this.entries.registerUserInputInLocalStorage(KEY, 'possWinning', typed);
+    this.copyPossWinning(readAmount(typed));
+  }
+  /** The limit becomes the stake. */
+  onBetMax(): void {
+    if (this.limit() > 0) this.enterTotalStake(this.limit());
+  }
+
+  /** Without remembering it as the player's entry. */
+  setNewTotalStake(stake: number): void {
+    this.ownStake.set(stake);
+    this.store.setValue(BETSLIP, KEY, { totalStake: stake });
+  }
+
+  /** A total that the player typed arrives whole, not as what was left of it after splitting. */
+  copyTotalStake(total: number): void {
+    if (!this.userService.isActivMultiplier()) this.setNewTotalStake(this.entries.lastValue('totalStake') || total);
+  }
+
+  copyPossWinning(winnings: number): void {
+    if (!this.userService.isActivMultiplier()) this.setNewTotalStake(this.stakeFor(winnings));
+  }
+
+  refreshFromLocalStorage(): void {
+    const stored = this.store.getValue<{ totalStake?: number }>(BETSLIP, KEY);
+    this.ownStake.set(this.userService.isActivMultiplier() ? 0 : readAmount(stored?.totalStake));
+  }
+
+  isPossibleWinBelowStake(): boolean {
+    return this.totalStake() > 0 && this.possWinning() > 0 && this.possWinning() < this.totalStake();
+  }
+  isUnderMinimumStake(): boolean {
+    return this.totalStake() > 0 && this.totalStake() < (this.settingsService.getMinimumStake() ?? 0);
+  }
+  isLimitExceed(): boolean {
+    return this.userService.logged() && this.limit() > 0 && this.limit() < this.totalStake();
+  }
+
+  /** Typed winnings stay the target while the odds move. */
+  private followPossWinning(): void {
+    const isActive = this.typeStates.activeType() === Type.Combi;
+    if (isActive && this.entries.lastChanged === 'possWinning')
+      this.copyPossWinning(this.entries.lastValue('possWinning'));
+  }
+
+  /** Payout tax first, then the odds, then the stake tax; whole cents at each step. */
+  private stakeFor(winnings: number): number {
+    const playing = floorStake(this.taxService.subtractExtraTax(winnings) / this.totalOdds().decimal);
+    return finite(this.taxService.subtractTax(playing));
+  }
+}

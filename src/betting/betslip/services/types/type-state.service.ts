@@ -1,0 +1,49 @@
+import { Service, computed, inject, signal } from '@angular/core';
+import { config } from '../../../../environments/config';
+import { Type } from '../../../../records/betslip.enums';
+import { BetsService } from '../bets/bets.service';
+
+export interface TypeState {
+  readonly id: Type;
+  /** In small letters the word under which the sportsbook validates and places the type. */
+  readonly name: 'Single' | 'Combi' | 'System';
+  readonly active: boolean;
+  /** Can't be chosen for the bets that are there now. */
+  readonly disabled: boolean;
+  readonly minNumberOfBets: number;
+  readonly maxNumberOfBets: number;
+}
+
+const MOST = config.customEnvironment?.betslip?.maxNumberOfBets ?? 20;
+const TYPES = [
+  { id: Type.Single, name: 'Single', minNumberOfBets: 0, maxNumberOfBets: MOST },
+  { id: Type.Combi, name: 'Combi', minNumberOfBets: 2, maxNumberOfBets: MOST },
+  { id: Type.System, name: 'System', minNumberOfBets: 2, maxNumberOfBets: 8 },
+] as const;
+
+/** The three bet types as they stand for the current bets. `TypeService` alone chooses the active one. */
+@Service()
+export class TypeStateService {
+  private readonly bets = inject(BetsService);
+  readonly activeType = signal<Type>(Type.Single);
+
+  /** In the order of their ids. A type that gets disabled while it is active stays active. */
+  readonly typeStates = computed<readonly TypeState[]>(() => {
+    const count = this.bets.getNumberOfBets();
+    const isConflict = count > 1 && this.bets.isConflict();
+    const hasLiveBet = count > 1 && this.bets.hasLiveBet();
+    return TYPES.map((type) => ({
+      ...type,
+      active: type.id === this.activeType(),
+      disabled:
+        count < type.minNumberOfBets ||
+        count > type.maxNumberOfBets ||
+        (isConflict && type.id !== Type.Single) ||
+        (hasLiveBet && type.id === Type.System),
+    }));
+  });
+
+  getTypeState(id: Type): TypeState {
+    return this.typeStates()[id] as TypeState;
+  }
+}

@@ -1,0 +1,290 @@
+import { Service, computed, inject, signal } from '@angular/core';
+import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
+import { Type, rateFormat } from '../../../../records/betslip.enums';
+import { finite, readAmount, roundStake, shareOf, sum, sumOfStakes } from '../../../../core/money/money';
+import { BetsService } from '../bets/bets.service';
+import { type EntryField, PlayerEntriesService } from '../bets/player-entries.service';
+import { BetslipSettingsService } from '../money/betslip-settings.service';
+import { productOfOdds } from '../money/odds';
+import { TaxService } from '../money/tax.service';
+import { UserService } from '../user.service';
+import { type Combination, generateCombinations } from './combinations';
+import type { TypeMoney } from './type-money';
+import { TypeStateService } from './type-state.service';
+
+const { BETSLIP } = LocalStorageNamespace;
+const KEY = 'type-system';
+const NO_LIMIT = -1;
+
+/** What the player chose of an option, and what validation said of it. */
+interface SystemChoice {
+  readonly selected: boolean;
+  readonly stakePerBet: number;
+  /** Most that a combination may stake; 0 or below: no limit. */
+  readonly limit: number;
+  /** The sportsbook refuses one of its combinations. */
+  readonly conflict: boolean;
+}
+
+/** One k-of-n option. A new record after every change. */
+export interface BetslipSystem extends SystemChoice {
+  /** k */
+  readonly numberOfWinBets: number;
+  readonly totalStake: number;
+  readonly combinations: readonly Combination[];
+  /** Smallest win of a combination before the stake tax. */
+  readonly minPossWin: number;
+}
+
+interface StoredSystems {
+  stakePerBet?: number;
+  totalStake?: number;
+  systems?: { numberOfWinBets: number; selected: boolean; stakePerBet: number }[];
+}
+
+/**
+ * Money of the System type: one option per k. `index` counts the options from 0. A total that the player typed stays the
+ * target: it is split over whatever combinations the chosen options have at the moment.
+ */
+@Service()
+export class TypeSystemService implements TypeMoney {
+  private readonly bets = inject(BetsService);
+  private readonly taxService = inject(TaxService);
+  private readonly settingsService = inject(BetslipSettingsService);
+  private readonly userService = inject(UserService);
+  private readonly typeStates = inject(TypeStateService);
+  private readonly store = inject(LocalStorageService);
+  private readonly entries = inject(PlayerEntriesService);
+  /** By index; options without an entry are untouched. */
+  private readonly choices = signal<readonly SystemChoice[]>([]);
+  private readonly commonStake = signal(0);
+  /** The total to split; 0 when the last entry was another one. */
+  private readonly typedTotal = signal(0);
+
+  /** Common stake per combination that the player typed; 0 ("-"): none. */
+  readonly stakePerBet = this.commonStake.asReadonly();
+
+  /** Only while System is the active type; stakes don't touch them. */
+  private readonly combinations = computed(() => {
+    const isActive = this.typeStates.activeType() === Type.System;
+    const bets = isActive ? this.bets.getActiveBets() : [];
+    const bankers = this.bets.getBankerBets();
+    const format = this.settingsService.getRateFormat();
+    return this.bets.bets().map((_, index) => {
+      const combinations = generateCombinations(bets, index + 1, bankers);
+      return { combinations, odds: combinations.map((bets) => productOfOdds(bets, format)) };
+    });
+  });
+
+  private readonly shareOfTotal = computed(() => {
+    const chosen = this.combinations().filter((_, index) => this.choices()[index]?.selected);
+    return shareOf(this.typedTotal(), sum(chosen.map(({ combinations }) => combinations.length)));
+  });
+
+  /** One per bet, in the order of k; options without combinations are not to be shown. */
+  readonly systems = computed<readonly BetslipSystem[]>(() =>
+    this.combinations().map(({ combinations, odds }, index) => {
+      const choice = this.choices()[index] ?? this.untouched();
+      const stakePerBet = choice.selected && this.typedTotal() > 0 ? this.shareOfTotal() : choice.stakePerBet;
+      return {
+        ...choice,
+        numberOfWinBets: index + 1,
+        stakePerBet,
+        totalStake: roundStake(combinations.length * stakePerBet),
+        combinations,
+        minPossWin: Math.min(...odds) * stakePerBet,
+      };
+    }),
+  );
+
+  /** Chosen options that can be played. */
+  readonly playedSystems = computed(() =>
+    this.systems().filter(({ selected, combinations }) => selected && combinations.length > 0),
+  );
+
+  /** What is staked; while nothing is chosen, the total that waits to be split. */
+  readonly totalStake = computed(() =>
+    this.playedSystems().length > 0
+      ? sumOfStakes(this.playedSystems().map(({ totalStake }) => totalStake))
+      : this.typedTotal(),
+  );
+  readonly totalStakeWithTax = computed(() => finite(this.taxService.adjustTax(this.totalStake())));
+
+  private readonly possibleWins = computed(() =>
+    this.calculatePossibleWins((stake) => this.taxService.adjustTax(stake)),
+  );
+  /** All combinations won, after both taxes. */
+  readonly possMaxWinnings = computed(() => finite(this.taxService.adjustExtraTax(sum(this.possibleWins()))));
+  /** Only the smallest one won. */
+  readonly possMinWinnings = computed(() => finite(this.taxService.adjustExtraTax(Math.min(...this.possibleWins()))));
+  readonly possWinningWithoutTax = computed(() => finite(sum(this.calculatePossibleWins((stake) => stake))));
+
+  constructor() {
+    this.bets.betsChanged.subscribe(() => this.dropSurplus());
+  }
+
+  /** A row's check box. */
+  selectSystem(index: number, selected: boolean): void {
+    const common = this.stakePerBet();
+    this.choose(index, selected && common > 0 ? { selected, stakePerBet: common } : { selected });
+  }
+  selectAll(selected: boolean): void {
+    this.systems().forEach((_, index) => this.selectSystem(index, selected));
+  }
+  /** A row's stake per combination; above 0 it ticks the row. */
+  enterSystemStake(typed: string | number, index: number): void {
+    this.enterRow(index, readAmount(typed), 'systemStakePerBet', typed);
+  }
+  /** A row's total, split over its combinations; above 0 it ticks the row. */
+  enterSystemTotal(typed: string | number, index: number): void {
+    const stake = shareOf(readAmount(typed), this.systems()[index]?.combinations.length ?? 0);
+    this.enterRow(index, stake, 'systemTotalStake', typed);
+  }
+  /** The summary's stake per combination of all ticked rows. */
+  enterStakePerBet(typed: string | number): void {
+    const stakePerBet = readAmount(typed);
+    this.settleTotal();
+    this.commonStake.set(stakePerBet);
+    this.choices.update((choices) => choices.map((choice) => (choice.selected ? { ...choice, stakePerBet } : choice)));
+    this.remember('stakePerBet', typed);
+  }
+  /** The summary's total, split over the combinations of all ticked rows. */
+  enterTotalStake(typed: string | number): void {
+    this.setTypedTotal(readAmount(typed));
+    this.remember('totalStake', typed);
+  }
+  /** Every ticked row with a limit takes it as its stake per combination. */
+  onBetMax(): void {
+    this.settleTotal();
+    this.choices.update((choices) =>
+      choices.map((choice) =>
+        choice.selected && choice.limit > 0 ? { ...choice, stakePerBet: choice.limit } : choice,
+      ),
+    );
+    this.remember('betMax', 0);
+  }
+
+  /** Stakes that the player gave the options themselves are not replaced. */
+  copyTotalStake(total: number): void {
+    if (!this.entries.wasSystemTotalLast()) return;
+    this.setTypedTotal(total);
+    this.storeSystems();
+  }
+
+  /** What validation says of the option; without a limit the earlier one stays. */
+  setVerdict(index: number, verdict: { conflict: boolean; limit?: number }): void {
+    this.update(index, { conflict: verdict.conflict, ...(verdict.limit && { limit: verdict.limit }) });
+  }
+
+  clearSystems(): void {
+    this.choices.set([]);
+    this.typedTotal.set(0);
+    this.commonStake.set(0);
+  }
+
+  refreshFromLocalStorage(): void {
+    const stored = this.store.getValue<StoredSystems>(BETSLIP, KEY) ?? {};
+    this.clearSystems();
+    this.commonStake.set(readAmount(stored.stakePerBet));
+    for (const { numberOfWinBets, selected, stakePerBet } of stored.systems ?? [])
+      this.update(numberOfWinBets - 1, { selected: !!selected, stakePerBet: readAmount(stakePerBet) });
+    if (this.entries.wasSystemTotalLast()) this.typedTotal.set(readAmount(stored.totalStake));
+  }
+
+  isPossibleWinBelowStake({ minPossWin, stakePerBet }: BetslipSystem): boolean {
+    return minPossWin > 0 && stakePerBet > this.taxService.adjustTax(minPossWin);
+  }
+  isUnderMinimumStake({ selected, stakePerBet }: BetslipSystem): boolean {
+    return selected && stakePerBet > 0 && stakePerBet < (this.settingsService.getMinimumStake() ?? 0);
+  }
+  isLimitExceed({ selected, stakePerBet, limit }: BetslipSystem): boolean {
+    return this.userService.logged() && selected && limit > 0 && limit < stakePerBet;
+  }
+
+  /** Per combination, as the sportsbook counts it: decimal odds to the cent first, then the stake. */
+  private calculatePossibleWins(playing: (stake: number) => number): number[] {
+    const toCents = this.settingsService.getRateFormat() === rateFormat.decimal ? roundStake : (odds: number) => odds;
+    return this.playedSystems()
+      .flatMap(({ numberOfWinBets, stakePerBet }) => {
+        const stake = playing(stakePerBet);
+        return (this.combinations()[numberOfWinBets - 1]?.odds ?? []).map((odds) => toCents(odds) * stake);
+      })
+      .filter((win) => win > 0);
+  }
+
+  private enterRow(index: number, stakePerBet: number, field: EntryField, typed: string | number): void {
+    this.settleTotal();
+    this.commonStake.set(0);
+    this.update(index, { stakePerBet, selected: stakePerBet > 0 });
+    this.remember(field, typed);
+  }
+
+  private choose(index: number, change: Partial<SystemChoice>): void {
+    this.update(index, change);
+    this.storeSystems();
+  }
+
+  private update(index: number, change: Partial<SystemChoice>): void {
+    this.choices.update((choices) => {
+      const longer = Array.from(
+        { length: Math.max(choices.length, index + 1) },
+        (_, at) => choices[at] ?? this.untouched(),
+      );
+      return longer.map((choice, at) => (at === index ? { ...choice, ...change } : choice));
+    });
+  }
+
+  private untouched(): SystemChoice {
+    return { selected: false, stakePerBet: this.stakePerBet(), limit: NO_LIMIT, conflict: false };
+  }
+
+  private setTypedTotal(total: number): void {
+    this.commonStake.set(0);
+    this.settleTotal();
+    this.typedTotal.set(total);
+    if (total === 0)
+      this.choices.update((choices) =>
+        choices.map((choice) => (choice.selected ? { ...choice, stakePerBet: 0 } : choice)),
+      );
+  }
+
+  /** The options keep their shares of the total when it stops being the target. */
+  private settleTotal(): void {
+    if (this.typedTotal() === 0) return;
+    const shares = this.systems().map(({ selected, stakePerBet, limit, conflict }) => ({
+      selected,
+      stakePerBet,
+      limit,
+      conflict,
+    }));
+    this.choices.set(shares);
+    this.typedTotal.set(0);
+  }
+
+  /** Options go with their bets, so that one that comes back is not chosen. */
+  private dropSurplus(): void {
+    const count = this.bets.getNumberOfBets();
+    if (this.choices().length <= count || this.bets.isRestorePending()) return;
+    this.choices.update((choices) => choices.slice(0, count));
+    if (count === 0) this.entries.setLastSystemChange(null);
+    this.storeSystems();
+  }
+
+  private remember(field: EntryField, typed: string | number): void {
+    this.entries.registerUserInputInLocalStorage(KEY, field, typed);
+    this.storeSystems();
+  }
+
+  /** Shares of a total move with the bets, and the stored ones lag behind. */
+  storeSystems(): void {
+    this.store.setValue(BETSLIP, KEY, {
+      stakePerBet: this.stakePerBet(),
+      totalStake: this.typedTotal() || this.totalStake(),
+      systems: this.systems().map(({ numberOfWinBets, selected, stakePerBet }) => ({
+        numberOfWinBets,
+        selected,
+        stakePerBet,
+      })),
+    } satisfies StoredSystems);
+  }
+}

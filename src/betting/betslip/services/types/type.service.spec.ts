@@ -1,0 +1,146 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { ErrorsService } from '../../errors/errors.service';
+import { SnackbarService } from '../../../../core/messages/snackbar.service';
+import { Type, eError } from '../../../../records/betslip.enums';
+import { ToggleService } from '../../toggle.service';
+import { BetslipFixture } from '../betslip.fixture';
+import { BetsService } from '../bets/bets.service';
+import { BetslipSettingsService } from '../money/betslip-settings.service';
+import { TypeCombiService } from './type-combi.service';
+import { TypeSingleService } from './type-single.service';
+import { TypeSystemService } from './type-system.service';
+import { TypeService } from './type.service';
+
+describe('bet types', () => {
+  let slip: BetslipFixture;
+  let types: TypeService;
+  beforeEach(async () => {
+    vi.useFakeTimers();
+    localStorage.clear();
+    slip = await new BetslipFixture().start();
+    types = TestBed.inject(TypeService);
+  });
+  afterEach(() => vi.useRealTimers());
+
+  const visible = () =>
+    TestBed.inject(ErrorsService)
+      .errors()
+      .flatMap(({ id, visible }) => (visible ? [id] : []));
+  const conflicts = [{ conflictedSelection: 1 }, { conflictedSelection: 2 }];
+
+  it('turn to a combination with the second bet, which takes the typed total over', async () => {
+    slip.tap(1);
+    await slip.validated();
+    TestBed.inject(TypeSingleService).enterTotalStake(10);
+    slip.tap(2);
+    expect(types.activeType()).toBe(Type.Single);
+    expect(await slip.validated()).toEqual(['single/?selections=1,2', 'combi/?selections=1,2']);
+    expect(types.activeType()).toBe(Type.Combi);
+    expect(TestBed.inject(TypeCombiService).totalStake()).toBe(10);
+
+    types.onChangeActiveType(Type.Single);
+    slip.tap(3);
+    await slip.validated();
+    expect(types.activeType()).toBe(Type.Single);
+    slip.tap(3);
+    slip.tap(2);
+    expect(types.typeStates().map(({ disabled }) => disabled)).toEqual([false, true, true]);
+  });
+
+  it.each([
+    { meanwhile: 'opens the betslip', act: () => TestBed.inject(ToggleService).toggle(true), type: Type.Combi },
+    { meanwhile: 'chooses singles', act: () => types.onChangeActiveType(Type.Single), type: Type.Single },
+    { meanwhile: 'picks a third bet', act: () => slip.tap(3), type: Type.Single },
+  ])('end as type $type when the player $meanwhile before the answer for two bets', async ({ act, type }) => {
+    slip.tap(1);
+    await slip.validated();
+    slip.tap(2);
+    await slip.settle();
+    act();
+    await slip.validated();
+    expect(types.activeType()).toBe(type);
+  });
+
+  it('stay single for bets in conflict, which a refused tab marks for ten seconds', async () => {
+    slip.tap(1);
+    slip.tap(2);
+    await slip.validated({ conflicts });
+    expect(types.activeType()).toBe(Type.Single);
+    expect(visible()).toEqual([]);
+    types.onChangeActiveType(Type.Combi);
+    expect(types.activeType()).toBe(Type.Single);
+    expect([visible(), TestBed.inject(BetsService).hasBetsError()]).toEqual([[eError.Conflict], true]);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect([visible(), TestBed.inject(BetsService).hasBetsError()]).toEqual([[], false]);
+  });
+
+  it('refuse a system with a live bet', async () => {
+    slip.offers(2, { isLive: true });
+    await slip.holds(Type.Combi, [2]);
+    slip.tap(2);
+    await slip.validated();
+    types.onChangeActiveType(Type.System);
+    expect([types.activeType(), visible()]).toEqual([Type.Combi, [eError.LiveBetsSystem]]);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(visible()).toEqual([]);
+  });
+
+  it('ask the sportsbook with options and bankers for a system', async () => {
+    await slip.holds(Type.System, [2, 2, 2, 2]);
+    const bets = TestBed.inject(BetsService);
+    bets.toggleBanker(2);
+    bets.toggleBanker(4);
+    bets.updateBet(4, { selection: { isSuspended: true } });
+    const variants = [
+      { selections: [1, 2], conflicts: [], limit: 80 },
+      { selections: [2, 3], conflicts, limit: 50 },
+      { selections: [1, 2, 3], conflicts: [], limit: -1 },
+    ];
+    expect(await slip.validated(variants)).toEqual(['system/?selections=1,2,3,4&variants=1,2,3,4&bankers=2']);
+    const systems = TestBed.inject(TypeSystemService).systems();
+    expect(systems.map(({ limit, conflict }) => [limit, conflict])).toEqual([
+      [-1, false],
+      [50, true],
+      [-1, false],
+      [-1, false],
+    ]);
+  });
+
+  it('lose what the sportsbook no longer offers and take its tax until the next settings', async () => {
+    slip.tap(1);
+    slip.tap(2);
+    slip.tap(3);
+    await slip.validated({ missedSelections: [2], customTax: 0.05, limits: { 2: 5, 3: 40 } });
+    const settings = TestBed.inject(BetslipSettingsService);
+    const bets = TestBed.inject(BetsService).bets();
+    expect(bets.map(({ selection }) => [selection.id, selection.limit])).toEqual([
+      [1, null],
+      [3, 40],
+    ]);
+    expect(settings.getTax()).toBe(0.05);
+    await slip.validated({ customTax: 'x' });
+    expect(settings.getTax()).toBe(0.05);
+    slip.isLoggedIn.next(false);
+    await slip.settle();
+    expect(settings.getTax()).toBe(0.12);
+  });
+
+  it('apply only the last of several answers, and tell of a failed one', async () => {
+    const snacks = new Subject<unknown>();
+    const shown = vi.fn();
+    snacks.subscribe(shown);
+    TestBed.inject(SnackbarService).getMessage().subscribe(snacks);
+    slip.tap(1);
+    await slip.settle();
+    const first = types.validateSelections();
+    await slip.settle();
+    const second = types.validateSelections();
+    await slip.settle();
+    const open = slip.backend.match(({ url }) => url.includes('validate')).filter(({ cancelled }) => !cancelled);
+    expect(open).toHaveLength(1);
+    open[0]?.flush(null, { status: 500, statusText: '' });
+    expect(await Promise.all([first, second])).toEqual([false, false]);
+    expect(shown).toHaveBeenCalledExactlyOnceWith({ content: 'connection-problem' });
+  });
+});

@@ -1,0 +1,184 @@
+import { Service, computed, effect, inject, untracked } from '@angular/core';
+import { ERROR_TIME, ErrorsService } from '../../errors/errors.service';
+import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
+import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
+import { BetsService } from '../bets/bets.service';
+import { PlayerEntriesService } from '../bets/player-entries.service';
+import { BetslipSettingsService } from '../money/betslip-settings.service';
+import { UserService } from '../user.service';
+import { TypeCombiService } from './type-combi.service';
+import type { TypeMoney } from './type-money';
+import { TypeSingleService } from './type-single.service';
+import { type TypeState, TypeStateService } from './type-state.service';
+import { TypeSystemService } from './type-system.service';
+import { ValidationService } from './validation.service';
+
+const { BETSLIP } = LocalStorageNamespace;
+
+/** Which bet type is active, and what the player is told when one is refused. */
+@Service()
+export class TypeService {
+  private readonly states = inject(TypeStateService);
+  private readonly bets = inject(BetsService);
+  private readonly errorsService = inject(ErrorsService);
+  private readonly validation = inject(ValidationService);
+  private readonly userService = inject(UserService);
+  private readonly settingsService = inject(BetslipSettingsService);
+  private readonly store = inject(LocalStorageService);
+  private readonly entries = inject(PlayerEntriesService);
+  private readonly single = inject(TypeSingleService);
+  private readonly combi = inject(TypeCombiService);
+  private readonly system = inject(TypeSystemService);
+  private conflictMarks?: ReturnType<typeof setTimeout>;
+  /** A second bet was picked, and the sportsbook is still being asked whether the two can be combined. */
+  private isCombinationDue = false;
+
+  readonly activeType = this.states.activeType.asReadonly();
+  readonly typeStates = this.states.typeStates;
+  /** Money of the active type. */
+  readonly activeMoney = computed(() => this.getMoney(this.activeType()));
+  /** A win multiplier holds for combinations only: nothing else can be placed with it. */
+  readonly isBonusRestricted = computed(
+    () => this.activeType() !== Type.Combi && this.userService.multiplier() !== 1 && this.bets.getNumberOfBets() > 0,
+  );
+  private readonly isWinThresholdExceeded = computed(() => {
+    const threshold = this.settingsService.getTaxFromWinThreshold() ?? 0;
+    return threshold > 0 && this.activeMoney().possWinningWithoutTax() > threshold;
+  });
+
+  constructor() {
+    this.showWhile(eError.BonusRestrict, this.isBonusRestricted);
+    this.showWhile(eError.WinThresholdExceeded, this.isWinThresholdExceeded);
+    this.bets.betsChanged.subscribe(({ reason }) => {
+      if (reason === BetsReason.LocalStorage) this.takeStoredTypes();
+      else this.refresh();
+    });
+    this.bets.newBetSubject.subscribe((count) => void this.onNewBet(count));
+    this.bets.removeBetSubject.subscribe(() => {
+      this.isCombinationDue = false;
+      this.showNumberErrors(this.activeType());
+      void this.validateSelections();
+    });
+    this.bets.toggleBankerSubject.subscribe(() => void this.validateSelections());
+    this.userService.userLoggedChanged.subscribe(() => void this.validateSelections());
+  }
+
+  getTypeState(type: Type): TypeState {
+    return this.states.getTypeState(type);
+  }
+  getActiveTypeState(): TypeState {
+    return this.getTypeState(this.activeType());
+  }
+  getMoney(type: Type): TypeMoney {
+    return { [Type.Single]: this.single, [Type.Combi]: this.combi, [Type.System]: this.system }[type];
+  }
+
+  /** A tab was chosen: takes the stake over, then activates the type or tells why not. */
+  onChangeActiveType(type: Type): void {
+    this.setTotalStakeFromPreviousType(type);
+    this.setActiveType(type);
+  }
+
+  setActiveType(type: Type): boolean {
+    if (type !== Type.Single && this.getTypeState(type).disabled) {
+      this.explainRefusal(type);
+      return false;
+    }
+    this.states.activeType.set(type);
+    this.isCombinationDue = false;
+    void this.validateSelections();
+    this.refresh();
+    return true;
+  }
+
+  /** Validates the active type; true once an answer was applied, false when none came. */
+  validateSelections(): Promise<boolean> {
+    return this.validation.validate();
+  }
+
+  /** Fewer bets than the type needs. */
+  checkMinNumberOfBetsExceed(type: Type): boolean {
+    return this.bets.getNumberOfBets() < this.getTypeState(type).minNumberOfBets;
+  }
+  checkMaxNumberOfBetsExceed(type: Type): boolean {
+    return this.bets.getNumberOfBets() > this.getTypeState(type).maxNumberOfBets;
+  }
+
+  private refresh(): void {
+    this.errorsService.hideErrorImmediately(eError.MinimumSelectionsNumber);
+    if (this.bets.getNumberOfBets() <= 1) this.states.activeType.set(Type.Single);
+    // The stored type is still to be taken up.
+    if (this.bets.isRestorePending()) return;
+    if (this.store.getValue(BETSLIP, 'activeType') !== (this.activeType() || null))
+      this.store.setValue(BETSLIP, 'activeType', this.activeType());
+  }
+
+  /** The stored bets are back: now their type and stakes can be taken up too. */
+  private takeStoredTypes(): void {
+    this.single.refreshFromLocalStorage();
+    this.combi.refreshFromLocalStorage();
+    this.system.refreshFromLocalStorage();
+    const stored = this.store.getValue<Type>(BETSLIP, 'activeType') ?? Type.Single;
+    if (!this.setActiveType(stored in this.typeStates() ? stored : Type.Single)) this.setActiveType(Type.Single);
+  }
+
+  private async onNewBet(count: number): Promise<void> {
+    this.showNumberErrors(this.activeType());
+    // Bets that come back after a restart bring their own type.
+    this.isCombinationDue = count === 2 && !this.bets.isRestorePending();
+    const isApplied = await this.validateSelections();
+    if (!this.isCombinationDue) return;
+    this.isCombinationDue = false;
+    if (isApplied && this.activeType() !== Type.Combi && !this.bets.isConflict()) this.onChangeActiveType(Type.Combi);
+  }
+
+  private setTotalStakeFromPreviousType(target: Type): void {
+    const total = this.activeMoney().totalStake();
+    const entry = this.entries.lastChanged;
+    // Bonus money must not turn into a real stake of another type.
+    if (target === this.activeType() || (this.activeType() === Type.Combi && this.userService.isActivMultiplier()))
+      return;
+    if (target === Type.System) this.system.copyTotalStake(total);
+    else if (entry === 'totalStake') this.getMoney(target).copyTotalStake(total);
+    else if (entry === 'possWinning')
+      (target === Type.Single ? this.single : this.combi).copyPossWinning(this.entries.lastValue('possWinning'));
+  }
+
+  private showNumberErrors(type: Type): void {
+    this.showOrHide(eError.MinimumSelectionsNumber, this.checkMinNumberOfBetsExceed(type));
+    this.showOrHide(eError.MaximumSelectionsNumber, this.checkMaxNumberOfBetsExceed(type));
+  }
+
+  private showOrHide(error: eError, isShown: boolean): void {
+    if (isShown) this.errorsService.showError(error, true);
+    else this.errorsService.hideError(error);
+  }
+
+  private explainRefusal(type: Type): void {
+    const explain = (error: eError): void => this.errorsService.showError(error, true);
+    if (this.bets.getNumberOfBets() > 0 && this.checkMinNumberOfBetsExceed(type))
+      explain(eError.MinimumSelectionsNumber);
+    if (this.checkMaxNumberOfBetsExceed(type)) explain(eError.MaximumSelectionsNumber);
+    if (this.bets.isConflict() && this.activeType() === Type.Single) {
+      explain(eError.Conflict);
+      this.markConflicts();
+    }
+    if (this.bets.hasLiveBet() && type === Type.System) explain(eError.LiveBetsSystem);
+  }
+
+  private markConflicts(): void {
+    this.validation.setErrors();
+    clearTimeout(this.conflictMarks);
+    this.conflictMarks = setTimeout(() => {
+      // In a combination the marks are there to stay.
+      if (this.activeType() === Type.Single) this.validation.clearBetsErrors();
+    }, ERROR_TIME);
+  }
+
+  private showWhile(error: eError, isShown: () => boolean): void {
+    effect(() => {
+      const shown = isShown();
+      untracked(() => (shown ? this.errorsService.showError(error) : this.errorsService.hideError(error)));
+    });
+  }
+}

@@ -1,0 +1,159 @@
+import { Service, inject } from '@angular/core';
+import { type Observable, Subject, Subscription, asapScheduler, defer, map, of, subscribeOn } from 'rxjs';
+import { ErrorsService } from '../../errors/errors.service';
+import { SnackContentEnum, SnackbarService } from '../../../../core/messages/snackbar.service';
+import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
+import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
+import { BetsService } from '../bets/bets.service';
+import { type Conflict, ConflictService } from '../bets/conflict.service';
+import { BetslipSettingsService } from '../money/betslip-settings.service';
+import { TypeCombiService } from './type-combi.service';
+import { TypeStateService } from './type-state.service';
+import { TypeSystemService } from './type-system.service';
+
+/** Answer for "single" and "combi". Limits of 0 or below mean none. */
+interface ValidationResponse {
+  conflicts?: Conflict[];
+  /** Selections that the sportsbook no longer offers. */
+  missedSelections?: number[];
+  /** Stake tax that replaces the configured one. */
+  customTax?: unknown;
+  /** Single: by selection id. */
+  limits?: Record<string, number>;
+  /** Combi: for the whole stake. */
+  limit?: number;
+}
+
+/** Answer for "system": one entry per combination. */
+interface ValidationVariant {
+  selections: unknown[];
+  conflicts?: Conflict[];
+  limit?: number;
+}
+
+const NO_LIMIT = -1;
+
+/** Asks the sportsbook whether the betslip can be placed as the active type, and applies what it says to the bets. */
+@Service()
+export class ValidationService extends BaseApiService {
+  private readonly bets = inject(BetsService);
+  private readonly conflictService = inject(ConflictService);
+  private readonly errorsService = inject(ErrorsService);
+  private readonly settingsService = inject(BetslipSettingsService);
+  private readonly snackbarService = inject(SnackbarService);
+  private readonly typeStates = inject(TypeStateService);
+  private readonly combi = inject(TypeCombiService);
+  private readonly system = inject(TypeSystemService);
+  private request = Subscription.EMPTY;
+  private settle: (isApplied: Promise<boolean>) => void = () => undefined;
+
+  readonly validateChanged = new Subject<void>();
+
+  /** True once an answer was applied, also that of a later validation that took this one's place; false when none came. */
+  validate(): Promise<boolean> {
+    const isSuspended = this.bets.bets().some((bet) => bet.isSuspended);
+    if (isSuspended) this.errorsService.showError(eError.Suspended);
+    else this.errorsService.hideError(eError.Suspended);
+    this.request.unsubscribe();
+    const replaced = this.settle;
+    const answer = new Promise<boolean>((resolve) => {
+      this.settle = resolve;
+      // Several changes of one turn, such as a cleared betslip, ask once and as the type that is active then.
+      this.request = defer(() => this.ask())
+        .pipe(subscribeOn(asapScheduler))
+        .subscribe({
+          next: (isApplied) => resolve(isApplied),
+          error: () => {
+            this.conflictService.clearConflicts();
+            this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
+            resolve(false);
+          },
+        });
+    });
+    replaced(answer);
+    return answer;
+  }
+
+  /** Marks the bets in conflict and tells of them. */
+  setErrors(): void {
+    for (const { selection } of this.bets.bets()) {
+      if (this.conflictService.checkForConflict(selection.id)) {
+        this.bets.change((bet) =>
+          bet.selection.id === selection.id ? { errors: [...bet.errors, eError.Conflict] } : undefined,
+        );
+        this.errorsService.showError(eError.Conflict);
+      }
+      this.bets.announce(BetsReason.SetErrors);
+    }
+  }
+
+  clearBetsErrors(): void {
+    this.errorsService.hideError(eError.Conflict);
+    this.bets.change((bet) => (bet.errors.length > 0 ? { errors: [] } : undefined));
+    this.bets.announce(BetsReason.ClearErrors);
+  }
+
+  private ask(): Observable<boolean> {
+    if (this.bets.getNumberOfBets() === 0) {
+      this.conflictService.clearConflicts();
+      return of(false);
+    }
+    const { id, name } = this.typeStates.getTypeState(this.typeStates.activeType());
+    const address = `${this.url}${this.betslipUrl}validate/${name.toLowerCase()}/?${this.getQuery(id)}`;
+    return this.http.get<ValidationResponse | ValidationVariant[]>(address, { withCredentials: true }).pipe(
+      map((answer) => {
+        this.apply(id, answer);
+        return true;
+      }),
+    );
+  }
+
+  private getQuery(type: Type): string {
+    const lists: Record<string, number[]> = { selections: this.bets.getSelectionsIds() };
+    if (type === Type.System) {
+      lists['variants'] = this.system.systems().map(({ numberOfWinBets }) => numberOfWinBets);
+      lists['bankers'] = this.bets.getBankerBets().map(({ selection }) => selection.id);
+    }
+    return Object.entries(lists)
+      .filter(([, values]) => values.length > 0)
+      .map(([key, values]) => `${key}=${values.join(',')}`)
+      .join('&');
+  }
+
+  private apply(type: Type, answer: ValidationResponse | ValidationVariant[]): void {
+    this.bets.change(() => ({ selection: { limit: null } }));
+    this.bets.announce(BetsReason.ClearLimits);
+    this.clearBetsErrors();
+    if (Array.isArray(answer)) this.applyVariants(answer);
+    else this.applyResponse(type, answer);
+    if (type !== Type.Single) this.setErrors();
+    this.validateChanged.next();
+  }
+
+  private applyResponse(type: Type, answer: ValidationResponse): void {
+    this.conflictService.setConflicts(answer.conflicts ?? []);
+    for (const id of answer.missedSelections ?? []) this.bets.deleteBetId(id);
+    if (typeof answer.customTax === 'number') this.settingsService.setCustomTax(answer.customTax);
+    if (type === Type.Combi) this.combi.limit.set(answer.limit ?? NO_LIMIT);
+    else {
+      const limits = answer.limits ?? {};
+      this.bets.updateSilently(({ selection }) =>
+        selection.id in limits ? { selection: { limit: limits[selection.id] } } : undefined,
+      );
+      this.bets.announce(BetsReason.Update);
+    }
+  }
+
+  private applyVariants(variants: ValidationVariant[]): void {
+    const conflicts = variants.flatMap((variant) => variant.conflicts ?? []);
+    this.conflictService.setConflicts(conflicts);
+    for (const [index, { numberOfWinBets }] of this.system.systems().entries()) {
+      const own = variants.filter(({ selections }) => selections.length === numberOfWinBets);
+      const limits = own.map(({ limit = NO_LIMIT }) => limit).filter((limit) => limit > 0);
+      this.system.setVerdict(index, {
+        conflict: own.some((variant) => !!variant.conflicts?.length),
+        limit: limits.length > 0 ? Math.min(...limits) : undefined,
+      });
+    }
+  }
+}

@@ -1,0 +1,83 @@
+import { TestBed } from '@angular/core/testing';
+import { type Observable, of, switchMap, throwError, timer } from 'rxjs';
+import { BonusService } from '../../bonus/bonus.service';
+import { SnackbarService } from '../../../core/messages/snackbar.service';
+import { oddsChangeState } from '../../../records/betslip.enums';
+import { BetslipFixture } from './betslip.fixture';
+import { BetslipSettingsService } from './money/betslip-settings.service';
+import { UserService } from './user.service';
+
+const { None, AcceptAny, AcceptHigher } = oddsChangeState;
+
+describe("the betslip's player", () => {
+  let slip: BetslipFixture;
+  let user: UserService;
+  beforeEach(async () => {
+    vi.useFakeTimers();
+    localStorage.clear();
+    slip = new BetslipFixture();
+    slip.client = {
+      odds_betslip_behavior: 'accept_higher',
+      balance: {
+        bonus_code: 'B',
+        bonus_win_multiplier: 2,
+        bonus_money: 20,
+        real_money: 0,
+        currency_code: 'PLN',
+        bonus_expire: '2099-01-01T00:00:00Z',
+      },
+    };
+    await slip.start();
+    user = TestBed.inject(UserService);
+    slip.isLoggedIn.next(true);
+    await slip.settle();
+  });
+  afterEach(() => vi.useRealTimers());
+
+  it('uses the bonus by choice, which survives a used bonus', async () => {
+    const bonus = TestBed.inject(BonusService);
+    expect(user.multiplier()).toBe(1);
+    bonus.toggle();
+    expect([user.multiplier(), user.bonusMoney(), user.isActivMultiplier()]).toEqual([2, 20, true]);
+    bonus.disableBonus();
+    await slip.settle();
+    expect([user.multiplier(), localStorage.getItem('bonus')]).toEqual([1, '{"isActive":"true"}']);
+  });
+
+  it("never shows the next player the last one's bonus and policy", async () => {
+    TestBed.inject(BonusService).toggle();
+    expect(user.oddsChange()).toBe(AcceptHigher);
+    slip.client = {
+      ...slip.client,
+      odds_betslip_behavior: 'none',
+      balance: { ...slip.client.balance, bonus_code: '' },
+    };
+    slip.isLoggedIn.next(false);
+    expect([user.oddsChange(), user.multiplier()]).toEqual([None, 1]);
+    slip.isLoggedIn.next(true);
+    await slip.settle();
+    expect([user.oddsChange(), user.multiplier()]).toEqual([None, 1]);
+  });
+
+  it('goes back to the policy that the sportsbook applies when saving fails', async () => {
+    const shown = vi.spyOn(TestBed.inject(SnackbarService), 'show');
+    const late = (answer: () => Observable<unknown>) => timer(100).pipe(switchMap(answer));
+    slip.setOddsChange
+      .mockReturnValueOnce(late(() => of({})))
+      .mockReturnValueOnce(late(() => throwError(() => new Error())));
+    void user.saveOddsBetslipBehavior(AcceptAny);
+    void user.saveOddsBetslipBehavior(None);
+    expect(user.oddsChange()).toBe(None);
+    await vi.advanceTimersByTimeAsync(200);
+    expect(user.oddsChange()).toBe(AcceptAny);
+    expect(shown).toHaveBeenCalledExactlyOnceWith({ content: 'connection-problem' });
+  });
+
+  it("counts in the player's currency until the logout", async () => {
+    const settings = TestBed.inject(BetslipSettingsService);
+    slip.currency.next('eur');
+    expect([settings.getCurrency(), settings.getMinimumStake()]).toEqual(['EUR', undefined]);
+    slip.isLoggedIn.next(false);
+    expect([settings.getCurrency(), settings.getMinimumStake()]).toEqual(['PLN', 2]);
+  });
+});

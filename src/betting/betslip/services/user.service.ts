@@ -1,0 +1,92 @@
+import { Service, computed, inject, signal } from '@angular/core';
+import { Subject, lastValueFrom } from 'rxjs';
+import { BonusService } from '../../bonus/bonus.service';
+import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { ClientService } from '../../../session/client.service';
+import { oddsChangeState } from '../../../records/betslip.enums';
+import type { OddsChangePolicy } from '../../../records/system-settings.model';
+
+/** Wire names, in the order of `oddsChangeState`. */
+const POLICIES: readonly OddsChangePolicy[] = ['none', 'accept_any', 'accept_higher'];
+
+/** The betslip's view of the player. */
+@Service()
+export class UserService {
+  private readonly client = inject(ClientService);
+  private readonly bonusService = inject(BonusService);
+  private readonly snackbarService = inject(SnackbarService);
+  private readonly isLogged = signal(false);
+  private readonly shownPolicy = signal<oddsChangeState>(oddsChangeState.None);
+  /** What the sportsbook is known to apply. */
+  private appliedPolicy: oddsChangeState = oddsChangeState.None;
+  private saves = Promise.resolve();
+  private lastSave = 0;
+  /** Counts the reports of the login state: answers of an earlier session don't count. */
+  private session = 0;
+
+  readonly logged = this.isLogged.asReadonly();
+  /** After every report of the login state, also an equal one. */
+  readonly userLoggedChanged = new Subject<boolean>();
+  private readonly activeBonus = computed(() => (this.logged() ? this.bonusService.activeBonus() : null));
+  /** Win multiplier in force; 1 without an active bonus. */
+  readonly multiplier = computed(() => this.activeBonus()?.bonusWinMultiplier ?? 1);
+  /** Money of the active bonus. */
+  readonly bonusMoney = computed(() => this.activeBonus()?.bonusMoney ?? null);
+  /** The policy that the sportsbook applies to the player's bets. */
+  readonly oddsChange = this.shownPolicy.asReadonly();
+
+  constructor() {
+    inject(AuthorizationService).isLoggedIn.subscribe((isLoggedIn) => this.onLoginState(!!isLoggedIn));
+  }
+
+  /** A win multiplier is active: the combination's stake is the bonus money. */
+  isActivMultiplier(): boolean {
+    return (this.bonusMoney() ?? 0) > 0;
+  }
+
+  /** Shown at once; a failed save returns to the earlier policy and tells of the connection problem. */
+  saveOddsBetslipBehavior(policy: oddsChangeState): Promise<void> {
+    this.shownPolicy.set(policy);
+    const save = ++this.lastSave;
+    const session = this.session;
+    // One after the other, so that the sportsbook ends with the last choice.
+    return (this.saves = this.saves.then(() => this.save(policy, save, session)));
+  }
+
+  private async save(policy: oddsChangeState, save: number, session: number): Promise<void> {
+    // Not another player's choice.
+    if (session !== this.session) return;
+    const isSaved = await lastValueFrom(this.client.setOddsChange(POLICIES[policy] ?? 'none'), { defaultValue: null })
+      .then(() => true)
+      .catch(() => false);
+    if (!isSaved) this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
+    if (session !== this.session) return;
+    if (isSaved) this.appliedPolicy = policy;
+    if (save === this.lastSave) this.shownPolicy.set(this.appliedPolicy);
+  }
+
+  private onLoginState(isLoggedIn: boolean): void {
+    this.session++;
+    this.isLogged.set(isLoggedIn);
+    this.userLoggedChanged.next(isLoggedIn);
+    this.bonusService.forgetBonus();
+    this.takePolicy(oddsChangeState.None);
+    if (isLoggedIn) void this.readClient(this.session);
+  }
+
+  private async readClient(session: number): Promise<void> {
+    const lastSave = this.lastSave;
+    const client = await this.client.getClient(true).catch(() => undefined);
+    if (!client || session !== this.session) return;
+    void this.bonusService.getBonuses();
+    const policy = POLICIES.indexOf(client.odds_betslip_behavior);
+    // A choice made meanwhile is newer than this answer.
+    if (policy >= 0 && lastSave === this.lastSave) this.takePolicy(policy as oddsChangeState);
+  }
+
+  private takePolicy(policy: oddsChangeState): void {
+    this.appliedPolicy = policy;
+    this.shownPolicy.set(policy);
+  }
+}

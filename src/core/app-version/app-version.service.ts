@@ -1,0 +1,73 @@
+import { LocationStrategy } from '@angular/common';
+import { DOCUMENT, Service, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { BehaviorSubject, firstValueFrom } from 'rxjs';
+import { config } from '../../environments/config';
+import { environment } from '../../environments/environment';
+import { BaseService } from '../sportsbook/base.service';
+import { MobileGuardService } from '../device/mobile-guard.service';
+
+export interface AppVersionInfo {
+  /** Major, minor and patch, joined by ".". */
+  version?: string;
+}
+
+/** Compares this build with the published one: a new major version blocks the app, any other one is offered. */
+@Service()
+export class AppVersionService extends BaseService {
+  readonly VERSION = config.version;
+  readonly localVersion = new BehaviorSubject<string | null>(null);
+  readonly currentVersion = new BehaviorSubject<string | null>(null);
+  /** Once true, both stay true until the app starts again. */
+  readonly blockApp = new BehaviorSubject(false);
+  readonly updateApp = new BehaviorSubject(false);
+
+  private readonly document = inject(DOCUMENT);
+  private readonly router = inject(Router);
+  private readonly locationStrategy = inject(LocationStrategy);
+
+  constructor() {
+    super();
+    this.url = environment.mobileApp.versionUrl;
+    // Packages can be installed on Android only.
+    if (MobileGuardService.isMobileAppIOS()) return;
+    void this.checkCurrentVersion();
+    this.visibilityChange();
+  }
+
+  async checkCurrentVersion(): Promise<void> {
+    this.localVersion.next(this.VERSION);
+    const info = await this.getDataFromJson().catch(() => null);
+    if (!info?.version) return;
+    this.currentVersion.next(info.version);
+    this.compareVersions(this.VERSION, info.version);
+  }
+
+  getDataFromJson(): Promise<AppVersionInfo> {
+    return firstValueFrom(this.http.get<AppVersionInfo>(this.url)).catch((error: unknown) => this.handleError(error));
+  }
+
+  private visibilityChange(): void {
+    this.document.addEventListener('visibilitychange', () => {
+      if (!this.document.hidden) void this.checkCurrentVersion();
+    });
+  }
+
+  private compareVersions(installed: string, published: string): void {
+    if (installed === published) return;
+    if (majorOf(installed) >= majorOf(published)) {
+      this.updateApp.next(true);
+      return;
+    }
+    if (!this.blockApp.value) this.disableBackButton();
+    this.blockApp.next(true);
+    void this.router.navigateByUrl('/pl/wersja-aplikacji');
+  }
+
+  /** A step back starts the app anew, which checks again. */
+  private disableBackButton(): void {
+    this.locationStrategy.onPopState(() => this.document.location.reload());
+  }
+}
+
+const majorOf = (version: string): number => Number(version.split('.')[0]);

@@ -1,0 +1,112 @@
+import { Service } from '@angular/core';
+import { Subject } from 'rxjs';
+import { native } from '../../native/bridge';
+
+export const LocalStorageNamespace = {
+  BETSLIP: 'betslip',
+  PLACING: 'placing',
+  BONUS: 'bonus',
+  BETSLIP_SETTINGS: 'betslip-settings',
+  MARKET_SELECTIONS: 'market-selections',
+  LOGIN_MOBILE: 'login-mobile',
+  SINGLE_MATCH: 'single-match',
+  FAKE_TERMINAL: 'fake-terminal',
+  DEVICE_KEY: 'device-key',
+} as const;
+export type LocalStorageNamespace = (typeof LocalStorageNamespace)[keyof typeof LocalStorageNamespace];
+
+type StoreRecord = Record<string, unknown>;
+
+/** User choices in named JSON records. Passwords and keys lie in the device's credential storage, never in plain. */
+@Service()
+export class LocalStorageService {
+  readonly localStorageChanged = new Subject<LocalStorageNamespace>();
+
+  private readonly records = new Map<LocalStorageNamespace, StoreRecord>();
+  /** Waits for the end of the turn: one key on the betslip changes its store several times, and writing is slow. */
+  private readonly unwritten = new Set<LocalStorageNamespace>();
+  /** Texts of the secure stores, as last written; without a credential storage they live only here. */
+  private readonly secrets = new Map<LocalStorageNamespace, string>();
+
+  constructor() {
+    addEventListener('pagehide', () => this.saveAll());
+  }
+
+  /** Start-up awaits this, so that secret stores can be initialised and read at once afterwards. */
+  async loadSecureStores(): Promise<void> {
+    for (const store of SECRET_STORES) {
+      const text = await native.credentials?.read(store).catch(() => null);
+      if (text) this.secrets.set(store, text);
+    }
+  }
+
+  /** Loads a store once per run; later changes from outside don't count. */
+  initialize(store: LocalStorageNamespace): void {
+    if (!this.records.has(store)) this.records.set(store, this.getLocalStorage(store));
+  }
+
+  /** Null for every false-like value. */
+  getValue<T>(store: LocalStorageNamespace, field: string): T | null {
+    return (this.recordOf(store)[field] as T) || null;
+  }
+
+  setValue(store: LocalStorageNamespace, field: string, value: unknown): void {
+    this.updateLocalStorage(store, { ...this.recordOf(store), [field]: value });
+  }
+
+  clearLocalStorage(store: LocalStorageNamespace): void {
+    this.updateLocalStorage(store, {});
+  }
+
+  updateLocalStorage(store: LocalStorageNamespace, record: StoreRecord): void {
+    this.records.set(store, record);
+    this.localStorageChanged.next(store);
+    if (isSecret(store)) {
+      this.save(store);
+      return;
+    }
+    if (this.unwritten.size === 0) setTimeout(() => this.saveAll());
+    this.unwritten.add(store);
+  }
+
+  getLocalStorage(store: LocalStorageNamespace): StoreRecord {
+    if (this.unwritten.has(store)) this.save(store);
+    const text = isSecret(store) ? this.secrets.get(store) : localStorage.getItem(store);
+    try {
+      return (JSON.parse(text ?? '{}') as StoreRecord | null) ?? {};
+    } catch {
+      return {};
+    }
+  }
+
+  private recordOf(store: LocalStorageNamespace): StoreRecord {
+    const record = this.records.get(store);
+    if (!record) throw new Error(`store "${store}" is not initialised`);
+    return record;
+  }
+
+  private saveAll(): void {
+    this.unwritten.forEach((store) => this.save(store));
+  }
+
+  private save(store: LocalStorageNamespace): void {
+    this.unwritten.delete(store);
+    this.write(store, JSON.stringify(this.recordOf(store)));
+  }
+
+  private write(store: LocalStorageNamespace, text: string): void {
+    if (!isSecret(store)) {
+      localStorage.setItem(store, text);
+      return;
+    }
+    this.secrets.set(store, text);
+    native.credentials?.write(store, text).catch(() => console.error(`cannot keep the store "${store}"`));
+  }
+}
+
+const SECRET_STORES: readonly LocalStorageNamespace[] = [
+  LocalStorageNamespace.LOGIN_MOBILE,
+  LocalStorageNamespace.FAKE_TERMINAL,
+  LocalStorageNamespace.DEVICE_KEY,
+];
+const isSecret = (store: LocalStorageNamespace): boolean => SECRET_STORES.includes(store);

@@ -1,0 +1,117 @@
+import { PlatformLocation } from '@angular/common';
+import { Component, inject } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Router, RouterOutlet, provideRouter } from '@angular/router';
+import { MobilePlatformLocation } from '../../mobile-app/phone/mobile-platform-location';
+import { DialogOutletService } from './dialog-outlet.service';
+
+@Component({ template: '' })
+class Page {}
+@Component({ imports: [RouterOutlet], template: '<router-outlet /><router-outlet name="modal" />' })
+class Root {}
+
+const turn = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+function setUp() {
+  const dialog = (path: string) => ({ path, outlet: 'modal', component: Page });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: PlatformLocation, useExisting: MobilePlatformLocation },
+      provideRouter([
+        dialog('login'),
+        dialog('error'),
+        {
+          ...dialog('closed'),
+          canActivate: [
+            () => (void inject(DialogOutletService).open('login', { queryParams: { redirect: 'x' } }), false),
+          ],
+        },
+        { path: '', pathMatch: 'full', redirectTo: 'pl' },
+        {
+          path: 'pl',
+          children: [
+            { path: '', pathMatch: 'full', component: Page },
+            { path: 'wyniki', component: Page },
+            { path: 'platnosci', children: [{ path: '', component: Page }, dialog('success')] },
+          ],
+        },
+      ]),
+    ],
+  });
+  TestBed.createComponent(Root);
+  const router = TestBed.inject(Router);
+  router.setUpLocationChangeListener();
+  const pressBack = async () => {
+    document.dispatchEvent(new Event('backbutton'));
+    await turn();
+  };
+  return { router, dialogs: TestBed.inject(DialogOutletService), pressBack };
+}
+
+describe('DialogOutletService', () => {
+  it('opens over the page, keeps its query and leaves no trace in the history', async () => {
+    const { router, dialogs, pressBack } = setUp();
+    await router.navigateByUrl('/pl');
+    await router.navigateByUrl('/pl/wyniki?sort=1');
+
+    await dialogs.open('login', { queryParams: { redirect: '/x' } });
+    expect(router.url).toBe('/pl/wyniki(modal:login)?sort=1&redirect=%2Fx');
+    await dialogs.open('error');
+    expect(router.url).toBe('/pl/wyniki(modal:error)?sort=1');
+    await dialogs.close('error');
+    expect(router.url).toBe('/pl/wyniki?sort=1');
+
+    await dialogs.open('login');
+    await pressBack();
+    expect(router.url).toBe('/pl/wyniki?sort=1');
+    await pressBack();
+    expect(router.url).toBe('/pl');
+  });
+
+  it('lets the last wish of a turn win and never closes the dialog that followed', async () => {
+    const { router, dialogs } = setUp();
+    await router.navigateByUrl('/pl');
+    void dialogs.close();
+    void dialogs.open('login');
+    await dialogs.open('error');
+    expect(router.url).toBe('/pl(modal:error)');
+    await dialogs.close('login');
+    expect(router.url).toBe('/pl(modal:error)');
+  });
+
+  it('changes the page below a dialog that has opened meanwhile', async () => {
+    const { router, dialogs, pressBack } = setUp();
+    await router.navigateByUrl('/pl');
+    void dialogs.open('error', { queryParams: { why: 1 } });
+    await dialogs.changePage('/pl/wyniki');
+    await turn();
+    expect(router.url).toBe('/pl/wyniki(modal:error)?why=1');
+    await dialogs.close();
+    await pressBack();
+    expect(router.url).toBe('/pl');
+    await dialogs.changePage('/pl/wyniki');
+    expect(router.url).toBe('/pl/wyniki');
+  });
+
+  it('opens what a guard asks for instead of the refused dialog', async () => {
+    const { router, dialogs } = setUp();
+    await router.navigateByUrl('/pl');
+    await dialogs.open('closed');
+    await turn();
+    expect(router.url).toBe('/pl(modal:login)?redirect=x');
+  });
+
+  it('waits for a running navigation, adds the start page, and clears a section’s own dialog', async () => {
+    const { router, dialogs } = setUp();
+    await dialogs.open('login');
+    expect(router.url).toBe('/pl(modal:login)');
+    await router.navigateByUrl('/pl/platnosci/(modal:success)');
+    expect(dialogs.current).toBe('success');
+    void router.navigateByUrl('/pl/wyniki');
+    await dialogs.open('error');
+    expect(router.url).toBe('/pl/wyniki(modal:error)');
+    await router.navigateByUrl('/pl/platnosci/(modal:success)');
+    await dialogs.open('login');
+    expect(router.url).toBe('/pl/platnosci(modal:login)');
+  });
+});

@@ -1,0 +1,61 @@
+import type { ExternalMessage } from '../../records/external-message.model';
+
+type Handler = (data: unknown) => unknown;
+
+/**
+ * Base of everything that talks with another page through window messages. A subclass handles the action X with its
+ * method `externalX`.
+ */
+export abstract class ExternalCommunication {
+  readonly functionPrefix = 'external';
+  protected acceptedOrigin = location.origin;
+
+  private readonly listener = (event: MessageEvent) => this.listenerFunction(event);
+
+  constructor() {
+    this.initListener();
+  }
+
+  initListener(): void {
+    window.addEventListener('message', this.listener);
+  }
+
+  removeListener(): void {
+    window.removeEventListener('message', this.listener);
+  }
+
+  listenerFunction(event: MessageEvent): void {
+    if (event.origin !== this.acceptedOrigin || !event.data) return;
+    const { action, data } = this.parseRecivedMessage(event.data);
+    if (action && this.hasAction(action)) this.runAction(action, data);
+  }
+
+  /** Reaches pages of this page's own origin only. */
+  sendMessage(target: Window, action: string, data?: unknown): void {
+    target.postMessage(this.prepareMessage(action, data), location.origin);
+  }
+
+  hasAction(action: string): boolean {
+    return typeof this.handlerOf(action) === 'function';
+  }
+
+  runAction(action: string, data: unknown): unknown {
+    return this.handlerOf(action)?.call(this, data);
+  }
+
+  prepareMessage(action: string, data?: unknown): string {
+    return JSON.stringify({ action, data } satisfies ExternalMessage);
+  }
+
+  parseRecivedMessage(text: unknown): Partial<ExternalMessage> {
+    try {
+      return (JSON.parse(String(text)) as Partial<ExternalMessage> | null) ?? {};
+    } catch {
+      return {};
+    }
+  }
+
+  private handlerOf(action: string): Handler | undefined {
+    return (this as unknown as Record<string, Handler | undefined>)[this.functionPrefix + action];
+  }
+}

@@ -1,0 +1,225 @@
+import { DestroyRef, Service, inject } from '@angular/core';
+import { Subject, fromEvent } from 'rxjs';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { config } from '../../environments/config';
+import { environment } from '../../environments/environment';
+import type { Match } from '../../records/match.model';
+import type { EarlyCashoutValue, PersonalMessage } from '../../records/offer-updates.model';
+import { HeldWhileHidden } from './held-while-hidden';
+import { type LiveMarket, type LiveMessage, type LiveSportsGroup, readLiveMessage } from './live-messages';
+import { VisibilityService } from './visibility.service';
+
+export type ChannelName = 'matches' | 'markets' | 'sportsGroups' | 'user';
+export type ChannelId = number | string;
+
+const FILTER_KEYS: Record<ChannelName, string> = {
+  sportsGroups: '_parent',
+  matches: '_sports_group',
+  markets: '_sport_event',
+  user: 'session_id',
+};
+
+const LIVE_MATCHES = 'matches_1';
+const TOP_LIVE_MATCHES = 'matches_live';
+
+/** The app's one live connection. Channels are counted: the first asker subscribes, the last one unsubscribes. */
+@Service()
+export class WebsocketService {
+  private readonly visibility = inject(VisibilityService);
+
+  /** News of a match for one list, named by its key. */
+  readonly addMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
+  readonly updateMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
+  /** The list of all live matches already holds the match. */
+  readonly copyMatch = this.held<{ list: string; match: Match; incoming: Match }>(
+    ({ list, match }) => `${list} ${match.id}`,
+  );
+  readonly addMarket = this.held<{ incoming: LiveMarket }>(({ incoming }) => `${incoming.id}`);
+  readonly updateMarket = this.held<{ incoming: LiveMarket }>(({ incoming }) => `${incoming.id}`);
+  readonly addSportsGroup = this.held<{ incoming: LiveSportsGroup }>(({ incoming }) => `${incoming.id}`);
+  readonly updateSportsGroup = this.held<{ incoming: LiveSportsGroup }>(({ incoming }) => `${incoming.id}`);
+  readonly myBet$ = new Subject<EarlyCashoutValue>();
+  readonly personalWs$ = new Subject<PersonalMessage>();
+
+  /** Every opening of a socket, its channels already subscribed. */
+  readonly opened$ = new Subject<void>();
+  /** An opening that finds channels waiting: what they follow may have changed since it was read. */
+  readonly reopened$ = new Subject<void>();
+
+  /** Look-ups that the stores hand over when they first subscribe a channel. */
+  getMatch?: (list: string, id: number) => Match | undefined;
+  getChannels?: (channel: string) => Iterable<string>;
+  hasMarket?: (id: number) => boolean;
+  /** Undefined while no list of groups was read. */
+  hasSportsGroup?: (id: number) => boolean | undefined;
+
+  private readonly MAX_TRY_PINGS = 1;
+  private readonly pingTime = 5000;
+  private readonly subscribers = new Map<string, number>();
+  private socket?: WebSocket;
+  private send?: (message: object) => void;
+  private socketOpened = false;
+  private pingCount = 0;
+  private connectTime = 0;
+  private retryTimer?: ReturnType<typeof setTimeout>;
+  private pingTimer?: ReturnType<typeof setInterval>;
+
+  constructor() {
+    this.visibility.activityChange().subscribe((isActive) => (isActive ? this.connect() : this.disconnect()));
+    // After a long time without a network the next try may be hours away.
+    fromEvent(window, 'online')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.reconnect());
+    inject(DestroyRef).onDestroy(() => this.disconnect());
+  }
+
+  subscribe(channel: ChannelName, id: ChannelId = 1): void {
+    const key = `${channel}_${id}`;
+    const count = this.subscribers.get(key) ?? 0;
+    this.subscribers.set(key, count + 1);
+    if (!count && this.socketOpened) this.request('subscribe', channel, id);
+  }
+
+  unsubscribe(channel: ChannelName, id: ChannelId = 1): void {
+    const key = `${channel}_${id}`;
+    const count = this.subscribers.get(key) ?? 0;
+    if (!count) return;
+    this.subscribers.set(key, count - 1);
+    if (count === 1 && this.socketOpened) this.request('unsubscribe', channel, id);
+  }
+
+  isSubscribed(channelKey: string): boolean {
+    return !!this.subscribers.get(channelKey);
+  }
+
+  connect(): void {
+    this.connectTime = 1000 + Math.floor(Math.random() * 500);
+    if (this.send) return;
+    this.createSocket();
+    this.retryLater();
+  }
+
+  disconnect(): void {
+    clearTimeout(this.retryTimer);
+    this.pingCount = 0;
+    this.dropSocket();
+  }
+
+  private reconnect(): void {
+    if (this.socketOpened || !this.visibility.activityChangeSubject$.value) return;
+    this.disconnect();
+    this.connect();
+  }
+
+  private retryLater(): void {
+    clearTimeout(this.retryTimer);
+    this.retryTimer = setTimeout(() => {
+      if (this.socketOpened) return;
+      this.dropSocket();
+      this.createSocket();
+      this.connectTime *= 2;
+      this.retryLater();
+    }, this.connectTime);
+  }
+
+  private createSocket(): void {
+    const socket = new WebSocket(`${environment.gatewaysUrl.sportsBookWs}?language=${config.locale}`);
+    const whileCurrent = (react: () => void) => () => {
+      if (this.socket === socket) react();
+    };
+    socket.onopen = whileCurrent(() => this.opened());
+    socket.onclose = whileCurrent(() => (this.socketOpened = false));
+    socket.onmessage = ({ data }) => whileCurrent(() => this.receive(data))();
+    this.socket = socket;
+    this.send = (message) => {
+      if (socket.readyState === WebSocket.OPEN) socket.send(JSON.stringify(message));
+    };
+  }
+
+  private dropSocket(): void {
+    clearInterval(this.pingTimer);
+    this.socketOpened = false;
+    this.send = undefined;
+    const socket = this.socket;
+    this.socket = undefined;
+    socket?.close();
+  }
+
+  private opened(): void {
+    this.socketOpened = true;
+    const waiting = [...this.subscribers].filter(([, count]) => count > 0);
+    for (const [key] of waiting) {
+      const [channel, id] = splitKey(key);
+      this.request('subscribe', channel, id);
+    }
+    clearInterval(this.pingTimer);
+    this.pingTimer = setInterval(() => this.ping(), this.pingTime);
+    this.opened$.next();
+    if (waiting.length) this.reopened$.next();
+  }
+
+  private ping(): void {
+    if (this.pingCount > this.MAX_TRY_PINGS) {
+      this.pingCount = 0;
+      this.dropSocket();
+      this.connect();
+    } else {
+      this.send?.({ action: 'ping' });
+      this.pingCount++;
+    }
+  }
+
+  private request(action: 'subscribe' | 'unsubscribe', channel: ChannelName, id: ChannelId): void {
+    this.send?.({ action, channel, params: { filter: { [FILTER_KEYS[channel]]: id } } });
+  }
+
+  private receive(data: unknown): void {
+    const message = readLiveMessage(data);
+    if (message) this.route(message);
+    else console.warn('Dropped a live message that makes no sense');
+  }
+
+  private route(message: LiveMessage): void {
+    switch (message.kind) {
+      case 'pong':
+        this.pingCount = 0;
+        break;
+      case 'match':
+        for (const list of this.getChannels?.(message.channel) ?? []) this.routeMatch(list, message);
+        break;
+      case 'market':
+        if (this.hasMarket)
+          (this.hasMarket(message.item.id) ? this.updateMarket : this.addMarket).next({ incoming: message.item });
+        break;
+      case 'sportsGroup': {
+        const isListed = this.hasSportsGroup?.(message.item.id);
+        if (isListed !== undefined)
+          (isListed ? this.updateSportsGroup : this.addSportsGroup).next({ incoming: message.item });
+        break;
+      }
+      case 'user':
+        if (message.data['betslipId'] && message.data['value'])
+          this.myBet$.next(message.data as unknown as EarlyCashoutValue);
+        else if (message.data['id']) this.personalWs$.next(message.data as unknown as PersonalMessage);
+    }
+  }
+
+  private routeMatch(list: string, { channel, item }: { channel: string; item: Match }): void {
+    const live = this.getMatch?.(LIVE_MATCHES, item.id);
+    if (this.getMatch?.(list, item.id) || channel === TOP_LIVE_MATCHES) this.updateMatch.next({ list, incoming: item });
+    else if (live) this.copyMatch.next({ list, match: live, incoming: item });
+    else this.addMatch.next({ list, incoming: item });
+  }
+
+  private held<News>(keyOf: (news: News) => string): HeldWhileHidden<News> {
+    return new HeldWhileHidden(this.visibility.visibilityChange(), keyOf);
+  }
+}
+
+/** Ids that read as numbers go out as numbers, others, such as "live", as text. */
+function splitKey(key: string): [ChannelName, ChannelId] {
+  const end = key.indexOf('_');
+  const id = key.slice(end + 1);
+  // Long session ids of digits only would lose some of them.
+  return [key.slice(0, end) as ChannelName, String(Number(id)) === id ? Number(id) : id];
+}

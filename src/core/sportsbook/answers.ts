@@ -1,0 +1,18 @@
+import { type OperatorFunction, map } from 'rxjs';
+import type { Match } from '../../records/match.model';
+
+/** An answer that is no list counts as a failed read, so that the last good state stays. */
+export const expectList = <Item>(): OperatorFunction<unknown, Item[]> =>
+  map((body) => {
+    if (!Array.isArray(body)) throw new Error('The sportsbook sent no list');
+    return body as Item[];
+  });
+
+/** Matches without an id can't be followed; the others get the list that every reader walks. */
+export const readMatches = (records: Match[]): Match[] =>
+  records.filter((match) => typeof match?.id === 'number').map(withMarkets);
+
+export function withMarkets(match: Match): Match {
+  match.primaryMarkets ??= [];
+  return match;
+}

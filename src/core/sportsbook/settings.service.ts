@@ -1,0 +1,31 @@
+import { Service } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import type { SystemSettings } from '../../records/system-settings.model';
+import { BaseApiService } from './base-api.service';
+
+declare global {
+  /** Offered by the shop terminal's host program. */
+  var TerminalSerialNumber: (() => string) | undefined;
+}
+
+/** Server settings: read once per run, the same record for every caller. Also the base of the betslip's settings. */
+@Service()
+export class SettingsService extends BaseApiService {
+  private held?: SystemSettings;
+
+  constructor() {
+    super();
+    this.url += `${this.systemUrl}settings/`;
+  }
+
+  get terminalSerialNumber(): string {
+    return globalThis.TerminalSerialNumber?.() ?? '';
+  }
+
+  async getSettings(force = false): Promise<SystemSettings> {
+    if (this.held && !force) return this.held;
+    const headers = this.headers.set('X-Terminal-Name', this.terminalSerialNumber);
+    const answer = this.http.get<SystemSettings>(this.url, { headers, withCredentials: true });
+    return (this.held = await firstValueFrom(answer).catch((error: unknown) => this.handleError(error)));
+  }
+}

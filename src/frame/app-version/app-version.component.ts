@@ -1,0 +1,23 @@
+import { Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { config } from '../../environments/config';
+import { environment } from '../../environments/environment';
+import { AppVersionService } from '../../core/app-version/app-version.service';
+
+/** Which version is installed, which one is published, and the way to it. */
+@Component({
+  selector: 'app-version',
+  templateUrl: './app-version.component.html',
+  styleUrl: './app-version.component.css',
+})
+export class AppVersionComponent {
+  private readonly appVersionService = inject(AppVersionService);
+  protected readonly localVersion = toSignal(this.appVersionService.localVersion);
+  protected readonly currentVersion = toSignal(this.appVersionService.currentVersion);
+  /** Nothing is offered while the published version isn't known. */
+  protected readonly isOutdated = computed(
+    () => !!this.currentVersion() && this.currentVersion() !== this.localVersion(),
+  );
+  protected readonly domain = new URL(environment.gatewaysUrl.cms, 'https://localhost').hostname;
+  protected readonly packageUrl = `${environment.gatewaysUrl.cms}mobile/${config.brand}-${config.locale}.apk`;
+}

@@ -1,0 +1,89 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { Router, provideRouter } from '@angular/router';
+import { environment } from '../../environments/environment';
+import { AppVersionService } from '../../core/app-version/app-version.service';
+import { isPackageAddress } from '../../core/app-version/package-address';
+import { downloadPackage } from '../../core/app-version/package-download';
+
+const answer = (body: object) => {
+  TestBed.inject(HttpTestingController).expectOne(environment.mobileApp.versionUrl).flush(body);
+  return new Promise((resolve) => setTimeout(resolve));
+};
+
+describe('AppVersionService', () => {
+  beforeEach(() => {
+    TestBed.configureTestingModule({
+      providers: [provideRouter([]), provideHttpClient(), provideHttpClientTesting()],
+    });
+  });
+
+  it.each([
+    { version: '5.2.3', blocks: false, offers: false },
+    { version: '5.3.0', blocks: false, offers: true },
+    { version: '4.9.9', blocks: false, offers: true },
+    { version: '10.0.0', blocks: true, offers: false },
+    { version: undefined, blocks: false, offers: false },
+  ])('with $version published: blocks $blocks, offers $offers', async ({ version, blocks, offers }) => {
+    const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+    const service = TestBed.inject(AppVersionService);
+    await answer({ version });
+    expect([service.blockApp.value, service.updateApp.value]).toEqual([blocks, offers]);
+    expect(navigate.mock.calls).toEqual(blocks ? [['/pl/wersja-aplikacji']] : []);
+  });
+
+  it('looks again when the app comes back, and stays blocked', async () => {
+    vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+    const service = TestBed.inject(AppVersionService);
+    await answer({ version: '6.0.0' });
+    document.dispatchEvent(new Event('visibilitychange'));
+    await answer({ version: '5.2.3' });
+    expect(service.blockApp.value).toBe(true);
+  });
+});
+
+describe('isPackageAddress', () => {
+  const site = 'https://operator.test/site/';
+  it.each([
+    { address: 'https://operator.test/site/mobile/a.apk', expected: true },
+    { address: 'https://operator.test/a.apk?v=2', expected: true },
+    { address: 'http://operator.test/a.apk', expected: false },
+    { address: 'https://evil.test/a.apk', expected: false },
+    { address: 'https://operator.test.evil.test/a.apk', expected: false },
+    { address: 'https://operator.test@evil.test/a.apk', expected: false },
+    { address: 'https://operator.test/?next=a.apk', expected: false },
+    { address: 'javascript:a.apk', expected: false },
+    { address: '', expected: false },
+  ])('$address: $expected', ({ address, expected }) => {
+    expect(isPackageAddress(address, site, true)).toBe(expected);
+  });
+
+  it('takes an open line from this machine in development builds only', () => {
+    const local = 'http://localhost:4300/site/a.apk';
+    expect(
+      [true, false].map((development) => isPackageAddress(local, 'http://localhost:4300/site/', development)),
+    ).toEqual([true, false]);
+  });
+});
+
+describe('downloadPackage', () => {
+  const serve = (status: number, headers: Record<string, string>) =>
+    vi.stubGlobal('fetch', async () => new Response(new Uint8Array(200), { status, headers }));
+  afterEach(() => void vi.unstubAllGlobals());
+
+  it.each([
+    { headers: { 'Content-Length': '200' }, told: [0, 100] },
+    { headers: {}, told: [null] },
+  ])('tells its progress with $headers', async ({ headers, told }) => {
+    serve(200, headers as Record<string, string>);
+    const seen: (number | null)[] = [];
+    const file = await downloadPackage('https://operator.test/a.apk', (percent) => seen.push(percent));
+    expect([file.size, seen]).toEqual([200, told]);
+  });
+
+  it('takes no error page for a package', async () => {
+    serve(404, {});
+    await expect(downloadPackage('https://operator.test/a.apk', () => undefined)).rejects.toThrow('404');
+  });
+});

@@ -1,0 +1,97 @@
+import { Component, DestroyRef, type ElementRef, computed, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { DomSanitizer } from '@angular/platform-browser';
+import { ActivatedRoute } from '@angular/router';
+import type { Subscription } from 'rxjs';
+import { environment } from '../../environments/environment';
+import { ExternalCommunication } from '../../core/live/external-communication';
+import { AuthorizationService } from '../../session/authorization.service';
+
+/** Whatever stands in a link could otherwise run in the app's place, or pass for the operator's page. */
+export function isOwnPage(address: string, site = environment.gatewaysUrl.cms): boolean {
+  if (!URL.canParse(address, location.href)) return false;
+  const { origin, protocol } = new URL(address, location.href);
+  const own = [location.origin, URL.canParse(site) ? new URL(site).origin : ''];
+  return (protocol === 'https:' || protocol === 'http:') && own.includes(origin);
+}
+
+/** Shows another page of the operator's site in a frame and talks with it. */
+@Component({
+  selector: 'page-home',
+  template: `
+    @if (source(); as address) {
+      <iframe
+        #frame
+        scrolling="auto"
+        title="Quorva"
+        [class.fullscreen]="fullscreen()"
+        [style.height.px]="height()"
+        [src]="address"
+        (load)="initCommunication()"
+      ></iframe>
+    }
+  `,
+  styles: `
+    iframe {
+      display: block;
+      width: 100%;
+      min-height: 60vh;
+      border: 0;
+    }
+    .fullscreen {
+      position: fixed;
+      z-index: var(--qv-z-menu);
+      inset: 0;
+      height: 100%;
+    }
+  `,
+})
+export class ExternalPageComponent extends ExternalCommunication {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly sanitizer = inject(DomSanitizer);
+  private readonly iframeElement = viewChild<ElementRef<HTMLIFrameElement>>('frame');
+  private loginChanges?: Subscription;
+
+  private readonly iframeSrc = signal('');
+  protected readonly source = computed(() =>
+    isOwnPage(this.iframeSrc()) && this.iframeSrc()
+      ? this.sanitizer.bypassSecurityTrustResourceUrl(this.iframeSrc())
+      : null,
+  );
+  protected readonly fullscreen = signal<string | null>(null);
+  protected readonly height = signal<number | null>(null);
+
+  constructor() {
+    super();
+    inject(ActivatedRoute)
+      .queryParamMap.pipe(takeUntilDestroyed())
+      .subscribe((params) => {
+        this.iframeSrc.update((now) => params.get('page') ?? now);
+        this.fullscreen.set(params.get('fullscreen'));
+        this.height.update((now) => Number(params.get('height')) || now);
+      });
+    inject(DestroyRef).onDestroy(() => {
+      this.loginChanges?.unsubscribe();
+      this.removeListener();
+    });
+  }
+
+  /** Runs at each load: the frame may have gone to another page. */
+  initCommunication(): void {
+    const target = this.iframeElement()?.nativeElement.contentWindow;
+    if (!target) return;
+    this.sendMessage(target, 'loaded', {});
+    this.loginChanges?.unsubscribe();
+    this.loginChanges = this.authorizationService.isLoggedIn.subscribe((isLoggedIn) =>
+      this.sendMessage(target, 'authorizationChanged', { isLoggedIn }),
+    );
+  }
+
+  externalResize({ height }: { height: number }): void {
+    this.height.set(height);
+  }
+
+  externalSetBreadcrumb(): void {
+    return;
+  }
+}

@@ -1,0 +1,29 @@
+import type { Routes } from '@angular/router';
+import { emptySection } from '../../ui/empty/empty-routes';
+import { homeMobileRoutes } from './home-mobile.routes';
+
+/**
+ * The shop terminal's own variants of sections stand first. An address that a variant has no page for goes on to the
+ * phone's section of the same path.
+ */
+export const homeTerminalRoutes: Routes = [
+  {
+    path: 'zaklady-na-zywo',
+    label: 'Zakłady na żywo',
+    loadChildren: () => import('../../sports/live/live.routes').then((m) => m.liveTerminalRoutes),
+  },
+  {
+    path: 'zaklady-bukmacherskie',
+    label: 'Zakłady Sportowe',
+    loadChildren: () => import('../../sports/pre-matches/pre-matches.routes').then((m) => m.preMatchesTerminalRoutes),
+  },
+  { path: 'zaklady', label: 'Zakłady', children: emptySection },
+  {
+    path: 'wyniki',
+    label: 'Wyniki',
+    loadChildren: () =>
+      import('../../sports/results-center/results-center.routes').then((m) => m.resultsCenterTerminalRoutes),
+  },
+  { path: 'top-display', children: emptySection },
+  ...homeMobileRoutes,
+];

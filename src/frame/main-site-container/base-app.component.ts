@@ -1,0 +1,45 @@
+import { DOCUMENT, Directive, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { ExternalCommunication } from '../../core/live/external-communication';
+import { HeaderManagerService } from '../../offer/addresses/header-manager.service';
+import { NavigationDirectionService } from '../../session/navigation/navigation-direction.service';
+import { OldUrlRedirectorService } from '../../offer/addresses/old-url-redirector.service';
+import { PageScrollManagerService } from '../../session/navigation/page-scroll-manager.service';
+
+/** What the root component of every edition does: answers framed pages, ends the splash, keeps the frame's services. */
+@Directive()
+export abstract class BaseAppComponent extends ExternalCommunication {
+  protected readonly document = inject(DOCUMENT);
+  protected readonly headerManagerService = inject(HeaderManagerService);
+  protected readonly navigationDirectionService = inject(NavigationDirectionService);
+  protected readonly pageScrollManagerService = inject(PageScrollManagerService);
+  protected readonly oldUrlRedirectorService = inject(OldUrlRedirectorService);
+  protected readonly router = inject(Router);
+  private splashScreenDetectionId: ReturnType<typeof setInterval> | false = false;
+
+  constructor() {
+    super();
+    this.detectSplashScreen();
+  }
+
+  /** For editions whose header changes once the page has moved. */
+  onScrollEvent(): void {
+    this.document.querySelector('header')?.classList.toggle('is-moved', scrollY > 0);
+  }
+
+  externalNavigateToUrl({ url }: { url: string }): void {
+    void this.router.navigateByUrl(url);
+  }
+
+  /** The splash stays until every container marked "initial" has content. */
+  private detectSplashScreen(): void {
+    const splash = this.document.querySelector('.qv-splash');
+    if (!splash) return;
+    this.splashScreenDetectionId = setInterval(() => {
+      if (!this.splashScreenDetectionId || this.document.querySelector('.initial:empty')) return;
+      splash.classList.add('is-loaded');
+      clearInterval(this.splashScreenDetectionId);
+      this.splashScreenDetectionId = false;
+    }, 1000);
+  }
+}

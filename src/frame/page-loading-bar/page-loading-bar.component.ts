@@ -1,0 +1,46 @@
+import { Component, type ElementRef, type OnInit, inject, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import {
+  NavigationCancel,
+  NavigationEnd,
+  NavigationError,
+  NavigationSkipped,
+  NavigationStart,
+  Router,
+} from '@angular/router';
+import { PageLoadingBarService } from '../../core/requests/page-loading-bar.service';
+
+/** Thin bar at the upper edge while the router or a request is under way. */
+@Component({
+  selector: 'page-loading-bar',
+  template: `<div #bar class="bar" aria-hidden="true"></div>`,
+  styleUrl: './page-loading-bar.component.css',
+})
+export class PageLoadingBarComponent implements OnInit {
+  private readonly loadingBarElement = viewChild.required<ElementRef<HTMLElement>>('bar');
+  private readonly pageLoadingBarService = inject(PageLoadingBarService);
+  private readonly events = inject(Router).events.pipe(takeUntilDestroyed());
+  private readonly requests = this.pageLoadingBarService.shouldBeActivated.pipe(takeUntilDestroyed());
+
+  ngOnInit(): void {
+    this.events.subscribe((event) => {
+      if (event instanceof NavigationStart) this.show();
+      else if (
+        event instanceof NavigationEnd ||
+        event instanceof NavigationCancel ||
+        event instanceof NavigationError ||
+        event instanceof NavigationSkipped
+      )
+        this.hide();
+    });
+    this.requests.subscribe((active) => (active ? this.show() : this.hide()));
+  }
+
+  // Straight on the element: this happens at every request, and no view has to be checked for it.
+  private show(): void {
+    this.loadingBarElement().nativeElement.style.opacity = '1';
+  }
+  private hide(): void {
+    if (!this.pageLoadingBarService.shouldBeActivated.value) this.loadingBarElement().nativeElement.style.opacity = '0';
+  }
+}

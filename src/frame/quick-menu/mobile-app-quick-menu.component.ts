@@ -1,0 +1,176 @@
+import { Component, ElementRef, afterRenderEffect, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { Router, isActive } from '@angular/router';
+import { catchError, combineLatest, connect, filter, map, merge, of, switchMap, takeUntil, timer } from 'rxjs';
+import { selectSubPage, selectVisibleBreadcrumb } from '../../core/router-state/router-selectors';
+import { RouterStore } from '../../core/router-state/router-store.service';
+import { AppVersionService } from '../../core/app-version/app-version.service';
+import { type BreadcrumbItem, BreadcrumbManager } from '../../offer/breadcrumb/breadcrumb-manager';
+import { HelperService } from '../../core/device/helper.service';
+import { SportsGroupsService } from '../../offer/store/sports-groups.service';
+import { AuthorizationService } from '../../session/authorization.service';
+import { MyBetsService } from '../../betting/my-bets/my-bets.service';
+import { SelectedSportsViewService } from '../../sports/selected-sports-view/selected-sports-view.service';
+import { MobileGuardService } from '../../core/device/mobile-guard.service';
+import type { SportsGroup } from '../../records/sports-group.model';
+import { SidebarSportsCheckboxDataControllerService } from '../../offer/sidebar-sports/sidebar-sports-checkbox-data-controller.service';
+import { SidebarSportsService } from '../../offer/sidebar-sports/sidebar-sports.service';
+import { BaseQuickMenuComponent } from './base-quick-menu.component';
+import { MenuLocation } from './mobile-quick-menu.service';
+import { PromotedEventsService } from './promoted-events.service';
+import { QuickMenuItemComponent, SECTION_TABS } from './quick-menu-item.component';
+
+const MY_BETS = '/pl/zaklady/moje-zaklady';
+const OTHER_LINKS = [
+  { text: 'Sporty wirtualne', icon: 'virtual', link: '/pl/sporty-wirtualne' },
+  { text: 'Moje zakłady', icon: 'my-bets', link: MY_BETS },
+  { text: 'Płatności', icon: 'visa', link: '/pl/platnosci' },
+  { text: 'promocje', icon: 'megaphone', link: '/pl/promocje' },
+  { text: 'regulamin', icon: 'rules', link: '/pl/regulamin' },
+];
+const UPDATE_LINK = { text: 'aktualizacja', icon: 'application', link: '/pl/wersja-aplikacji' };
+/** How long the strip waits for the promoted leagues, which stand in its middle. */
+const PATIENCE = 3000;
+/** Icons of the breadcrumb's region and league; a sport has its own. */
+const LEVEL_ICONS = ['', 'countries/world', 'countries/emblem'];
+
+/** The strip below the header: the offer's sections and their sports, and elsewhere the app's other areas. */
+@Component({
+  selector: 'mobile-app-quick-menu',
+  imports: [QuickMenuItemComponent],
+  templateUrl: './mobile-app-quick-menu.component.html',
+  styleUrl: './mobile-app-quick-menu.component.css',
+  host: { role: 'navigation', 'aria-label': 'Szybkie menu' },
+})
+export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
+  private readonly router = inject(Router);
+  private readonly state = inject(RouterStore);
+  private readonly helper = inject(HelperService);
+  private readonly sidebar = inject(SidebarSportsService);
+  private readonly choices = inject(SidebarSportsCheckboxDataControllerService);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly breadcrumbManager = new BreadcrumbManager();
+
+  protected readonly tabs = SECTION_TABS;
+  protected readonly myBets = MY_BETS;
+  protected readonly earlyCashoutCount = toSignal(inject(MyBetsService).earlyCashoutCount$);
+  private readonly isLoggedIn = toSignal(inject(AuthorizationService).isLoggedIn);
+  private readonly updateApp = toSignal(
+    inject(MobileGuardService).isMobileApp ? inject(AppVersionService).updateApp : of(false),
+  );
+  private readonly isActive = new Map(
+    [UPDATE_LINK, ...OTHER_LINKS].map(({ link }) => [link, isActive(link, this.router, { queryParams: 'ignored' })]),
+  );
+  protected readonly otherLinks = computed(() =>
+    [...(this.updateApp() ? [UPDATE_LINK] : []), ...OTHER_LINKS]
+      .filter(({ link }) => link !== MY_BETS || this.isLoggedIn())
+      .map((entry) => ({ ...entry, isActive: this.isActive.get(entry.link)!() })),
+  );
+
+  /** Undefined until it is known whether there are any: what follows them in the strip waits, so that nothing moves. */
+  protected readonly promotedLeagues = toSignal(this.readPromotedLeagues());
+  /** They stand in for the sports. */
+  protected readonly promotedLeaguesActive = signal(false);
+  protected readonly activePopularCompetition = signal<number | undefined>(undefined);
+
+  protected readonly breadcrumb = signal<readonly BreadcrumbItem[]>([]);
+  protected readonly breadcrumbExpanded = signal(false);
+  private readonly subPage = toSignal(this.state.select(selectSubPage));
+  protected readonly hasBreadcrumb = computed(() => this.breadcrumb().length > 1 && this.subPage() === 'pre-matches');
+
+  constructor() {
+    super();
+    this.followBreadcrumb();
+    inject(SelectedSportsViewService)
+      .visible.pipe(takeUntilDestroyed())
+      .subscribe((isVisible) => this.promotedLeaguesActive.set(isVisible));
+    afterRenderEffect({ read: () => this.showActive() });
+  }
+
+  override changeMenuLocation(location: MenuLocation): void {
+    super.changeMenuLocation(location);
+    this.menu.selectedPrematchSportId.set(null);
+    this.menu.selectedLiveSportId.set(null);
+    if (location === MenuLocation.PreMatches) this.promotedLeaguesActive.set(false);
+  }
+
+  protected selectPopularCompetitionsSports(): void {
+    const [first] = this.promotedLeagues() ?? [];
+    if (!first) return;
+    this.promotedLeaguesActive.set(true);
+    this.onClickLeague(first.league.id, first.league.parentId);
+  }
+
+  /** The league becomes the only chosen one; the page of the chosen leagues follows. */
+  protected onClickLeague(leagueId: number, regionId: number): void {
+    this.choices.clearSelectedData();
+    this.sidebar.clearAll(true);
+    this.choices.updateSelectedLeaguesIds(regionId, [leagueId]);
+    this.activePopularCompetition.set(leagueId);
+  }
+
+  protected toggleBreadcrumb(): void {
+    this.breadcrumbExpanded.update((isExpanded) => !isExpanded);
+  }
+
+  protected addressOf(section: string, { id, name }: SportsGroup): (string | number)[] {
+    return [section, id, this.helper.stringToUrl(name)];
+  }
+  protected addressOfCrumb({ routerPath, routerParams }: BreadcrumbItem): string[] {
+    return [routerPath, ...routerParams];
+  }
+  protected iconOfCrumb({ label }: BreadcrumbItem, level: number): string {
+    return LEVEL_ICONS[level] || `sports/${label}`;
+  }
+
+  private readPromotedLeagues() {
+    const promoted = inject(PromotedEventsService);
+    return promoted.getEvents().pipe(
+      switchMap((ids) => promoted.getLeagues(ids)),
+      catchError(() => of([])),
+      connect((answer) =>
+        merge(
+          answer,
+          timer(PATIENCE).pipe(
+            map(() => []),
+            takeUntil(answer),
+          ),
+        ),
+      ),
+    );
+  }
+
+  private followBreadcrumb(): void {
+    const groups = inject(SportsGroupsService).getFlattenedData();
+    const page = this.state.select((state) => state).pipe(filter(({ url }) => url !== null));
+    combineLatest([groups, page])
+      .pipe(takeUntilDestroyed())
+      .subscribe(([all, state]) => {
+        if (!all) return;
+        const subPage = selectSubPage(state);
+        const named = this.breadcrumbManager.unSanitizeSportsGroupsLabels(
+          all,
+          [],
+          selectVisibleBreadcrumb(state),
+          subPage,
+        );
+        this.breadcrumb.set(this.breadcrumbManager.overrideLabelsFromSportsGroups(named.slice(1), all));
+        // The sport is set by a tap on it, before its page comes; one from the address alone is set only afterwards.
+        this.breadcrumbExpanded.set(subPage === 'pre-matches' && this.menu.selectedPrematchSportId() !== null);
+      });
+  }
+
+  /** Brings the chosen entry into the strip's view, without moving the page. */
+  private showActive(): void {
+    const { location, selectedPrematchSportId, selectedLiveSportId, packages, sportsGroups } = this.menu;
+    const changes = [location, selectedPrematchSportId, selectedLiveSportId, packages, sportsGroups];
+    for (const change of [...changes, this.promotedLeagues, this.promotedLeaguesActive, this.breadcrumbExpanded])
+      change();
+    const strip = this.element.querySelector('ul');
+    const active = [...this.element.querySelectorAll<HTMLElement>('ul:first-of-type > .is-active')].at(-1);
+    strip?.scrollTo?.({
+      left: active ? active.offsetLeft - (strip.clientWidth - active.offsetWidth) / 2 : 0,
+      behavior: 'smooth',
+    });
+  }
+}

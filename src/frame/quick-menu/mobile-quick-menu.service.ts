@@ -1,0 +1,107 @@
+import { Service, computed, inject, signal } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { NavigationEnd, PRIMARY_OUTLET, Router, type UrlSegmentGroup } from '@angular/router';
+import { EMPTY, filter, switchMap } from 'rxjs';
+import { selectSubPage } from '../../core/router-state/router-selectors';
+import { RouterStore } from '../../core/router-state/router-store.service';
+import { HelperService } from '../../core/device/helper.service';
+import { SportsGroupsService } from '../../offer/store/sports-groups.service';
+import type { SportsGroup } from '../../records/sports-group.model';
+import type { MatchPackage } from './match-package-manager';
+import { MobileMenuLiveService } from './mobile-menu-live.service';
+
+export const MenuLocation = { PreMatches: 0, Live: 1 } as const;
+export type MenuLocation = (typeof MenuLocation)[keyof typeof MenuLocation];
+
+/** Which part of the offer the page belongs to, and its place in the quick menu's lists. */
+@Service()
+export class MobileQuickMenuService {
+  private readonly router = inject(Router);
+  private readonly helper = inject(HelperService);
+  private readonly subPage = toSignal(inject(RouterStore).select(selectSubPage));
+
+  /** None outside the offer's two sections. */
+  readonly location = signal<MenuLocation | null>(null);
+  /** Sports with matches to come. */
+  readonly sportsGroups = signal<readonly SportsGroup[]>([]);
+  readonly packages = signal<readonly MatchPackage[]>([]);
+  /** Places in the lists above, and of a region among its sport's; leagues and matches by their ids. */
+  readonly selectedPrematchSportId = signal<number | null>(null);
+  readonly selectedPrematchRegionId = signal<number | null>(null);
+  readonly selectedPrematchLeagueId = signal<number | null>(null);
+  readonly selectedLiveSportId = signal<number | null>(null);
+  readonly selectedLiveMatchId = signal<number | null>(null);
+
+  constructor() {
+    const live = inject(MobileMenuLiveService);
+    inject(SportsGroupsService)
+      .getTreeData()
+      .subscribe((tree) => {
+        this.sportsGroups.set(tree.filter(({ count }) => count.prematch));
+        this.changeLocation(this.router.url);
+      });
+    // The live channel carries every change of odds: it is followed only where the live sports are shown.
+    toObservable(computed(() => this.location() === MenuLocation.Live))
+      .pipe(switchMap((isLive) => (isLive ? live.packages : EMPTY)))
+      .subscribe((packages) => {
+        this.packages.set(packages);
+        this.changeLocation(this.router.url);
+      });
+    this.router.events
+      .pipe(filter((event) => event instanceof NavigationEnd))
+      .subscribe(({ urlAfterRedirects }) => this.changeLocation(urlAfterRedirects));
+  }
+
+  changeLocation(address: string): void {
+    const subPage = this.subPage();
+    if (subPage === 'live') this.changeLocationForLive(address);
+    else if (subPage === 'pre-matches') this.changeLocationForPrematches(address);
+    else this.location.set(null);
+  }
+
+  changePrematchSport(sportId: number | null): void {
+    this.selectedPrematchRegionId.set(null);
+    this.selectedPrematchSportId.set(positionOf(sportId, this.sportsGroups()));
+  }
+  changePrematchRegion(sportId: number, regionId: number): void {
+    const sport = this.sportsGroups().find(({ id }) => id === sportId);
+    this.selectedPrematchRegionId.set(positionOf(regionId, sport?.children ?? []));
+  }
+  changeLiveSport(sportId: number | null): void {
+    const sports = this.packages().map(({ sportsGroup }) => sportsGroup);
+    this.selectedLiveSportId.set(positionOf(sportId, sports));
+  }
+
+  private changeLocationForLive(address: string): void {
+    this.location.set(MenuLocation.Live);
+    const [sport, match] = this.idsOf(address, 3, 'live');
+    this.changeLiveSport(sport ?? null);
+    this.selectedLiveMatchId.set(match ?? null);
+  }
+
+  /** On pages without a sport of their own the last one stays. */
+  private changeLocationForPrematches(address: string): void {
+    this.location.set(MenuLocation.PreMatches);
+    const [sport, region, league] = this.idsOf(address, 2, 'pre-matches');
+    if (sport) this.changePrematchSport(sport);
+    if (sport && region) this.changePrematchRegion(sport, region);
+    this.selectedPrematchLeagueId.set(league ?? null);
+  }
+
+  /** The ids that follow the section's words in the page's address. */
+  private idsOf(address: string, wordCount: number, subPage: string): (number | undefined)[] {
+    const parts = pagePath(this.router.parseUrl(address).root).slice(wordCount);
+    return this.helper.removeNamesFromUrlParts(parts, subPage).map((part) => Number(part) || undefined);
+  }
+}
+
+const positionOf = (id: number | null, groups: readonly SportsGroup[]): number | null => {
+  const position = groups.findIndex((group) => group.id === id);
+  return position < 0 ? null : position;
+};
+
+/** Without dialogs, which are outlets of their own. */
+const pagePath = ({ segments, children }: UrlSegmentGroup): string[] => [
+  ...segments.map(({ path }) => path),
+  ...(children[PRIMARY_OUTLET] ? pagePath(children[PRIMARY_OUTLET]) : []),
+];

@@ -1,0 +1,79 @@
+import { Service, inject } from '@angular/core';
+import { type Observable, ReplaySubject, forkJoin, map, of, take } from 'rxjs';
+import { CmsService } from '../../core/content/cms.service';
+import type { PromotedLeague as PromotedItem } from '../../core/content/documents';
+import { MatchesService } from '../../offer/store/matches.service';
+import { SportsGroupsService } from '../../offer/store/sports-groups.service';
+import type { Match } from '../../records/match.model';
+import type { SportsGroup } from '../../records/sports-group.model';
+
+export const PromotedEventKey = { league: 'leagueId', event: 'eventId' } as const;
+export type PromotedEventIds = Partial<Record<string, number[]>>;
+
+export interface PromotedLeague {
+  region: SportsGroup;
+  league: SportsGroup;
+}
+
+/** A league that was chosen or given back elsewhere. */
+export interface CheckedLeagueEvent {
+  regionId: number;
+  leagueId: number;
+  checked: boolean;
+}
+
+/** The leagues and matches that the operator recommends. */
+@Service()
+export class PromotedEventsService {
+  private readonly cmsService = inject(CmsService);
+  private readonly groups = inject(SportsGroupsService);
+  private readonly matches = inject(MatchesService);
+  private readonly checkedLeague = new ReplaySubject<CheckedLeagueEvent>(100);
+
+  getEvents(): Observable<PromotedEventIds> {
+    return this.cmsService.getPromotedLeagues().pipe(map((items) => this.transformEventsInput(items)));
+  }
+
+  /** In the document's order; leagues without a sport on offer are left out. */
+  getLeagues(ids: PromotedEventIds): Observable<PromotedLeague[]> {
+    return this.getSportsGroup().pipe(
+      map((sports) => {
+        const regions = sports.flatMap(({ children }) => children ?? []);
+        const offered = new Map(
+          regions.flatMap((region) => (region.children ?? []).map((league) => [league.id, { region, league }])),
+        );
+        return (ids[PromotedEventKey.league] ?? []).flatMap((id) => offered.get(id) ?? []);
+      }),
+    );
+  }
+
+  /** Those that are in play or still to come. */
+  getMatches(ids: PromotedEventIds): Observable<Match[]> {
+    const asked = ids[PromotedEventKey.event] ?? [];
+    if (!asked.length) return of([]);
+    return forkJoin(asked.map((id) => this.matches.getMatch(id))).pipe(
+      map((matches) => matches.filter(({ id, isLive, date }) => id && (isLive || Date.parse(date) > Date.now()))),
+    );
+  }
+
+  getSportsGroup(): Observable<SportsGroup[]> {
+    return this.groups.getTreeData().pipe(
+      take(1),
+      map((sports) => sports.filter(({ count }) => count.prematch)),
+    );
+  }
+
+  setCheckedLeague(regionId: number, leagueId: number, checked: boolean): void {
+    this.checkedLeague.next({ regionId, leagueId, checked });
+  }
+  getCheckedLeague(): Observable<CheckedLeagueEvent> {
+    return this.checkedLeague.asObservable();
+  }
+
+  /** One list per key; an item may hold several keys. */
+  private transformEventsInput(items: readonly PromotedItem[]): PromotedEventIds {
+    const ids: PromotedEventIds = {};
+    for (const item of items) for (const [key, id] of Object.entries(item)) (ids[key] ??= []).push(id as number);
+    return ids;
+  }
+}

@@ -1,7 +1,0 @@
-import type { Routes } from '@angular/router';
-import { MatchesFilteredBySidebarSportsService } from '../matches-list/matches-filtered-by-sidebar-sports.service';
-import { SelectedSportsViewComponent } from './selected-sports-view.component';
-
-export const selectedSportsViewRoutes: Routes = [
-  { path: '', providers: [MatchesFilteredBySidebarSportsService], component: SelectedSportsViewComponent },
-];

@@ -1,0 +1,105 @@
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { Router } from '@angular/router';
+import { BehaviorSubject, NEVER } from 'rxjs';
+import { type AppRouterState, initialRouterState } from '../../core/router-state/router-state';
+import { RouterStore } from '../../core/router-state/router-store.service';
+import { CmsService } from '../../core/content/cms.service';
+import { MatchesService } from '../store/matches.service';
+import { SportsGroupsService } from '../store/sports-groups.service';
+import { OldUrlRedirectorService } from './old-url-redirector.service';
+import { SeoMetaService, replacePlaceholders } from './seo-meta.service';
+
+const groups = [
+  { id: 1, name: 'Piłka nożna' },
+  { id: 2, name: 'Polska' },
+  { id: 3, name: 'Ekstraklasa' },
+];
+
+/** The page that the router is on, with a match of two teams and one of a single participant. */
+function setUp(page: Partial<AppRouterState>) {
+  const state = { ...initialRouterState, ...page };
+  const participants = (id: number) => (id === 9 ? { home: 'Żubry', away: 'Fala' } : { home: 'Wyścig' });
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([]),
+      {
+        provide: RouterStore,
+        useValue: { select: (selector: (state: AppRouterState) => unknown) => new BehaviorSubject(selector(state)) },
+      },
+      { provide: SportsGroupsService, useValue: { getFlattenedData: () => new BehaviorSubject(groups) } },
+      {
+        provide: MatchesService,
+        useValue: { getMatchById: (id: number) => Promise.resolve({ participants: participants(id) }) },
+      },
+      { provide: CmsService, useValue: { getMeta: () => NEVER } },
+    ],
+  });
+}
+const turn = () => new Promise((resolve) => setTimeout(resolve));
+
+describe('OldUrlRedirectorService', () => {
+  it.each([
+    {
+      subPage: 'pre-matches',
+      params: ['1', '2', '3'],
+      to: ['/p/', '1', '2', '3', 'pilka nozna', 'polska', 'ekstraklasa'],
+    },
+    {
+      subPage: 'pre-matches',
+      params: ['1', '2', '3', '9'],
+      to: ['/p/', '1', '2', '3', 9, 'pilka nozna', 'polska', 'ekstraklasa', 'zubry-vs-fala'],
+    },
+    { subPage: 'live', params: ['1', '8'], to: ['/p/', '1', 8, 'pilka nozna', 'wyscig'] },
+    { subPage: 'live', params: ['1', 'pilka-nozna'], to: null },
+    { subPage: 'live', params: ['7'], to: null },
+    { subPage: 'results', params: ['1'], to: null },
+    { subPage: 'live', params: [], to: null },
+  ])('leads $subPage $params to $to', async ({ subPage, params, to }) => {
+    setUp({ subPage, lastBreadcrumb: { routerPath: '/p/', routerParams: params } });
+    const navigate = vi.spyOn(TestBed.inject(Router), 'navigate').mockResolvedValue(true);
+    TestBed.inject(OldUrlRedirectorService);
+    await turn();
+    expect(navigate.mock.calls.map(([commands]) => commands)).toEqual(to ? [to] : []);
+  });
+});
+
+describe('SeoMetaService', () => {
+  const texts = ['title-for-sport-level', 'title-for-league-level', 'title-for-event', 'description-for-event'].map(
+    (label) => ({ label, name: `${label}: %sport% %league% %event%` }),
+  );
+
+  it.each([
+    {
+      url: '/pl/live/single/1/pilka',
+      subPage: 'live',
+      params: ['1', 'pilka'],
+      title: 'title-for-sport-level: pilka %event%',
+    },
+    {
+      url: '/pl/x/1/2/3/a/b/c',
+      subPage: 'pre-matches',
+      params: ['1', '2', '3', 'a', 'b', 'c'],
+      title: 'title-for-league-level: a c %event%',
+    },
+    {
+      url: '/pl/x/1/2/3/9/a/b/c/d',
+      subPage: 'pre-matches',
+      params: ['1', '2', '3', '9', 'a', 'b', 'c', 'd'],
+      title: 'title-for-event: %sport% %league% Żubry vs Fala',
+    },
+    { url: '/pl/results', subPage: 'results', params: [], title: '' },
+  ])('titles $url', async ({ url, subPage, params, title }) => {
+    setUp({ url, subPage, lastBreadcrumb: { routerParams: params } });
+    document.title = '';
+    TestBed.inject(SeoMetaService).initMetaForSport(texts);
+    await turn();
+    expect(document.title).toBe(title);
+  });
+
+  it('fills every place of a template, taking values as they stand', () => {
+    expect(replacePlaceholders('%site% - %sport% - %sport%', { sport: '$& Tenis' })).toBe(
+      `${location.hostname} - $& Tenis - $& Tenis`,
+    );
+  });
+});

@@ -1,0 +1,71 @@
+import { DestroyRef, Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { filter, firstValueFrom, switchMap } from 'rxjs';
+import type { Crumb } from '../../core/router-state/router-state';
+import { selectLastBreadcrumbAndSubPage } from '../../core/router-state/router-selectors';
+import { RouterStore } from '../../core/router-state/router-store.service';
+import { HelperService } from '../../core/device/helper.service';
+import { MatchesService } from '../store/matches.service';
+import { SportsGroupsService } from '../store/sports-groups.service';
+
+/** How many sports-group ids an address of the section holds. */
+const GROUP_IDS: Partial<Record<string, number>> = { 'pre-matches': 3, live: 1 };
+
+/** Older addresses held only numbers; current ones go on with the names as words. */
+@Service()
+export class OldUrlRedirectorService {
+  private readonly router = inject(Router);
+  private readonly matchesService = inject(MatchesService);
+  private readonly sportsGroupsService = inject(SportsGroupsService);
+  private readonly helperService = inject(HelperService);
+
+  constructor() {
+    inject(RouterStore)
+      .select(selectLastBreadcrumbAndSubPage)
+      .pipe(
+        // An unknown group or match leaves the old address as it is.
+        switchMap(({ lastBreadcrumb, subPage }) => this.currentAddress(lastBreadcrumb, subPage).catch(() => null)),
+        takeUntilDestroyed(inject(DestroyRef)),
+      )
+      .subscribe((commands) => {
+        if (!commands) return;
+        // In place of the old address, which would lead here again on the way back; one that is still on its way to the
+        // history never gets there.
+        const replaceUrl = this.router.currentNavigation()?.trigger !== 'imperative';
+        void this.router.navigate(commands, { replaceUrl });
+      });
+  }
+
+  private async currentAddress(crumb?: Partial<Crumb>, subPage = ''): Promise<unknown[] | null> {
+    const count = GROUP_IDS[subPage];
+    const params = crumb?.routerParams ?? [];
+    if (!count || !params.length || this.hasParamsSportsGroupsName(params)) return null;
+    const ids = params.slice(0, count);
+    const matchId = params.length > count ? Number(params.at(-1)) : 0;
+    const [names, participants] = await Promise.all([
+      this.getSportsGroupsNames(ids),
+      matchId ? this.getParticipantsText(matchId) : [],
+    ]);
+    return [crumb?.routerPath, ...ids, ...(matchId ? [matchId] : []), ...names, ...participants];
+  }
+
+  private hasParamsSportsGroupsName(params: string[]): boolean {
+    return !params.every((param) => this.helperService.isNumeric(param));
+  }
+
+  private async getSportsGroupsNames(ids: string[]): Promise<string[]> {
+    const groups = await firstValueFrom(this.sportsGroupsService.getFlattenedData().pipe(filter((all) => !!all)));
+    return ids.map((id) => {
+      const group = groups.find((one) => String(one.id) === id);
+      if (!group) throw new Error(`no sports group ${id}`);
+      return this.helperService.stringToUrl(group.name);
+    });
+  }
+
+  private async getParticipantsText(matchId: number): Promise<string[]> {
+    const { home, away } = (await this.matchesService.getMatchById(matchId)).participants;
+    const names = away ? [home, away] : [home];
+    return [names.map((name) => this.helperService.stringToUrl(name)).join('-vs-')];
+  }
+}

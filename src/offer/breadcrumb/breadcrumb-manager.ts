@@ -1,0 +1,69 @@
+import type { Crumb } from '../../core/router-state/router-state';
+import type { SportsGroup } from '../../records/sports-group.model';
+
+/** A crumb of the address, with the name of the group that its word stands for. */
+export interface BreadcrumbItem extends Crumb {
+  unsanitizedLabel?: string | null;
+}
+
+const SECTIONS_WITH_GROUPS = ['pre-matches', 'live', 'results-center', 'virtual'];
+
+/** Turns the words of an address into names, and knows which crumbs lead to a page with a choice. */
+export class BreadcrumbManager {
+  flattenedSportsGroups: readonly SportsGroup[] = [];
+
+  setFlattenedSportsGroup(groups: readonly SportsGroup[]): void {
+    this.flattenedSportsGroups = groups;
+  }
+
+  extractSportsGroupsIds(crumb?: Crumb): number[] {
+    return (crumb?.routerParams ?? []).filter((param) => /^\d+$/.test(param)).map(Number);
+  }
+
+  unSanitizeSportsGroupsLabels(
+    groups: readonly SportsGroup[],
+    virtualSports: readonly SportsGroup[],
+    crumbs: readonly BreadcrumbItem[],
+    subPage?: string,
+  ): BreadcrumbItem[] {
+    const named = subPage === 'virtual' ? virtualSports : groups;
+    return crumbs.map((crumb) => {
+      const id = this.lastId(crumb);
+      if (!id || !SECTIONS_WITH_GROUPS.includes(subPage ?? '')) return crumb;
+      return { ...crumb, unsanitizedLabel: named.find((group) => group.id === id)?.name ?? null };
+    });
+  }
+
+  /** The last crumbs, one for each id at the end of the address, take their groups' label words. */
+  overrideLabelsFromSportsGroups(crumbs: readonly BreadcrumbItem[], groups: readonly SportsGroup[]): BreadcrumbItem[] {
+    const ids = this.extractSportsGroupsIds(crumbs.at(-1));
+    const first = crumbs.length - ids.length;
+    return crumbs.map((crumb, at) => {
+      const group = at >= first && groups.find(({ id }) => id === ids[at - first]);
+      return group ? { ...crumb, label: group.label } : crumb;
+    });
+  }
+
+  getSportsGroupFromBreadcrumb(crumb: Crumb): SportsGroup | undefined {
+    const id = this.lastId(crumb);
+    return this.flattenedSportsGroups.find((group) => group.id === id);
+  }
+
+  /** A level with a single entry is no stop: its list would lead straight back down. */
+  checkIfCanNavigateToSportsGroup(subPage: string | undefined, crumb: Crumb): boolean {
+    if (subPage !== 'pre-matches' || !crumb.routerParams.length) return true;
+    const group = this.getSportsGroupFromBreadcrumb(crumb);
+    return (group?.childrenCount ?? 0) > 1 || (group?.count?.prematch ?? 0) > 1;
+  }
+
+  /** Where a step up from the page of these crumbs leads. */
+  getLastNotEmptyBreadcrumbToSportsGroup<Item extends Crumb>(crumbs: readonly Item[]): Item | undefined {
+    const page = crumbs.at(-1);
+    const above = page && this.getSportsGroupFromBreadcrumb(page) ? crumbs.slice(0, -1) : crumbs;
+    return above.findLast((crumb) => this.checkIfCanNavigateToSportsGroup('pre-matches', crumb));
+  }
+
+  private lastId(crumb: Crumb): number | undefined {
+    return this.extractSportsGroupsIds(crumb).at(-1);
+  }
+}

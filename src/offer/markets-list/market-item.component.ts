@@ -1,0 +1,51 @@
+import { Component, DestroyRef, computed, inject, input } from '@angular/core';
+import { PickedSelections } from '../odds/picked-selections';
+import { RateButtonService } from '../odds/rate-button.service';
+import type { Market } from '../../records/market.model';
+import type { Match } from '../../records/match.model';
+import { RateButtonComponent } from '../odds/rate-button.component';
+
+/** One market of a match page: its name over its named odds buttons. */
+@Component({
+  selector: 'market-item',
+  imports: [RateButtonComponent],
+  host: { class: 'qv-group qv-market' },
+  template: `
+    <h3>{{ market().name }}</h3>
+    <div class="qv-market-rows" [class.is-pairs]="isInPairs()">
+      @for (data of rateButtonsData(); track $index) {
+        <rate-button displayType="entry" [showName]="true" [data]="data" (click)="onRateButtonClick($index)" />
+      }
+    </div>
+  `,
+  styleUrl: './market-item.component.css',
+})
+export class MarketItemComponent {
+  private readonly rateButtons = inject(RateButtonService);
+  private readonly picked = inject(PickedSelections);
+  private readonly destroyed = inject(DestroyRef);
+
+  readonly match = input.required<Match>();
+  readonly market = input.required<Market>();
+
+  protected readonly isInPairs = computed(() => inPairs(this.market()));
+  protected readonly rateButtonsData = computed(() =>
+    this.market().selections.map((selection) =>
+      this.rateButtons.follow(this.match(), this.market(), selection, this.destroyed),
+    ),
+  );
+
+  protected onRateButtonClick(position: number): void {
+    const [match, market] = [this.match(), this.market()];
+    const selection = market.selections[position];
+    // A tap on a disabled button still reaches the element around it.
+    if (selection && !this.rateButtonsData()[position]?.().isSuspended) {
+      this.picked.addSelection.next({ selection, match, market });
+    }
+  }
+}
+
+const inPairs = ({ selections }: Market): boolean => selections.length > 3;
+/** Rows of odds buttons that a market takes. */
+export const rowsOf = (market: Market): number =>
+  inPairs(market) ? Math.ceil(market.selections.length / 2) : market.selections.length;

@@ -1,0 +1,19 @@
+import type { Market } from '../../records/market.model';
+import type { Match } from '../../records/match.model';
+
+/** One market column that a list of matches can show. */
+export interface MarketOption {
+  /** `marketTypeId` of the last market with this column. */
+  id?: number;
+  primaryColumn: number;
+  name: string;
+}
+
+/** The primary columns found among the matches, in order of first appearance, each with its last market. */
+export function marketColumns(matches: readonly Match[]): Map<number, Market> {
+  const columns = new Map<number, Market>();
+  for (const match of matches)
+    for (const market of match.markets ?? match.primaryMarkets ?? [])
+      if (market.primaryColumn !== undefined) columns.set(market.primaryColumn, market);
+  return columns;
+}

@@ -1,0 +1,37 @@
+import { Component, computed, effect, input, signal, viewChild } from '@angular/core';
+import { ModalComponent } from '../../ui/dialogs/modal.component';
+import type { MarketChoice } from './market-select.service';
+
+/** Side by side in a row, the line's cell included. */
+const MOST_CELLS = 3;
+
+/** Heading of a list of matches: the market column shown, its titles, and the dialog that offers the others. */
+@Component({
+  selector: 'market-select-modal',
+  imports: [ModalComponent],
+  host: { class: 'qv-halves' },
+  templateUrl: './market-select-modal.component.html',
+  styleUrl: './market-select-modal.component.css',
+})
+export class MarketSelectModalComponent {
+  readonly choice = input.required<MarketChoice>();
+  /** Lists have many headings; a dialog exists only while it is open. */
+  protected readonly isOpen = signal(false);
+  private readonly modal = viewChild(ModalComponent);
+
+  /** Titles above the odds, with room for the line's own cell where that has no title. */
+  protected readonly titles = computed(() => {
+    const { columns = [], hasLine = false } = this.choice().selectedType() ?? {};
+    const titles = columns.filter(Boolean);
+    return hasLine && titles.length < MOST_CELLS ? ['', ...titles] : titles;
+  });
+
+  constructor() {
+    effect(() => this.choice().keep());
+  }
+
+  protected onSelect(primaryColumn: number): void {
+    this.choice().onChange(primaryColumn);
+    this.modal()?.hide();
+  }
+}

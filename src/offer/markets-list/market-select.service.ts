@@ -1,0 +1,81 @@
+import { Service, type Signal, type WritableSignal, computed, inject, signal } from '@angular/core';
+import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { PrimaryMarketTypesService } from '../store/primary-market-types.service';
+import type { PrimaryMarketType } from '../../records/market.model';
+import type { Match } from '../../records/match.model';
+import { type MarketOption, marketColumns } from './market-options';
+
+/** The market column that one list of matches shows, and what may be chosen instead. */
+export interface MarketChoice {
+  /** Lists with the same id and the same columns in the same order share one key, hence one choice. */
+  readonly marketSelectId: Signal<string>;
+  /** Empty until every column has its name. */
+  readonly options: Signal<MarketOption[]>;
+  /** The chosen primary column; known before the names are. */
+  readonly selectedValue: Signal<number | undefined>;
+  readonly selectedType: Signal<PrimaryMarketType | undefined>;
+  onChange(primaryColumn: number): void;
+  /** Remembers the column that stands in for a missing choice. */
+  keep(): void;
+}
+
+/** Remembers the chosen market column of every kind of list, also across starts. */
+@Service()
+export class MarketSelectService {
+  private readonly storage = inject(LocalStorageService);
+  private readonly types = inject(PrimaryMarketTypesService).types;
+  private readonly choices = new Map<string, WritableSignal<number>>();
+
+  constructor() {
+    this.storage.initialize(LocalStorageNamespace.MARKET_SELECTIONS);
+  }
+
+  /** The column chosen under a key; 0 when none was. */
+  getSubjectStore(key: string): Signal<number> {
+    let choice = this.choices.get(key);
+    if (!choice) {
+      const stored = this.storage.getValue<string>(LocalStorageNamespace.MARKET_SELECTIONS, key);
+      this.choices.set(key, (choice = signal(Number(stored) || 0)));
+    }
+    return choice;
+  }
+
+  choose(key: string, primaryColumn: number): void {
+    this.getSubjectStore(key);
+    this.choices.get(key)!.set(primaryColumn);
+    this.storage.setValue(LocalStorageNamespace.MARKET_SELECTIONS, key, String(primaryColumn));
+  }
+
+  /** The choice for the list in `matches`. `id` tells several choosers of one list apart. */
+  follow(id: number | string, matches: Signal<readonly Match[]>): MarketChoice {
+    const columns = computed(() => marketColumns(matches()));
+    const columnIds = computed(() => [...columns().keys()], { equal: sameList });
+    const marketSelectId = computed(() => `mmarket-select/${id}_${columnIds().join('_')}`);
+    const selectedValue = computed(() => {
+      const ids = columnIds();
+      const chosen = this.getSubjectStore(marketSelectId())();
+      return ids.includes(chosen) ? chosen : (ids[Number(String(id).split('/').at(-1))] ?? ids[0]);
+    });
+    const options = computed(() => {
+      const found = columnIds().map((primaryColumn): MarketOption | undefined => {
+        const type = this.types().get(primaryColumn);
+        return type && { id: columns().get(primaryColumn)?.marketTypeId, primaryColumn, name: type.name };
+      });
+      return found.every((option) => option !== undefined) ? found : [];
+    });
+    return {
+      marketSelectId,
+      options,
+      selectedValue,
+      selectedType: computed(() => this.types().get(selectedValue() ?? NaN)),
+      onChange: (primaryColumn) => this.choose(marketSelectId(), primaryColumn),
+      keep: () => {
+        const [key, column] = [marketSelectId(), selectedValue()];
+        if (column !== undefined && this.getSubjectStore(key)() !== column) this.choose(key, column);
+      },
+    };
+  }
+}
+
+const sameList = (a: readonly unknown[], b: readonly unknown[]): boolean =>
+  a.length === b.length && a.every((item, i) => item === b[i]);

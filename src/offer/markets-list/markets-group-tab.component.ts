@@ -1,0 +1,47 @@
+import { Component, ElementRef, afterRenderEffect, computed, inject, input, output, untracked } from '@angular/core';
+import type { MarketsGroup } from '../../records/market.model';
+
+/** The strip of a match's market groups. */
+@Component({
+  selector: 'markets-group-tab',
+  host: { class: 'qv-strip sb-bet-nav', role: 'tablist' },
+  template: `
+    @for (tab of marketsGroups(); track tab.group.id) {
+      <button
+        type="button"
+        role="tab"
+        [class.is-active]="$index === active()"
+        [attr.aria-selected]="$index === active()"
+        (click)="selectChange.emit(tab.group.id)"
+      >
+        <span class="qv-cap">{{ tab.group.name }}</span>
+      </button>
+    }
+  `,
+})
+export class MarketsGroupTabComponent {
+  readonly marketsGroups = input.required<readonly MarketsGroup[]>();
+  readonly position = input.required<number>();
+  /** Id of the group whose tab was tapped. */
+  readonly selectChange = output<number>();
+
+  protected readonly active = computed(() => Math.min(Math.max(this.position(), 0), this.marketsGroups().length - 1));
+
+  constructor() {
+    const strip: HTMLElement = inject(ElementRef).nativeElement;
+    let isFirst = true;
+    afterRenderEffect(() => {
+      const tab = strip.children[this.active()];
+      if (!isFirst && tab) untracked(() => bringIntoView(strip, tab));
+      isFirst = false;
+    });
+  }
+}
+
+/** The tab comes to the edge that leaves most of the further way in sight. */
+function bringIntoView(strip: HTMLElement, tab: Element): void {
+  const seen = strip.getBoundingClientRect();
+  const { left, right } = tab.getBoundingClientRect();
+  if (left >= seen.left && right <= seen.right) return;
+  strip.scrollBy({ left: left > seen.left ? left - seen.left : right - seen.right, behavior: 'smooth' });
+}

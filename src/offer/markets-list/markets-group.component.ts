@@ -1,0 +1,17 @@
+import { Component, input } from '@angular/core';
+import type { Market, MarketGroupRef } from '../../records/market.model';
+import type { Match } from '../../records/match.model';
+import { MarketsListComponent } from './markets-list.component';
+
+/** The markets of one group. */
+@Component({
+  selector: 'markets-group',
+  imports: [MarketsListComponent],
+  host: { class: 'sb-entry', role: 'tabpanel', '[attr.aria-label]': 'group().name' },
+  template: `<markets-list [markets]="markets()" [match]="match()" />`,
+})
+export class MarketsGroupComponent {
+  readonly group = input.required<MarketGroupRef>();
+  readonly markets = input.required<readonly Market[]>();
+  readonly match = input.required<Match>();
+}

@@ -1,0 +1,83 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, input } from '@angular/core';
+import { MarketSelectionsComponent } from '../markets-list/market-selections.component';
+import type { Market } from '../../records/market.model';
+import type { Match } from '../../records/match.model';
+import { Stats } from '../../records/stats.model';
+import { periodWord } from '../odds/match-period-type.component';
+import { clockText } from '../odds/match-time.component';
+import { EParticipant } from '../odds/participant.enum';
+import { ScorePipe } from '../odds/score.pipe';
+import { SingleMatchViewService } from '../addresses/single-match-view.service';
+import { followRecord } from '../store/record-changes';
+
+/** One match of a list: the match half opens its page, the market half bets on it. */
+@Component({
+  selector: 'match-item',
+  imports: [DatePipe, MarketSelectionsComponent, ScorePipe],
+  host: {
+    class: 'qv-halves qv-match',
+    '[class.is-suspended]': 'state().isSuspended',
+    '[hidden]': '!state().isVisible',
+  },
+  templateUrl: './match-item.component.html',
+  styleUrl: './match-item.component.css',
+})
+export class MatchItemComponent {
+  private readonly pages = inject(SingleMatchViewService);
+
+  readonly match = input.required<Match>();
+  /** Primary columns, one per market column of the row. */
+  readonly marketsIds = input<readonly (number | undefined)[]>([]);
+  readonly showLeague = input(true);
+  readonly live = input(false);
+  /** A top row falls back to its first primary market. */
+  readonly top = input(false);
+
+  protected readonly eParticipant = EParticipant;
+  protected readonly region = computed(() => this.match().sportsGroups?.[1]);
+  protected readonly league = computed(() => this.match().sportsGroups?.[2]);
+
+  /** A copy of what changes in place and is shown here. */
+  protected readonly state = computed(
+    () => {
+      const { isVisible, isSuspended, stats } = followRecord(this.match());
+      return { isVisible, isSuspended, score: stats?.score, time: this.live() ? this.timeText(this.match()) : '' };
+    },
+    {
+      equal: (a, b) =>
+        a.time === b.time && a.score === b.score && a.isVisible === b.isVisible && a.isSuspended === b.isSuspended,
+    },
+  );
+
+  /** What each market column shows; nothing where the match lacks the market. */
+  protected readonly markets = computed(
+    () => {
+      const { primaryMarkets = [] } = followRecord(this.match());
+      const markets = this.marketsIds().map((id) => primaryMarkets.find(({ primaryColumn }) => primaryColumn === id));
+      if (this.top() && !markets[0]) markets.splice(0, Infinity, primaryMarkets[0]);
+      return markets.map((market) => ({ market, isVisible: !!market?.isVisible }));
+    },
+    { equal: (a, b) => a.length === b.length && a.every((cell, i) => sameCell(cell, b[i]!)) },
+  );
+
+  protected openMatch(): void {
+    this.pages.openMatch(this.match());
+  }
+
+  private timeText({ group, sportsGroups, stats }: Match): string {
+    if (!stats) return '';
+    if (group?.label === 'football') return clockText(stats);
+    const sport = sportsGroups?.[0]?.label ?? '';
+    const withPeriod = new Stats(stats);
+    withPeriod.getPeriodDependedData(sport);
+    const { periodOrderNumeral } = withPeriod;
+    return periodOrderNumeral ? `${periodOrderNumeral} ${periodWord(sport)}` : '';
+  }
+}
+
+interface MarketCell {
+  market: Market | undefined;
+  isVisible: boolean;
+}
+const sameCell = (a: MarketCell, b: MarketCell): boolean => a.market === b.market && a.isVisible === b.isVisible;

@@ -1,0 +1,88 @@
+import { Service, inject } from '@angular/core';
+import { Observable, type Subscriber, Subscription, debounceTime, map } from 'rxjs';
+import { MatchesListService } from '../store/matches-list.service';
+import type { Match } from '../../records/match.model';
+import type { MatchesListOptions } from '../store/matches-list-options.model';
+import { type SidemenuSelection, SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
+
+/** What of the sidebar's selection a list follows: single matches, or whole leagues, which are read anew. */
+export type SidebarFilter = 'matches' | 'leagues';
+interface FilteredOptions extends MatchesListOptions {
+  filterBy: readonly SidebarFilter[];
+}
+
+/** A user ticks several boxes in a row. */
+const SETTLE_TIME = 100;
+
+/** The list source with the sports sidebar's selection in front of it. */
+@Service()
+export class MatchesFilteredBySidebarSportsService extends MatchesListService {
+  private readonly sidebar = inject(SidebarSportsService);
+  override isFilterBySet = true;
+  filterBy: readonly SidebarFilter[] = [];
+
+  override getSource(listOptions: MatchesListOptions): Observable<Match[]> {
+    const options: FilteredOptions = { ...listOptions, filterBy: this.filterBy };
+    return new Observable((subscriber) => {
+      let selection: SidemenuSelection | undefined;
+      let matches: Match[] = [];
+      let inner = new Subscription();
+      const readFrom = (source: MatchesListOptions) => {
+        inner.unsubscribe();
+        inner = super.getSource(source).subscribe((answer) => {
+          matches = answer;
+          this.emitMatches(subscriber, selection, matches, options.filterBy);
+        });
+      };
+      const follow = (next: SidemenuSelection) => {
+        selection = next;
+        if (this.isLeaguesFilter(options)) {
+          subscriber.next([...matches]);
+          readFrom({ ...options, sportsGroupsId: next.leagues });
+        } else this.emitMatches(subscriber, selection, matches, options.filterBy);
+      };
+      // Chosen leagues are read by the first step of `follow`.
+      if (!this.isLeaguesFilter(options)) readFrom(options);
+      follow(this.sidebar.sidemenu);
+      const changes = this.sidebar.sidemenuChanged.pipe(debounceTime(SETTLE_TIME)).subscribe(follow);
+      return () => {
+        inner.unsubscribe();
+        changes.unsubscribe();
+      };
+    });
+  }
+
+  /** Outside of `getSource`, as after a pause, the whole answer is filtered at once. */
+  override getDefaultDataMatches(options: MatchesListOptions | FilteredOptions): Observable<Match[]> {
+    if ('filterBy' in options) return super.getDefaultDataMatches(options);
+    const selection = this.sidebar.sidemenu;
+    const wanted = this.filterBy.includes('leagues') ? { ...options, sportsGroupsId: selection.leagues } : options;
+    return super.getDefaultDataMatches(wanted).pipe(map((matches) => narrow(matches, selection, this.filterBy)));
+  }
+
+  emitMatches(
+    subscriber: Subscriber<Match[]>,
+    selection: SidemenuSelection | undefined,
+    matches: Match[],
+    filterBy: readonly SidebarFilter[],
+  ): void {
+    subscriber.next(narrow(matches, selection, filterBy));
+  }
+
+  isLeaguesFilter({ filterBy }: FilteredOptions): boolean {
+    return filterBy.includes('leagues');
+  }
+}
+
+function narrow(
+  matches: Match[],
+  selection: SidemenuSelection | undefined,
+  filterBy: readonly SidebarFilter[],
+): Match[] {
+  let shown = matches;
+  if (selection?.matches.length && filterBy.includes('matches'))
+    shown = shown.filter(({ id }) => selection.matches.includes(id));
+  if (selection?.leagues.length && filterBy.includes('leagues'))
+    shown = shown.filter(({ sportsGroups }) => sportsGroups?.some(({ id }) => selection.leagues.includes(id)));
+  return shown;
+}

@@ -1,0 +1,289 @@
+import { TestBed } from '@angular/core/testing';
+import { ActivatedRoute, provideRouter } from '@angular/router';
+import { Subject, of } from 'rxjs';
+import { MatchesListService } from '../store/matches-list.service';
+import { MatchesService } from '../store/matches.service';
+import { PickedSelections } from '../odds/picked-selections';
+import { PrimaryMarketTypesService } from '../store/primary-market-types.service';
+import { SortMatchesService } from '../store/sort-matches.service';
+import { TimeFiltersService } from '../store/time-filters.service';
+import { MarketSelectService } from '../markets-list/market-select.service';
+import type { BetslipSelection } from '../odds/betslip-selection.model';
+import type { Match } from '../../records/match.model';
+import type { MatchesListOptions } from '../store/matches-list-options.model';
+import type { MatchUpdateEvent } from '../../records/offer-updates.model';
+import { SingleMatchViewService } from '../addresses/single-match-view.service';
+import { MatchesListComponent } from './matches-list.component';
+
+const FOOTBALL = { id: 5, name: 'Piłka nożna', label: 'football' };
+const TENNIS = { id: 10, name: 'Tenis', label: 'tennis' };
+
+/** A live match whose home side is called by its id. */
+function match(id: number, more: Partial<Match> = {}): Match {
+  const league = { id: 500 + (id % 2), name: `Liga ${id % 2}`, label: `liga-${id % 2}` };
+  const market = (column: number) => ({
+    id: id * 10 + column,
+    primaryColumn: column,
+    isVisible: true,
+    selections: [{ id: id * 100 + column, name: '1', rate: { decimal: column + 0.5, fractional: '' } }],
+  });
+  return {
+    id,
+    isLive: true,
+    isVisible: true,
+    date: `2026-03-14T1${id}:00:00Z`,
+    rank: id,
+    participants: { home: `H${id}`, away: `A${id}` },
+    group: FOOTBALL,
+    sportsGroups: [FOOTBALL, { id: 50, name: 'Polska', label: 'poland' }, league],
+    primaryMarkets: [market(1), market(2)],
+    stats: { score: '0:0', currentMinute: 10 },
+    ...more,
+  } as Match;
+}
+
+describe('MatchesListComponent', () => {
+  const matchUpdater = new Subject<MatchUpdateEvent>();
+  const openMatch = vi.fn();
+  let source: Subject<Match[]>;
+  let rereads: Subject<Match[]>;
+  let params: { id?: string };
+  let fragment: string | null;
+
+  beforeEach(() => {
+    localStorage.clear();
+    openMatch.mockReset();
+    source = new Subject();
+    rereads = new Subject();
+    params = {};
+    fragment = null;
+    vi.spyOn(MatchesListService.prototype, 'getSource').mockImplementation(() => source);
+    vi.spyOn(MatchesListService.prototype, 'getDefaultDataMatches').mockImplementation(() => rereads);
+    const types = () => new Map([1, 2].map((id) => [id, { id, name: `Typ ${id}`, columns: ['1'], hasLine: false }]));
+    TestBed.configureTestingModule({
+      providers: [
+        provideRouter([]),
+        { provide: ActivatedRoute, useFactory: () => ({ params: of(params), snapshot: { fragment } }) },
+        {
+          provide: MatchesService,
+          useValue: { matchUpdater, marketUpdater: new Subject(), getMatchSubject: () => new Subject() },
+        },
+        { provide: PrimaryMarketTypesService, useValue: { types } },
+        { provide: SingleMatchViewService, useValue: { openMatch } },
+      ],
+    });
+  });
+  afterEach(() => vi.restoreAllMocks());
+
+  async function start(inputs: Record<string, unknown> = {}) {
+    const fixture = TestBed.createComponent(MatchesListComponent);
+    for (const [name, value] of Object.entries({ live: true, sortBy: 'group', ...inputs }))
+      fixture.componentRef.setInput(name, value);
+    const page = fixture.nativeElement as HTMLElement;
+    const settle = async () => {
+      // A frame may hold back the next regrouping.
+      for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
+      await fixture.whenStable();
+    };
+    await settle();
+    const rows = () => [...page.querySelectorAll<HTMLElement>('match-item')].filter((row) => !row.hidden);
+    return {
+      page,
+      settle,
+      rows,
+      names: () =>
+        rows()
+          .map((row) => row.querySelector('.qv-side span')!.textContent)
+          .join(' '),
+      text: () => page.textContent!.replace(/\s+/g, ' ').trim(),
+      async answer(...matches: Match[]) {
+        source.next(matches);
+        await settle();
+      },
+      async news(change: Match, action: MatchUpdateEvent['action'] = 'update') {
+        matchUpdater.next({ action, match: change });
+        await settle();
+      },
+    };
+  }
+
+  it('waits, then shows its rows by start or says that it is empty', async () => {
+    const list = await start();
+    expect(list.page.querySelector('.qv-preloader')).not.toBeNull();
+    await list.answer();
+    expect(list.text()).toContain('Przepraszamy, obecnie nie ma meczy "na żywo" w naszej ofercie.');
+    await list.answer(match(3), match(1), match(2));
+    expect(list.names()).toBe('H1 H2 H3');
+    await list.answer();
+    expect(list.names()).toBe('H1 H2 H3');
+  });
+
+  it('says that a read has failed, and reads again when the page shows again', async () => {
+    let options: MatchesListOptions | undefined;
+    vi.mocked(MatchesListService.prototype.getSource).mockImplementation((wanted) => {
+      options = wanted;
+      return source;
+    });
+    const list = await start();
+    options!.readFailed!();
+    await list.settle();
+    expect(list.text()).toBe('Problemy z połączeniem');
+    for (const hidden of [true, false]) {
+      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }
+    rereads.next([match(1)]);
+    await list.settle();
+    expect(list.names()).toBe('H1');
+    options!.readFailed!();
+    await list.settle();
+    expect(list.names()).toBe('H1');
+
+    // Nothing is on offer any more: the old odds must go.
+    rereads.next([]);
+    await list.settle();
+    expect(list.rows()).toEqual([]);
+    expect(list.text()).toContain('obecnie nie ma meczy');
+  });
+
+  it('forgets the old matches when the page goes on to another sports group', async () => {
+    const route = new Subject<{ id: string }>();
+    TestBed.overrideProvider(ActivatedRoute, { useValue: { params: route, snapshot: { fragment } } });
+    const list = await start();
+    route.next({ id: '5' });
+    await list.answer(match(1));
+    expect(list.names()).toBe('H1');
+    route.next({ id: '10' });
+    await list.answer();
+    expect(list.rows()).toEqual([]);
+    expect(list.text()).toContain('obecnie nie ma meczy');
+  });
+
+  it('changes a row in place, and groups again only when a match moves', async () => {
+    const grouping = vi.spyOn(SortMatchesService.prototype, 'groupMatchesByGroup');
+    const list = await start();
+    await list.answer(match(1), match(2));
+    const [row] = list.rows();
+    const groupings = grouping.mock.calls.length;
+
+    await list.news(match(1, { stats: { score: '2:1', currentMinute: 67 } }));
+    expect(row!.querySelector('.to-match')!.textContent!.replace(/\s+/g, '')).toBe('67`nażywoH12A11');
+    expect(grouping).toHaveBeenCalledTimes(groupings);
+
+    await list.news(match(2, { isVisible: false }));
+    expect(list.rows()).toEqual([row]);
+    for (let i = 0; i < 20; i++) matchUpdater.next({ action: 'update', match: match(2, { isVisible: i % 2 > 0 }) });
+    await list.settle();
+    expect(list.names()).toBe('H1 H2');
+    // Twenty moves in one frame: one grouping at once and one for the rest.
+    expect(grouping.mock.calls.length - groupings).toBeLessThanOrEqual(3);
+  });
+
+  it('shows the odds that the titles above name in every league', async () => {
+    const list = await start({ sortBy: 'league' });
+    const other = match(2);
+    other.primaryMarkets.reverse();
+    await list.answer(match(1), other, match(4, { primaryMarkets: other.primaryMarkets.slice(0, 1) }));
+    expect(list.page.querySelectorAll('market-select-modal')).toHaveLength(1);
+    const odds = () => list.rows().map((row) => row.querySelector('.to-match + *')!.textContent!.trim());
+    expect(odds()).toEqual(['1.5', '1.5', 'Zagraj teraz']);
+    TestBed.inject(MarketSelectService).choose('mmarket-select/0_1_2', 2);
+    await list.settle();
+    expect(odds()).toEqual(['2.5', '2.5', '2.5']);
+  });
+
+  it('leaves a league in its place when its first match ends', async () => {
+    const list = await start({ sortBy: 'league' });
+    await list.answer(match(1), match(2), match(3));
+    await list.news(match(1, { isVisible: false }));
+    expect(list.names()).toBe('H3 H2');
+  });
+
+  it.each([
+    { name: 'a match of a listed sport', added: match(4), isTaken: true },
+    { name: 'a match of another sport', added: match(4, { sportsGroups: [TENNIS] }), isTaken: false },
+    { name: 'a hidden match', added: match(4, { isVisible: false }), isTaken: false },
+    { name: 'any match into a list of fixed length', added: match(4), inputs: { limit: 10 }, isTaken: false },
+    { name: 'any match into a list without groups', added: match(4), inputs: { sortBy: 'date' }, isTaken: false },
+    {
+      name: "whatever the route's sport gains",
+      added: match(4, { sportsGroups: [TENNIS], group: TENNIS }),
+      route: { id: '10' },
+      isTaken: true,
+    },
+  ])('announced later, takes or leaves $name', async ({ added, inputs, route, isTaken }) => {
+    params = route ?? {};
+    const list = await start(inputs);
+    await list.answer(match(1));
+    await list.news(added, 'add');
+    expect(list.names()).toBe(isTaken ? 'H1 H4' : 'H1');
+  });
+
+  it('keeps a match current that was announced later', async () => {
+    const list = await start();
+    await list.answer(match(1));
+    // The store announces its own record, and changes it before it tells.
+    const record = match(4);
+    await list.news(record, 'add');
+    const change = async (news: Partial<Match>) => list.news({ ...Object.assign(record, news) });
+    await change({ isSuspended: true, stats: { score: '3:0', currentMinute: 80 } });
+    const row = list.rows()[1]!;
+    expect([row.classList.contains('is-suspended'), row.querySelector('.qv-side b')!.textContent]).toEqual([true, '3']);
+    await change({ isVisible: false });
+    expect(list.names()).toBe('H1');
+  });
+
+  it('shows the matches that start within the chosen hours', async () => {
+    const inHours = (id: number, hours: number) =>
+      match(id, { date: new Date(Date.now() + hours * 3.6e6).toISOString() });
+    const list = await start();
+    await list.answer(inHours(1, 1), inHours(2, 5));
+    TestBed.inject(TimeFiltersService).changeFilter(3);
+    await list.settle();
+    expect(list.names()).toBe('H1');
+  });
+
+  it('shows one group by its label and names the first one while none is chosen', async () => {
+    const named: string[] = [];
+    const fixture = TestBed.createComponent(MatchesListComponent);
+    fixture.componentInstance.activeLabelChanged.subscribe((label) => {
+      named.push(label);
+      fixture.componentRef.setInput('showGroups', [label]);
+    });
+    for (const [name, value] of Object.entries({ live: true, sortBy: 'rank', showGroups: [''] }))
+      fixture.componentRef.setInput(name, value);
+    await fixture.whenStable();
+    source.next([match(1, { rank: 80, group: TENNIS }), match(2, { rank: 95 })]);
+    await fixture.whenStable();
+    source.next([match(1, { rank: 99, group: TENNIS }), match(2, { rank: 95 })]);
+    await fixture.whenStable();
+    expect(named).toEqual(['football']);
+    expect((fixture.nativeElement as HTMLElement).querySelectorAll('match-item')).toHaveLength(1);
+  });
+
+  it('sends a tap on odds to the betslip and a tap on the match to its page', async () => {
+    const tapped: BetslipSelection[] = [];
+    TestBed.inject(PickedSelections).addSelection.subscribe((selection) => tapped.push(selection));
+    const list = await start();
+    await list.answer(match(1), match(2, { primaryMarkets: [] }));
+    list.rows()[0]!.querySelector<HTMLElement>('rate-button button')!.click();
+    expect(tapped.map(({ match, market, selection }) => [match.id, market.id, selection.id])).toEqual([[1, 11, 101]]);
+    expect(openMatch).not.toHaveBeenCalled();
+
+    list.rows()[0]!.querySelector<HTMLElement>('.to-match')!.click();
+    const play = list.rows()[1]!.querySelector<HTMLElement>('.qv-btn')!;
+    expect(play.textContent).toBe('Zagraj teraz');
+    play.click();
+    expect(openMatch.mock.calls.map(([{ id }]) => id)).toEqual([1, 2]);
+  });
+
+  it('passes on to its only match when it was itself opened by such a jump', async () => {
+    fragment = 'navFromSingleSportsGroup';
+    const list = await start();
+    await list.answer(match(1), match(2));
+    expect(openMatch).not.toHaveBeenCalled();
+    await list.answer(match(1));
+    await list.answer(match(1));
+    expect(openMatch).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: 1 }), { fragment });
+  });
+});

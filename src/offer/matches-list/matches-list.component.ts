@@ -1,0 +1,270 @@
+import { Component, DestroyRef, type OnInit, computed, inject, input, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import type { Subscription } from 'rxjs';
+import { onAppResume } from '../../core/live/on-app-resume';
+import { MatchesListService } from '../store/matches-list.service';
+import { MatchesService } from '../store/matches.service';
+import { type MatchesGroup, SortMatchesService } from '../store/sort-matches.service';
+import { TimeFiltersService } from '../store/time-filters.service';
+import { MarketSelectService } from '../markets-list/market-select.service';
+import { Match } from '../../records/match.model';
+import type { MatchesListOptions } from '../store/matches-list-options.model';
+import type { MatchUpdateEvent } from '../../records/offer-updates.model';
+import { PreloaderComponent } from '../../ui/views/preloader.component';
+import { MatchesGroupComponent } from './matches-group.component';
+import { MatchesListSortBy } from './matches-list-sort-by';
+import { orderMatches } from './matches-order';
+import { onceAFrame } from '../../ui/lists/once-a-frame';
+import { SingleMatchJump } from './single-match-jump';
+import { takeOverLiveState } from '../store/live-state';
+
+const ROOT_GROUP_ID = 1;
+const ROWS_OF_FIRST_SCREEN = 6;
+
+/** The offer's list of matches: one sports group, the top matches or the live offer, kept current by itself. */
+@Component({
+  selector: 'matches-list',
+  imports: [MatchesGroupComponent, PreloaderComponent, RouterLink],
+  host: { '[class.is-waiting]': 'isLoading() || hasFailed()' },
+  templateUrl: './matches-list.component.html',
+  styleUrl: './matches-list.component.css',
+})
+export class MatchesListComponent implements OnInit {
+  private readonly route = inject(ActivatedRoute);
+  private readonly store = inject(MatchesService);
+  private readonly sorting = inject(SortMatchesService);
+  private readonly timeFilter = inject(TimeFiltersService);
+  private readonly jump = inject(SingleMatchJump);
+  private readonly destroyed = inject(DestroyRef);
+
+  /** Read when the list starts; the route's `id` goes before them. */
+  readonly sportsGroupsId = input<number[]>();
+  readonly live = input(false);
+  readonly top = input(false);
+  /** Rows per group and size of a top list. Such a list takes no matches that are announced later. */
+  readonly limit = input<number>();
+  readonly dateFrom = input('');
+  readonly dateTo = input('');
+  readonly sortBy = input<MatchesListSortBy>();
+  /** Labels of the groups to show; all of them when empty. */
+  readonly showGroups = input<readonly (string | undefined)[]>([]);
+  readonly headersVisible = input(true);
+  readonly showMatchLeague = input(true);
+  /** The first group's label, after every grouping while none is chosen. */
+  readonly activeLabelChanged = output<string>();
+
+  /** Set by the sports sidebar's directive before the list starts. */
+  isReactableOnSidebarSportsMenu = false;
+  matchesListService = inject(MatchesListService);
+
+  /** By id, in the order of the last data set; matches that were added follow. */
+  private listed = new Map<number, Match>();
+  private parentId = ROOT_GROUP_ID;
+  private groupIds?: number[];
+  private isFirstResponse = true;
+  private isNewSet = false;
+  private subscription?: Subscription;
+  private jumpOn?: (match: Match) => void;
+
+  readonly groups = signal<MatchesGroup[] | undefined>(undefined);
+  protected readonly filteredMatches = signal<Match[]>([]);
+  protected readonly isLoading = signal(true);
+  protected readonly hasFailed = signal(false);
+  /** Whether no listed match may be shown; the live list looks past the time filter. */
+  protected readonly isEmpty = signal(true);
+  protected readonly shownGroups = computed(() => {
+    const [labels, groups] = [this.showGroups(), this.groups() ?? []];
+    return labels.length ? groups.filter(({ label }) => labels.includes(label)) : groups;
+  });
+  /** How many of each group's rows belong to the first screen and are made without waiting to be seen. */
+  protected readonly rowsAtOnce = computed(() => {
+    let left = ROWS_OF_FIRST_SCREEN;
+    return this.shownGroups().map(({ matches }) => {
+      const rows = Math.min(left, matches.length);
+      left -= rows;
+      return rows;
+    });
+  });
+  /** What the first group's titles say. Odds of groups below it that have no titles must be of the same kind. */
+  protected readonly firstChoice = inject(MarketSelectService).follow(
+    0,
+    computed(() => orderMatches(this.groups()?.[0]?.matches ?? [], false).slice(0, this.limit())),
+  );
+  protected readonly isGrouped = computed(() => GROUPED.has(this.sortBy()));
+  protected readonly sortKinds = MatchesListSortBy;
+
+  private readonly regroup = onceAFrame(() => this.groupAndSortMatches());
+
+  constructor() {
+    onAppResume(() => this.onAppResume());
+    this.destroyed.onDestroy(() => this.subscription?.unsubscribe());
+  }
+
+  get matches(): Match[] {
+    return [...this.listed.values()];
+  }
+
+  ngOnInit(): void {
+    if (this.isReactableOnSidebarSportsMenu) this.timeFilter.hours = 0;
+    this.groupIds = this.sportsGroupsId();
+    this.route.params.pipe(takeUntilDestroyed(this.destroyed)).subscribe(({ id }) => {
+      this.forget();
+      this.parentId = ROOT_GROUP_ID;
+      if (id !== undefined) {
+        this.parentId = parseInt(id as string, 10);
+        this.groupIds = [this.parentId];
+      }
+      if (!this.isReactableOnSidebarSportsMenu) this.initSubscribes();
+    });
+    this.subscribeMatchUpdater();
+    this.jumpOn = this.jump.prepare(this.route);
+    this.timeFilter
+      .getMessage()
+      .pipe(takeUntilDestroyed(this.destroyed))
+      .subscribe(() => this.listed.size && this.regroup());
+  }
+
+  /** The page may go on to another sports group, which may be empty. */
+  private forget(): void {
+    this.listed.clear();
+    this.filteredMatches.set([]);
+    this.groups.set(undefined);
+    this.isEmpty.set(true);
+    this.isLoading.set(true);
+    this.hasFailed.set(false);
+  }
+
+  initSubscribes(): void {
+    this.isFirstResponse = true;
+    this.subscription?.unsubscribe();
+    this.subscription = this.matchesListService.getSource(this.prepareOptions()).subscribe((matches) => {
+      this.processMatchesData(matches);
+      // The filtered source starts with an empty set, before any answer.
+      if (!this.isFirstResponse || !this.matchesListService.isFilterBySet) this.isLoading.set(false);
+      this.isFirstResponse = false;
+    });
+  }
+
+  protected prepareOptions(): MatchesListOptions {
+    return {
+      wsChannel: 'matches',
+      parentId: this.parentId,
+      top: this.top(),
+      limit: this.limit(),
+      isLive: this.live(),
+      sportsGroupsId: this.groupIds,
+      dateFrom: this.dateFrom(),
+      dateTo: this.dateTo(),
+      readFailed: () => this.onReadFailed(),
+    };
+  }
+
+  /** An empty set changes nothing: matches leave the list by becoming invisible. */
+  protected processMatchesData(records: readonly Match[]): void {
+    this.hasFailed.set(false);
+    if (!records.length) return;
+    this.listed = new Map(records.map((record) => [record.id, new Match(record)]));
+    this.isNewSet = true;
+    this.matchesListService.initMatchesStats(this.matches);
+    this.regroup();
+    if (this.listed.size === 1) {
+      this.jumpOn?.(this.matches[0]!);
+      this.jumpOn = undefined;
+    }
+  }
+
+  protected groupAndSortMatches(): void {
+    const matches = this.matches;
+    const filtered = this.timeFilter.filterMatches(matches);
+    this.isLoading.set(false);
+    this.filteredMatches.set(filtered);
+    this.isEmpty.set(!(this.live() ? matches : filtered).length || matches.every(({ isVisible }) => !isVisible));
+    const groups = this.groupMatches(filtered);
+    if (groups) this.groups.set(this.isNewSet ? groups : this.keepPlaces(groups));
+    this.isNewSet = false;
+    const first = this.groups()?.[0];
+    if (first && !this.showGroups()[0]) this.activeLabelChanged.emit(first.label);
+  }
+
+  /** A league stays where it is when its first match ends. */
+  private keepPlaces(groups: MatchesGroup[]): MatchesGroup[] {
+    if (this.sortBy() !== MatchesListSortBy.league) return groups;
+    const places = new Map(this.groups()?.map(({ id }, place) => [id, place]));
+    const placeOf = ({ id }: MatchesGroup) => places.get(id) ?? places.size;
+    return groups.sort((a, b) => placeOf(a) - placeOf(b));
+  }
+
+  private groupMatches(matches: Match[]): MatchesGroup[] | undefined {
+    switch (this.sortBy()) {
+      case MatchesListSortBy.group:
+        return this.sorting.groupMatchesByGroup(matches);
+      case MatchesListSortBy.league:
+        return this.sorting.groupMatchesByLeague(matches);
+      case MatchesListSortBy.rank:
+        return this.sorting.groupMatchesByRank(matches);
+      default:
+        return undefined;
+    }
+  }
+
+  private subscribeMatchUpdater(): void {
+    this.store.matchUpdater.pipe(takeUntilDestroyed(this.destroyed)).subscribe((event) => {
+      const listed = this.listed.get(event.match?.id);
+      if (event.action === 'update') {
+        if (listed) this.processUpdateMatchUpdate(listed, event.match);
+      } else if (this.allowAddMatchNotForTopMatches(event, listed)) this.processAddMatchUpdate(event);
+    });
+  }
+
+  protected processUpdateMatchUpdate(listed: Match, match: Match): void {
+    if (takeOverLiveState(listed, match, this.matchesListService)) this.regroup();
+  }
+
+  protected allowAddMatchNotForTopMatches({ match }: MatchUpdateEvent, listed?: Match): boolean {
+    return !listed && match.isVisible && !this.limit() && !!this.groups();
+  }
+
+  protected processAddMatchUpdate({ match: added }: MatchUpdateEvent): void {
+    // The store changes its own record before it announces a change: only a copy tells what is new.
+    const match = new Match(added);
+    const sport = match.sportsGroups?.[0]?.id;
+    const belongsHere =
+      sport === this.parentId || (this.parentId === ROOT_GROUP_ID && this.groups()?.some(({ id }) => id === sport));
+    if (sport === undefined || !belongsHere) return;
+    this.matchesListService.initWsMatchStats(match, match);
+    this.listed.set(match.id, match);
+    this.regroup();
+  }
+
+  onAppResume(): void {
+    this.loadDefaultMatchesDataViaHttp();
+  }
+
+  /** What was shown before the pause gives way to the answer, even to an empty one: old odds must not stay tappable. */
+  protected loadDefaultMatchesDataViaHttp(): void {
+    this.matchesListService
+      .getDefaultDataMatches(this.prepareOptions())
+      .pipe(takeUntilDestroyed(this.destroyed))
+      .subscribe({
+        next: (matches) => {
+          this.listed.clear();
+          this.processMatchesData(matches);
+          if (!matches.length) this.regroup();
+        },
+        error: () => this.onReadFailed(),
+      });
+  }
+
+  private onReadFailed(): void {
+    if (this.listed.size) return;
+    this.isLoading.set(false);
+    this.hasFailed.set(true);
+  }
+}
+
+const GROUPED = new Set<MatchesListSortBy | undefined>([
+  MatchesListSortBy.group,
+  MatchesListSortBy.league,
+  MatchesListSortBy.rank,
+]);

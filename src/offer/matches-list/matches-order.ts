@@ -1,0 +1,15 @@
+import type { Match } from '../../records/match.model';
+
+/** Group of the offer's highlights: listed by importance, not by time. */
+const TOP_GROUP_ID = -1;
+
+/** By start, earliest first; highlights and live top lists by rank, highest first. */
+export function orderMatches(matches: readonly Match[], byRank: boolean): Match[] {
+  if (byRank || matches[0]?.group?.id === TOP_GROUP_ID) return [...matches].sort((a, b) => b.rank - a.rank);
+  const starts = new Map(matches.map((match) => [match, Date.parse(match.date)]));
+  return [...matches].sort((a, b) => starts.get(a)! - starts.get(b)!);
+}
+
+/** Whether a live group, or one that isn't, has a row for the match. */
+export const showsMatch = ({ isLive, isPre, participants }: Match, live: boolean): boolean =>
+  (!!isLive === live || isPre === !live) && !!participants;

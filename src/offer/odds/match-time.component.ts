@@ -1,0 +1,19 @@
+import { Component, computed, input } from '@angular/core';
+import type { StatsRecord } from '../../records/stats.model';
+
+type Clock = Pick<StatsRecord, 'currentMinute' | 'remainingTime'>;
+
+/** The current minute, else the minutes and seconds that remain, else nothing. */
+export const clockText = ({ currentMinute, remainingTime }: Clock = {}): string =>
+  currentMinute ? `${currentMinute}\`` : (remainingTime?.slice(3, 8) ?? '');
+
+@Component({
+  selector: 'match-time',
+  template: `@if (time(); as time) {
+    <span>{{ time }}</span>
+  }`,
+})
+export class MatchTimeComponent {
+  readonly stats = input<Clock>();
+  protected readonly time = computed(() => clockText(this.stats()));
+}

@@ -1,0 +1,68 @@
+import { TestBed } from '@angular/core/testing';
+import { Component } from '@angular/core';
+import { ChunksPipe } from '../../ui/pipes/chunks.pipe';
+import { HtmlPipe } from '../../ui/pipes/html.pipe';
+import { periodWord } from './match-period-type.component';
+import { clockText } from './match-time.component';
+import { EParticipant } from './participant.enum';
+import { ScorePipe } from './score.pipe';
+
+describe('texts of live matches', () => {
+  it.each([
+    { stats: { currentMinute: 67, remainingTime: '00:23:00' }, text: '67`' },
+    { stats: { currentMinute: 0, remainingTime: '00:04:59' }, text: '04:59' },
+    { stats: {}, text: '' },
+    { stats: undefined, text: '' },
+  ])('clock $text', ({ stats, text }) => expect(clockText(stats)).toBe(text));
+
+  it.each([
+    ['tennis', 'set'],
+    ['ice-hockey', 'tercja'],
+    ['golf', ''],
+    [undefined, ''],
+  ])('period of %s: "%s"', (sport, word) => expect(periodWord(sport)).toBe(word));
+
+  it.each([
+    ['2:1', 2, 1],
+    ['10:0', 10, 0],
+    ['', undefined, undefined],
+    [undefined, undefined, undefined],
+  ])('score %s', (score, home, away) => {
+    const pipe = new ScorePipe();
+    expect([pipe.transform(score, EParticipant.Home), pipe.transform(score, EParticipant.Away)]).toEqual([home, away]);
+  });
+
+  it('cuts a list into rows', () => {
+    expect(new ChunksPipe().transform([1, 2, 3, 4, 5, 6, 7], 3)).toEqual([[1, 2, 3], [4, 5, 6], [7]]);
+  });
+});
+
+describe('HtmlPipe', () => {
+  @Component({ selector: 'test-text', imports: [HtmlPipe], template: `<p [innerHTML]="text | html"></p>` })
+  class Text {
+    text = '';
+  }
+  const show = async (text: string): Promise<HTMLElement> => {
+    const fixture = TestBed.createComponent(Text);
+    fixture.componentInstance.text = text;
+    await fixture.whenStable();
+    await vi.waitFor(() => expect((fixture.nativeElement as HTMLElement).textContent).not.toBe(''));
+    return (fixture.nativeElement as HTMLElement).querySelector('p')!;
+  };
+
+  it('keeps tags, classes and inline styles', async () => {
+    const markup = '<b class="big" style="color: red">Kurs</b> dnia';
+    expect((await show(markup)).innerHTML).toBe(markup);
+  });
+
+  it('takes out whatever runs', async () => {
+    const text = await show(
+      `<b onclick="alert(1)">a</b><script>alert(1)</script><img src="x" onerror="alert(1)"><a href="javascript:alert(1)">b</a>`,
+    );
+    expect(text.textContent).toBe('ab');
+    expect(text.innerHTML).not.toMatch(/alert|script|onerror/);
+  });
+
+  it('shows plain text at once', () =>
+    expect(TestBed.runInInjectionContext(() => new HtmlPipe()).transform('I liga')).toBe('I liga'));
+});

@@ -1,0 +1,72 @@
+import { Component, type Signal, ViewEncapsulation, computed, inject, input } from '@angular/core';
+import { isPhoneBrowser } from '../../core/device/device-type.service';
+import type { RateButtonData } from './rate-button-data.model';
+import { FlashEnd } from './flash-end';
+
+/**
+ * One selection's odds as a button. It takes the selection's signal, not its value, so that a change of odds repaints
+ * this button alone. The screen that places it answers the tap.
+ */
+@Component({
+  selector: 'rate-button',
+  host: { class: 'qv-cell' },
+  template: `
+    @let button = data()?.();
+    <button
+      type="button"
+      class="qv-odds"
+      [class.qv-odds-named]="hasName()"
+      [class.is-active]="button?.isActive"
+      [class.is-suspended]="button?.isSuspended"
+      [class.is-increased]="button?.isIncreased"
+      [class.is-decreased]="button?.isDecreased"
+      [disabled]="button?.isSuspended"
+      [attr.aria-pressed]="button?.isActive"
+    >
+      @if (hasName()) {
+        <span class="name">{{ button?.name }}</span>
+      }
+      {{ button?.rate?.[button.rateType] }}
+    </button>
+    @if (hasTooltip()) {
+      <span class="qv-odds-tip" aria-hidden="true">{{ button?.name }}</span>
+    }
+  `,
+  styles: `
+    /* The whole of a name that the button cuts. */
+    .qv-odds-tip {
+      position: absolute;
+      z-index: 1;
+      bottom: calc(100% + var(--qv-1));
+      justify-self: center;
+      padding: var(--qv-1) var(--qv-2);
+      border-radius: var(--qv-r-sm);
+      background: var(--qv-night);
+      color: var(--qv-on-night);
+      font-size: var(--qv-text-sm);
+      white-space: nowrap;
+      opacity: 0;
+      pointer-events: none;
+      transition: opacity var(--qv-fast);
+    }
+    .qv-odds:has(.name:hover) + .qv-odds-tip,
+    .qv-odds:focus-visible + .qv-odds-tip {
+      opacity: 1;
+    }
+  `,
+  encapsulation: ViewEncapsulation.None,
+})
+export class RateButtonComponent {
+  readonly data = input<Signal<RateButtonData>>();
+  /** "entry": the selection's name, then its odds. */
+  readonly displayType = input<'entry' | ''>('');
+  readonly showName = input(false);
+  protected readonly hasName = computed(() => this.displayType() === 'entry' || this.showName());
+  protected readonly hasTooltip = computed(
+    () => this.showName() && this.displayType() !== 'entry' && !isPhoneBrowser(),
+  );
+
+  constructor() {
+    inject(FlashEnd);
+  }
+}

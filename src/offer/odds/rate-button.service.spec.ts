@@ -1,0 +1,139 @@
+import { type DestroyRef, computed } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject, type Observable, ReplaySubject, Subject } from 'rxjs';
+import type { Market } from '../../records/market.model';
+import type { Match } from '../../records/match.model';
+import type { RateButtonData, RateType } from './rate-button-data.model';
+import { markFresh, markMarketFresh } from '../store/freshness';
+import { MatchesService } from '../store/matches.service';
+import { market, match, selection } from '../store/offer.fixture';
+import { PickedSelections } from './picked-selections';
+import { RateButtonService } from './rate-button.service';
+import { RateService } from './rate.service';
+
+class View implements DestroyRef {
+  readonly destroyed = false;
+  private readonly callbacks: (() => void)[] = [];
+  onDestroy(callback: () => void): () => void {
+    this.callbacks.push(callback);
+    return () => undefined;
+  }
+  destroy(): void {
+    this.callbacks.forEach((callback) => callback());
+  }
+}
+
+describe('RateButtonService', () => {
+  let buttons: RateButtonService;
+  let matchNews: ReplaySubject<Match>;
+  const marketUpdater = new Subject<{ market: Market }>();
+  const type = new BehaviorSubject<RateType>('decimal');
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    matchNews = new ReplaySubject(1);
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: MatchesService, useValue: { getMatchSubject: (): Observable<Match> => matchNews, marketUpdater } },
+        { provide: RateService, useValue: { type } },
+      ],
+    });
+    buttons = TestBed.inject(RateButtonService);
+  });
+  afterEach(() => vi.useRealTimers());
+
+  /** A match with one primary market of one selection, as a read brings it. */
+  const read = (decimal: number, more: { match?: object; market?: object; selection?: object } = {}) => {
+    const own = market(11, [selection(111, decimal, more.selection)], more.market);
+    const state = match(1, { primaryMarkets: [own], ...more.match });
+    markFresh(state);
+    return state;
+  };
+  const partsOf = (state: Match) => {
+    const [own] = state.primaryMarkets as [Market];
+    return [state, own, own.selections[0]] as Parameters<RateButtonService['getRateButtonSubject']>;
+  };
+  const follow = (state: Match, view = new View()) => buttons.follow(...partsOf(state), view);
+
+  it('gives every reader of a selection the same state', () => {
+    const state = read(1.5);
+    const button = follow(state);
+    expect(follow(state)).toBe(button);
+    const seen: RateButtonData[] = [];
+    buttons.getRateButtonSubject(...partsOf(state)).subscribe((data) => seen.push(data));
+
+    type.next('fractional');
+    TestBed.inject(PickedSelections).ids.next(new Set([111]));
+    TestBed.inject(PickedSelections).ids.next(new Set([111, 112]));
+    expect(seen.map(({ rateType, isActive }) => [rateType, isActive])).toEqual([
+      ['decimal', false],
+      ['fractional', false],
+      ['fractional', true],
+    ]);
+    expect(button()).toBe(seen.at(-1));
+    type.next('decimal');
+  });
+
+  it.each([
+    ['the match', { match: { isSuspended: true } }],
+    ['the market', { market: { isSuspended: true } }],
+    ['the selection', { selection: { isSuspended: true } }],
+  ])('is suspended with %s', (_, suspended) => {
+    const button = follow(read(1.5));
+    matchNews.next(read(1.5, suspended));
+    expect(button().isSuspended).toBe(true);
+    matchNews.next(read(1.5));
+    expect(button().isSuspended).toBe(false);
+  });
+
+  it('hears of markets outside the primary ones from the market notices', () => {
+    const page = market(12, [selection(121, 2)]);
+    const button = buttons.follow(read(1.5), page, page.selections[0] as never, new View());
+    const changed = market(12, [selection(121, 3)], { isSuspended: true });
+    markMarketFresh(changed);
+    marketUpdater.next({ market: changed });
+    expect(button()).toMatchObject({ rate: { decimal: 3 }, isSuspended: true });
+    matchNews.next(read(1.5));
+    expect(button()).toMatchObject({ rate: { decimal: 3 }, isSuspended: true });
+  });
+
+  it('takes over what was read later, and never an older or cached copy', () => {
+    const earlier = read(1.5, { market: { isSuspended: true } });
+    const later = read(1.7);
+    const cached = match(1, { primaryMarkets: [market(11, [selection(111, 1.2)])] });
+    const button = follow(earlier);
+    expect(button()).toMatchObject({ rate: { decimal: 1.5 }, isSuspended: true });
+    expect(follow(later)()).toMatchObject({ rate: { decimal: 1.7 }, isSuspended: false });
+    follow(cached);
+    matchNews.next(earlier);
+    expect(button().rate.decimal).toBe(1.7);
+    // Each of them may be sent to the betslip by a tap.
+    const taps = [earlier, later, cached].map((state) => partsOf(state)[2].rate.decimal);
+    expect(taps).toEqual([1.7, 1.7, 1.7]);
+  });
+
+  it('may be asked from a computation', () => {
+    const earlier = read(1.5);
+    const button = follow(earlier);
+    const view = new View();
+    const shown = computed(() => buttons.follow(...partsOf(read(1.9)), view));
+    expect(shown()()).toMatchObject({ rate: { decimal: 1.9 } });
+    expect(button().rate.decimal).toBe(1.9);
+  });
+
+  it('ends 5 s after the last reader', () => {
+    const view = new View();
+    const button = follow(read(1.5), view);
+    follow(read(1.5), view);
+    view.destroy();
+    vi.advanceTimersByTime(4999);
+    const next = new View();
+    expect(follow(read(1.6), next)).toBe(button);
+    next.destroy();
+    vi.advanceTimersByTime(4999);
+    expect(matchNews.observed).toBe(true);
+    vi.advanceTimersByTime(5001);
+    expect(matchNews.observed).toBe(false);
+    expect(follow(read(1.6))).not.toBe(button);
+  });
+});

@@ -1,0 +1,220 @@
+import { type DestroyRef, Service, type Signal, type WritableSignal, inject, signal, untracked } from '@angular/core';
+import { Observable, Subject, type Subscription } from 'rxjs';
+import type { Market, Rate, Selection } from '../../records/market.model';
+import type { Match } from '../../records/match.model';
+import type { RateButtonData } from './rate-button-data.model';
+import { marketFreshness, matchFreshness } from '../store/freshness';
+import { Kept } from '../store/kept';
+import { MatchesService } from '../store/matches.service';
+import { PickedSelections } from './picked-selections';
+import { RateService } from './rate.service';
+
+/** The records out of which a reader was given the button; a tap sends them to the betslip. */
+interface Reader {
+  market: Market;
+  selection: Selection;
+}
+
+interface ButtonsOfMatch {
+  news?: Subscription;
+  buttons: Set<Button>;
+  isSuspended: boolean;
+  /** When the suspension was heard. */
+  heard: number;
+}
+
+interface Button {
+  selectionId: number;
+  matchId: number;
+  ofMatch: ButtonsOfMatch;
+  data: WritableSignal<RateButtonData>;
+  /** For readers outside views. */
+  changes: Subject<RateButtonData>;
+  readers: Set<Reader>;
+  isMarketSuspended: boolean;
+  isSelectionSuspended: boolean;
+  /** When market and odds were heard. */
+  heard: number;
+}
+
+/** One state per selection id, shared by every button of it; it ends 5 s after its last reader. */
+@Service()
+export class RateButtonService {
+  private readonly matchesService = inject(MatchesService);
+  private readonly rateService = inject(RateService);
+  private readonly picked = inject(PickedSelections);
+
+  private readonly buttons = new Kept<number, Button>((button) => {
+    button.ofMatch.buttons.delete(button);
+    this.matches.release(button.matchId);
+  });
+  private readonly matches = new Kept<number, ButtonsOfMatch>(({ news }) => news?.unsubscribe());
+  /** What each view follows, by selection. */
+  private readonly views = new WeakMap<DestroyRef, Map<number, Reader>>();
+
+  constructor() {
+    this.matchesService.marketUpdater.subscribe(({ market }) => this.takeMarket(market));
+    this.rateService.type.subscribe((rateType) => {
+      for (const button of this.buttons.values()) publish(button, { rateType });
+    });
+    this.picked.ids.subscribe((ids) => {
+      for (const button of this.buttons.values()) publish(button, { isActive: ids.has(button.selectionId) });
+    });
+  }
+
+  /** For views: the button's state as a signal, held until the view is destroyed. */
+  follow(match: Match, market: Market, selection: Selection, until: DestroyRef): Signal<RateButtonData> {
+    // Views ask from within a computation, which must not depend on the state nor forbid its change.
+    return untracked(() => {
+      const followed = this.followedBy(until);
+      const reader = followed.get(selection.id);
+      if (reader) return this.renew(reader, match, market, selection).data;
+      const { button, reader: added } = this.addReader(match, market, selection);
+      followed.set(selection.id, added);
+      return button.data;
+    });
+  }
+
+  /** For services: the same state as a stream that gives the latest value at once. */
+  getRateButtonSubject(match: Match, market: Market, selection: Selection): Observable<RateButtonData> {
+    return new Observable((subscriber) => {
+      const { button, reader } = this.addReader(match, market, selection);
+      subscriber.next(untracked(button.data));
+      const changes = button.changes.subscribe(subscriber);
+      return () => {
+        changes.unsubscribe();
+        this.removeReader(reader);
+      };
+    });
+  }
+
+  private followedBy(view: DestroyRef): Map<number, Reader> {
+    let followed = this.views.get(view);
+    if (!followed) {
+      const readers = (followed = new Map<number, Reader>());
+      this.views.set(view, readers);
+      view.onDestroy(() => readers.forEach((reader) => this.removeReader(reader)));
+    }
+    return followed;
+  }
+
+  private addReader(match: Match, market: Market, selection: Selection): { button: Button; reader: Reader } {
+    const button = this.buttons.take(selection.id, () => this.createButton(match, market, selection));
+    const reader = { market, selection };
+    button.readers.add(reader);
+    this.renew(reader, match, market, selection);
+    return { button, reader };
+  }
+
+  private removeReader(reader: Reader): void {
+    this.buttons.peek(reader.selection.id)?.readers.delete(reader);
+    this.buttons.release(reader.selection.id);
+  }
+
+  /** A reader may bring records that were heard later than the ones the button shows, or older ones. */
+  private renew(reader: Reader, match: Match, market: Market, selection: Selection): Button {
+    const button = this.buttons.peek(selection.id) as Button;
+    Object.assign(reader, { market, selection });
+    takeSuspension(button.ofMatch, match);
+    if (marketFreshness(market) > button.heard) takeSelection(button, market, selection);
+    else bringUpToDate(reader, button);
+    return button;
+  }
+
+  private createButton(match: Match, market: Market, selection: Selection): Button {
+    const ofMatch = this.matches.take(match.id, () => {
+      const created: ButtonsOfMatch = {
+        buttons: new Set(),
+        isSuspended: !!match.isSuspended,
+        heard: matchFreshness(match),
+      };
+      created.news = this.matchesService.getMatchSubject(match.id).subscribe((news) => {
+        takeSuspension(created, news);
+        for (const primary of news.primaryMarkets) this.takeMarket(primary);
+      });
+      return created;
+    });
+    const button: Button = {
+      selectionId: selection.id,
+      matchId: match.id,
+      ofMatch,
+      data: signal({
+        name: selection.name,
+        rate: selection.rate,
+        ...marksOf(selection.rate),
+        rateType: this.rateService.type.value,
+        isActive: this.picked.ids.value.has(selection.id),
+        isSuspended: ofMatch.isSuspended || !!market.isSuspended || !!selection.isSuspended,
+      }),
+      changes: new Subject(),
+      readers: new Set(),
+      isMarketSuspended: !!market.isSuspended,
+      isSelectionSuspended: !!selection.isSuspended,
+      heard: marketFreshness(market),
+    };
+    ofMatch.buttons.add(button);
+    return button;
+  }
+
+  private takeMarket(market: Market): void {
+    const heard = marketFreshness(market);
+    for (const selection of market.selections) {
+      const button = this.buttons.peek(selection.id);
+      // A replayed match may be an earlier one than the page has read since.
+      if (button && heard >= button.heard) takeSelection(button, market, selection);
+    }
+  }
+}
+
+const marksOf = (rate: Rate) => ({ isIncreased: !!rate?.isIncreased, isDecreased: !!rate?.isDecreased });
+
+function takeSuspension(ofMatch: ButtonsOfMatch, match: Match): void {
+  const heard = matchFreshness(match);
+  if (heard < ofMatch.heard) return;
+  ofMatch.heard = heard;
+  if (ofMatch.isSuspended === !!match.isSuspended) return;
+  ofMatch.isSuspended = !!match.isSuspended;
+  for (const button of ofMatch.buttons) publish(button, {});
+}
+
+function takeSelection(button: Button, market: Market, selection: Selection): void {
+  const { rate, name } = selection;
+  const before = untracked(button.data);
+  const isMarketSuspended = !!market.isSuspended;
+  const isSelectionSuspended = !!selection.isSuspended;
+  button.heard = marketFreshness(market);
+  // Most live news of a match leave most of its odds as they were.
+  if (
+    rate === before.rate &&
+    isMarketSuspended === button.isMarketSuspended &&
+    isSelectionSuspended === button.isSelectionSuspended
+  )
+    return;
+  Object.assign(button, { isMarketSuspended, isSelectionSuspended });
+  // A market that was announced but not read yet has no names.
+  publish(button, Object.assign(marksOf(rate), { rate, name: name ?? before.name }));
+  for (const reader of button.readers) bringUpToDate(reader, button);
+}
+
+/** What a tap sends to the betslip must be what the button shows. */
+function bringUpToDate({ market, selection }: Reader, button: Button): void {
+  market.isSuspended = button.isMarketSuspended;
+  selection.isSuspended = button.isSelectionSuspended;
+  selection.rate = untracked(button.data).rate;
+}
+
+function publish(button: Button, change: Partial<RateButtonData>): void {
+  const before = untracked(button.data);
+  const data = Object.assign({}, before, change);
+  data.isSuspended = button.ofMatch.isSuspended || button.isMarketSuspended || button.isSelectionSuspended;
+  if (isSame(before, data)) return;
+  button.data.set(data);
+  button.changes.next(data);
+}
+
+const isSame = (a: RateButtonData, b: RateButtonData): boolean =>
+  a.rate === b.rate &&
+  a.isSuspended === b.isSuspended &&
+  a.isActive === b.isActive &&
+  a.rateType === b.rateType &&
+  a.name === b.name;

@@ -1,0 +1,25 @@
+import { Service, inject } from '@angular/core';
+import { BehaviorSubject } from 'rxjs';
+import type { RateType } from './rate-button-data.model';
+import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { SettingsService } from '../../core/sportsbook/settings.service';
+
+/** The current odds format: the player's stored choice, else the server's. */
+@Service()
+export class RateService {
+  private readonly settingsService = inject(SettingsService);
+  readonly type = new BehaviorSubject<RateType>('decimal');
+
+  constructor() {
+    const store = inject(LocalStorageService);
+    store.initialize(LocalStorageNamespace.BETSLIP_SETTINGS);
+    const chosen = store.getValue<RateType>(LocalStorageNamespace.BETSLIP_SETTINGS, 'rateFormatState');
+    if (chosen) this.type.next(chosen);
+    else void this.takeServerFormat();
+  }
+
+  private async takeServerFormat(): Promise<void> {
+    const settings = await this.settingsService.getSettings().catch(() => undefined);
+    if (settings?.oddsFormat === 'fraction') this.type.next('fractional');
+  }
+}

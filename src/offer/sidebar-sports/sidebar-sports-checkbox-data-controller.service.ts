@@ -1,0 +1,86 @@
+import { Service, inject } from '@angular/core';
+import { type Observable, Subject } from 'rxjs';
+import { SportsGroupsService } from '../store/sports-groups.service';
+import type { SportsGroup } from '../../records/sports-group.model';
+import { SidebarSportsService } from './sidebar-sports.service';
+
+/** Why no further league can be chosen. */
+export const MaxSelectedErrorType = { leagues: 0, matches: 1 } as const;
+export type MaxSelectedErrorType = (typeof MaxSelectedErrorType)[keyof typeof MaxSelectedErrorType];
+
+type Chosen = Map<number, number[]>;
+
+/** Keeps the chosen leagues by region and the chosen live matches by sport; every change is the app's new selection. */
+@Service()
+export class SidebarSportsCheckboxDataControllerService {
+  readonly MAX_SELECTED_LEAGUES = 4;
+  readonly MAX_SELECTED_MATCHES = 70;
+
+  private readonly sidebar = inject(SidebarSportsService);
+  private readonly groups = inject(SportsGroupsService);
+  private readonly maxSelectedError = new Subject<MaxSelectedErrorType>();
+
+  readonly selectedLeaguesIds: Chosen = new Map();
+  readonly selectedMatchesIds: Chosen = new Map();
+
+  updateSelectedLeaguesIds(regionId: number, leagueIds: readonly number[]): void {
+    this.update(this.selectedLeaguesIds, regionId, leagueIds);
+  }
+  updateSelectedMatchesIds(sportId: number, matchIds: readonly number[]): void {
+    this.update(this.selectedMatchesIds, sportId, matchIds);
+  }
+
+  /** For lists outside the sidebar: chooses a league, or takes it back. */
+  updateSidebarCheckboxesFromRemoteComponent({ region, league }: { region: number; league: number }): void {
+    const chosen = this.getSelectedLeaguesInRegion(region) ?? [];
+    this.updateSelectedLeaguesIds(
+      region,
+      chosen.includes(league) ? chosen.filter((id) => id !== league) : [...chosen, league],
+    );
+  }
+
+  getSelectedLeaguesInRegion(regionId: number): number[] | undefined {
+    return this.selectedLeaguesIds.get(regionId);
+  }
+  getAllSelectedIds(chosen: Chosen): number[] {
+    return [...chosen.values()].flat();
+  }
+  /** Empties what is kept here; the app's selection stays until the next change. */
+  clearSelectedData(): void {
+    this.selectedLeaguesIds.clear();
+    this.selectedMatchesIds.clear();
+  }
+
+  /** Whether these leagues may be chosen too; a limit that stands against it is announced. */
+  canAddNewIdToLeaguesIds(leagueIds: readonly number[], extraCount = 0): boolean {
+    const leagues = this.getAllSelectedIds(this.selectedLeaguesIds);
+    if (this.countMatchesInLeagues([...this.sidebar.sidemenu.leagues, ...leagueIds]) > this.MAX_SELECTED_MATCHES)
+      return this.refuse(MaxSelectedErrorType.matches);
+    if (leagues.length + extraCount >= this.MAX_SELECTED_LEAGUES) return this.refuse(MaxSelectedErrorType.leagues);
+    return true;
+  }
+  countMatchesInLeagues(leagueIds: readonly number[]): number {
+    const isAsked = ({ id }: SportsGroup) => leagueIds.includes(id);
+    const leagues = this.groups.sportsGroupsFlattenedSubject$.value?.filter(isAsked) ?? [];
+    return leagues.reduce((sum, { count }) => sum + (count?.prematch ?? 0), 0);
+  }
+  getMaxSelectedError(): Observable<MaxSelectedErrorType> {
+    return this.maxSelectedError.asObservable();
+  }
+
+  private refuse(reason: MaxSelectedErrorType): false {
+    this.maxSelectedError.next(reason);
+    return false;
+  }
+
+  /** What stays chosen keeps its place, so that pages which follow the selection don't reorder. */
+  private update(chosen: Chosen, key: number, ids: readonly number[]): void {
+    const before = chosen.get(key) ?? [];
+    const kept = before.filter((id) => ids.includes(id));
+    chosen.set(key, [...kept, ...ids.filter((id) => !before.includes(id))]);
+    this.sidebar.updateSidemenu(
+      this.getAllSelectedIds(this.selectedLeaguesIds),
+      this.getAllSelectedIds(this.selectedMatchesIds),
+    );
+  }
+}

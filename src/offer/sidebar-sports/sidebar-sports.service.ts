@@ -1,0 +1,67 @@
+import { Service, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { Subject, type Subscription } from 'rxjs';
+import { PageScrollManagerService } from '../../session/navigation/page-scroll-manager.service';
+
+/** The leagues or live matches that the player has chosen to see. */
+export interface SidemenuSelection {
+  leagues: number[];
+  matches: number[];
+}
+
+/** Time for the chosen leagues to load, so that the page doesn't jump under the finger. */
+const TIME_TO_SCROLL = 1500;
+
+/** The app's one selection of leagues and matches, which lists and pages follow. */
+@Service()
+export class SidebarSportsService {
+  private readonly router = inject(Router);
+  private readonly pageScroll = inject(PageScrollManagerService);
+
+  sidemenu: SidemenuSelection = { leagues: [], matches: [] };
+  readonly sidemenuChanged = new Subject<SidemenuSelection>();
+  readonly shouldClearAllData = new Subject<void>();
+  readonly shouldUnselectAllCheckboxes = new Subject<void>();
+  private timer?: ReturnType<typeof setTimeout>;
+
+  updateSidemenu(leagues: number[], matches: number[]): void {
+    this.sidemenu = { leagues, matches };
+    this.sidemenuChanged.next({ leagues, matches });
+  }
+
+  clearAll(silent = false): void {
+    this.sidemenu = { leagues: [], matches: [] };
+    this.shouldClearAllData.next();
+    if (!silent) this.sidemenuChanged.next(this.sidemenu);
+  }
+
+  unselectAllCheckboxes(): void {
+    this.shouldUnselectAllCheckboxes.next();
+  }
+
+  /** For frames with a sidebar: every selection opens the page that shows it, until the subscription ends. */
+  initializeScrollInterval(): Subscription {
+    const navigation = this.sidemenuChanged.subscribe(({ leagues, matches }) => {
+      if (leagues.length) {
+        this.pageScroll.preventScroll();
+        this.clearTimer();
+        this.timer = setTimeout(() => this.pageScroll.scrollToTop(), TIME_TO_SCROLL);
+        this.openPage('/en/pre-matches/selected-sports', { leagues: leagues.join() });
+      } else if (matches.length) this.openPage('/en/live/conference', { matches: matches.join() });
+    });
+    navigation.add(() => this.clearTimer());
+    return navigation;
+  }
+
+  clearTimer(): void {
+    clearTimeout(this.timer);
+  }
+
+  navigateToConference(): void {
+    this.openPage('/en/live/conference');
+  }
+
+  private openPage(path: string, queryParams = {}): void {
+    void this.router.navigate([path], { queryParams });
+  }
+}

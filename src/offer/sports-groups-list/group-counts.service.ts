@@ -1,0 +1,40 @@
+import { Service, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { merge } from 'rxjs';
+import { SportsGroupsService } from '../store/sports-groups.service';
+import { TimeFiltersService } from '../store/time-filters.service';
+import type { SportsGroup } from '../../records/sports-group.model';
+
+/** Its children are the sports. */
+export const ROOT_GROUP_ID = 1;
+
+/** The part of the offer that a list of sports groups counts. */
+export type GroupsListType = 'live' | 'prematch';
+
+const CHANGE_MARKS = { live: 'liveChange', prematch: 'prematchChange' } as const;
+
+/** What lists show of the groups' counts. The groups are changed in place; views that read them here notice it. */
+@Service()
+export class GroupCountsService {
+  private readonly timeFilters = inject(TimeFiltersService);
+  private readonly news = toSignal(merge(inject(SportsGroupsService).sportsGroups, this.timeFilters.getMessage()));
+  private readonly seen = signal(0);
+
+  matchesCount(group: SportsGroup, type: GroupsListType): number {
+    this.news();
+    const isFiltered = type === 'prematch' && this.timeFilters.hours > 0;
+    return (isFiltered ? group.filteredCount?.prematch : undefined) ?? group.count?.[type] ?? 0;
+  }
+
+  hasJustChanged(group: SportsGroup, type: GroupsListType): boolean {
+    this.news();
+    this.seen();
+    return !!group[CHANGE_MARKS[type]];
+  }
+
+  /** A group may stand in two rows: both stop blinking. */
+  markAsSeen(group: SportsGroup, type: GroupsListType): void {
+    delete group[CHANGE_MARKS[type]];
+    this.seen.update((count) => count + 1);
+  }
+}

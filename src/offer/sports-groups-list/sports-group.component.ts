@@ -1,0 +1,75 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { SportsGroupsService } from '../store/sports-groups.service';
+import type { SportsGroup } from '../../records/sports-group.model';
+import { NavigateFromTypes } from '../odds/navigate-from-types';
+import { GroupCountsService, type GroupsListType, ROOT_GROUP_ID } from './group-counts.service';
+
+/** One sport, region or league of the list; leads a level down. */
+@Component({
+  selector: 'sports-group',
+  host: { role: 'listitem', '[hidden]': '!matchesCount()' },
+  template: `
+    @if (group().name) {
+      <button type="button" (click)="openSportsGroup()">
+        @if (hasIcon()) {
+          <img
+            [class]="isSport() ? 'qv-ico' : 'qv-flag'"
+            src="img/icons/sports/{{ group().label }}.svg"
+            alt=""
+            (error)="hasIcon.set(false)"
+          />
+        }
+        <span>{{ group().name }}</span>
+        <b [class.is-blinking]="isBlinking()" (animationend)="stopBlinking()">{{ matchesCount() }}</b>
+        <img class="qv-ico qv-ico-sm" src="img/icons/arrow-right-white.png" alt="" />
+      </button>
+    }
+  `,
+  styles: `
+    .qv-flag {
+      width: 1.25rem;
+      height: 1.25rem;
+    }
+    .is-blinking {
+      animation: flash 3s ease-in-out;
+    }
+    @keyframes flash {
+      33%,
+      66%,
+      100% {
+        opacity: 0;
+      }
+      0%,
+      50%,
+      83% {
+        opacity: 1;
+      }
+    }
+  `,
+})
+export class SportsGroupComponent {
+  private readonly groups = inject(SportsGroupsService);
+  private readonly counts = inject(GroupCountsService);
+
+  readonly group = input.required<SportsGroup>();
+  readonly type = input.required<GroupsListType>();
+
+  /** Leagues have none. */
+  protected readonly hasIcon = signal(true);
+  protected readonly isSport = computed(() => this.group().parentId === ROOT_GROUP_ID);
+  protected readonly matchesCount = computed(() => this.counts.matchesCount(this.group(), this.type()));
+  protected readonly isBlinking = computed(() => this.counts.hasJustChanged(this.group(), this.type()));
+
+  protected stopBlinking(): void {
+    this.counts.markAsSeen(this.group(), this.type());
+  }
+
+  protected openSportsGroup(): void {
+    const isSingle = this.matchesCount() === 1;
+    this.groups.openSportsGroupFromAnywhere(
+      this.group().id,
+      undefined,
+      isSingle ? { fragment: NavigateFromTypes.NAVIGATE_FROM_SINGLE_SPORTS_GROUP } : undefined,
+    );
+  }
+}

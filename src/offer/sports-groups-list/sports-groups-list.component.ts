@@ -1,0 +1,201 @@
+import { Component, DestroyRef, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import {
+  EMPTY,
+  type Observable,
+  Subject,
+  catchError,
+  filter,
+  from,
+  map,
+  merge,
+  of,
+  startWith,
+  switchMap,
+  tap,
+} from 'rxjs';
+import { TablesorterService } from '../../ui/lists/tablesorter.service';
+import { onAppResume } from '../../core/live/on-app-resume';
+import { SportsGroupsService } from '../store/sports-groups.service';
+import { TimeFiltersService } from '../store/time-filters.service';
+import type { SportsGroup } from '../../records/sports-group.model';
+import { SingleEntryService } from '../../session/navigation/single-entry.service';
+import { NavigateFromTypes } from '../odds/navigate-from-types';
+import { PreloaderComponent } from '../../ui/views/preloader.component';
+import { SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
+import { TimeFiltersComponent } from '../time-filters/time-filters.component';
+import { GroupCountsService, type GroupsListType, ROOT_GROUP_ID } from './group-counts.service';
+import { SportsGroupComponent } from './sports-group.component';
+
+/** One level of the offer's tree: the sports, a sport's regions or a region's leagues, with their numbers of matches. */
+@Component({
+  selector: 'sports-groups-list',
+  imports: [PreloaderComponent, RouterLink, SportsGroupComponent, TimeFiltersComponent],
+  templateUrl: './sports-groups-list.component.html',
+  styles: `
+    :host {
+      display: block;
+    }
+    .qv-banner {
+      margin: var(--qv-4);
+    }
+  `,
+})
+export class SportsGroupsListComponent implements OnInit {
+  private readonly route = inject(ActivatedRoute);
+  private readonly groups = inject(SportsGroupsService);
+  private readonly timeFilters = inject(TimeFiltersService);
+  private readonly counts = inject(GroupCountsService);
+  private readonly singleEntry = inject(SingleEntryService);
+  private readonly sorter = inject(TablesorterService);
+  private readonly sidebar = inject(SidebarSportsService);
+  private readonly destroyed = inject(DestroyRef);
+
+  /** Without it the route's data tell. */
+  readonly type = input<GroupsListType>();
+
+  readonly maxMostImportantListLength = 6;
+  private readonly wsChannel = 'sportsGroups';
+  private parentId = ROOT_GROUP_ID;
+  private readonly resumed = new Subject<void>();
+
+  protected readonly isLoading = signal(true);
+  protected readonly hasFailed = signal(false);
+  /** What the time filter leaves. */
+  protected readonly sportsGroups = signal<readonly SportsGroup[]>([]);
+  protected readonly orderedSportsGroups = signal<readonly SportsGroup[]>([]);
+
+  protected readonly listType = computed(
+    () => this.type() ?? (this.route.snapshot.data['type'] as GroupsListType | undefined),
+  );
+  /** In the order of the answer; a group whose first match comes later joins at the end, so that no row moves. */
+  protected readonly filledSportsGroups = linkedSignal<readonly SportsGroup[], readonly SportsGroup[]>({
+    source: this.sportsGroups,
+    computation: (groups, previous) => {
+      const known = previous?.source === groups ? previous.value : [];
+      const joining = groups.filter((group) => this.isFilled(group) && !known.includes(group));
+      return joining.length ? [...known, ...joining] : known;
+    },
+  });
+  protected readonly mostImportantSportsGroups = computed(() =>
+    this.filledSportsGroups().slice(0, this.maxMostImportantListLength),
+  );
+  protected readonly hasRows = computed(() => this.sportsGroups().some((group) => this.isFilled(group)));
+
+  constructor() {
+    onAppResume(() => this.resumed.next());
+    this.destroyed.onDestroy(() => this.releaseChannel());
+  }
+
+  ngOnInit(): void {
+    this.sidebar.clearAll();
+    if (!this.listType()) throw new Error('set input type!');
+    const opened = this.route.params.pipe(tap(({ id }) => this.openParent(id as string | undefined)));
+    // What the lost connection would have told: other counts, or a list at all.
+    const reconnected = this.groups.wsService.opened$.pipe(
+      filter(() => this.hasFailed() || (!this.isLoading() && !this.hours)),
+    );
+    merge(opened.pipe(map(() => true)), merge(this.resumed, reconnected).pipe(map(() => false)))
+      .pipe(
+        switchMap((isOpened) => this.getSportsGroups(isOpened)),
+        takeUntilDestroyed(this.destroyed),
+      )
+      .subscribe();
+  }
+
+  private openParent(id?: string): void {
+    this.releaseChannel();
+    this.parentId = id === undefined ? ROOT_GROUP_ID : parseInt(id, 10);
+    this.start();
+  }
+
+  /** Reads the groups and filters them, again on every choice of hours. A newer read or choice ends an older one. */
+  private getSportsGroups(mayPass: boolean): Observable<unknown> {
+    const choices = this.timeFilters.getMessage().pipe(
+      map(() => false),
+      startWith(mayPass),
+    );
+    return this.groups.sportsGroupsSubscription([this.parentId]).pipe(
+      map(() => true),
+      catchError(() => of(false)),
+      switchMap((isAnswered) => {
+        // After a failed read the groups of an earlier one stay.
+        if (this.allSportsGroups.length) return choices;
+        this.end(!isAnswered);
+        return EMPTY;
+      }),
+      switchMap((mayPassNow) => this.filterSportsGroups(mayPassNow)),
+    );
+  }
+
+  /** The filter is about matches to come: it never hides a sport that is in play. */
+  private get hours(): number {
+    return this.listType() === 'prematch' ? this.timeFilters.hours : 0;
+  }
+
+  /** With those that were announced since the list was read. */
+  private get allSportsGroups(): SportsGroup[] {
+    return (this.groups.sportsGroups.value ?? []).filter(({ parentId }) => parentId === this.parentId);
+  }
+
+  private filterSportsGroups(mayPass: boolean): Observable<unknown> {
+    this.start();
+    const all = this.allSportsGroups;
+    return from(this.hours ? this.timeFilters.filterSportsGroups(all) : [all]).pipe(
+      tap((groups) => {
+        this.sportsGroups.set(groups);
+        const ordered = [...groups];
+        this.sorter.sortBy(ordered, 'name');
+        this.orderedSportsGroups.set(ordered);
+        this.end();
+        if (mayPass && !this.hours) this.checkIfSingleElement();
+        this.updateSubscribeChannel();
+      }),
+      catchError(() => {
+        this.end(true);
+        return EMPTY;
+      }),
+    );
+  }
+
+  private start(): void {
+    this.sportsGroups.set([]);
+    this.isLoading.set(true);
+    this.hasFailed.set(false);
+  }
+
+  private end(hasFailed = false): void {
+    this.isLoading.set(false);
+    this.hasFailed.set(hasFailed);
+  }
+
+  private isFilled(group: SportsGroup): boolean {
+    return this.counts.matchesCount(group, this.listType()!) > 0;
+  }
+
+  private checkIfSingleElement(): void {
+    const [group, ...others] = this.sportsGroups().filter((one) => this.isFilled(one));
+    if (!group || others.length) return;
+    void this.singleEntry.pass(() =>
+      this.groups.openSportsGroupFromAnywhere(group.id, undefined, {
+        fragment: NavigateFromTypes.NAVIGATE_FROM_SINGLE_SPORTS_GROUP,
+      }),
+    );
+  }
+
+  /** Numbers of a time window can't follow the live ones, so the channel is held only without a time filter. */
+  private updateSubscribeChannel(): void {
+    if (this.hours) this.releaseChannel();
+    else if (!this.groups.isWsServiceSubscribed) {
+      this.groups.subscribeChannel(this.wsChannel, this.parentId);
+      this.groups.isWsServiceSubscribed = true;
+    }
+  }
+
+  private releaseChannel(): void {
+    if (!this.groups.isWsServiceSubscribed) return;
+    this.groups.wsService.unsubscribe(this.wsChannel, this.parentId);
+    this.groups.isWsServiceSubscribed = false;
+  }
+}

@@ -1,0 +1,31 @@
+import type { Market } from '../../records/market.model';
+import type { Match } from '../../records/match.model';
+
+/**
+ * Several records of one match or market are held at the same time. Which of them tells the present odds is decided by
+ * when it last heard from the server. Records out of the response cache never did.
+ */
+const heard = new WeakMap<object, number>();
+let count = 0;
+
+/** A moment to compare with, such as that of a question: whatever is heard later on counts as fresher. */
+export const newMoment = (): number => ++count;
+
+export const marketFreshness = (market: Market): number => heard.get(market) ?? 0;
+
+/** Screens hold copies of matches, which share the markets. */
+export function matchFreshness(match: Match): number {
+  const [market] = match.primaryMarkets ?? [];
+  return heard.get(match) ?? (market ? marketFreshness(market) : 0);
+}
+
+export function markMarketFresh(market: Market): void {
+  heard.set(market, newMoment());
+}
+
+/** An answer is as fresh as its question: it may have been on its way while live news came. */
+export function markFresh(match: Match, moment = newMoment()): void {
+  heard.set(match, moment);
+  for (const market of match.primaryMarkets) heard.set(market, moment);
+  for (const market of match.markets ?? []) heard.set(market, moment);
+}

@@ -1,0 +1,82 @@
+import type { Market, Selection } from '../../records/market.model';
+import type { Match } from '../../records/match.model';
+import type { LiveMarket, LiveSelection } from '../../core/live/live-messages';
+
+/*
+ * These run for every live message, and so do the notices that follow: copies are made by `Object.assign`, because the
+ * build turns object spreads into something many times slower.
+ */
+
+/** Rates get a mark of which way they went; it stays until the next change. */
+function updateSelections(stored: Selection[], incoming: LiveSelection[]): void {
+  for (const { id, isSuspended, rate } of incoming) {
+    const selection = stored.find((one) => one.id === id);
+    if (!selection) continue;
+    selection.isSuspended = isSuspended;
+    const before = selection.rate.decimal;
+    if (before > rate.decimal) selection.rate = Object.assign({ isDecreased: true }, rate);
+    else if (before < rate.decimal) selection.rate = Object.assign({ isIncreased: true }, rate);
+  }
+}
+
+export function updateMarket(stored: Market, incoming: LiveMarket): void {
+  stored.isLive = incoming.isLive;
+  stored.isSuspended = incoming.isSuspended;
+  stored.isVisible = incoming.isVisible;
+  updateSelections(stored.selections, incoming.selections);
+}
+
+/** Takes over what live news change on a match. Gives the primary markets that the stored match doesn't have. */
+export function updateMatch(stored: Match, incoming: Match): Market[] {
+  stored.isLive = incoming.isLive;
+  stored.isSuspended = incoming.isSuspended;
+  stored.isVisible = incoming.isVisible;
+  updateCount(stored, incoming.marketsCount);
+  stored.date = incoming.date;
+  stored.primaryMarkets = stored.primaryMarkets.filter((market) => {
+    const news = incoming.primaryMarkets.find(({ id }) => id === market.id);
+    if (news) updateMarket(market, news);
+    return !!news;
+  });
+  stored.stats = incoming.stats;
+  return incoming.primaryMarkets.filter(({ id }) => !stored.primaryMarkets.some((market) => market.id === id));
+}
+
+function updateCount(stored: Match, count: number): void {
+  if (count === stored.marketsCount) return;
+  stored.countIncreased = count > stored.marketsCount || undefined;
+  stored.countDecreased = count < stored.marketsCount || undefined;
+  stored.marketsCount = count;
+}
+
+export function marketDiffers(stored: Market, incoming: LiveMarket): boolean {
+  return (
+    stored.isLive !== incoming.isLive ||
+    stored.isSuspended !== incoming.isSuspended ||
+    stored.isVisible !== incoming.isVisible ||
+    stored.selections.some((selection, index) => {
+      const news = incoming.selections[index];
+      return (
+        news?.id !== selection.id ||
+        news.isSuspended !== selection.isSuspended ||
+        news.rate.decimal !== selection.rate.decimal
+      );
+    })
+  );
+}
+
+export function matchDiffers(stored: Match, incoming: Match): boolean {
+  return (
+    stored.isLive !== incoming.isLive ||
+    stored.isSuspended !== incoming.isSuspended ||
+    stored.isVisible !== incoming.isVisible ||
+    stored.marketsCount !== incoming.marketsCount ||
+    stored.date !== incoming.date ||
+    stored.primaryMarkets.length !== incoming.primaryMarkets.length ||
+    stored.primaryMarkets.some((market, index) => {
+      const news = incoming.primaryMarkets[index];
+      return news?.id !== market.id || marketDiffers(market, news);
+    }) ||
+    JSON.stringify(stored.stats) !== JSON.stringify(incoming.stats)
+  );
+}

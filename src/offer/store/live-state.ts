@@ -1,0 +1,38 @@
+import type { MatchesListService } from './matches-list.service';
+import type { Match } from '../../records/match.model';
+import { recordChanged } from './record-changes';
+
+/**
+ * Takes an announced state over into a listed record and has its row drawn anew when the row shows something else now.
+ * True when a field changed that grouping, order or visibility reads, so that the list must be put together again.
+ */
+export function takeOverLiveState(listed: Match, news: Match, source: MatchesListService): boolean {
+  const hasOtherMarkets = !hasSameMarkets(listed, news);
+  const isMoved = listed.isLive !== news.isLive || listed.isVisible !== news.isVisible || hasOtherMarkets;
+  // Most news change nothing but odds, and those reach their buttons by themselves.
+  const isSame = !isMoved && listed.isSuspended === news.isSuspended && hasSameClock(listed.stats, news.stats);
+  listed.primaryMarkets = news.primaryMarkets;
+  if (isSame && !marketsWereToggled(listed)) return false;
+  source.initWsMatchStats(listed, news);
+  listed.isLive = news.isLive;
+  listed.isSuspended = news.isSuspended;
+  listed.isVisible = news.isVisible;
+  recordChanged(listed);
+  return isMoved;
+}
+
+const hasSameMarkets = ({ primaryMarkets: a }: Match, { primaryMarkets: b }: Match): boolean =>
+  a === b || (a?.length === b?.length && !!a?.every(({ id }, i) => id === b[i]?.id));
+
+const hasSameClock = (a: Match['stats'], b: Match['stats']): boolean =>
+  a?.score === b?.score && a?.currentMinute === b?.currentMinute && a?.remainingTime === b?.remainingTime;
+
+/** Markets are shared with the store, which has changed them already: only a note of our own tells. */
+const visibleMarkets = new WeakMap<Match, number>();
+
+function marketsWereToggled(listed: Match): boolean {
+  const visible = listed.primaryMarkets?.reduce((bits, { isVisible }, i) => bits | (Number(!!isVisible) << i), 0) ?? 0;
+  const before = visibleMarkets.get(listed);
+  visibleMarkets.set(listed, visible);
+  return before !== visible;
+}

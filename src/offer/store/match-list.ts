@@ -1,0 +1,40 @@
+import type { Observable } from 'rxjs';
+import type { Match } from '../../records/match.model';
+import { newMoment } from './freshness';
+import { RecordList } from './record-list';
+
+/** One list of the store. Its key names the channels that feed it, joined by ",". */
+export class MatchList extends RecordList<Match> {
+  readonly channels: readonly string[];
+  /** The request that filled the list, to be sent again after a lost connection. */
+  read?: () => Observable<Match[]>;
+  /** Address of the answer that the list holds; none for a cached copy. Live and coming matches may share a key. */
+  answerOf?: string;
+  /**
+   * Live matches that are announced come in. They don't belong among coming matches, nor into a list that stands for a
+   * channel only, which somebody follows for the sake of one match.
+   */
+  takesLive = false;
+  /** When it was first seen without a follower. */
+  idleSince?: number;
+
+  /** When announced matches came in, by their id. */
+  private readonly arrivals = new Map<number, number>();
+
+  constructor(key: string) {
+    super();
+    this.channels = key.split(',');
+  }
+
+  override add(match: Match): void {
+    super.add(match);
+    this.arrivals.set(match.id, newMoment());
+  }
+
+  /** An answer can't name the matches that came in after its question; they stay. */
+  withArrivals(answer: Match[], asked: number): Match[] {
+    const isNamed = new Set(answer.map(({ id }) => id));
+    const later = this.value.filter(({ id }) => !isNamed.has(id) && (this.arrivals.get(id) ?? 0) > asked);
+    return later.length ? [...answer, ...later] : answer;
+  }
+}

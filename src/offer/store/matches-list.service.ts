@@ -1,0 +1,109 @@
+import { Service, inject } from '@angular/core';
+import { Observable, Subscription, retry, skip } from 'rxjs';
+import type { Match } from '../../records/match.model';
+import type { MatchesListOptions } from './matches-list-options.model';
+import { Stats } from '../../records/stats.model';
+import type { ChannelId, ChannelName } from '../../core/live/websocket.service';
+import { patience } from '../../core/sportsbook/patience';
+import { MatchesService } from './matches.service';
+
+export const FOOTBALL_ID = 5;
+export const TENNIS_ID = 10;
+export const VOLLEYBALL_ID = 71;
+
+/** Turns a list screen's options into one stream of match lists; all is undone when the screen leaves. */
+@Service()
+export class MatchesListService {
+  protected readonly matchesService = inject(MatchesService);
+  /** True on sources that filter by the sports sidebar. */
+  isFilterBySet = false;
+
+  getDefaultDataMatches(options: MatchesListOptions): Observable<Match[]> {
+    const { top, limit = 0, isLive, sportsGroupsId, dateFrom, dateTo } = options;
+    const key = listKey(options);
+    return top
+      ? this.matchesService.topMatchesSubscription(limit, isLive, key)
+      : this.matchesService.matchesSubscription(sportsGroupsId, isLive, dateFrom, dateTo, key);
+  }
+
+  /** The whole list after every answer and whenever its members change; live odds come by the store's notices. */
+  getSource(options: MatchesListOptions): Observable<Match[]> {
+    return new Observable((screen) => {
+      const follow = new Subscription();
+      let isFollowing = false;
+      const read = this.getDefaultDataMatches(options)
+        .pipe(
+          retry({
+            delay: (_, attempt) => {
+              options.readFailed?.();
+              // The store reads again only what is followed, and without an answer there is nothing to follow yet.
+              const filledByAnother = this.matchesService.listOf(listKey(options)).pipe(skip(1));
+              const hopes = isFollowing ? [] : [this.matchesService.wsService.opened$, filledByAnother];
+              return patience(attempt, ...hopes);
+            },
+          }),
+        )
+        .subscribe((matches) => {
+          if (isFollowing) return;
+          isFollowing = true;
+          follow.add(this.followLive(options));
+          screen.next(matches);
+          // The list is followed from its present value on, which the screen has just got.
+          follow.add(
+            this.matchesService
+              .listOf(listKey(options))
+              .pipe(skip(1))
+              .subscribe((list) => screen.next(list)),
+          );
+        });
+      return () => {
+        read.unsubscribe();
+        follow.unsubscribe();
+      };
+    });
+  }
+
+  /** Gives every match its statistics model, live ones with what their period means. */
+  initMatchesStats(matches: Match[]): void {
+    for (const match of matches) {
+      const stats = new Stats(match.stats);
+      const [sport] = match.sportsGroups ?? [];
+      if (match.isLive && sport) stats.getPeriodDependedData(sport.label);
+      match.stats = stats;
+    }
+  }
+
+  /** Takes the score, and of a live match the clock, from the incoming state. */
+  initWsMatchStats(target: Match, incoming: Match): void {
+    const stats = new Stats(target.stats);
+    stats.score = incoming.stats?.score;
+    if (incoming.isLive) {
+      stats.remainingTime = incoming.stats?.remainingTime;
+      stats.currentMinute = incoming.stats?.currentMinute;
+      const [sport] = incoming.sportsGroups ?? [];
+      if (sport) stats.getPeriodDependedData(sport.label);
+    }
+    target.stats = stats;
+  }
+
+  private followLive({ wsChannel, isLive, ...options }: MatchesListOptions): Subscription {
+    const channel = wsChannel as ChannelName;
+    const ids: ChannelId[] = isLive && options.limit ? ['live'] : channelIds({ wsChannel, isLive, ...options });
+    for (const id of ids) this.matchesService.subscribeChannel(channel, id, { isLive });
+    return new Subscription(() => {
+      for (const id of ids) this.matchesService.wsService.unsubscribe(channel, id);
+    });
+  }
+}
+
+function channelIds({ isLive, sportsGroupsId, parentId, top }: MatchesListOptions): number[] {
+  if (!isLive && sportsGroupsId?.length && sportsGroupsId[0] !== parentId) return sportsGroupsId;
+  return top && !isLive ? [FOOTBALL_ID, TENNIS_ID, VOLLEYBALL_ID] : [parentId];
+}
+
+export function listKey(options: MatchesListOptions): string {
+  if (options.isLive && options.limit) return 'matches_live';
+  return channelIds(options)
+    .map((id) => `${options.wsChannel}_${id}`)
+    .join(',');
+}

@@ -1,0 +1,439 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+import { environment } from '../../environments/environment';
+import type { Market } from '../../records/market.model';
+import type { Match } from '../../records/match.model';
+import { CacheStorageService } from '../../core/live/cache-storage.service';
+import { WebsocketService } from '../../core/live/websocket.service';
+import { marketFreshness, matchFreshness } from './freshness';
+import { MatchesService } from './matches.service';
+import { market, match, selection } from './offer.fixture';
+
+const OFFER = `${environment.gatewaysUrl.sportsBookApi}_api/v1/offer/`;
+const LIST = `${OFFER}matches/?is_live=true`;
+
+class FakeSocket {
+  readonly addMatch = new Subject<{ list: string; incoming: Match }>();
+  readonly updateMatch = new Subject<{ list: string; incoming: Match }>();
+  readonly copyMatch = new Subject<{ list: string; match: Match; incoming: Match }>();
+  readonly addMarket = new Subject<{ incoming: Market }>();
+  readonly updateMarket = new Subject<{ incoming: Market }>();
+  readonly reopened$ = new Subject<void>();
+  readonly followed = new Set<string>();
+  getMatch?: (list: string, id: number) => Match | undefined;
+  subscribe = (channel: string, id: number) => this.followed.add(`${channel}_${id}`);
+  unsubscribe = (channel: string, id: number) => this.followed.delete(`${channel}_${id}`);
+  isSubscribed = (key: string) => this.followed.has(key);
+}
+
+describe('MatchesService', () => {
+  let store: MatchesService;
+  let backend: HttpTestingController;
+  let live: FakeSocket;
+  let notices: string[];
+  const stored = new Map<string, Match[]>();
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    live = new FakeSocket();
+    stored.clear();
+    const cache = {
+      search: (key: string) => (stored.has(key) ? Promise.resolve(stored.get(key)) : Promise.reject(new Error())),
+      cache: () => Promise.resolve(stored.has(LIST)),
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        { provide: WebsocketService, useValue: live },
+        { provide: CacheStorageService, useValue: cache },
+      ],
+    });
+    store = TestBed.inject(MatchesService);
+    backend = TestBed.inject(HttpTestingController);
+    notices = [];
+    store.matchUpdater.subscribe(({ action, match, primaryMarketsChanged }) =>
+      notices.push(`${action} ${match.id}${primaryMarketsChanged ? ' markets' : ''}`),
+    );
+    store.marketUpdater.subscribe(({ action, market, visibilityChanged }) =>
+      notices.push(`${action} market ${market.id}${visibilityChanged ? ' visibility' : ''}`),
+    );
+  });
+  afterEach(() => {
+    backend.verify();
+    TestBed.resetTestingModule();
+    vi.useRealTimers();
+  });
+
+  const readsOf = (path: string) => backend.match(`${OFFER}${path}`);
+  /** Answers the reads of a path under the offer, each with its own copy of the body. */
+  const answer = async (path: string, body: unknown) => {
+    const reads = readsOf(path);
+    expect(reads, path).not.toHaveLength(0);
+    for (const read of reads) read.flush(structuredClone(body) as object);
+    await vi.advanceTimersByTimeAsync(0);
+  };
+  const open = async (...matches: Match[]) => {
+    store.subscribeChannel('matches', 1);
+    store.matchesSubscription(undefined, true, undefined, undefined, 'matches_1').subscribe();
+    await answer('matches/?is_live=true', matches);
+  };
+  const listed = () => store.listOf('matches_1').value;
+  const update = (incoming: Match) => live.updateMatch.next({ list: 'matches_1', incoming });
+
+  describe('cache, then network', () => {
+    const shown: number[][] = [];
+    const failed = vi.fn();
+    const subscribe = () => {
+      shown.length = 0;
+      store
+        .matchesSubscription(undefined, true, undefined, undefined, 'matches_1')
+        .subscribe({ next: (matches) => shown.push(matches.map(({ id }) => id)), error: failed });
+      return vi.advanceTimersByTimeAsync(0);
+    };
+
+    it('shows the cached list, then the answer, and keeps the list when a later read fails', async () => {
+      stored.set(LIST, [match(1)]);
+      await subscribe();
+      expect(shown).toEqual([[1]]);
+      stored.set(LIST, [match(2)]);
+      await answer('matches/?is_live=true', [match(2), { rank: 1 }]);
+      expect(shown).toEqual([[1], [2]]);
+
+      await subscribe();
+      backend.expectOne(LIST).flush({ error: 'maintenance' });
+      await vi.advanceTimersByTimeAsync(0);
+      expect(shown).toEqual([[2]]);
+      expect(failed).toHaveBeenCalledOnce();
+      expect(listed().map(({ id }) => id)).toEqual([2]);
+    });
+
+    it('takes the answer to the later question, whichever comes first', async () => {
+      await open(match(1, { rank: 1 }));
+      await subscribe();
+      const [early] = readsOf('matches/?is_live=true');
+      await subscribe();
+      await answer('matches/?is_live=true', [match(1, { stats: { score: '2:0' } })]);
+      early?.flush([match(1, { stats: { score: '1:0' } })]);
+      expect(listed()[0]?.stats?.score).toBe('2:0');
+      await subscribe();
+      await answer('matches/?is_live=true', [match(1, { stats: { score: '3:0' } })]);
+      expect(listed()[0]?.stats?.score).toBe('3:0');
+    });
+
+    it('never shows live matches for coming ones, which share a key', async () => {
+      await open(match(1));
+      const coming = vi.fn();
+      store.matchesSubscription(undefined, false, undefined, undefined, 'matches_1').subscribe(coming);
+      await vi.advanceTimersByTimeAsync(0);
+      expect(coming).not.toHaveBeenCalled();
+      await answer('matches/?is_live=false', []);
+      expect(coming).toHaveBeenCalledExactlyOnceWith([]);
+    });
+
+    it('leaves current records where another screen follows the list', async () => {
+      await open(match(1, { rank: 2 }));
+      stored.set(`${LIST}&sports_groups_ids=5`, [match(1, { rank: 1 }), match(2)]);
+      const shown = vi.fn();
+      store.matchesSubscription([5], true, undefined, undefined, 'matches_1').subscribe(shown);
+      await vi.advanceTimersByTimeAsync(0);
+      expect(shown).toHaveBeenCalledExactlyOnceWith([expect.objectContaining({ rank: 2 }), match(2)]);
+      await answer('matches/?is_live=true&sports_groups_ids=5', []);
+    });
+
+    it('finds by the read for the cache what changed before the channel was there', async () => {
+      const priced = (decimal: number) => match(1, { primaryMarkets: [market(11, [selection(111, decimal)])] });
+      store.subscribeChannel('matches', 1);
+      store.wsService.unsubscribe('matches', 1);
+      stored.clear();
+      await subscribe();
+      stored.set(LIST, [priced(3)]);
+      await answer('matches/?is_live=true', [priced(2)]);
+      expect(notices).toEqual(['update 1']);
+      expect(listed()[0]?.primaryMarkets[0]?.selections[0]?.rate.decimal).toBe(3);
+    });
+
+    it('keeps odds that changed while the answer was under way', async () => {
+      await open(match(1, { primaryMarkets: [market(11, [selection(111, 2)])] }));
+      await subscribe();
+      update(match(1, { primaryMarkets: [market(11, [selection(111, 3)])] }));
+      await answer('matches/?is_live=true', [match(1, { primaryMarkets: [market(11, [selection(111, 2)])] })]);
+      expect(listed()[0]?.primaryMarkets[0]?.selections[0]?.rate.decimal).toBe(3);
+    });
+  });
+
+  it('keeps a match that came in while the answer was under way', async () => {
+    await open(match(1));
+    store.matchesSubscription(undefined, true, undefined, undefined, 'matches_1').subscribe();
+    live.addMatch.next({ list: 'matches_1', incoming: match(2) });
+    await answer('matches/?is_live=true', [match(1)]);
+    await answer('matches/2', match(2));
+    expect(listed().map(({ id }) => id)).toEqual([1, 2]);
+    expect(notices).toEqual(['add 2']);
+  });
+
+  it('takes no live matches into lists of coming ones', async () => {
+    store.subscribeChannel('matches', 5);
+    store.topMatchesSubscription(10, false, 'matches_5,matches_10').subscribe();
+    await answer('matches/top/pre/?limit=10', [match(1, { isLive: false })]);
+    const list = 'matches_5,matches_10';
+    live.addMatch.next({ list, incoming: match(2) });
+    live.copyMatch.next({ list, match: match(3), incoming: match(3) });
+    expect(store.listOf(list).value).toHaveLength(1);
+  });
+
+  describe('live news of a match', () => {
+    const rate = () => listed()[0]?.primaryMarkets[0]?.selections[0]?.rate;
+    const news = (decimal: number, more: Partial<Match> = {}) =>
+      match(1, { primaryMarkets: [market(11, [selection(111, decimal)])], ...more });
+
+    it('marks which way odds and the number of markets went, until they change again', async () => {
+      await open(news(1.5));
+      update(news(1.6, { marketsCount: 9 }));
+      update(news(1.6, { marketsCount: 9 }));
+      expect(rate()).toEqual({ decimal: 1.6, fractional: '1/1', isIncreased: true });
+      expect(listed()[0]).toMatchObject({ marketsCount: 9, countDecreased: true });
+      update(news(1.4, { marketsCount: 11 }));
+      expect(rate()).toEqual({ decimal: 1.4, fractional: '1/1', isDecreased: true });
+      expect(listed()[0]).toMatchObject({ countIncreased: true, countDecreased: undefined });
+    });
+
+    it('drops primary markets that are gone and reads new ones, again after a failure', async () => {
+      await open(news(1.5));
+      const states: Match[] = [];
+      store.getMatchSubject('1').subscribe((state) => states.push(state));
+      update(match(1, { primaryMarkets: [market(12, [selection(121, 5)], { isSuspended: true })] }));
+      expect(listed()[0]?.primaryMarkets).toEqual([]);
+
+      vi.advanceTimersByTime(3000);
+      backend.expectOne(`${OFFER}markets/?markets_list_ids=12`).error(new ProgressEvent('error'));
+      vi.advanceTimersByTime(3000);
+      await answer('markets/?markets_list_ids=12', [market(12, [selection(121, 4)])]);
+      expect(listed()[0]?.primaryMarkets).toMatchObject([
+        { id: 12, isSuspended: true, selections: [{ rate: { decimal: 5, isIncreased: true } }] },
+      ]);
+      expect(notices).toEqual(['update 1', 'update 1 markets']);
+      expect(states).toEqual([listed()[0], listed()[0]]);
+      vi.advanceTimersByTime(3000);
+    });
+
+    it('gives a new primary market to the record that is held by the time it is read', async () => {
+      await open(news(1.5));
+      const [earlier] = listed();
+      const both = (decimal: number) =>
+        match(1, { primaryMarkets: [market(11, [selection(111, decimal)]), market(12, [selection(121)])] });
+      update(both(1.6));
+      store.matchesSubscription(undefined, true, undefined, undefined, 'matches_1').subscribe();
+      await answer('matches/?is_live=true', [news(1.5)]);
+      update(both(1.7));
+      const announced = vi.fn();
+      store.getMatchSubject(1).subscribe(announced);
+      vi.advanceTimersByTime(3000);
+      await answer('markets/?markets_list_ids=12', [market(12, [selection(121)])]);
+      expect(listed()[0]?.primaryMarkets).toMatchObject([{ id: 11 }, { id: 12 }]);
+      expect(rate()?.decimal).toBe(1.7);
+      expect(announced).toHaveBeenCalledExactlyOnceWith(listed()[0]);
+      expect(announced).not.toHaveBeenCalledWith(earlier);
+    });
+
+    it('adds a live match once it is read, and one read serves all lists', async () => {
+      await open(match(1));
+      store.subscribeChannel('matches', 5);
+      store.matchesSubscription([5], true, undefined, undefined, 'matches_5').subscribe();
+      await answer('matches/?is_live=true&sports_groups_ids=5', []);
+      for (const list of ['matches_1', 'matches_5', 'matches_1'])
+        live.addMatch.next({ list, incoming: match(2, { marketsCount: 1 }) });
+      live.addMatch.next({ list: 'matches_1', incoming: match(3, { isLive: false }) });
+      live.addMatch.next({ list: 'matches_1', incoming: match(4, { isVisible: false }) });
+      expect(notices).toEqual([]);
+      await answer('matches/2', match(2));
+      expect(notices).toEqual(['add 2', 'add 2']);
+      expect(listed()).toMatchObject([{ id: 1 }, { id: 2, marketsCount: 10, group: { id: 5 } }]);
+    });
+
+    it('tells of a match that no list holds while its markets are followed, and reads nothing for it', async () => {
+      store.subscribeChannel('matches', 5);
+      const incoming = match(2, { isVisible: false, primaryMarkets: [market(21, [selection(211, 3)])] });
+      const tell = () => live.addMatch.next({ list: 'matches_5', incoming });
+      tell();
+      store.subscribeChannel('markets', 2, { marketId: 21 });
+      tell();
+      expect(notices).toEqual(['update 2']);
+      const page = match(2, { primaryMarkets: [market(21, [selection(211, 2)])] });
+      const shown: Match[] = [];
+      store.matchSubscription(2).subscribe((answered) => shown.push(answered));
+      await answer('matches/full/2', page);
+      tell();
+      expect(notices).toEqual(['update 2', 'update 2']);
+      expect(shown).toMatchObject([
+        { isVisible: false, primaryMarkets: [{ selections: [{ rate: { decimal: 3, isIncreased: true } }] }] },
+      ]);
+    });
+
+    it('marks odds that rose, also when the news come for a list without the match', async () => {
+      await open(news(2));
+      store.subscribeChannel('matches', 5);
+      store.subscribeChannel('markets', 1, { marketId: 11 });
+      const marks: unknown[] = [];
+      store
+        .getMatchSubject(1)
+        .subscribe((state) => marks.push(state.primaryMarkets[0]?.selections[0]?.rate.isIncreased));
+      update(news(3));
+      live.addMatch.next({ list: 'matches_5', incoming: news(3) });
+      expect(marks).toEqual([true, true]);
+    });
+
+    it('keeps the bare match when its read fails, until the next connection brings the whole', async () => {
+      await open();
+      live.addMatch.next({ list: 'matches_1', incoming: match(2) });
+      backend.expectOne(`${OFFER}matches/2`).error(new ProgressEvent('error'));
+      await vi.advanceTimersByTimeAsync(0);
+      expect(listed()).toHaveLength(1);
+      expect(notices).toEqual([]);
+      live.reopened$.next();
+      await answer('matches/?is_live=true', [match(2, { rank: 7 })]);
+      expect(notices).toEqual(['add 2']);
+      expect(listed()).toMatchObject([{ rank: 7 }]);
+    });
+  });
+
+  describe('markets of a match page', () => {
+    const change = (id: number, more: Partial<Market> = {}) => market(id, [selection(id * 10)], more);
+
+    it('updates held markets and reads new ones that somebody follows', async () => {
+      store.matchSubscription(1).subscribe();
+      await answer('matches/full/1', match(1, { markets: [change(11), change(13)] }));
+      store.subscribeChannel('markets', 1);
+      store.subscribeChannel('markets', 1);
+      store.subscribeChannel('markets', 2, { marketId: 22 });
+      store.unsubscribeChannel('markets', 1);
+      // What changed before the channel was there.
+      await answer('matches/full/1', match(1, { markets: [change(11), change(13, { isSuspended: true })] }));
+      expect(notices.splice(0)).toEqual(['update 1', 'update market 13']);
+
+      live.updateMarket.next({ incoming: change(11, { isVisible: false }) });
+      live.addMarket.next({ incoming: change(12) });
+      live.addMarket.next({ incoming: change(21, { matchId: 2 }) });
+      live.addMarket.next({ incoming: change(22, { matchId: 2, isVisible: false }) });
+      live.addMarket.next({ incoming: change(22, { matchId: 2 }) });
+      expect(notices).toEqual(['update market 11 visibility']);
+      vi.advanceTimersByTime(3000);
+      await answer('markets/?markets_list_ids=12,22', [change(12, { order: 4 }), change(22, { matchId: 2 })]);
+      expect(notices.slice(1)).toEqual(['add market 12 visibility', 'add market 22 visibility']);
+      expect(store.markets.value).toMatchObject([{ id: 11 }, { id: 13 }, { id: 12, order: 4 }, { id: 22 }]);
+
+      // The betslip hears that its market closes, whatever page has been opened since.
+      store.matchSubscription(3).subscribe();
+      await answer('matches/full/3', match(3, { markets: [change(31, { matchId: 3 })] }));
+      live.updateMarket.next({ incoming: change(22, { matchId: 2, isVisible: false }) });
+      expect(notices.at(-1)).toBe('update market 22 visibility');
+      expect(store.markets.value).toMatchObject([{ id: 31 }, { id: 22 }]);
+    });
+
+    it('never passes an answer off as later than the news that overtook it', async () => {
+      const priced = (decimal: number) => market(11, [selection(111, decimal)]);
+      const page = match(1, { primaryMarkets: [priced(2)], markets: [priced(2)] });
+      store.matchSubscription(1).subscribe();
+      await answer('matches/full/1', page);
+      store.subscribeChannel('markets', 1);
+      let announced: Match | undefined;
+      store.getMatchSubject(1).subscribe((state) => (announced = state));
+      live.updateMarket.next({ incoming: priced(3) });
+      await answer('matches/full/1', page);
+      const [held] = store.markets.value;
+      expect(held?.selections[0]?.rate.decimal).toBe(3);
+      expect(matchFreshness(announced!)).toBeLessThan(marketFreshness(held!));
+    });
+
+    it('sorts them into tabs', () => {
+      const inGroup = (id: number, group: number, order: number, more: Partial<Market> = {}) =>
+        market(id, [], { marketGroup: { id: group, name: `${group}` }, order, ...more });
+      const tabs = (...markets: Market[]) =>
+        store
+          .sortMarketsByGroup(markets, match(1))
+          .map(({ group, markets }) => [group.id, markets.map(({ id }) => id)]);
+      expect(
+        tabs(
+          inGroup(1, 7, 3),
+          inGroup(2, 2, 4),
+          inGroup(3, 2, 3),
+          inGroup(4, 9, 1),
+          inGroup(5, 4, 1, { isVisible: false }),
+          inGroup(6, 4, 1, { matchId: 3 }),
+          market(7, []),
+        ),
+      ).toEqual([[9, [4]], [2, [2, 3]], [7, [1]]]); // prettier-ignore
+      const only = inGroup(1, 7, 3);
+      tabs(only);
+      expect(only.marketGroup?.expanded).toBe(true);
+    });
+  });
+
+  it.each([
+    ['found', { status: 200, statusText: 'OK' }, match(1)],
+    ['unknown', { status: 200, statusText: 'OK' }, {}],
+    ['unknown', { status: 404, statusText: 'Not found' }, {}],
+    ['unreachable', { status: 503, statusText: 'Busy' }, {}],
+    ['unreachable', { status: 0, statusText: 'Lost' }, {}],
+  ])('findMatch says "%s" for %o', async (state, status, body) => {
+    const found = store.findMatch(1);
+    const read = backend.expectOne(`${OFFER}matches/full/1`);
+    if (status.status) read.flush(body, status);
+    else read.error(new ProgressEvent('error'));
+    expect((await found).state).toBe(state);
+  });
+
+  describe('after a lost connection', () => {
+    const priced = (id: number, decimal: number) =>
+      match(id, { primaryMarkets: [market(id * 10, [selection(id * 100, decimal)], { matchId: id })] });
+
+    it('reads followed lists again, with patience, and announces what differs', async () => {
+      await open(priced(1, 2), priced(2, 2), priced(3, 2));
+      const shown: number[][] = [];
+      store.listOf('matches_1').subscribe((matches) => shown.push(matches.map(({ id }) => id)));
+      const [first] = listed();
+      live.reopened$.next();
+      backend.expectOne(LIST).error(new ProgressEvent('error'));
+      vi.advanceTimersByTime(2000);
+      await answer('matches/?is_live=true', [priced(1, 3), priced(2, 2), priced(4, 2)]);
+      expect(notices).toEqual(['add 4', 'update 1']);
+      expect(shown).toEqual([[1, 2, 3], [1, 2, 4]]); // prettier-ignore
+      expect(listed()[0]).toBe(first);
+      expect(first?.primaryMarkets[0]?.selections[0]?.rate).toMatchObject({ decimal: 3, isIncreased: true });
+    });
+
+    it('reads matches outside lists one by one', async () => {
+      const page = (decimal: number) => match(1, { markets: [market(11, [selection(111, decimal)]), market(12, [])] });
+      store.matchSubscription(1).subscribe();
+      await answer('matches/full/1', page(2));
+      store.subscribeChannel('markets', 1);
+      await answer('matches/full/1', page(2));
+      notices.length = 0;
+      const card = vi.fn();
+      store.getMatchSubject(2).subscribe(card);
+      live.reopened$.next();
+      await answer('matches/full/1', page(3));
+      await answer('matches/full/2', match(2));
+      expect(notices).toEqual(['update 1', 'update market 11', 'update 2']);
+      expect(card).toHaveBeenCalledOnce();
+    });
+  });
+
+  it('forgets lists and match states some seconds after their last reader', async () => {
+    await open(match(1));
+    const reader = store.getMatchSubject(1).subscribe();
+    update(match(1, { rank: 1 }));
+    reader.unsubscribe();
+    store.wsService.unsubscribe('matches', 1);
+    vi.advanceTimersByTime(4999);
+    const replayed = vi.fn();
+    store.getMatchSubject(1).subscribe(replayed).unsubscribe();
+    expect(replayed).toHaveBeenCalledOnce();
+    vi.advanceTimersByTime(10_000);
+    store.getMatchSubject(1).subscribe(replayed);
+    expect(replayed).toHaveBeenCalledOnce();
+    expect(store.matches.size).toBe(0);
+  });
+});

@@ -1,0 +1,118 @@
+import { Service, signal } from '@angular/core';
+import { BehaviorSubject, type Observable, firstValueFrom } from 'rxjs';
+import type { Match } from '../../records/match.model';
+import type { SportsGroup } from '../../records/sports-group.model';
+import { expectList } from '../../core/sportsbook/answers';
+import { BaseApiService } from '../../core/sportsbook/base-api.service';
+
+/** A settled match; virtual ones have a name instead of participants. */
+export type ResultMatch = Partial<Match> & { id: number; date: string; name?: string; region?: string };
+
+export interface ResultSelection {
+  marketName: string;
+  name: string;
+  updated: string;
+  result: string;
+}
+
+type GroupType = 'virtual' | (string & {}) | undefined;
+
+/** The results centre: sports, settled matches of a sport, settled selections of a match. */
+@Service()
+export class ResultsService extends BaseApiService {
+  sportsGroupId?: number;
+  matchId?: number;
+  matchesDateFrom = '';
+  matchesDateTo = '';
+  matches: ResultMatch[] = [];
+  selections: ResultSelection[] = [];
+  readonly pagedMatches = signal<readonly ResultMatch[]>([]);
+  readonly pagedSelections = signal<readonly ResultSelection[]>([]);
+  readonly isLoading = signal(false);
+  readonly virtualSportsGroups = new BehaviorSubject<SportsGroup[]>([]);
+  private type: GroupType;
+  /** Both lists share one set of paging fields: the block in memory is of the list that was read last. */
+  private listInMemory?: 'matches' | 'selections';
+
+  constructor() {
+    super();
+    this.url += this.resultsCenterUrl;
+    this.readSports().subscribe({
+      next: (sports) => this.virtualSportsGroups.next(sports.filter(({ type }) => type === 'virtual')),
+      error: () => undefined,
+    });
+  }
+
+  get groupType(): GroupType {
+    return this.type;
+  }
+  set groupType(type: GroupType) {
+    this.type = type;
+    this.selections = [];
+    this.pagedSelections.set([]);
+  }
+
+  getVirtualSportsGroups(): Observable<SportsGroup[]> {
+    return this.virtualSportsGroups.asObservable();
+  }
+
+  getSports(): Promise<SportsGroup[]> {
+    return firstValueFrom(this.readSports()).catch((error: unknown) => this.handleError(error));
+  }
+
+  getAllMatches(force = false): Promise<void> {
+    this.isDirty ||= force;
+    return this.getMatchesPage(0);
+  }
+
+  getAllSelections(force = false): Promise<void> {
+    this.isDirty ||= force;
+    return this.getSelectionsPage(0);
+  }
+
+  async getMatchesPage(page: number): Promise<void> {
+    const answer = await this.readResults('matches', page, this.matches, {
+      sport_id: `${this.sportsGroupId}`,
+      date_from: this.matchesDateFrom,
+      date_to: this.matchesDateTo,
+    });
+    if (!answer) return;
+    this.matches = answer.block;
+    this.pagedMatches.set(answer.rows);
+  }
+
+  async getSelectionsPage(page: number): Promise<void> {
+    const answer = await this.readResults('selections', page, this.selections, { match_id: `${this.matchId}` });
+    if (!answer) return;
+    this.selections = answer.block;
+    this.pagedSelections.set(answer.rows);
+  }
+
+  private async readResults<Row>(
+    list: 'matches' | 'selections',
+    page: number,
+    block: Row[],
+    params: Record<string, string>,
+  ): Promise<{ block: Row[]; rows: Row[] } | undefined> {
+    if (this.listInMemory !== list) this.isDirty = true;
+    this.isLoading.set(true);
+    const url = `${this.url}${this.type === 'virtual' ? 'virtual-' : ''}${list}/`;
+    const read = (range: string) =>
+      this.http.get<Row[]>(url, { headers: this.headers.set('Range', range), params, observe: 'response' });
+    const answer = await this.readPage(page, block, read).catch((error: unknown) => {
+      this.isLoading.set(false);
+      throw error;
+    });
+    // Without an answer a later request is under way.
+    if (answer) {
+      this.listInMemory = list;
+      this.isLoading.set(false);
+    }
+    return answer;
+  }
+
+  private readSports(): Observable<SportsGroup[]> {
+    const headers = this.headers.set('Range', '=0-9999');
+    return this.http.get(`${this.url}sports/`, { headers }).pipe(expectList<SportsGroup>());
+  }
+}

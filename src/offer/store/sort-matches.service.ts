@@ -1,0 +1,88 @@
+import { formatDate } from '@angular/common';
+import { Service } from '@angular/core';
+import { config } from '../../environments/config';
+import type { Match } from '../../records/match.model';
+import type { GroupRef } from '../../records/sports-group.model';
+
+export interface MatchesGroup extends GroupRef {
+  matches: Match[];
+}
+/** By day "YYYY-MM-DD"; `date` is the first match's start. */
+export type MatchesByDate = Record<string, { matches: Match[]; date: string }>;
+export interface MatchesByLeagueDate {
+  matchesSortedByDate: MatchesByDate;
+  league: string;
+  region: string;
+  sport: string;
+  /** The region's label. */
+  label: string;
+}
+
+/** Groups and orders match lists; hidden matches are left out. */
+@Service()
+export class SortMatchesService {
+  /** Ascending by group id; a made-up group such as "Top" has a negative one and follows. */
+  groupMatchesByGroup(matches: Match[]): MatchesGroup[] {
+    return byAscendingId(gather(matches, ({ group }) => group));
+  }
+
+  groupMatchesByLeague(matches: Match[]): MatchesGroup[] {
+    const groups = gather(matches, (match) => {
+      const league = leagueOf(match);
+      return league?.id && league.name && league.label ? league : undefined;
+    });
+    return groups.map(({ id, name, label, matches }) => ({ id, name, label, matches }));
+  }
+
+  sortMatchesByDate(matches: Match[]): MatchesByDate {
+    const days: MatchesByDate = {};
+    for (const match of matches) {
+      if (!match.isVisible || !match.date) continue;
+      const day = formatDate(match.date, 'yyyy-MM-dd', config.locale);
+      (days[day] ??= { matches: [], date: match.date }).matches.push(match);
+    }
+    return days;
+  }
+
+  sortMatchesByLeaugesDate(matches: Match[]): MatchesByLeagueDate[] {
+    const leagues = gather(matches, (match) => (leagueOf(match)?.id ? leagueOf(match) : undefined));
+    return byAscendingId(leagues).map(({ matches }) => {
+      const [sport, region, league] = matches[0]?.sportsGroups ?? [];
+      return {
+        matchesSortedByDate: this.sortMatchesByDate(matches),
+        league: league?.name ?? '',
+        region: region?.name ?? '',
+        sport: sport?.name ?? '',
+        label: region?.label ?? '',
+      };
+    });
+  }
+
+  groupMatchesByRank(matches: Match[]): MatchesGroup[] {
+    const highest = (group: MatchesGroup) => group.matches.reduce((top, { rank }) => Math.max(top, rank || 0), 0);
+    return this.groupMatchesByGroup(matches)
+      .map((group) => ({ group, rank: highest(group) }))
+      .sort((a, b) => b.rank - a.rank)
+      .map(({ group }) => group);
+  }
+}
+
+const leagueOf = (match: Match): GroupRef | undefined => match.sportsGroups?.[2];
+
+/** Visible matches by the group that `groupOf` names, the groups in the order in which they first occur. */
+function gather(matches: Match[], groupOf: (match: Match) => GroupRef | undefined): MatchesGroup[] {
+  const groups = new Map<number, MatchesGroup>();
+  for (const match of matches) {
+    const group = match.isVisible && groupOf(match);
+    if (!group) continue;
+    const known = groups.get(group.id);
+    if (known) known.matches.push(match);
+    else groups.set(group.id, { ...group, matches: [match] });
+  }
+  return [...groups.values()];
+}
+
+function byAscendingId(groups: MatchesGroup[]): MatchesGroup[] {
+  const isPlain = ({ id }: MatchesGroup) => Number.isInteger(id) && id >= 0;
+  return [...groups.filter(isPlain).sort((a, b) => a.id - b.id), ...groups.filter((group) => !isPlain(group))];
+}

@@ -1,0 +1,178 @@
+import { HttpParams } from '@angular/common/http';
+import { Service, inject } from '@angular/core';
+import { type NavigationExtras, Router } from '@angular/router';
+import {
+  BehaviorSubject,
+  type Observable,
+  ReplaySubject,
+  catchError,
+  combineLatest,
+  filter,
+  firstValueFrom,
+  map,
+  of,
+  retry,
+  skip,
+  take,
+  tap,
+} from 'rxjs';
+import { selectLastRouterPath } from '../../core/router-state/router-selectors';
+import { RouterStore } from '../../core/router-state/router-store.service';
+import { OfferType } from '../../records/app.enums';
+import { SportsGroup } from '../../records/sports-group.model';
+import { HelperService } from '../../core/device/helper.service';
+import type { LiveSportsGroup } from '../../core/live/live-messages';
+import { VisibilityService } from '../../core/live/visibility.service';
+import { type ChannelId, type ChannelName, WebsocketService } from '../../core/live/websocket.service';
+import { expectList } from '../../core/sportsbook/answers';
+import { BaseApiService } from '../../core/sportsbook/base-api.service';
+import { patience } from '../../core/sportsbook/patience';
+
+/** The offer's tree: sports, regions, leagues. */
+@Service()
+export class SportsGroupsService extends BaseApiService {
+  readonly wsService = inject(WebsocketService);
+  private readonly visibility = inject(VisibilityService);
+  private readonly helper = inject(HelperService);
+  private readonly router = inject(Router);
+  private readonly routerStore = inject(RouterStore);
+
+  readonly treeDataCache = new ReplaySubject<SportsGroup[]>(1);
+  readonly sportsGroupsFlattenedSubject$ = new BehaviorSubject<SportsGroup[] | null>(null);
+  /**
+   * The list that was read last. The channel "sportsGroups" changes its records in place, and a new list of the same
+   * records tells of it.
+   */
+  readonly sportsGroups = new BehaviorSubject<SportsGroup[] | null>(null);
+  /** Kept here by the sports-group list for itself. */
+  isWsServiceSubscribed = false;
+  private isLiveWired = false;
+
+  constructor() {
+    super();
+    this.url += `${this.offerUrl}sports-groups/`;
+    this.readTree();
+  }
+
+  getTreeData(): Observable<SportsGroup[]> {
+    return this.treeDataCache.asObservable();
+  }
+  getFlattenedData(): Observable<SportsGroup[] | null> {
+    return this.sportsGroupsFlattenedSubject$.asObservable();
+  }
+
+  sportsGroupsSubscription(parentIds: ChannelId[] = []): Observable<SportsGroup[]> {
+    return this.read(parentIds).pipe(tap((groups) => this.sportsGroups.next(groups)));
+  }
+
+  getData(parentIds?: ChannelId[]): Promise<SportsGroup[]>;
+  /** In the order of the asked ids; a group that the sportsbook doesn't know leaves its place empty. */
+  getData(parentIds: ChannelId[], groupIds: ChannelId[]): Promise<(SportsGroup | undefined)[]>;
+  getData(parentIds: ChannelId[] = [], groupIds: ChannelId[] = []): Promise<(SportsGroup | undefined)[]> {
+    const groups = this.read(parentIds, groupIds).pipe(
+      map((answer) =>
+        groupIds.length ? groupIds.map((id) => answer.find((group) => Number(group.id) === Number(id))) : answer,
+      ),
+    );
+    return firstValueFrom(groups).catch((error: unknown) => this.handleError(error));
+  }
+
+  getSingleData(id: ChannelId): Observable<SportsGroup> {
+    return this.http
+      .get<SportsGroup>(`${this.url}${id}`, { headers: this.headers })
+      .pipe(catchError((error: unknown) => this.handleError(error)));
+  }
+
+  /** The caller unsubscribes through `wsService`. */
+  subscribeChannel(channel: ChannelName, id: ChannelId): void {
+    this.wireLiveNews();
+    this.wsService.subscribe(channel, id);
+  }
+
+  openSportsGroupFromAnywhere(id: number, offerType?: OfferType, extras?: NavigationExtras): void {
+    combineLatest([this.sectionPath(offerType), this.sportsGroupsFlattenedSubject$.pipe(filter((all) => !!all))])
+      .pipe(take(1))
+      .subscribe(([section, all]) => {
+        const path = pathOf(id, all);
+        const words = path.map(({ name }) => this.helper.stringToUrl(name));
+        void this.router.navigate([section, ...path.map((group) => group.id), ...words], extras);
+      });
+  }
+
+  private sectionPath(offerType?: OfferType): Observable<string> {
+    if (offerType) return of(offerType === OfferType.prematch ? '/en/pre-matches/' : '/en/live/single/');
+    return this.routerStore.select(selectLastRouterPath).pipe(filter((path) => path !== undefined));
+  }
+
+  /** Menus, market columns and addresses hang on the tree: it is asked for until it has arrived. */
+  private readTree(): void {
+    const resumed = this.visibility.isAppActive().pipe(skip(1), filter(Boolean));
+    this.http
+      .get(`${this.url}tree/`, { headers: this.headers })
+      .pipe(
+        expectList<SportsGroup>(),
+        retry({ delay: (_, attempt) => patience(attempt, this.wsService.opened$, resumed) }),
+      )
+      .subscribe((records) => {
+        const tree = records.map((record) => new SportsGroup(record));
+        this.sportsGroupsFlattenedSubject$.next(flatten(tree));
+        this.treeDataCache.next(tree);
+      });
+  }
+
+  private read(parentIds: ChannelId[], groupIds: ChannelId[] = []): Observable<SportsGroup[]> {
+    let params = new HttpParams();
+    if (parentIds.length) params = params.set('parent_id', parentIds.join(','));
+    if (groupIds.length) params = params.set('sports_groups_ids', groupIds.join(','));
+    return this.http.get(this.url, { headers: this.headers, params }).pipe(expectList<SportsGroup>());
+  }
+
+  private wireLiveNews(): void {
+    if (this.isLiveWired) return;
+    this.isLiveWired = true;
+    this.wsService.hasSportsGroup = (id) => this.sportsGroups.value?.some((group) => group.id === id);
+    this.wsService.updateSportsGroup.subscribe(({ incoming }) => this.updateCount(incoming));
+    this.wsService.addSportsGroup.subscribe(({ incoming }) => void this.addGroup(incoming));
+  }
+
+  private updateCount({ id, count }: LiveSportsGroup): void {
+    const group = this.sportsGroups.value?.find((one) => one.id === id);
+    if (!group) return;
+    if (group.count.live !== count.live) group.liveChange = true;
+    if (group.count.prematch !== count.prematch) group.prematchChange = true;
+    Object.assign(group.count, { live: count.live, prematch: count.prematch });
+    this.announceGroups();
+  }
+
+  private async addGroup(incoming: LiveSportsGroup): Promise<void> {
+    const list = this.sportsGroups.value;
+    if (!list || list.some(({ id }) => id === incoming.id)) return;
+    list.push(incoming as SportsGroup);
+    const [group] = await this.getData([], [incoming.id]).catch(() => []);
+    const current = this.sportsGroups.value;
+    const index = current?.findIndex(({ id }) => id === incoming.id) ?? -1;
+    if (!current || !group || index < 0) return;
+    current[index] = group;
+    this.announceGroups();
+  }
+
+  private announceGroups(): void {
+    this.sportsGroups.next([...(this.sportsGroups.value ?? [])]);
+  }
+}
+
+/** Each group before its children; those with a list of children carry its length instead. */
+function flatten(groups: SportsGroup[]): SportsGroup[] {
+  return groups.flatMap((group) => {
+    const { children, ...rest } = group;
+    return children ? [{ ...rest, childrenCount: children.length }, ...flatten(children)] : [group];
+  });
+}
+
+/** From the sport down to the group; empty for an unknown id. */
+function pathOf(id: number, all: SportsGroup[]): SportsGroup[] {
+  const path: SportsGroup[] = [];
+  const byId = new Map(all.map((group) => [group.id, group]));
+  for (let group = byId.get(id); group && !path.includes(group); group = byId.get(group.parentId)) path.unshift(group);
+  return path;
+}

@@ -1,0 +1,56 @@
+/** What a sport's bare period numbers mean. A missing field never matches. */
+export interface PeriodRow {
+  /** Regular periods: halves, quarters, sets, maps … */
+  maxNormalPeriod?: number;
+  /** The match is over, when only playing periods are counted. */
+  finishPeriod?: number;
+  /** Taken off the number to count the periods of extra time; 0: they get no number. */
+  overTimePeriods?: number;
+  /** The match is over, when breaks are counted too. */
+  periodFinishPeriod?: number;
+  /** The end of extra time, where a draw leads to penalties. */
+  periodOverTimeSecondEndPeriod?: number;
+  /** `sportKind` of the sport's statistics. */
+  sportKind?: number;
+}
+
+export const statsConfig: Readonly<Partial<Record<string, PeriodRow>>> = {
+  football: {
+    maxNormalPeriod: 2,
+    finishPeriod: 5,
+    overTimePeriods: 2,
+    periodFinishPeriod: 9,
+    periodOverTimeSecondEndPeriod: 7,
+  },
+  tennis: { maxNormalPeriod: 5, finishPeriod: 6, overTimePeriods: 0, periodFinishPeriod: 11 },
+  volleyball: { maxNormalPeriod: 5, finishPeriod: 6, overTimePeriods: 0, periodFinishPeriod: 11, sportKind: 5 },
+  'ice-hockey': {
+    maxNormalPeriod: 3,
+    finishPeriod: 5,
+    overTimePeriods: 0,
+    periodFinishPeriod: 9,
+    periodOverTimeSecondEndPeriod: 7,
+  },
+  basketball: { maxNormalPeriod: 4, finishPeriod: 6, overTimePeriods: 0, periodFinishPeriod: 11, sportKind: 3 },
+  'american-football': { maxNormalPeriod: 4, finishPeriod: 6, overTimePeriods: 0, periodFinishPeriod: 10 },
+  badminton: { maxNormalPeriod: 3, finishPeriod: 4, overTimePeriods: 0, periodFinishPeriod: 7 },
+  baseball: { maxNormalPeriod: 9, finishPeriod: 10, overTimePeriods: 0, periodFinishPeriod: 19 },
+  cricket: { maxNormalPeriod: 4, finishPeriod: 5, overTimePeriods: 0, periodFinishPeriod: 9 },
+  'beach-volleyball': { maxNormalPeriod: 3, finishPeriod: 4, overTimePeriods: 0, periodFinishPeriod: 7 },
+  darts: { maxNormalPeriod: 9, finishPeriod: 10, overTimePeriods: 0, periodFinishPeriod: 19 },
+  handball: { maxNormalPeriod: 2, finishPeriod: 4, overTimePeriods: 0, periodFinishPeriod: 8 },
+  'rugby-league': { maxNormalPeriod: 2, finishPeriod: 3, overTimePeriods: 0, periodFinishPeriod: 9 },
+  'rugby-union': { maxNormalPeriod: 2, finishPeriod: 3, overTimePeriods: 0, periodFinishPeriod: 9 },
+  snooker: { maxNormalPeriod: 7, finishPeriod: 8, overTimePeriods: 0, periodFinishPeriod: 15 },
+  'table-tennis': { maxNormalPeriod: 7, finishPeriod: 8, overTimePeriods: 0, periodFinishPeriod: 15 },
+  'water-polo': { maxNormalPeriod: 4, finishPeriod: 6, overTimePeriods: 0, periodFinishPeriod: 11 },
+  'e-football': { maxNormalPeriod: 2, finishPeriod: 5, overTimePeriods: 0, periodFinishPeriod: 9 },
+  'e-basketball': { maxNormalPeriod: 4, finishPeriod: 6, overTimePeriods: 0, periodFinishPeriod: 11 },
+  boxing: { maxNormalPeriod: 12, periodFinishPeriod: 13 },
+  'counter-strike-go': { maxNormalPeriod: 5, finishPeriod: 7, overTimePeriods: 0, periodFinishPeriod: 13 },
+  'league-of-legends': { maxNormalPeriod: 5, finishPeriod: 7, overTimePeriods: 0, periodFinishPeriod: 13 },
+  'dota-2': { maxNormalPeriod: 5, finishPeriod: 7, overTimePeriods: 0, periodFinishPeriod: 13 },
+  'starcraft-2': { maxNormalPeriod: 5, finishPeriod: 7, overTimePeriods: 0, periodFinishPeriod: 13 },
+  'heroes-of-the-storm': { maxNormalPeriod: 7, finishPeriod: 9, overTimePeriods: 0, periodFinishPeriod: 15 },
+  overwatch: { maxNormalPeriod: 7, finishPeriod: 9, overTimePeriods: 0, periodFinishPeriod: 15 },
+};

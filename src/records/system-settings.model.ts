@@ -1,0 +1,43 @@
+import type { CashoutType } from './account.enums';
+
+export interface TrackerSettings {
+  baseUrl: string;
+  configId?: string;
+  mobileConfigId?: string;
+  terminalConfigId?: string;
+}
+
+/** Server settings, read once per run. */
+export interface SystemSettings {
+  oddsFormat?: 'decimal' | 'fraction';
+  betslip: { defaultCurrency: string; minimumStakes: Partial<Record<string, number>>; ebetslip: boolean };
+  tax: { stake: number; country: string; payout?: { value: number; threshold: number } };
+  terminal: {
+    cashAcceptor: boolean;
+    autoAuthentication: boolean;
+    unprintedIntervalSeconds: number;
+    cashoutTypes?: CashoutType[];
+  };
+  integrations: {
+    leap?: Partial<Record<string, string | number>>;
+    liveVisualisation?: TrackerSettings;
+    preVisualisation?: TrackerSettings;
+    lottery?: { visualizationUrl: string };
+  };
+}
+
+export type OddsChangePolicy = 'none' | 'accept_any' | 'accept_higher';
+
+/** The logged-in player's record at the sportsbook. */
+export interface ClientRecord {
+  odds_betslip_behavior: OddsChangePolicy;
+  balance: {
+    /** A bonus exists only with a code. */
+    bonus_code?: string;
+    bonus_win_multiplier: number;
+    bonus_money: number;
+    real_money: number;
+    currency_code: string;
+    bonus_expire: string;
+  };
+}

@@ -1,0 +1,214 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { NavigationEnd, Router } from '@angular/router';
+import { Subject } from 'rxjs';
+import { environment } from '../environments/environment';
+import type { BalanceInfo, UserInfo } from '../records/session.model';
+import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
+import { WebsocketService } from '../core/live/websocket.service';
+import { CommonModalService } from '../core/messages/common-modal.service';
+import { AuthorizationService } from './authorization.service';
+import { MobileAppAuthorizationService } from './mobile-app-authorization.service';
+
+const { userApi, walletApi } = environment.gatewaysUrl;
+const INFO = `${userApi}user/info/`;
+const CHECK = `${userApi}user/check-session/`;
+const BALANCE = `${walletApi}api/user/get-balance/?product_type=sportsbook`;
+
+const player: UserInfo = {
+  status: 'logged',
+  session: 's1',
+  csrf_token: 't',
+  country: 'PL',
+  login: 'gracz',
+  user_type: 'p',
+  terms_version: '3',
+  gdpr_agreements: true,
+  has_limits: true,
+};
+const money: BalanceInfo = {
+  balance: 500,
+  bonus_balance: 0,
+  bonus_part: 0,
+  real_part: 500,
+  currency: 'PLN',
+  points: 0,
+};
+
+class FakeDialogs {
+  current?: string;
+  readonly opened: unknown[] = [];
+  open(route: string, options?: object) {
+    this.current = route;
+    this.opened.push(options ? [route, options] : route);
+    return Promise.resolve(true);
+  }
+}
+
+describe('session', () => {
+  let session: AuthorizationService;
+  let backend: HttpTestingController;
+  let dialogs: FakeDialogs;
+  const navigations = new Subject<unknown>();
+  const socket = { subscribe: vi.fn(), unsubscribe: vi.fn() };
+  const shownError = vi.fn();
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.clearAllMocks();
+    dialogs = new FakeDialogs();
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        { provide: AuthorizationService, useExisting: MobileAppAuthorizationService },
+        { provide: DialogOutletService, useValue: dialogs },
+        { provide: WebsocketService, useValue: socket },
+        { provide: CommonModalService, useValue: { error: shownError } },
+        { provide: Router, useValue: { events: navigations, navigated: true, navigateByUrl: vi.fn() } },
+      ],
+    });
+    session = TestBed.inject(AuthorizationService);
+    backend = TestBed.inject(HttpTestingController);
+  });
+  afterEach(() => vi.useRealTimers());
+
+  const answerInfo = (info: Partial<UserInfo> = {}) => backend.expectOne(INFO).flush({ ...player, ...info });
+  const settle = () => vi.advanceTimersByTimeAsync(0);
+  const answerBalance = async (info: Partial<BalanceInfo> = {}) => {
+    backend.expectOne(BALANCE).flush({ ...money, ...info });
+    await settle();
+  };
+
+  it('stays undecided on the phone while nobody is logged in', () => {
+    answerInfo({ status: 'not_logged', session: '' });
+    expect(session.isLoggedIn.value).toBeUndefined();
+    backend.expectNone(BALANCE);
+  });
+
+  it('goes on reading the first user info when the first check finds nobody', () => {
+    backend.match(INFO);
+    TestBed.runInInjectionContext(() => new AuthorizationService());
+    backend.expectOne(CHECK).flush({ status: 'not_logged' }, { status: 403, statusText: 'refused' });
+    expect(backend.expectOne(INFO).cancelled).toBe(false);
+  });
+
+  it('follows the logged-in player: money, country and the live channel', async () => {
+    answerInfo();
+    await answerBalance();
+    expect(session.isLoggedInAsPlayer()).toBe(true);
+    expect(session.balance.value).toBe(500);
+    expect(socket.subscribe).toHaveBeenCalledExactlyOnceWith('user', 's1');
+
+    session.refreshSession();
+    answerInfo();
+    expect(socket.subscribe).toHaveBeenCalledOnce();
+
+    session.logOut().subscribe();
+    backend.expectOne(`${userApi}user/logout/`).flush({});
+    expect(session.isLoggedIn.value).toBe(false);
+    expect(session.balance.value).toBeNull();
+    expect(socket.unsubscribe).toHaveBeenCalledExactlyOnceWith('user', 's1');
+  });
+
+  it.each([
+    ['a lost connection', 0, null, true],
+    ['a server failure', 500, { status: 'error' }, true],
+    ['a refusal', 401, null, false],
+    ['a forbidden session', 403, null, false],
+    ['the word "not_logged"', 400, { status: 'not_logged' }, false],
+    ['the word "logout"', 400, { status: 'logout', error_message: 'Konto zablokowane' }, false],
+  ])('decides after %s', (_name, status, body, staysLoggedIn) => {
+    answerInfo();
+    const check = backend.expectOne(CHECK);
+    if (status) check.flush(body, { status, statusText: 'refused' });
+    else check.error(new ProgressEvent('error'));
+    expect(session.isLoggedIn.value).toBe(staysLoggedIn);
+    expect(session.userType).toBe(staysLoggedIn ? 'p' : null);
+    if (body && 'error_message' in body)
+      expect(shownError).toHaveBeenCalledExactlyOnceWith({ message: 'Konto zablokowane' }, true);
+    else expect(shownError).not.toHaveBeenCalled();
+  });
+
+  it('keeps polling through lost answers and drops one that comes after the logout', async () => {
+    answerInfo();
+    backend.expectOne(BALANCE).error(new ProgressEvent('error'));
+    await vi.advanceTimersByTimeAsync(10_000);
+    session.logoutWithoutHttp();
+    await answerBalance();
+    expect(session.balance.value).toBeNull();
+  });
+
+  it.each<[Partial<UserInfo>, unknown[]]>([
+    [{}, []],
+    [{ gdpr_agreements: false, has_limits: false }, ['general-data-protection-regulation']],
+    [{ gdpr_agreements: undefined, has_limits: false, restore_password: true }, ['responsible-gaming-set-limits']],
+    [{ restore_password: true, parallel_limits_popup: true }, ['restart-password']],
+    [{ parallel_limits_popup: true }, ['parallel-limits-modal']],
+    [{ accept_new_terms: true, has_limits: false }, ['accept-new-terms']],
+    [{ accept_new_terms: true, parent_id: 7, has_limits: false }, ['responsible-gaming-set-limits']],
+  ])('asks for one thing at a time: %o', (info, expected) => {
+    answerInfo(info);
+    expect(dialogs.opened).toEqual(expected);
+  });
+
+  it('opens the PIN set-up once, when nothing else is due', () => {
+    session.setUpPinAfterLogin();
+    answerInfo({ has_limits: false });
+    session.refreshSession();
+    answerInfo();
+    session.refreshSession();
+    answerInfo();
+    expect(dialogs.opened).toEqual([
+      'responsible-gaming-set-limits',
+      ['login-mobile', { queryParams: { setUpPin: true } }],
+    ]);
+  });
+
+  it('shows a reality check after the limits that came with it are confirmed', async () => {
+    const reality_check = { played_hours: 1, bets: 2, wins: 1, sum: 10 };
+    answerInfo();
+    await answerBalance({ reality_check, confirm_limits: [{ pk: 1, type: 'deposit', period: 'D', value: 5 }] });
+    navigations.next(new NavigationEnd(1, '', ''));
+    expect(dialogs.opened).toEqual(['confirm-limits-modal']);
+
+    dialogs.current = undefined;
+    navigations.next(new NavigationEnd(2, '', ''));
+    expect(dialogs.opened).toEqual(['confirm-limits-modal', 'reality-check']);
+    expect(session.getRealityCheckData()).toEqual(reality_check);
+    expect(session.getRealityCheckData()).toBeUndefined();
+  });
+
+  it.each<[object, boolean, unknown[]]>([
+    [{ status: 'success', user: 'gracz' }, true, []],
+    [{ status: 'register_personal' }, false, ['register-two-steps']],
+    [{ status: 'ask_for_email_token', channel: 2 }, false, [['two-factor-authentication', { params: { type: '2' } }]]],
+    [{ status: 'blocked' }, false, []],
+  ])('takes the login answer %o', (answer, isDone, opened) => {
+    let result: boolean | undefined;
+    session.sendAuthorizationToken('12+3').subscribe((value) => (result = value));
+    const sent = backend.expectOne(`${userApi}2fa/check_2fa_token/`);
+    expect(sent.request.body).toBe('email_token=12%2B3');
+    sent.flush(answer);
+    expect(result).toBe(isDone);
+    expect(!!session.isLoggedIn.value).toBe(isDone);
+    expect(dialogs.opened).toEqual(opened);
+    expect(session.lastLoginStatus).toBe((answer as { status: string }).status);
+  });
+
+  it('reads the balance six more times after a login', async () => {
+    session.handleLogIn({ status: 'success', user: 'gracz' });
+    await answerBalance();
+    let reads = 0;
+    for (let second = 0; second < 9; second++) {
+      await vi.advanceTimersByTimeAsync(1_000);
+      for (const read of backend.match(BALANCE)) {
+        reads++;
+        read.flush(money);
+      }
+      await settle();
+    }
+    expect(reads).toBe(6);
+  });
+});

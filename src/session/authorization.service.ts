@@ -1,0 +1,428 @@
+import { type HttpErrorResponse } from '@angular/common/http';
+import { Injector, Service, inject } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { format } from 'date-fns';
+import {
+  BehaviorSubject,
+  EMPTY,
+  type Observable,
+  ReplaySubject,
+  Subscription,
+  filter,
+  first,
+  firstValueFrom,
+  from,
+  interval,
+  map,
+  of,
+  skip,
+  startWith,
+  switchMap,
+  take,
+  takeUntil,
+  tap,
+} from 'rxjs';
+import { environment } from '../environments/environment';
+import { GetInfoStatus, LoginStatus, UserType } from '../records/account.enums';
+import { Device, DisplayKind, ProductType } from '../records/app.enums';
+import type {
+  BalanceInfo,
+  ConfirmLimit,
+  LoginAnswer,
+  RealityCheckData,
+  SignedId,
+  TerminalAuthResponse,
+  UserApiError,
+  UserInfo,
+} from '../records/session.model';
+import { DeviceTypeService } from '../core/device/device-type.service';
+import { HelperService } from '../core/device/helper.service';
+import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
+import { WebsocketService } from '../core/live/websocket.service';
+import { CommonModalService } from '../core/messages/common-modal.service';
+import { userApiUrls } from '../core/requests/user-api-urls';
+import { compulsoryDialog, hasAcceptedTerms } from './compulsory-dialog';
+import { DisplayLink, EarlyCashoutSource } from './ports';
+import { signWithSha1 } from './rsa';
+import { UserServiceCalls } from './user-service-calls';
+
+const { userApi, walletApi } = environment.gatewaysUrl;
+const EARLY_CASHOUT_INTERVAL = 30_000;
+/** A login or a payment shows on the balance within seconds, but not at once. */
+const BURST = { maxIntervals: 6, intervalTime: 1_000 };
+
+/**
+ * The one holder of the session: who is logged in, as what, and the money shown. `TerminalAuthorizationService` and
+ * `MobileAppAuthorizationService` replace single steps of it.
+ */
+@Service()
+export class AuthorizationService extends UserServiceCalls {
+  readonly GET_BALANCE_INTERVAL: number = 10_000;
+
+  protected readonly router = inject(Router);
+  protected readonly deviceTypeService = inject(DeviceTypeService);
+  private readonly dialogs = inject(DialogOutletService);
+  private readonly commonModalService = inject(CommonModalService);
+  private readonly websocketService = inject(WebsocketService);
+  private readonly helperService = inject(HelperService);
+  /** Features behind the ports need the session themselves, so they are asked for when used. */
+  private readonly injector = inject(Injector);
+
+  /** Unset counts as logged out. Equal values are repeated on purpose: each restarts the polls. */
+  readonly isLoggedIn = new BehaviorSubject<boolean | undefined>(undefined);
+  userType: UserType | null = null;
+  username?: string;
+  sessionId?: string;
+  readonly infoResponseSubject$ = new BehaviorSubject<UserInfo | undefined>(undefined);
+  readonly infoErrorResponseSubject$ = new BehaviorSubject<unknown>(undefined);
+  readonly userCountrySubject$ = new BehaviorSubject<string | null | undefined>(undefined);
+  readonly lastLoginAt$ = new BehaviorSubject<string | undefined>(undefined);
+  readonly balanceSource = new ReplaySubject<BalanceInfo | null>(1);
+  readonly balance = new BehaviorSubject<number | null | undefined>(undefined);
+  readonly bonusBalance = new BehaviorSubject<number | undefined>(undefined);
+  readonly bonusPart = new BehaviorSubject<number | undefined>(undefined);
+  readonly bonusRealPart = new BehaviorSubject<number | undefined>(undefined);
+  readonly currency = new BehaviorSubject<string | undefined>(undefined);
+  readonly points = new BehaviorSubject<number | undefined>(undefined);
+  lastBalanceValue?: number;
+  readonly confirmLimits = new BehaviorSubject<ConfirmLimit[] | undefined>(undefined);
+  newTermsAccepted = false;
+  readonly terminalAuthResponse$ = new BehaviorSubject<TerminalAuthResponse | undefined>(undefined);
+  readonly terminalAuthErrorResponse$ = new BehaviorSubject<UserApiError | undefined>(undefined);
+  /** Status of the last login answer: the login dialogs decide by it what is kept. */
+  lastLoginStatus?: LoginAnswer['status'];
+
+  protected forceNeedsTerminalAuth = false;
+  private realityCheckData: RealityCheckData | null = null;
+  private isNewTermsModalDisabledTemporary = false;
+  private forcePinSetUp = false;
+  private infoRead = Subscription.EMPTY;
+  private waitingRealityCheck = Subscription.EMPTY;
+
+  constructor() {
+    super();
+    this.initCheckSession();
+    this.refreshSession();
+    this.initBalanceSource();
+    this.initEarlyCashoutCounterInterval();
+  }
+
+  isLoggedInAsPlayer(): boolean {
+    return this.isLoggedInAs(UserType.player);
+  }
+  isLoggedInAsMerchant(): boolean {
+    return this.isLoggedInAs(UserType.merchant);
+  }
+  isLoggedInAsTerminal(): boolean {
+    return this.isLoggedInAs(UserType.terminal);
+  }
+  getUserCountry(): Observable<string | null | undefined> {
+    return this.userCountrySubject$.asObservable();
+  }
+  emitLoginChange(isLoggedIn: boolean): void {
+    if (this.isLoggedIn.value !== isLoggedIn) this.isLoggedIn.next(isLoggedIn);
+  }
+
+  checkNewTermsHasBeenAccepted(): boolean {
+    return !this.isLoggedInAsPlayer() || this.newTermsAccepted;
+  }
+  setNewTermsAsAccepted(): void {
+    this.newTermsAccepted = true;
+  }
+  disableNewTermsModal(): void {
+    this.isNewTermsModalDisabledTemporary = true;
+  }
+  enableNewTermsModal(): void {
+    this.isNewTermsModalDisabledTemporary = false;
+  }
+
+  setUpPinAfterLogin(): void {
+    this.forcePinSetUp = true;
+  }
+  validatePin(text: string): boolean {
+    return /^[0-9]{4}$/.test(text);
+  }
+
+  /** The stored record leaves with its first reader. */
+  getRealityCheckData(): RealityCheckData | undefined {
+    const data = this.realityCheckData;
+    this.realityCheckData = null;
+    return data ?? undefined;
+  }
+
+  /** True only for a finished login; an error answer passes to the caller. */
+  logIn(login: string, password: string): Observable<boolean> {
+    return this.getDeviceFingerPrintHash().pipe(
+      switchMap((fingerprint) => {
+        const body = this.httpUserManagerService.createUrlEncoding({ login, password, fingerprint });
+        return this.httpUserManagerService.post<LoginAnswer>(`${userApi}user/login/`, body);
+      }),
+      map((answer) => this.handleLogIn(answer)),
+    );
+  }
+
+  sendAuthorizationToken(code: string): Observable<boolean> {
+    const body = this.httpUserManagerService.createUrlEncoding({ email_token: code });
+    return this.httpUserManagerService
+      .post<LoginAnswer>(userApiUrls.checkTwoFactorAuthentication, body)
+      .pipe(map((answer) => this.handleLogIn(answer)));
+  }
+
+  handleLogIn(answer: LoginAnswer): boolean {
+    this.lastLoginStatus = answer.status;
+    if (answer.status === LoginStatus.SUCCESS) {
+      this.username = answer.user;
+      this.refreshSession();
+      this.isLoggedIn.next(true);
+    } else if (answer.status === LoginStatus.REGISTER_PERSONAL) {
+      void this.dialogs.open('register-two-steps');
+    } else if (answer.status === LoginStatus.TWO_FACTOR_AUTHENTICATION) {
+      void this.dialogs.open('two-factor-authentication', { params: { type: String(answer.channel) } });
+    } else {
+      this.emitLoginChange(false);
+    }
+    this.intervalBalanceRequest();
+    return answer.status === LoginStatus.SUCCESS;
+  }
+
+  logOut(): Observable<unknown> {
+    return this.httpUserManagerService
+      .get<unknown>(userApiUrls.logout)
+      .pipe(map((answer) => this.handleLogout(answer)));
+  }
+
+  /** For a session that the server has ended itself. */
+  logoutWithoutHttp(): void {
+    // The first read goes on: the services take no login without its token.
+    if (this.isLoggedIn.value) this.infoRead.unsubscribe();
+    this.isLoggedIn.next(false);
+    this.userType = null;
+    this.leaveSessionChannel();
+  }
+
+  refreshSession(force = false): void {
+    this.forceNeedsTerminalAuth = force;
+    // An answer from before a login or logout would undo it.
+    this.infoRead.unsubscribe();
+    this.infoRead = this.getInfo().subscribe({
+      error: (error: HttpErrorResponse) => this.infoErrorResponseSubject$.next(error.error),
+    });
+  }
+
+  getInfo(): Observable<UserInfo> {
+    return this.httpUserManagerService
+      .get<UserInfo>(userApiUrls.infoUrl)
+      .pipe(tap((info) => this.handleGetInfoData(info)));
+  }
+
+  async getBalance(): Promise<BalanceInfo> {
+    this.handleCheckSession();
+    const address = `${walletApi}api/user/get-balance/?product_type=${ProductType.sportsbook}`;
+    const info = await firstValueFrom(this.httpUserManagerService.get<BalanceInfo>(address, { loadingBar: false }));
+    // The player may have logged out meanwhile.
+    if (this.isLoggedIn.value) this.handleBalance(info);
+    return info;
+  }
+
+  intervalBalanceRequest(): void {
+    let counted = 0;
+    const burst = interval(BURST.intervalTime).subscribe(async () => {
+      if (this.isLoggedIn.value) {
+        const hasAnswered = await this.getBalance().then(
+          () => true,
+          () => false,
+        );
+        if (!hasAnswered) return;
+      }
+      counted++;
+      if (counted >= BURST.maxIntervals) burst.unsubscribe();
+    });
+  }
+
+  checkSession(): Observable<unknown> {
+    return this.httpUserManagerService.get(userApiUrls.checkSessionUrl, { loadingBar: false });
+  }
+
+  /** Only the server's word ends a session; a lost connection leaves it to the next check. */
+  handleCheckSession(): void {
+    const nextLoginState = this.isLoggedIn.pipe(skip(1));
+    this.checkSession()
+      .pipe(takeUntil(nextLoginState))
+      .subscribe({
+        error: (error: HttpErrorResponse) => {
+          const body = error.error as { status?: string; error_message?: string } | null;
+          const hasEnded = body?.status === GetInfoStatus.LOGOUT || body?.status === GetInfoStatus.NOT_LOGGED;
+          if (!hasEnded && error.status !== 401 && error.status !== 403) return;
+          this.handleLogout(undefined);
+          if (body?.status === GetInfoStatus.LOGOUT && body.error_message)
+            this.commonModalService.error({ message: body.error_message }, true);
+        },
+      });
+  }
+
+  async generateSignedId(userData: string, id: string, pemPrivateKey: string): Promise<SignedId> {
+    // The sportsbook reads this as the device's local time, whatever the name says.
+    const utc_time = format(new Date(), 'yyyy-MM-dd HH:mm:ss');
+    const signed_data = this.helperService.getJsonStringWithSpaces({ id, utc_time, user_data: userData });
+    return { signed_data, signature: await signWithSha1(signed_data, pemPrivateKey) };
+  }
+
+  getDeviceFingerPrintHash(): Observable<string> {
+    return from(
+      import('@fingerprintjs/fingerprintjs')
+        .then(({ load }) => load({ monitoring: false }))
+        .then((agent) => agent.get())
+        .then(({ visitorId }) => visitorId),
+    );
+  }
+
+  mapNewTerminal(name: string | null, publicKey: string | null): Observable<{ name: string } | null> {
+    void [name, publicKey];
+    return of(null);
+  }
+
+  protected initCheckSession(): void {
+    this.handleCheckSession();
+    this.refreshSessionWhileNavigate();
+  }
+
+  protected handleGetInfoLoggedResponse(info: UserInfo): void {
+    this.username = info.login;
+    this.userType = info.user_type;
+    this.newTermsAccepted = hasAcceptedTerms(info);
+    this.termsVersion = info.terms_version;
+    this.lastLoginAt$.next(info.last_login_at);
+    this.openCompulsoryDialog(info);
+    this.readEarlyCashoutCount();
+    this.emitLoginChange(true);
+  }
+
+  protected handleGetInfoNotLoggedResponse(info: UserInfo): void {
+    void info;
+    this.isLoggedIn.next(false);
+  }
+
+  protected handleLogout(answer: unknown): unknown {
+    this.logoutWithoutHttp();
+    return answer;
+  }
+
+  protected get currentDisplay(): DisplayKind | undefined {
+    return this.injector.get(DisplayLink).currentDisplay.value;
+  }
+
+  private isLoggedInAs(kind: UserType): boolean {
+    return !!this.isLoggedIn.value && this.userType === kind;
+  }
+
+  private refreshSessionWhileNavigate(): void {
+    this.isLoggedIn
+      .pipe(
+        first(Boolean),
+        switchMap(() => this.router.events),
+        filter((event) => event instanceof NavigationEnd),
+      )
+      .subscribe(() => this.refreshSession());
+  }
+
+  private initBalanceSource(): void {
+    this.isLoggedIn
+      .pipe(
+        switchMap((isLoggedIn) => {
+          if (isLoggedIn) return interval(this.GET_BALANCE_INTERVAL).pipe(startWith(0));
+          this.balanceSource.next(null);
+          this.balance.next(null);
+          this.userCountrySubject$.next(null);
+          this.waitingRealityCheck.unsubscribe();
+          return EMPTY;
+        }),
+      )
+      .subscribe(() => void this.getBalance().catch(() => undefined));
+  }
+
+  private initEarlyCashoutCounterInterval(): void {
+    interval(EARLY_CASHOUT_INTERVAL)
+      .pipe(
+        startWith(0),
+        filter(() => !!this.isLoggedIn.value),
+      )
+      .subscribe(() => this.readEarlyCashoutCount());
+  }
+
+  private readEarlyCashoutCount(): void {
+    this.injector
+      .get(EarlyCashoutSource)
+      .earlyCashoutInfo()
+      .subscribe({ error: () => undefined });
+  }
+
+  private handleGetInfoData(info: UserInfo): void {
+    this.userCountrySubject$.next(info.country);
+    this.infoResponseSubject$.next(info);
+    this.followSessionChannel(info);
+    if (info.status === GetInfoStatus.LOGGED) this.handleGetInfoLoggedResponse(info);
+    else this.handleGetInfoNotLoggedResponse(info);
+  }
+
+  private followSessionChannel(info: UserInfo): void {
+    const isUpperDisplay =
+      this.deviceTypeService.device === Device.terminal && this.currentDisplay !== DisplayKind.MAIN;
+    if (isUpperDisplay || info.session === this.sessionId) return;
+    this.leaveSessionChannel();
+    if (info.status !== GetInfoStatus.LOGGED) return;
+    this.sessionId = info.session;
+    this.websocketService.subscribe('user', info.session);
+  }
+
+  private leaveSessionChannel(): void {
+    if (this.sessionId) this.websocketService.unsubscribe('user', this.sessionId);
+    this.sessionId = undefined;
+  }
+
+  private openCompulsoryDialog(info: UserInfo): void {
+    const dialog = compulsoryDialog(info);
+    if (dialog === 'accept-new-terms') {
+      // Before the first page stands there is nothing to lay the dialog over.
+      if (this.router.navigated && !this.isNewTermsModalDisabledTemporary) void this.dialogs.open(dialog);
+    } else if (dialog) {
+      void this.dialogs.open(dialog);
+    } else if (this.forcePinSetUp) {
+      this.forcePinSetUp = false;
+      void this.dialogs.open('login-mobile', { queryParams: { setUpPin: true } });
+    }
+  }
+
+  private handleBalance(info: BalanceInfo): void {
+    this.balance.next(info.balance);
+    this.lastBalanceValue = info.balance;
+    this.bonusBalance.next(info.bonus_balance);
+    this.bonusPart.next(info.bonus_part);
+    this.bonusRealPart.next(info.real_part);
+    this.currency.next(info.currency);
+    this.points.next(info.points);
+    this.balanceSource.next(info);
+    const hasLimitsToConfirm = !!info.confirm_limits?.length;
+    if (info.reality_check) {
+      this.realityCheckData = { ...info.reality_check };
+      if (hasLimitsToConfirm) this.openRealityCheckLater();
+      else void this.dialogs.open('reality-check');
+    }
+    if (hasLimitsToConfirm) {
+      this.confirmLimits.next(info.confirm_limits);
+      void this.dialogs.open('confirm-limits-modal');
+    }
+  }
+
+  /** The server sends a reality check once, so it must survive the confirmation that goes first. */
+  private openRealityCheckLater(): void {
+    this.waitingRealityCheck.unsubscribe();
+    this.waitingRealityCheck = this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationEnd && !this.dialogs.current),
+        take(1),
+      )
+      .subscribe(() => {
+        if (this.realityCheckData) void this.dialogs.open('reality-check');
+      });
+  }
+}

@@ -1,0 +1,48 @@
+import { Service, inject } from '@angular/core';
+import { installation } from '../environments/installation';
+import { LocalStorageNamespace, LocalStorageService } from '../core/device/local-storage.service';
+import { type RsaKeyPair, generateRsaKeyPair, publicKeyOf } from './rsa';
+
+const BITS = 2048;
+const STORE = LocalStorageNamespace.DEVICE_KEY;
+
+/** The phone's own signing key: made here at first need, and never leaves the device's credential storage. */
+@Service()
+export class DeviceKeyService {
+  private readonly localStorageService = inject(LocalStorageService);
+  private pair?: Promise<RsaKeyPair>;
+
+  constructor() {
+    this.localStorageService.initialize(STORE);
+  }
+
+  async publicKey(): Promise<string> {
+    return (await this.ownPair()).publicKey;
+  }
+
+  /** The sportsbook knows the own key only once it has been mapped; a key of the installation serves until then. */
+  async signingKey(): Promise<string> {
+    const isMapped = this.localStorageService.getValue<boolean>(STORE, 'isMapped');
+    return (!isMapped && installation.deviceSigningKey) || (await this.ownPair()).privateKey;
+  }
+
+  confirmMapping(): void {
+    this.localStorageService.setValue(STORE, 'isMapped', true);
+  }
+
+  private ownPair(): Promise<RsaKeyPair> {
+    this.pair ??= this.readOrMake().catch((error: unknown) => {
+      this.pair = undefined;
+      throw error;
+    });
+    return this.pair;
+  }
+
+  private async readOrMake(): Promise<RsaKeyPair> {
+    const kept = this.localStorageService.getValue<string>(STORE, 'privateKey');
+    if (kept) return { privateKey: kept, publicKey: await publicKeyOf(kept) };
+    const made = await generateRsaKeyPair(BITS);
+    this.localStorageService.setValue(STORE, 'privateKey', made.privateKey);
+    return made;
+  }
+}

@@ -1,0 +1,84 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { EMPTY } from 'rxjs';
+import { environment } from '../environments/environment';
+import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
+import { WebsocketService } from '../core/live/websocket.service';
+import { MobileAppAuthorizationService } from './mobile-app-authorization.service';
+import { generateRsaKeyPair, signWithSha1 } from './rsa';
+
+const { userApi, sportsBookApi } = environment.gatewaysUrl;
+const AUTH = `${sportsBookApi}_api/v1/auth/terminal/`;
+const cashier = { status: 'logged', session: 's', login: 'kasjer', user_type: 'm' };
+
+/** The platform's own cryptography has no code in common with the library that signs. */
+async function isSignedBy(pemPublicKey: string, text: string, signature: string): Promise<boolean> {
+  const algorithm = { name: 'RSASSA-PKCS1-v1_5', hash: 'SHA-1' };
+  const der = Uint8Array.from(atob(pemPublicKey.replace(/-----.*?-----|\s/g, '')), (char) => char.charCodeAt(0));
+  const bytes = Uint8Array.from(signature.match(/../g) ?? [], (pair) => parseInt(pair, 16));
+  const key = await crypto.subtle.importKey('spki', der, algorithm, false, ['verify']);
+  return crypto.subtle.verify(algorithm, key, bytes, new TextEncoder().encode(text));
+}
+
+describe('device login of a cashier', () => {
+  const navigateByUrl = vi.fn();
+  let session: MobileAppAuthorizationService;
+  let backend: HttpTestingController;
+
+  beforeEach(() => {
+    navigateByUrl.mockClear();
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        { provide: DialogOutletService, useValue: { open: vi.fn() } },
+        { provide: WebsocketService, useValue: { subscribe: vi.fn(), unsubscribe: vi.fn() } },
+        { provide: Router, useValue: { events: EMPTY, navigateByUrl } },
+      ],
+    });
+    session = TestBed.inject(MobileAppAuthorizationService);
+    backend = TestBed.inject(HttpTestingController);
+  });
+
+  const logInAsCashier = async () => {
+    backend.expectOne(`${userApi}user/info/`).flush(cashier);
+    backend.expectOne(`${AUTH}generate-token/`).flush('"żeton", 1');
+    return vi.waitFor(() => backend.expectOne(AUTH), { timeout: 20_000 });
+  };
+
+  it('signs the phone with the key that was mapped', async () => {
+    let mapped = false;
+    session.mapNewTerminal('phone').subscribe(() => (mapped = true));
+    const mapping = await vi.waitFor(() => backend.expectOne(`${AUTH}map/`), { timeout: 20_000 });
+    mapping.flush({ name: 'phone' });
+    expect(mapped).toBe(true);
+
+    const login = await logInAsCashier();
+    const { signed_data, signature } = login.request.body.terminal_signed_id;
+    expect(signed_data).toMatch(/^\{"id": "mobiletest", "utc_time": "[\d-]{10} [\d:]{8}", "user_data": "/);
+    expect(JSON.parse(signed_data).user_data).toContain('żeton');
+    expect(await isSignedBy(mapping.request.body.public_key, signed_data, signature)).toBe(true);
+    expect(await isSignedBy(mapping.request.body.public_key, `${signed_data} `, signature)).toBe(false);
+
+    login.flush({ type: 'merchant', name: 'phone' });
+    expect(session.isLoggedInAsMerchant()).toBe(true);
+  }, 30_000);
+
+  it('makes a key without the platform’s cryptography', async () => {
+    const { subtle } = crypto;
+    vi.spyOn(crypto, 'subtle', 'get').mockReturnValue(undefined as unknown as SubtleCrypto);
+    const keys = await generateRsaKeyPair(512);
+    vi.spyOn(crypto, 'subtle', 'get').mockReturnValue(subtle);
+    expect(await isSignedBy(keys.publicKey, 'text', await signWithSha1('text', keys.privateKey))).toBe(true);
+    vi.restoreAllMocks();
+  }, 30_000);
+
+  it('opens the mapping page for an unknown phone', async () => {
+    (await logInAsCashier()).flush({ detail: 'unknown' }, { status: 403, statusText: 'refused' });
+    expect(session.terminalAuthErrorResponse$.value).toEqual({ detail: 'unknown' });
+    expect(session.isLoggedIn.value).toBeUndefined();
+    expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith('/en/mapping-settings');
+  }, 30_000);
+});

@@ -1,0 +1,39 @@
+import { Service, inject } from '@angular/core';
+import type { ActivatedRouteSnapshot, CanActivate, CanActivateChild, RouterStateSnapshot } from '@angular/router';
+import { type Observable, map, of } from 'rxjs';
+import { AuthorizationService } from '../authorization.service';
+import { NavigationService } from '../navigation/navigation.service';
+
+/** Sections that open without a login. */
+const URL_AUTH_EXCEPTIONS = ['payments'];
+
+/** Lets players and merchants pass; sends everybody else to the login dialog. */
+@Service()
+export class AuthorizationGuardService implements CanActivate, CanActivateChild {
+  protected readonly authorizationService = inject(AuthorizationService);
+  protected readonly navigationService = inject(NavigationService);
+
+  canActivate(route: ActivatedRouteSnapshot, state: RouterStateSnapshot): Observable<boolean> {
+    if (URL_AUTH_EXCEPTIONS.includes(route.data['subPage'] as string)) return of(true);
+    return this.checkIfUserIsLoggedIn(state.url);
+  }
+  canActivateChild(route: ActivatedRouteSnapshot, state: RouterStateSnapshot): Observable<boolean> {
+    return this.canActivate(route, state);
+  }
+
+  checkIfUserIsLoggedIn(url: string): Observable<boolean> {
+    return this.authorizationService.isLoggedIn.pipe(map(() => this.checkIfAllowed(url)));
+  }
+
+  checkIfAllowed(url: string): boolean {
+    const allowed = this.authorizationService.isLoggedInAsPlayer() || this.authorizationService.isLoggedInAsMerchant();
+    if (!allowed) this.openLoginModal(url);
+    return allowed;
+  }
+
+  openLoginModal(redirect: string): void {
+    // Not awaited: the dialog opens when this refused navigation is over.
+    if (this.navigationService.checkIfShowLoginModal())
+      void this.navigationService.navigateToLogin({ queryParams: { redirect } });
+  }
+}

@@ -1,0 +1,49 @@
+import type { HttpErrorResponse } from '@angular/common/http';
+import { Service, inject } from '@angular/core';
+import { type Observable, from, switchMap, tap } from 'rxjs';
+import type { UserType } from '../records/account.enums';
+import type { SignedId, UserInfo } from '../records/session.model';
+import { DeviceKeyService } from './device-key.service';
+import { TerminalAuthorizationService } from './terminal-authorization.service';
+
+/** A cashier can use the phone as a till: it then signs its own device id. */
+@Service()
+export class MobileAppAuthorizationService extends TerminalAuthorizationService {
+  private readonly deviceKeyService = inject(DeviceKeyService);
+
+  override terminalAuth(userType: UserType): void {
+    if (!this.isLogging) this.allowTerminalAuth(userType);
+  }
+
+  override needsTerminalAuth(info: UserInfo): boolean {
+    return this.isNewMerchant(info) || this.forceNeedsTerminalAuth;
+  }
+
+  /** The phone's own public key is the one that counts, whatever the caller has. */
+  override mapNewTerminal(name: string | null): Observable<{ name: string } | null> {
+    return from(this.deviceKeyService.publicKey()).pipe(
+      switchMap((publicKey) => super.mapNewTerminal(name, publicKey)),
+      tap(() => this.deviceKeyService.confirmMapping()),
+    );
+  }
+
+  protected override async getSignedId(token: string): Promise<SignedId> {
+    const key = await this.deviceKeyService.signingKey();
+    return this.generateSignedId(token, this.deviceTypeService.mobileDeviceId, key);
+  }
+
+  protected override handleGetInfoNotLoggedResponse(): void {
+    return;
+  }
+
+  protected override handleTerminalAuthError(error: HttpErrorResponse): void {
+    this.isLogging = false;
+    this.terminalAuthErrorResponse$.next(error.error);
+    void this.router.navigateByUrl('/en/mapping-settings');
+  }
+
+  protected override handleLogout(answer: unknown): unknown {
+    this.logoutWithoutHttp();
+    return answer;
+  }
+}

@@ -1,0 +1,43 @@
+import { Location } from '@angular/common';
+import { Service, inject } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { BehaviorSubject, EMPTY, Observable, Subject, exhaustMap, filter, map, merge, take } from 'rxjs';
+import { NavigationDirectionTypes } from '../../records/app.enums';
+
+/** How the page that is shown was reached. */
+@Service()
+export class NavigationDirectionService {
+  private readonly directionSubject$ = new BehaviorSubject<NavigationDirectionTypes>(
+    NavigationDirectionTypes.forwardByRouter,
+  );
+  private readonly navigateFromBreadcrumbSubject$ = new Subject<void>();
+
+  constructor() {
+    const location = inject(Location);
+    const ends = inject(Router).events.pipe(filter((event) => event instanceof NavigationEnd));
+    const presses = new Observable<unknown>((presses) => location.subscribe((event) => presses.next(event)));
+    merge(
+      ends.pipe(map(() => NavigationDirectionTypes.forwardByRouter)),
+      presses.pipe(map(() => NavigationDirectionTypes.backByBrowserButton)),
+      this.navigateFromBreadcrumbSubject$.pipe(map(() => NavigationDirectionTypes.backByBreadcrumb)),
+    )
+      .pipe(
+        exhaustMap((direction) => {
+          this.directionSubject$.next(direction);
+          // The navigation that a step back causes isn't a step forward.
+          return direction === NavigationDirectionTypes.forwardByRouter ? EMPTY : ends.pipe(take(1));
+        }),
+      )
+      .subscribe();
+  }
+
+  /** The latest direction at once, then every later one. */
+  getDirection(): Observable<NavigationDirectionTypes> {
+    return this.directionSubject$.asObservable();
+  }
+
+  /** To be called just before a breadcrumb is followed. */
+  setNavigateFromBreadcrumb(): void {
+    this.navigateFromBreadcrumbSubject$.next();
+  }
+}

@@ -1,0 +1,144 @@
+import { DestroyRef, Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import { filter } from 'rxjs';
+import { config } from '../../environments/config';
+import { environment } from '../../environments/environment';
+import { RegistrationType } from '../../environments/registrations.enums';
+import { AppTypeService } from '../../core/device/app-type.service';
+import { DIALOG_OUTLET } from '../../core/dialogs/dialog-address';
+import { type DialogOptions, DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
+import { AuthorizationService } from '../authorization.service';
+import { AppType } from '../../records/app.enums';
+
+const REGISTRATION_DIALOGS: Record<RegistrationType, string> = {
+  OneStep: 'register',
+  TwoSteps: 'register-two-steps',
+  FiveSteps: 'register-five-steps',
+};
+
+const PAYMENT_MARKER = '#action:';
+const PAYMENT_RESULTS: Partial<Record<string, string>> = {
+  'payment.message:fail': 'fail',
+  'payment.message:ok': 'success',
+  'payment.message:abort': 'abort',
+};
+
+/**
+ * The navigations that several features need, by name. Each answers whether it succeeded. A page that opens takes the
+ * place of an open dialog too, which is why they go by address and not by commands.
+ */
+@Service()
+export class NavigationService {
+  private readonly router = inject(Router);
+  private readonly dialogs = inject(DialogOutletService);
+  private readonly appTypeService = inject(AppTypeService);
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly snackbarService = inject(SnackbarService);
+  private data: unknown;
+
+  constructor() {
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationEnd),
+        // Going back to a payment's return address must not tell its result again.
+        filter(() => this.router.currentNavigation()?.trigger !== 'popstate'),
+        takeUntilDestroyed(inject(DestroyRef)),
+      )
+      .subscribe((event) => this.detectRedirection(event.urlAfterRedirects || event.url));
+  }
+
+  navigateToLogin(options?: DialogOptions): Promise<boolean> {
+    const isPhone = this.appTypeService.appTypeForCmsJson === 'mobile';
+    return this.dialogs.open(isPhone ? 'login-mobile' : 'login', options);
+  }
+  navigateToRegister(type: RegistrationType = RegistrationType.OneStep): Promise<boolean> {
+    return this.dialogs.open(REGISTRATION_DIALOGS[type]);
+  }
+  navigateToRemindPassword(): Promise<boolean> {
+    return this.dialogs.open('remind-password');
+  }
+  /** Refused, without an answer, while a terminal holds as much money as it may. */
+  navigateToCashvio(data?: unknown): Promise<boolean> | undefined {
+    const limit = environment.terminal.balanceLimit;
+    const balance = this.authorizationService.balance.value ?? 0;
+    if (limit && balance >= limit && this.authorizationService.isLoggedInAsTerminal()) {
+      this.snackbarService.show({ content: SnackContentEnum.CASHVIO_DISABLED });
+      return undefined;
+    }
+    this.setNavigationData(data);
+    return this.dialogs.open('cashvio');
+  }
+  navigateToCashvioDeposit(data?: unknown): Promise<boolean> {
+    this.setNavigationData(data);
+    return this.dialogs.open('cashvio-payment');
+  }
+  navigateToQrcodeLoginModal(data: unknown): Promise<boolean> {
+    this.setNavigationData(data);
+    return this.dialogs.open('qrcode-login-modal');
+  }
+  navigateToAcceptNewTerms(redirect = ''): Promise<boolean> {
+    return this.dialogs.open('accept-new-terms', { queryParams: { redirect } });
+  }
+  blockTerminal(): Promise<boolean> {
+    return this.dialogs.open('block-terminal');
+  }
+  unblockTerminal(): Promise<boolean> {
+    return this.dialogs.close();
+  }
+  navigateToClosedModal(): Promise<boolean> {
+    return this.dialogs.close();
+  }
+
+  navigateToHome(): Promise<boolean> {
+    return this.router.navigateByUrl('/');
+  }
+  navigateTo404(): Promise<boolean> {
+    return this.router.navigateByUrl('/404');
+  }
+  navigateToBetDetails(id: string, redirectedFromScanner = false): Promise<boolean> {
+    const address = `/en/bets/my-bets/${encodeURIComponent(id)}`;
+    return redirectedFromScanner
+      ? this.router.navigateByUrl(`${address};redirectedFromScanner=true`, { skipLocationChange: true })
+      : this.router.navigateByUrl(address);
+  }
+  navigateToPrematch(): Promise<boolean> {
+    return this.router.navigateByUrl('/en/pre-matches');
+  }
+  navigateToLive(): Promise<boolean> {
+    return this.router.navigateByUrl('/en/live/conference');
+  }
+  navigateToVirtual(): Promise<boolean> {
+    return this.router.navigateByUrl('/en/virtual-sports');
+  }
+  navigateToTermsAndConditions(): Promise<boolean> {
+    return this.router.navigateByUrl('/pl/regulamin/');
+  }
+  navigateToPrivacyPolicy(): Promise<boolean> {
+    return this.router.navigateByUrl('/pl/polityka-prywatnosci/');
+  }
+  navigateToRegulationsAmendments(): Promise<boolean> {
+    return this.router.navigateByUrl('/pl/zmiany-w-regulacjach/');
+  }
+
+  /** Keeps one value for the dialog that opens next. */
+  setNavigationData(data: unknown): void {
+    this.data = data;
+  }
+  getNavigationData<T>(): T | undefined {
+    const data = this.data as T | undefined;
+    this.data = undefined;
+    return data;
+  }
+
+  checkIfShowLoginModal(): boolean {
+    return config.app !== AppType.terminal || environment.terminal.authorizationGuardModalLoginActive;
+  }
+
+  /** Turns a payment provider's return address into the payments section's result dialog. */
+  detectRedirection(address: string): void {
+    const result = PAYMENT_RESULTS[address.split(PAYMENT_MARKER)[1]?.toLowerCase() ?? ''];
+    if (result) void this.router.navigateByUrl(`/en/payments/(${DIALOG_OUTLET}:${result})`);
+  }
+}

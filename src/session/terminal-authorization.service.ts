@@ -1,0 +1,165 @@
+import type { HttpErrorResponse } from '@angular/common/http';
+import { Service, inject } from '@angular/core';
+import { type Observable, from, interval, map, switchMap } from 'rxjs';
+import { config } from '../environments/config';
+import { UserType } from '../records/account.enums';
+import { DisplayKind } from '../records/app.enums';
+import type { SignedId, TerminalAuthResponse, UserInfo } from '../records/session.model';
+import { SnackContentEnum, SnackbarService } from '../core/messages/snackbar.service';
+import { Config } from '../core/sportsbook/config';
+import { AuthorizationService } from './authorization.service';
+import { DisplayLink } from './ports';
+
+/** What the session uses of the shop terminal's host program. */
+interface TerminalHost {
+  TerminalSignedId?: (token: string) => SignedId | Promise<SignedId>;
+}
+
+const AUTH = `${Config.BASE_URL}${Config.BASE_API_URL}auth/terminal/`;
+const JSON_BODY = { loadingBar: true, headers: { 'Content-Type': 'application/json' } };
+/** Marks cashier stations, which are never logged in by themselves. */
+const CASHIER_STATION = 'kioskdesk';
+
+/** Shop terminals and cashier stations prove who they are with a signed identity. */
+@Service()
+export class TerminalAuthorizationService extends AuthorizationService {
+  readonly REFRESH_SESSION_INTERVAL: number = 60_000;
+
+  /** The browser imitation of the host switches it off. */
+  autoLoginTerminalAfterLogout = true;
+  wantedUserType?: UserType;
+  terminalAuthResponse?: TerminalAuthResponse;
+  canShowLoginButton: Observable<boolean> = this.isLoggedIn.pipe(
+    map((isLoggedIn) => !isLoggedIn && this.isCashierStation),
+  );
+  canShowLogoutButton: Observable<boolean> = this.isLoggedIn.pipe(
+    map(() => this.isLoggedInAsPlayer() || this.isLoggedInAsMerchant()),
+  );
+
+  protected isLogging = false;
+  protected readonly terminal = globalThis as TerminalHost;
+  private readonly snackbarService = inject(SnackbarService);
+  private readonly displayLink = inject(DisplayLink);
+
+  constructor() {
+    super();
+    this.initTerminalRefreshSessionInterval();
+  }
+
+  terminalAuth(userType: UserType): void {
+    if (this.currentDisplay !== DisplayKind.MAIN || !this.terminal.TerminalSignedId || this.isLogging) return;
+    this.allowTerminalAuth(userType);
+  }
+
+  needsTerminalAuth(info: UserInfo): boolean {
+    const isUnknownDevice = this.userType === null && info.user_type !== UserType.player;
+    return isUnknownDevice || this.isNewMerchant(info) || this.forceNeedsTerminalAuth;
+  }
+
+  async checkTerminalAutoLogin(): Promise<boolean> {
+    const settings = await this.settingsService.getSettings();
+    const isWanted =
+      config.customEnvironment?.terminal?.forcedAutoAuthentication || settings.terminal?.autoAuthentication;
+    return !!isWanted && !this.isCashierStation;
+  }
+
+  override mapNewTerminal(name: string | null, publicKey: string | null): Observable<{ name: string } | null> {
+    return this.httpUserManagerService.post(`${AUTH}map/`, { name, public_key: publicKey }, JSON_BODY);
+  }
+
+  protected allowTerminalAuth(userType: UserType): void {
+    this.isLogging = true;
+    this.wantedUserType = userType;
+    this.generateToken().subscribe({
+      next: (token) => this.authenticate(userType, token),
+      error: (error: HttpErrorResponse) => {
+        console.error(`no token for the device login: ${error.status}`);
+        this.isLogging = false;
+      },
+    });
+  }
+
+  protected async getSignedId(token: string): Promise<SignedId> {
+    return this.terminal.TerminalSignedId!(token);
+  }
+
+  protected handleTerminalAuthError(error: HttpErrorResponse): void {
+    this.terminalAuthErrorResponse$.next(error.error);
+    this.snackbarService.show({ content: SnackContentEnum.CANNOT_LOGIN_AS_TERMINAL });
+    this.isLogging = false;
+  }
+
+  protected isNewMerchant(info: UserInfo): boolean {
+    return info.user_type === UserType.merchant && this.userType !== UserType.merchant;
+  }
+
+  /** A device asks at intervals instead: it stays on one page for hours. */
+  protected override initCheckSession(): void {
+    return;
+  }
+
+  protected override handleGetInfoLoggedResponse(info: UserInfo): void {
+    if (this.needsTerminalAuth(info)) this.terminalAuth(info.user_type);
+    else super.handleGetInfoLoggedResponse(info);
+  }
+
+  protected override handleGetInfoNotLoggedResponse(info: UserInfo): void {
+    void info;
+    this.checkTerminalAutoLoginThenLogin();
+  }
+
+  protected override handleLogout(answer: unknown): unknown {
+    if (this.userType === UserType.merchant) this.displayLink.send(JSON.stringify({ action: 'video' }));
+    super.handleLogout(answer);
+    if (this.autoLoginTerminalAfterLogout) this.checkTerminalAutoLoginThenLogin();
+    return answer;
+  }
+
+  private get isCashierStation(): boolean {
+    return this.settingsService.terminalSerialNumber.includes(CASHIER_STATION);
+  }
+
+  private checkTerminalAutoLoginThenLogin(): void {
+    this.checkTerminalAutoLogin().then(
+      (isAllowed) => {
+        if (isAllowed && this.userType === null) this.terminalAuth(UserType.terminal);
+      },
+      // Without the settings nobody knows whether this device may log itself in.
+      () => undefined,
+    );
+  }
+
+  private generateToken(): Observable<string> {
+    return this.httpUserManagerService.get(`${AUTH}generate-token/`);
+  }
+
+  private authenticate(userType: UserType, token: string): void {
+    from(this.getSignedId(token))
+      .pipe(switchMap((signedId) => this.postTerminalAuth(signedId)))
+      .subscribe({
+        next: (answer) => this.handleTerminalAuth(answer, userType),
+        error: (error: HttpErrorResponse) => this.handleTerminalAuthError(error),
+      });
+  }
+
+  private postTerminalAuth({ signature, signed_data }: SignedId): Observable<TerminalAuthResponse> {
+    return this.httpUserManagerService.post(AUTH, { terminal_signed_id: { signature, signed_data } }, JSON_BODY);
+  }
+
+  private handleTerminalAuth(answer: TerminalAuthResponse, userType: UserType): void {
+    this.terminalAuthResponse$.next(answer);
+    this.terminalAuthResponse = answer;
+    this.userType = userType;
+    this.isLoggedIn.next(true);
+    this.refreshSession();
+    this.isLogging = false;
+  }
+
+  private initTerminalRefreshSessionInterval(): void {
+    this.isLoggedIn
+      .pipe(switchMap((isLoggedIn) => interval(this.REFRESH_SESSION_INTERVAL).pipe(map(() => isLoggedIn))))
+      .subscribe((isLoggedIn) => {
+        if (isLoggedIn) this.refreshSession();
+      });
+  }
+}

@@ -1,0 +1,89 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { BehaviorSubject, EMPTY } from 'rxjs';
+import { environment } from '../environments/environment';
+import { DisplayKind } from '../records/app.enums';
+import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
+import { WebsocketService } from '../core/live/websocket.service';
+import { SettingsService } from '../core/sportsbook/settings.service';
+import { DisplayLink } from './ports';
+import { TerminalAuthorizationService } from './terminal-authorization.service';
+
+const { userApi, sportsBookApi } = environment.gatewaysUrl;
+const AUTH = `${sportsBookApi}_api/v1/auth/terminal/`;
+const host = globalThis as { TerminalSignedId?: unknown };
+
+describe('shop terminal', () => {
+  const send = vi.fn();
+  let backend: HttpTestingController;
+
+  const start = (terminalSerialNumber: string, autoAuthentication = true) => {
+    const settings = { terminalSerialNumber, getSettings: async () => ({ terminal: { autoAuthentication } }) };
+    const currentDisplay = new BehaviorSubject(DisplayKind.MAIN);
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        { provide: SettingsService, useValue: settings },
+        { provide: DisplayLink, useValue: { currentDisplay, send } },
+        { provide: DialogOutletService, useValue: { open: vi.fn() } },
+        { provide: WebsocketService, useValue: { subscribe: vi.fn(), unsubscribe: vi.fn() } },
+        { provide: Router, useValue: { events: EMPTY } },
+      ],
+    });
+    backend = TestBed.inject(HttpTestingController);
+    return TestBed.inject(TerminalAuthorizationService);
+  };
+  const settle = () => new Promise((resolve) => setTimeout(resolve));
+  const answerInfo = async (info: object) => {
+    backend.expectOne(`${userApi}user/info/`).flush({ session: 's', ...info });
+    await settle();
+  };
+  const answerAuth = async () => {
+    backend.expectOne(`${AUTH}generate-token/`).flush('"token"');
+    await settle();
+    backend.expectOne(AUTH).flush({ type: 'terminal' });
+  };
+
+  beforeEach(() => {
+    send.mockClear();
+    host.TerminalSignedId = (token: string) => ({ signed_data: token, signature: 'ab' });
+  });
+  afterEach(() => delete host.TerminalSignedId);
+
+  it.each([
+    ['terminal-1', true, 1],
+    ['terminal-1', false, 0],
+    ['x-kioskdesk7', true, 0],
+    ['x-KioskDesk7', true, 1],
+  ])('%s with automatic login %s', async (serial, isAutomatic, logins) => {
+    start(serial, isAutomatic);
+    await answerInfo({ status: 'not_logged' });
+    expect(backend.match(`${AUTH}generate-token/`)).toHaveLength(logins);
+  });
+
+  it('logs itself in again after the server has ended its session', async () => {
+    const session = start('terminal-1');
+    await answerInfo({ status: 'not_logged' });
+    await answerAuth();
+    expect(session.isLoggedInAsTerminal()).toBe(true);
+
+    backend.expectOne(`${userApi}user/check-session/`).flush({}, { status: 401, statusText: 'refused' });
+    await settle();
+    expect(session.isLoggedIn.value).toBe(false);
+    await answerAuth();
+    expect(session.isLoggedInAsTerminal()).toBe(true);
+  });
+
+  it('turns into a till for a cashier, and its upper display back to the video afterwards', async () => {
+    const session = start('terminal-1');
+    await answerInfo({ status: 'logged', user_type: 'm' });
+    await answerAuth();
+    expect(session.isLoggedInAsMerchant()).toBe(true);
+    session.logOut().subscribe();
+    backend.expectOne(`${userApi}user/logout/`).flush({});
+    expect(send).toHaveBeenCalledExactlyOnceWith('{"action":"video"}');
+  });
+});

@@ -1,0 +1,156 @@
+import { inject } from '@angular/core';
+import { type Observable, catchError, map, of } from 'rxjs';
+import { config } from '../environments/config';
+import { environment } from '../environments/environment';
+import { ProductType } from '../records/app.enums';
+import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
+import { UnderscoreToCamelCaseService } from '../core/requests/underscore-to-camel-case.service';
+import { userApiUrls } from '../core/requests/user-api-urls';
+import { SettingsService } from '../core/sportsbook/settings.service';
+
+const { userApi, walletApi } = environment.gatewaysUrl;
+const LIMITS = `${walletApi}api/user/set-limit/`;
+
+/**
+ * Calls of the user and wallet services that the account screens make through the session. Error answers reach the
+ * caller unchanged, except where a failure means that a feature is off.
+ */
+export abstract class UserServiceCalls {
+  protected readonly httpUserManagerService = inject(HttpUserManagerService);
+  protected readonly settingsService = inject(SettingsService);
+  private readonly underscoreToCamelCaseService = inject(UnderscoreToCamelCaseService);
+
+  /** Sent back when the terms are accepted. */
+  termsVersion?: string;
+
+  isSmsVerificationEnabled(): Observable<boolean> {
+    return this.read<{ smsVerification?: unknown }>('user/register/is_sms_verification_enabled/').pipe(
+      map((answer) => !!this.toCamelCase(answer).smsVerification),
+      catchError(() => of(false)),
+    );
+  }
+
+  sendSmsVerificationCode(phone: string): Observable<{ clientRef?: string } | null> {
+    const options = { loadingBar: true, params: { phone } };
+    return this.httpUserManagerService.get<{ clientRef?: string }>(`${userApi}user/edit_sms_code/`, options).pipe(
+      map((answer) => this.toCamelCase(answer)),
+      catchError(() => of(null)),
+    );
+  }
+
+  getExtraTerms<T>(): Observable<T> {
+    return this.httpUserManagerService.get(userApiUrls.checkExtraTerms);
+  }
+
+  acceptIncomeSourceTerms(record: object): Observable<boolean> {
+    return this.send<{ status?: string } | null>(userApiUrls.acceptExtraTerms, record).pipe(
+      map((answer) => answer?.status === 'success'),
+    );
+  }
+
+  acceptDepositSetLimitsTerms(): Observable<boolean> {
+    return this.acceptIncomeSourceTerms({ terms: true });
+  }
+
+  parallelLimitsAccept(): Observable<unknown> {
+    return this.httpUserManagerService.post(userApiUrls.parallelLimitsAccept, null);
+  }
+
+  usePromocode<T>(code: string): Observable<T> {
+    return this.send(userApiUrls.promocodeUse, { code });
+  }
+
+  remindPassword<T>(record: object): Observable<T> {
+    return this.send(userApiUrls.remindPasswordUrl, record);
+  }
+
+  getDetails<T>(): Observable<T> {
+    return this.read('user/details/?with_payment=1');
+  }
+
+  getProfile<T>(): Observable<T> {
+    return this.read('user/edit_profile/');
+  }
+
+  editProfile(record: object): Observable<unknown> {
+    return this.send(`${userApi}user/edit_profile/`, record);
+  }
+
+  changePassword(record: object, force = false): Observable<unknown> {
+    return this.send(`${userApi}user/change_password/${force ? 'force' : ''}`, record);
+  }
+
+  getRegisterInputOptions<T>(): Observable<T> {
+    return this.httpUserManagerService.get(userApiUrls.registrationUrl);
+  }
+
+  registerUser<T>(formData: FormData): Observable<T> {
+    const address = `${userApiUrls.registrationUrl}?product_type=${ProductType.sportsbook}`;
+    return this.httpUserManagerService.postFormData(address, formData);
+  }
+
+  getDocuments<T>(): Observable<T> {
+    return this.httpUserManagerService.get(userApiUrls.getDocumentsUrl);
+  }
+
+  uploadDocument(formData: FormData): Observable<unknown> {
+    return this.httpUserManagerService.postFormData(userApiUrls.uploadDocument, formData);
+  }
+
+  getMyLimits<T>(): Observable<T> {
+    return this.httpUserManagerService.get(LIMITS);
+  }
+
+  setMyLimit(type: string, period: string, value: number | string): Observable<unknown> {
+    return this.send(LIMITS, { [`${type}_limit_period`]: period, [`${type}_limit`]: value });
+  }
+
+  getSelfExclusions<T>(): Observable<T> {
+    return this.httpUserManagerService.get(userApiUrls.selfExclusionsUrl);
+  }
+
+  setSelfExclusion(time: string): Observable<unknown> {
+    return this.send(userApiUrls.selfExclusionsUrl, { time });
+  }
+
+  setGeneralDataProtectionRegulation(agree: boolean): Observable<{ gdpr_personal_data_processing: boolean }> {
+    const body = agree ? { gdpr_personal_data_processing: 1 } : {};
+    return this.send(userApiUrls.generalDataProtectionRegulation.agreements, body);
+  }
+
+  generalDataProtectionRegulationConfirmation(): Observable<unknown> {
+    return this.httpUserManagerService.post(userApiUrls.generalDataProtectionRegulation.confimation, null);
+  }
+
+  acceptNewTerms(accept: boolean): Observable<{ status?: string }> {
+    const body = { accept_terms: accept ? 'True' : undefined, terms_version: this.termsVersion };
+    return this.send(userApiUrls.acceptNewTermsUrl, body);
+  }
+
+  getCashvioPaymentData(code?: string): Observable<{ iframe_src: string }> {
+    const params = {
+      lang: config.locale,
+      ...(code && { pay_code: code }),
+      ...(this.settingsService.terminalSerialNumber && { host: 'terminal' }),
+    };
+    return this.httpUserManagerService.get(userApiUrls.cashvioDataUrl, { loadingBar: true, params });
+  }
+
+  cashvioLogIn(record: object): Observable<{ status: string }> {
+    const headers = { 'Content-Type': 'application/json' };
+    return this.httpUserManagerService.post(userApiUrls.cashvioLoginUrl, record, { loadingBar: true, headers });
+  }
+
+  private read<T>(path: string): Observable<T> {
+    return this.httpUserManagerService.get<T>(userApi + path);
+  }
+
+  private send<T>(url: string, record: object): Observable<T> {
+    return this.httpUserManagerService.post<T>(url, this.httpUserManagerService.createUrlEncoding(record));
+  }
+
+  private toCamelCase<T>(answer: T): T {
+    this.underscoreToCamelCaseService.toCamelCase(answer);
+    return answer;
+  }
+}

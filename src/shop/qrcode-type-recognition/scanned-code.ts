@@ -1,0 +1,43 @@
+import { HashTables } from './hash-tables';
+
+export const QrcodeType = {
+  bet: 0,
+  cashvio: 1,
+  loginCashvio: 2,
+  loginMerchant: 3,
+  previewBet: 4,
+  previewTicket: 5,
+} as const;
+export type QrcodeType = (typeof QrcodeType)[keyof typeof QrcodeType];
+
+type Prefix = 'LOGIN' | 'POS' | 'merchant';
+const PREFIXES = new Map<string, Prefix>([
+  ['LOGIN', 'LOGIN'],
+  ['POS', 'POS'],
+  ['TICKET', 'POS'],
+  ['merchant', 'merchant'],
+]);
+
+export interface ScannedCode {
+  type: QrcodeType;
+  /** Without its prefix; of a ticket, the coupon's id. */
+  code: string;
+}
+
+/** Tells the system's own codes and the cash provider's apart. */
+export function readCode(text: string): ScannedCode {
+  const parts = text.split(':');
+  const [word = '', rest = ''] = parts;
+  const hasPrefix = parts.length === 2;
+  const prefix = hasPrefix ? PREFIXES.get(word) : undefined;
+  const code = hasPrefix ? rest : text;
+  if (prefix === 'merchant') return { type: QrcodeType.loginMerchant, code };
+  if (prefix === 'POS') return { type: QrcodeType.previewTicket, code: decodeTicket(code) };
+  if (code.length === 24) return { type: prefix ? QrcodeType.loginCashvio : QrcodeType.cashvio, code };
+  return { type: code.length === 8 ? QrcodeType.previewBet : QrcodeType.bet, code };
+}
+
+function decodeTicket(text: string): string {
+  const [plain, printed] = HashTables;
+  return [...text].map((letter) => plain[printed.indexOf(letter)] ?? letter).join('');
+}

@@ -1,0 +1,93 @@
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { of } from 'rxjs';
+import { CmsService } from '../../core/content/cms.service';
+import type { SliderDocument } from '../../core/content/documents';
+import { CarouselComponent } from './carousel.component';
+import { slideTarget } from './slide-target';
+import { readSlider } from './slider-document';
+
+const slide = (header: string) => ({ header, text: '', href: '/pl', background: '', cssClass: '' });
+
+describe('where a slide leads', () => {
+  it.each([
+    ['/pl/promocje', { route: '/pl/promocje' }],
+    ['/en/live?x=1#y', { route: '/en/live?x=1#y' }],
+    ['https://bets.example/pl', { route: '/pl' }],
+    ['https://bets.example/plan', { url: 'https://bets.example/plan' }],
+    ['/regulamin', { url: 'https://bets.example/regulamin' }],
+    ['https://other.example/pl/x', { url: 'https://other.example/pl/x' }],
+    ['javascript:alert(1)', undefined],
+    ['mailto:a@b.example', undefined],
+    ['https://', undefined],
+  ])('%s', (href, target) => expect(slideTarget(href, 'https://bets.example/site/')).toEqual(target));
+});
+
+it('reads slides and the last interval that is a number other than 0', () => {
+  const document: SliderDocument = { b: slide('B'), speed: '5000', none: 0, text: 'soon', 1: slide('A') };
+  expect(readSlider(document)).toEqual({ slides: [slide('A'), slide('B')], time: 5000 });
+});
+
+describe('CarouselComponent', () => {
+  beforeEach(() => vi.useFakeTimers());
+  afterEach(() => vi.useRealTimers());
+
+  function start(document: SliderDocument) {
+    TestBed.configureTestingModule({
+      providers: [provideRouter([]), { provide: CmsService, useValue: { getSlider: () => of(document) } }],
+    });
+    const fixture = TestBed.createComponent(CarouselComponent);
+    fixture.detectChanges();
+    vi.advanceTimersByTime(20);
+    const track = (fixture.nativeElement as HTMLElement).querySelector('.track')!;
+    const inView = () => {
+      fixture.detectChanges();
+      return track.querySelector('[aria-hidden=false] b')?.textContent;
+    };
+    const endMovement = () => {
+      track.dispatchEvent(new Event('transitionend'));
+      vi.advanceTimersByTime(20);
+    };
+    const swipe = (by: number) => {
+      track.dispatchEvent(new MouseEvent('pointerdown', { clientX: 200 }));
+      window.document.dispatchEvent(new MouseEvent('pointerup', { clientX: 200 + by }));
+    };
+    return { inView, endMovement, swipe };
+  }
+  const three = { a: slide('A'), b: slide('B'), c: slide('C') };
+
+  it('goes round both ways, one movement at a time', () => {
+    const { inView, endMovement, swipe } = start(three);
+    expect(inView()).toBe('A');
+    swipe(100);
+    swipe(100);
+    expect(inView()).toBe('C');
+    endMovement();
+    expect(inView()).toBe('C');
+    swipe(-100);
+    endMovement();
+    swipe(-100);
+    endMovement();
+    expect(inView()).toBe('B');
+    swipe(-10);
+    expect(inView()).toBe('B');
+  });
+
+  it('moves by itself, a full interval after the last movement', () => {
+    const { inView, endMovement, swipe } = start({ ...three, time: 5000 });
+    vi.advanceTimersByTime(4000);
+    swipe(-100);
+    vi.advanceTimersByTime(500);
+    endMovement();
+    vi.advanceTimersByTime(4900);
+    expect(inView()).toBe('B');
+    vi.advanceTimersByTime(200);
+    expect(inView()).toBe('C');
+  });
+
+  it('stands still without an interval', () => {
+    const { inView } = start({ ...three, time: 0 });
+    vi.advanceTimersByTime(60_000);
+    expect(inView()).toBe('A');
+  });
+});

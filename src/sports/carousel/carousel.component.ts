@@ -1,0 +1,130 @@
+import { Component, DestroyRef, ElementRef, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { map } from 'rxjs';
+import { environment } from '../../environments/environment';
+import { CmsService } from '../../core/content/cms.service';
+import type { Slide } from '../../core/content/documents';
+import { RedirectUrlService } from '../../core/device/redirect-url.service';
+import { HtmlPipe } from '../../ui/pipes/html.pipe';
+import { SwipeDirective } from '../../ui/views/swipe.directive';
+import { slideTarget } from './slide-target';
+import { readSlider } from './slider-document';
+
+/** Between a silent jump and the next animated movement the browser must have drawn once. */
+const ANIMATION_CLASS_DELAY = 20;
+
+/** The operator's slides, moved by swipes and by a timer, endless both ways. */
+@Component({
+  selector: 'carousel',
+  imports: [HtmlPipe, SwipeDirective],
+  host: { '[hidden]': 'hidden()' },
+  templateUrl: './carousel.component.html',
+  styleUrl: './carousel.component.css',
+})
+export class CarouselComponent {
+  private readonly router = inject(Router);
+  private readonly redirect = inject(RedirectUrlService);
+  private readonly slideMovement =
+    !inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.dataset['disableSlideMovement'];
+
+  protected readonly slides = signal<Slide[] | undefined>(undefined);
+  /** Copies at both ends let it go on the same way where the slides begin anew. */
+  protected readonly frames = computed(() => {
+    const slides = this.slides() ?? [];
+    return slides.length ? [slides.at(-1)!, ...slides, slides[0]!] : [];
+  });
+  /** The frame in view; the first slide is 1. */
+  protected readonly position = signal(1);
+  protected readonly isAnimated = signal(false);
+  protected readonly shift = computed(() => (this.slideMovement ? `translateX(${-this.position() * 100}%)` : null));
+  protected readonly hidden = toSignal(
+    this.router.events.pipe(
+      map(() => environment.carouselMainPageOnly && this.router.url.split(/[?#]/)[0]?.split('/').length !== 2),
+    ),
+    { initialValue: false },
+  );
+
+  private transitionEnd = true;
+  private time?: number;
+  private autoplay?: ReturnType<typeof setTimeout>;
+  private animation?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    inject(CmsService)
+      .getSlider()
+      .pipe(takeUntilDestroyed())
+      .subscribe({
+        next: (document) => {
+          const { slides, time } = readSlider(document);
+          this.slides.set(slides);
+          this.time = time;
+          this.animateSoon();
+          this.restartAutoplay();
+        },
+        error: () => this.slides.set([]),
+      });
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(this.autoplay);
+      clearTimeout(this.animation);
+    });
+  }
+
+  protected navNext(): void {
+    this.change(1);
+  }
+
+  protected navPrev(): void {
+    this.change(-1);
+  }
+
+  /** The copy of a slide gives way to the slide itself, unseen. */
+  protected onTransitionEnd({ target, currentTarget }: Event): void {
+    if (target !== currentTarget) return;
+    this.wrap();
+    this.isAnimated.set(false);
+    this.restartAutoplay();
+    this.animateSoon();
+  }
+
+  protected open(event: Event, slide: Slide): void {
+    event.preventDefault();
+    event.stopPropagation();
+    const target = slideTarget(slide.href, environment.gatewaysUrl.cms);
+    if (!target) return;
+    if ('route' in target) void this.router.navigateByUrl(target.route);
+    else this.redirect.redirectUrl(target.url);
+  }
+
+  private change(step: number): void {
+    if (!this.transitionEnd || !this.frames().length) return;
+    // A movement that nobody saw, on a hidden carousel, has no end of its own.
+    this.wrap();
+    this.position.update((position) => position + step);
+    if (this.slideMovement) this.transitionEnd = false;
+    else this.wrap();
+    this.restartAutoplay();
+  }
+
+  private wrap(): void {
+    const count = this.slides()?.length ?? 0;
+    this.position.update((position) => (position === 0 ? count : position > count ? 1 : position));
+  }
+
+  private animateSoon(): void {
+    clearTimeout(this.animation);
+    this.animation = setTimeout(() => {
+      this.isAnimated.set(true);
+      this.transitionEnd = true;
+    }, ANIMATION_CLASS_DELAY);
+  }
+
+  private restartAutoplay(): void {
+    clearTimeout(this.autoplay);
+    if (!this.time) return;
+    this.autoplay = setTimeout(() => {
+      this.transitionEnd = true;
+      this.navNext();
+    }, this.time);
+  }
+}

@@ -1,0 +1,12 @@
+import type { Slide, SliderDocument } from '../../core/content/documents';
+
+/** Slides in the document's order, and the autoplay interval in ms if it names one. */
+export function readSlider(document: SliderDocument): { slides: Slide[]; time?: number } {
+  const slides: Slide[] = [];
+  let time: number | undefined;
+  for (const entry of Object.values(document)) {
+    if (entry && typeof entry === 'object') slides.push(entry);
+    else time = parseInt(String(entry), 10) || time;
+  }
+  return { slides, time };
+}

@@ -1,0 +1,72 @@
+import { Component, type OnInit, computed, inject, input } from '@angular/core';
+import { PrimaryMarketTypesService } from '../../offer/store/primary-market-types.service';
+import { followRecord } from '../../offer/store/record-changes';
+import type { Market, Selection } from '../../records/market.model';
+import type { Match } from '../../records/match.model';
+import { clockText } from '../../offer/odds/match-time.component';
+import { EParticipant } from '../../offer/odds/participant.enum';
+import { ScorePipe } from '../../offer/odds/score.pipe';
+import { SingleMatchViewService } from '../../offer/addresses/single-match-view.service';
+import { SelectionComponent } from './selection.component';
+
+/** A live match on a card: score, clock and the odds of its first market. */
+@Component({
+  selector: '.sb-sports-live-carousel-single-element',
+  imports: [ScorePipe, SelectionComponent],
+  host: { class: 'qv-card', '[class]': 'sport()?.label' },
+  templateUrl: './sb-sports-live-carousel-single-element.component.html',
+  styles: `
+    /* Long names are cut after two lines: every card is as high as the next. */
+    .qv-card-score > span {
+      display: -webkit-box;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+      overflow: hidden;
+    }
+  `,
+})
+export class SbSportsLiveCarouselSingleElementComponent implements OnInit {
+  private readonly pages = inject(SingleMatchViewService);
+  private readonly types = inject(PrimaryMarketTypesService).types;
+
+  readonly match = input.required<Match>();
+  protected readonly eParticipant = EParticipant;
+
+  /** The card keeps the market that it started with; its odds change by themselves. */
+  protected market?: Market;
+  protected selections: Selection[] = [];
+
+  protected readonly columns = computed(
+    () =>
+      this.types()
+        .get(this.market?.primaryColumn ?? NaN)
+        ?.columns.filter(Boolean) ?? [],
+  );
+  protected readonly sport = computed(() => this.match().sportsGroups[0]);
+  protected readonly country = computed(() => this.match().sportsGroups[1]);
+  /** Region and league; groups that only repeat the sport's name are left out. */
+  protected readonly sportsGroups = computed(() => {
+    const groups = this.match().sportsGroups;
+    return groups
+      .map(({ name }, i) => (name === groups[0]?.name ? '' : name + (i < groups.length - 1 ? ' | ' : '')))
+      .join('');
+  });
+  protected readonly state = computed(
+    () => {
+      const { stats } = followRecord(this.match());
+      return { score: stats?.score, time: clockText(stats) };
+    },
+    { equal: (a, b) => a.score === b.score && a.time === b.time },
+  );
+
+  ngOnInit(): void {
+    const { markets, primaryMarkets } = this.match();
+    [this.market] = markets ?? primaryMarkets ?? [];
+    this.selections = this.market?.selections.slice(0, 3) ?? [];
+  }
+
+  protected openMatch(): void {
+    const match = this.match();
+    if (match.isLive) this.pages.openMatch(match);
+  }
+}

@@ -1,0 +1,69 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject, defer, of, throwError } from 'rxjs';
+import { MatchesListService } from '../../offer/store/matches-list.service';
+import { MatchesService } from '../../offer/store/matches.service';
+import { PrimaryMarketTypesService } from '../../offer/store/primary-market-types.service';
+import type { Match } from '../../records/match.model';
+import { SingleMatchViewService } from '../../offer/addresses/single-match-view.service';
+import { SbSportsLiveCarouselComponent } from './sb-sports-live-carousel.component';
+
+const match = (id: number, more: Partial<Match> = {}) =>
+  ({
+    id,
+    isLive: true,
+    isVisible: true,
+    participants: { home: `H${id}`, away: `A${id}` },
+    sportsGroups: [{ id: 5, name: 'Piłka nożna', label: 'football' }],
+    stats: { score: '0:0' },
+    ...more,
+  }) as Match;
+
+describe('SbSportsLiveCarouselComponent', () => {
+  const matchUpdater = new Subject();
+  const opened$ = new Subject<void>();
+  let answer: Match[] | undefined;
+
+  async function start() {
+    vi.spyOn(MatchesListService.prototype, 'getDefaultDataMatches').mockReturnValue(
+      defer(() => (answer ? of(answer) : throwError(() => new Error('no answer')))),
+    );
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: MatchesService, useValue: { matchUpdater, wsService: { opened$ } } },
+        { provide: PrimaryMarketTypesService, useValue: { types: () => new Map() } },
+        { provide: SingleMatchViewService, useValue: {} },
+      ],
+    });
+    const fixture = TestBed.createComponent(SbSportsLiveCarouselComponent);
+    const strip = fixture.nativeElement as HTMLElement;
+    const settle = async () => {
+      await new Promise((done) => setTimeout(done));
+      await fixture.whenStable();
+    };
+    await settle();
+    const names = () => [...strip.querySelectorAll('.qv-card-score > :first-child')].map((name) => name.textContent);
+    return { strip, settle, names: () => names().join(' ') };
+  }
+  afterEach(() => vi.restoreAllMocks());
+
+  it('shows what is live among the first three, and brings a card back to its place', async () => {
+    answer = [match(1), match(2, { isLive: false }), match(3), match(4)];
+    const { names, settle } = await start();
+    expect(names()).toBe('H1 H3');
+    for (const isVisible of [false, true]) {
+      matchUpdater.next({ action: 'update', match: match(1, { isVisible }) });
+      await settle();
+      expect(names()).toBe(isVisible ? 'H1 H3' : 'H3');
+    }
+  });
+
+  it('keeps its place after a failed read and fills it when the connection is back', async () => {
+    answer = undefined;
+    const { strip, names, settle } = await start();
+    expect(strip.classList).not.toContain('is-empty');
+    answer = [match(1)];
+    opened$.next();
+    await settle();
+    expect(names()).toBe('H1');
+  });
+});

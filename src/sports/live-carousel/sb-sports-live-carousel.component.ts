@@ -1,0 +1,74 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { merge, retry, switchMap, timer } from 'rxjs';
+import { MatchesListService } from '../../offer/store/matches-list.service';
+import { MatchesService } from '../../offer/store/matches.service';
+import { patience } from '../../core/sportsbook/patience';
+import { takeOverLiveState } from '../../offer/store/live-state';
+import { followRecord } from '../../offer/store/record-changes';
+import { Match } from '../../records/match.model';
+import { SbSportsLiveCarouselSingleElementComponent } from './sb-sports-live-carousel-single-element.component';
+
+const UPDATE_INTERVAL = 180_000;
+const MATCHES_LIMIT = 3;
+
+/** The start page's strip of live matches. Its live news come over the channel of the live top list below it. */
+@Component({
+  selector: '.sb-sports-live-carousel',
+  imports: [SbSportsLiveCarouselSingleElementComponent],
+  host: { class: 'qv-live-row', '[class.is-empty]': 'isLoaded() && !cards().length' },
+  template: `
+    @for (match of cards(); track match.id) {
+      <article
+        class="sb-sports-live-carousel-single-element"
+        [class.is-suspended]="match.isSuspended"
+        [match]="match"
+      ></article>
+    }
+  `,
+  styles: `
+    /* As high as its cards before they come, so that the lists below stay in place. */
+    :host {
+      min-height: 12.25rem;
+    }
+    :host(.is-empty) {
+      display: none;
+    }
+  `,
+})
+export class SbSportsLiveCarouselComponent {
+  private readonly source = inject(MatchesListService);
+  private readonly matches = signal<Match[]>([]);
+  protected readonly isLoaded = signal(false);
+  protected readonly cards = computed(() =>
+    this.matches()
+      .slice(0, MATCHES_LIMIT)
+      .filter((match) => followRecord(match).isLive && match.isVisible),
+  );
+
+  constructor() {
+    const store = inject(MatchesService);
+    const options = { wsChannel: 'matches', parentId: 1, top: true, limit: 15, isLive: true };
+    timer(0, UPDATE_INTERVAL)
+      .pipe(
+        // After a failure the strip stays as it was, its place included: cards that come later must not push the odds
+        // below them away from the thumb.
+        switchMap(() =>
+          this.source
+            .getDefaultDataMatches(options)
+            .pipe(retry({ delay: (_, attempt) => merge(patience(attempt), store.wsService.opened$) })),
+        ),
+        takeUntilDestroyed(),
+      )
+      .subscribe((records) => {
+        const matches = records.map((record) => new Match(record));
+        this.source.initMatchesStats(matches);
+        this.matches.set(matches);
+        this.isLoaded.set(true);
+      });
+    store.matchUpdater.pipe(takeUntilDestroyed()).subscribe(({ action, match }) => {
+      const listed = action === 'update' && this.matches().find(({ id }) => id === match.id);
+      if (listed) takeOverLiveState(listed, match, this.source);
+    });
+  }
+}

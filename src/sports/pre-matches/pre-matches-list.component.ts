@@ -1,0 +1,26 @@
+import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { map } from 'rxjs';
+import { MatchesListComponent } from '../../offer/matches-list/matches-list.component';
+import { TimeFiltersComponent } from '../../offer/time-filters/time-filters.component';
+
+/** The coming matches of one league. */
+@Component({
+  selector: 'pre-matches-list',
+  imports: [MatchesListComponent, TimeFiltersComponent],
+  template: `
+    <time-filters />
+    <section>
+      <!-- A list of its own for every league: one without matches must not leave the earlier one's standing. -->
+      @for (id of sportsGroupsId(); track id) {
+        <matches-list [sportsGroupsId]="[id]" [showMatchLeague]="false" />
+      }
+    </section>
+  `,
+})
+export class PreMatchesListComponent {
+  protected readonly sportsGroupsId = toSignal(
+    inject(ActivatedRoute).params.pipe(map(({ id }) => [parseInt(id as string, 10)])),
+  );
+}

@@ -1,0 +1,75 @@
+import { Component, ViewEncapsulation, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { ResultsService } from '../../offer/store/results.service';
+import { MyBetsFiltersService } from '../../ui/lists/my-bets-filters.service';
+import { PaginationComponent } from '../../ui/pagination/pagination.component';
+import { PreloaderComponent } from '../../ui/views/preloader.component';
+import { ResultsMatchesItemComponent } from './results-matches-item.component';
+
+/** The settled matches of one sport. */
+@Component({
+  selector: 'results-matches',
+  imports: [PaginationComponent, PreloaderComponent, ResultsMatchesItemComponent],
+  templateUrl: './results-matches.component.html',
+  styleUrl: './results-table.css',
+  // The rows are components of their own.
+  encapsulation: ViewEncapsulation.None,
+})
+export class ResultsMatchesComponent {
+  protected readonly results = inject(ResultsService);
+  private readonly pager = viewChild(PaginationComponent);
+
+  protected readonly sport = signal({ id: 0, word: '' });
+  protected readonly type = signal<string | undefined>(undefined);
+  protected readonly hasFailed = signal(false);
+
+  constructor() {
+    const route = inject(ActivatedRoute);
+    route.params.pipe(takeUntilDestroyed()).subscribe(({ id, sportsGroupName }) => {
+      this.openSport(Number(id), route.snapshot.data['type'] as string | undefined);
+      this.sport.set({ id: Number(id), word: sportsGroupName as string });
+    });
+    inject(MyBetsFiltersService)
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ isApiFilter, filteredObject }) => {
+        if (!isApiFilter) return;
+        this.results.matchesDateFrom = toTimestamp(filteredObject?.dateFromValue);
+        this.results.matchesDateTo = toTimestamp(filteredObject?.dateToValue);
+        this.reload();
+      });
+  }
+
+  protected showPage(page: number): void {
+    void this.load(this.results.getMatchesPage(page));
+  }
+
+  private openSport(id: number, type?: string): void {
+    // Another sport's matches must not stand under this one's name.
+    if (id !== this.results.sportsGroupId || type !== this.results.groupType) this.results.pagedMatches.set([]);
+    this.results.sportsGroupId = id;
+    this.results.groupType = type;
+    this.type.set(type);
+    this.results.matchesDateFrom = this.results.matchesDateTo = '';
+    this.reload();
+  }
+
+  private reload(): void {
+    // The pager starts anew by itself only when the number of matches changes.
+    const pages = this.pager()?.paginationService;
+    pages?.setPages(pages.totalPages);
+    void this.load(this.results.getAllMatches(true));
+  }
+
+  private load(answer: Promise<void>): Promise<void> {
+    this.hasFailed.set(false);
+    return answer.catch(() => this.hasFailed.set(true));
+  }
+}
+
+/** No valid date is no limit. */
+function toTimestamp(value?: string): string {
+  const date = new Date(value ?? '');
+  return Number.isNaN(date.getTime()) ? '' : date.toISOString();
+}

@@ -1,0 +1,116 @@
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
+import { debounceTime, filter, finalize, from, startWith } from 'rxjs';
+import { SportsGroupsService } from '../../offer/store/sports-groups.service';
+import { MatchesListComponent } from '../../offer/matches-list/matches-list.component';
+import { ReactOnSidebarSportsMenuDirective } from '../../offer/matches-list/react-on-sidebar-sports-menu.directive';
+import type { SportsGroup } from '../../records/sports-group.model';
+import { PreloaderComponent } from '../../ui/views/preloader.component';
+import { SidebarSportsCheckboxDataControllerService } from '../../offer/sidebar-sports/sidebar-sports-checkbox-data-controller.service';
+import { type SidemenuSelection, SidebarSportsService } from '../../offer/sidebar-sports/sidebar-sports.service';
+import { SelectedSportsViewService } from './selected-sports-view.service';
+
+/** The matches of the chosen leagues; without a choice its address names them. */
+@Component({
+  selector: 'selected-sports-view',
+  imports: [MatchesListComponent, PreloaderComponent, ReactOnSidebarSportsMenuDirective],
+  template: `
+    @if (hasFailed()) {
+      <p class="qv-banner is-error" role="alert">Problemy z połączeniem</p>
+    }
+    <!-- A list of its own for every choice: a league without matches must not leave the earlier one's standing. -->
+    @for (choice of shown(); track choice) {
+      <matches-list react-on-sidebar-sports-menu sortBy="leagues-date" [filterBy]="['leagues']" />
+    } @empty {
+      <preloader [isLoading]="isReading()" [isEmpty]="!hasFailed()"><p>Lista jest pusta</p></preloader>
+    }
+  `,
+})
+export class SelectedSportsViewComponent {
+  private readonly route = inject(ActivatedRoute);
+  private readonly router = inject(Router);
+  private readonly groups = inject(SportsGroupsService);
+  private readonly sidebar = inject(SidebarSportsService);
+  private readonly choices = inject(SidebarSportsCheckboxDataControllerService);
+
+  private readonly destroyed = inject(DestroyRef);
+
+  /** The chosen league ids as one text; none before the first choice. */
+  protected readonly shown = signal<readonly string[]>([]);
+  protected readonly isReading = signal(false);
+  protected readonly hasFailed = signal(false);
+  private wasDeselected = false;
+
+  constructor() {
+    const { visible } = inject(SelectedSportsViewService);
+    visible.next(true);
+    const selections = this.sidebar.sidemenuChanged.pipe(takeUntilDestroyed());
+    selections.pipe(startWith(this.sidebar.sidemenu)).subscribe((selection) => this.handleSidemenuChanges(selection));
+    selections
+      .pipe(
+        // An address with leagues of several regions is taken over region by region.
+        debounceTime(0),
+        filter(({ leagues }) => leagues.length > 0),
+      )
+      .subscribe(({ leagues }) => this.keepInAddress(leagues));
+    this.destroyed.onDestroy(() => {
+      this.sidebar.clearAll(true);
+      this.sidebar.unselectAllCheckboxes();
+      visible.next(false);
+    });
+  }
+
+  private handleSidemenuChanges({ leagues }: SidemenuSelection): void {
+    if (leagues.length) {
+      this.wasDeselected = true;
+      this.shown.set([leagues.join()]);
+    } else if (this.wasDeselected) this.leave();
+    else this.handleLeaguesFromURL();
+  }
+
+  private handleLeaguesFromURL(): void {
+    const text = this.route.snapshot.queryParamMap.get('leagues') ?? '';
+    const ids = text
+      .split(',')
+      .filter((part) => part.trim())
+      .map(Number)
+      .filter(Number.isFinite);
+    if (!ids.length) {
+      this.leave();
+      return;
+    }
+    this.isReading.set(true);
+    from(this.groups.getData([], ids))
+      .pipe(
+        finalize(() => this.isReading.set(false)),
+        takeUntilDestroyed(this.destroyed),
+      )
+      .subscribe({ next: (leagues) => this.handleLeagues(leagues), error: () => this.hasFailed.set(true) });
+  }
+
+  /** Ids that nobody knows leave their place empty. */
+  private handleLeagues(leagues: readonly (SportsGroup | undefined)[]): void {
+    const regions = new Map<number, number[]>();
+    for (const league of leagues)
+      if (league) regions.set(league.parentId, [...(regions.get(league.parentId) ?? []), league.id]);
+    this.choices.clearSelectedData();
+    for (const [region, chosen] of regions) this.choices.updateSelectedLeaguesIds(region, chosen);
+  }
+
+  /** So that a step back from a match shows the same leagues again. */
+  private keepInAddress(leagues: readonly number[]): void {
+    const text = leagues.join();
+    if (this.route.snapshot.queryParamMap.get('leagues') === text) return;
+    void this.router.navigate([], {
+      relativeTo: this.route,
+      queryParams: { leagues: text },
+      queryParamsHandling: 'merge',
+      replaceUrl: true,
+    });
+  }
+
+  private leave(): void {
+    void this.router.navigateByUrl('/pl/zaklady-bukmacherskie', { replaceUrl: true });
+  }
+}

@@ -1,0 +1,18 @@
+import { Component } from '@angular/core';
+import type { StatsRecord } from '../../../records/stats.model';
+import { ScoreboardStatsComponent, type StatsColumn, columnOf } from './scoreboard-stats.component';
+
+/** The points of the game before the sets. */
+@Component({
+  selector: '[scoreboard-stats-tennis]',
+  host: { class: 'table' },
+  templateUrl: './scoreboard-stats.component.html',
+  styleUrl: './scoreboard-stats.component.css',
+})
+export class ScoreboardStatsTennisComponent extends ScoreboardStatsComponent {
+  protected override readonly sidesTitle = ' Gracz ';
+
+  protected override columnsOf(stats: StatsRecord, before: StatsColumn[]): StatsColumn[] {
+    return [columnOf(' pkt ', stats.gameScore), ...super.columnsOf(stats, before.slice(1))];
+  }
+}

@@ -1,0 +1,56 @@
+import { Component, input, linkedSignal } from '@angular/core';
+import type { StatsRecord } from '../../../records/stats.model';
+import { statsConfig } from '../../../records/stats-config';
+
+export interface StatsColumn {
+  label: string;
+  icon?: string;
+  home: string;
+  away: string;
+}
+
+/** Home and away part of a score; "-" for each when there is none. */
+export const sidesOf = (score: string | undefined): [home: string, away: string] => {
+  const [home = '-', away = '-'] = (score || '-:-').split(':');
+  return [home, away];
+};
+
+export const columnOf = (label: string, score: string | undefined, icon?: string): StatsColumn => {
+  const [home, away] = sidesOf(score);
+  return { label, icon, home, away };
+};
+
+/** A live match's statistics in columns: here the sets, or whatever else the sport counts apart. */
+@Component({
+  selector: '[scoreboard-stats]',
+  host: { class: 'table' },
+  templateUrl: './scoreboard-stats.component.html',
+  styleUrl: './scoreboard-stats.component.css',
+})
+export class ScoreboardStatsComponent {
+  readonly home = input<string>();
+  readonly away = input<string>();
+  readonly stats = input.required<StatsRecord>();
+
+  protected readonly sidesTitle: string = '';
+  protected readonly columns = linkedSignal<StatsRecord, StatsColumn[]>({
+    source: this.stats,
+    computation: (stats, before) => this.columnsOf(stats, before?.value ?? []),
+  });
+
+  /** News without sets leave the headings of the columns before. */
+  protected columnsOf(stats: StatsRecord, before: StatsColumn[]): StatsColumn[] {
+    const count = this.getSetsCount(stats);
+    if (!count) return before.map(({ label }) => ({ label, home: '', away: '' }));
+    return Array.from({ length: count }, (_, index) => columnOf(`${index + 1}`, stats[`set${index + 1}Score`]));
+  }
+
+  private getSetsCount(stats: StatsRecord): number {
+    if (stats.setCount) return stats.setCount;
+    if (stats.sportKind === statsConfig['volleyball']?.sportKind) return 5;
+    if (stats.sportKind === statsConfig['basketball']?.sportKind) return 4;
+    let count = 0;
+    while (stats[`set${count + 1}Score`]) count++;
+    return count;
+  }
+}

@@ -1,0 +1,22 @@
+import { Component, DestroyRef, effect, inject } from '@angular/core';
+import { DisplayLink } from '../../session/ports';
+import { SingleMatchViewComponent, singleMatchViewParts } from './single-match-view.component';
+
+/** The match page of a shop terminal, whose upper display follows the match's tracker meanwhile. */
+@Component({
+  selector: 'single-match-terminal-view',
+  imports: singleMatchViewParts,
+  templateUrl: './single-match-view.component.html',
+  styleUrl: './single-match-view.component.css',
+})
+export class SingleMatchTerminalViewComponent extends SingleMatchViewComponent {
+  constructor() {
+    super();
+    const display = inject(DisplayLink);
+    effect(() => {
+      const match = this.match();
+      if (this.isVizualization()) display.send(JSON.stringify({ action: 'match', data: { match } }));
+    });
+    inject(DestroyRef).onDestroy(() => display.send(JSON.stringify({ action: 'video' })));
+  }
+}

@@ -1,0 +1,232 @@
+import { DatePipe } from '@angular/common';
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, ElementRef, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import {
+  EMPTY,
+  type Observable,
+  catchError,
+  defer,
+  filter,
+  finalize,
+  from,
+  map,
+  merge,
+  retry,
+  switchMap,
+  tap,
+  throwError,
+} from 'rxjs';
+import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { MatchesService } from '../../offer/store/matches.service';
+import { patience } from '../../core/sportsbook/patience';
+import { MarketsGroupTabComponent } from '../../offer/markets-list/markets-group-tab.component';
+import { MarketsGroupComponent } from '../../offer/markets-list/markets-group.component';
+import { followRecord, recordChanged } from '../../offer/store/record-changes';
+import type { Market, MarketsGroup } from '../../records/market.model';
+import type { Match } from '../../records/match.model';
+import { Stats } from '../../records/stats.model';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { MatchPeriodTypeComponent } from '../../offer/odds/match-period-type.component';
+import { MatchTimeComponent } from '../../offer/odds/match-time.component';
+import { PreloaderComponent } from '../../ui/views/preloader.component';
+import { SlideComponent, SliderComponent } from '../../ui/slider/slider.component';
+import { VisualizationsComponent } from '../visualizations/visualizations.component';
+import { MatchEndOfPeriodLabelComponent } from './match-end-of-period-label.component';
+import { MatchExtraTimeLabelComponent } from './match-extra-time-label.component';
+import { ScoreboardComponent, type ScoreboardType } from './scoreboard/scoreboard.component';
+
+/** What the page's template is made of, in every edition. */
+export const singleMatchViewParts = [
+  DatePipe,
+  MarketsGroupComponent,
+  MarketsGroupTabComponent,
+  MatchEndOfPeriodLabelComponent,
+  MatchExtraTimeLabelComponent,
+  MatchPeriodTypeComponent,
+  MatchTimeComponent,
+  PreloaderComponent,
+  ScoreboardComponent,
+  SlideComponent,
+  SliderComponent,
+  VisualizationsComponent,
+];
+
+/** One match with all its markets, kept live while it is open. */
+@Component({
+  selector: 'single-match-view',
+  imports: singleMatchViewParts,
+  templateUrl: './single-match-view.component.html',
+  styleUrl: './single-match-view.component.css',
+})
+export class SingleMatchViewComponent {
+  private readonly matchesService = inject(MatchesService);
+  private readonly navigation = inject(NavigationService);
+  private readonly storage = inject(LocalStorageService);
+
+  protected readonly match = signal<Match | undefined>(undefined);
+  /** The store's own list: it adds markets to it and puts others in their place. */
+  private markets: Market[] = [];
+  private readonly marketsMoved = signal(0);
+
+  /** A copy of what changes in place and is shown here. */
+  protected readonly state = computed(() => {
+    const match = this.match();
+    if (!match) return undefined;
+    const { isLive, isPre, isVisible, sportsGroups } = followRecord(match);
+    const stats = new Stats(match.stats);
+    const sport = sportsGroups?.[0]?.label ?? '';
+    if (sport) stats.getPeriodDependedData(sport);
+    return { isLive, isPre, isVisible, sport, stats };
+  });
+  private readonly isVisible = computed(() => this.state()?.isVisible);
+
+  protected readonly marketsGroups = computed<MarketsGroup[]>(() => {
+    this.marketsMoved();
+    this.isVisible();
+    const match = this.match();
+    return match ? this.matchesService.sortMarketsByGroup(this.markets, match) : [];
+  });
+
+  /** The group on screen stays there when others come and go; its place is taken when it goes itself. */
+  private readonly shownGroup = linkedSignal<MarketsGroup[], { id?: number; position: number }>({
+    source: this.marketsGroups,
+    computation: (groups, before) => {
+      const shown = before?.value ?? { position: 0 };
+      const position = groups.findIndex(({ group }) => group.id === shown.id);
+      if (position >= 0) return { id: shown.id, position };
+      const next = Math.min(shown.position, groups.length - 1);
+      return groups[next] ? { id: groups[next].group.id, position: next } : shown;
+    },
+  });
+  protected readonly secondSliderPosition = computed(() => this.shownGroup().position);
+  private readonly groupTabs = viewChild.required<MarketsGroupTabComponent, ElementRef<HTMLElement>>(
+    MarketsGroupTabComponent,
+    { read: ElementRef },
+  );
+
+  /** Decided when the match was read, like the tracker itself. */
+  protected readonly isVizualization = computed(() => {
+    const match = this.match();
+    return !!match && ((match.isLive && !!match.livescoreproId) || (match.isPre && !!match.scoreframeId));
+  });
+  protected readonly firstSliderLabel = signal('short');
+  /** What the first slider can show, with the icons that choose it. */
+  protected readonly views = computed(() => {
+    const views: { label: ScoreboardType; name: string; icon: string }[] = [
+      { label: 'short', name: 'Wynik', icon: 'score' },
+    ];
+    if (this.state()?.isLive) views.push({ label: 'full', name: 'Statystyki', icon: 'chart' });
+    if (this.isVizualization()) views.push({ label: 'medium', name: 'Wizualizacja', icon: 'desktop' });
+    return views;
+  });
+
+  constructor() {
+    this.storage.initialize(LocalStorageNamespace.SINGLE_MATCH);
+    inject(ActivatedRoute)
+      .paramMap.pipe(
+        map((params) => params.get('id')),
+        filter((id) => id !== null),
+        switchMap((id) => this.open(id)),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
+  }
+
+  protected moveSliderToLabel(label: string): void {
+    this.firstSliderLabel.set(label);
+    this.storage.setValue(LocalStorageNamespace.SINGLE_MATCH, 'firstSliderLabel', label);
+  }
+
+  protected onSelectMarketsGroup(id: number): void {
+    this.showGroup(this.marketsGroups().findIndex(({ group }) => group.id === id));
+  }
+
+  protected onSecondSliderPositionChange(position: number): void {
+    this.showGroup(position);
+    // A swipe far down the page would else end amid the next group, with nothing to tell which.
+    this.groupTabs().nativeElement.scrollIntoView({ block: 'nearest' });
+  }
+
+  private showGroup(position: number): void {
+    this.shownGroup.set({ id: this.marketsGroups()[position]?.group.id, position });
+  }
+
+  /** Reads the match and follows it until unsubscribed. */
+  private open(id: string): Observable<unknown> {
+    return this.read(parseInt(id, 10)).pipe(
+      switchMap((match) => {
+        if (!match.id) return this.leave();
+        this.show(match);
+        return merge(this.follow(match), this.checkPath(id, match));
+      }),
+    );
+  }
+
+  private read(id: number): Observable<Match> {
+    return this.matchesService.matchSubscription(id).pipe(
+      retry({
+        delay: (error, attempt) =>
+          isUnknown(error) ? throwError(() => error) : patience(attempt, this.matchesService.wsService.opened$),
+      }),
+      catchError(() => this.leave()),
+    );
+  }
+
+  private show(match: Match): void {
+    this.markets = this.matchesService.markets.value;
+    this.match.set(match);
+    this.firstSliderLabel.set(this.chooseView(match));
+  }
+
+  private chooseView({ isLive }: Match): string {
+    const stored = this.storage.getValue<string>(LocalStorageNamespace.SINGLE_MATCH, 'firstSliderLabel');
+    if (stored === 'medium' && !this.isVizualization()) return 'full';
+    return stored ?? (isLive ? 'full' : 'short');
+  }
+
+  private follow(match: Match): Observable<unknown> {
+    const { matchUpdater, marketUpdater } = this.matchesService;
+    const sport = match.sportsGroups?.[0];
+    return defer(() => {
+      this.matchesService.subscribeChannel('markets', match.id);
+      if (sport) this.matchesService.subscribeChannel('matches', sport.id);
+      return merge(
+        matchUpdater.pipe(
+          filter(({ match: news }) => news.id === match.id),
+          tap(({ match: news }) => takeOver(match, news)),
+        ),
+        marketUpdater.pipe(
+          filter(({ visibilityChanged }) => visibilityChanged),
+          tap(() => this.marketsMoved.update((count) => count + 1)),
+        ),
+      );
+    }).pipe(
+      finalize(() => {
+        this.matchesService.unsubscribeChannel('markets', match.id);
+        if (sport) this.matchesService.unsubscribeChannel('matches', sport.id);
+      }),
+    );
+  }
+
+  /** An address may begin with a known id and still name no match, as "12x" does. */
+  private checkPath(id: string, match: Match): Observable<unknown> {
+    if (id === `${match.id}`) return EMPTY;
+    return from(this.matchesService.findMatch(id)).pipe(
+      switchMap(({ state }) => (state === 'unknown' ? this.leave() : EMPTY)),
+    );
+  }
+
+  private leave(): Observable<never> {
+    void this.navigation.navigateTo404();
+    return EMPTY;
+  }
+}
+
+const isUnknown = (error: unknown): boolean => error instanceof HttpErrorResponse && error.status === 404;
+
+function takeOver(match: Match, { isLive, isSuspended, isVisible, stats }: Match): void {
+  Object.assign(match, { isLive, isSuspended, isVisible, stats });
+  recordChanged(match);
+}

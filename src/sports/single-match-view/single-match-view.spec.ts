@@ -1,0 +1,232 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { ActivatedRoute, type ParamMap, convertToParamMap } from '@angular/router';
+import { BehaviorSubject, NEVER, Subject, defer } from 'rxjs';
+import { type FoundMatch, MatchesService } from '../../offer/store/matches.service';
+import { market, match, selection } from '../../offer/store/offer.fixture';
+import { RecordList } from '../../offer/store/record-list';
+import { sortMarketsByGroup } from '../../offer/store/sort-markets';
+import { DisplayLink } from '../../session/ports';
+import type { Market } from '../../records/market.model';
+import type { Match } from '../../records/match.model';
+import type { MarketUpdateEvent, MatchUpdateEvent } from '../../records/offer-updates.model';
+import type { StatsRecord } from '../../records/stats.model';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { SoftnetService } from '../visualizations/softnet.service';
+import { SingleMatchTerminalViewComponent } from './single-match-terminal-view.component';
+import { SingleMatchViewComponent } from './single-match-view.component';
+
+const inGroup = (id: number, group: number, more: Partial<Market> = {}) =>
+  market(id, [selection(id * 10)], { order: group, marketGroup: { id: group, name: `group ${group}` }, ...more });
+const threeGroups = () => [inGroup(1, 1), inGroup(2, 2), inGroup(3, 3)];
+
+afterEach(() => localStorage.clear());
+
+/** The page of match 1 before its answer. */
+function setUp({ address = '1', stored = '', component = SingleMatchViewComponent } = {}) {
+  if (stored) localStorage.setItem('single-match', JSON.stringify({ firstSliderLabel: stored }));
+  const channels: string[] = [];
+  const answers = new Map<number, Subject<Match>>();
+  const markets = new RecordList<Market>();
+  const found: FoundMatch = { state: 'unreachable' };
+  const offer = {
+    markets,
+    matchUpdater: new Subject<MatchUpdateEvent>(),
+    marketUpdater: new Subject<MarketUpdateEvent>(),
+    wsService: { opened$: new Subject<void>() },
+    sortMarketsByGroup,
+    getMatchSubject: () => NEVER,
+    subscribeChannel: (name: string, id: number) => channels.push(`${name}_${id}`),
+    unsubscribeChannel: (name: string, id: number) => channels.splice(channels.indexOf(`${name}_${id}`), 1),
+    findMatch: vi.fn(async (): Promise<FoundMatch> => found),
+    matchSubscription: (id: number) =>
+      defer(() => {
+        const answer = new Subject<Match>();
+        answers.set(id, answer);
+        return answer;
+      }),
+  };
+  const params = new BehaviorSubject<ParamMap>(convertToParamMap({ id: address }));
+  const navigateTo404 = vi.fn();
+  TestBed.overrideProvider(MatchesService, { useFactory: () => offer });
+  TestBed.overrideProvider(SoftnetService, { useFactory: () => ({ initialize: async () => undefined }) });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: ActivatedRoute, useValue: { paramMap: params } },
+      { provide: NavigationService, useValue: { navigateTo404 } },
+    ],
+  });
+  const fixture = TestBed.createComponent(component);
+  const element = fixture.nativeElement as HTMLElement;
+  const text = (part: string) => element.querySelector(part)?.textContent?.replace(/\s+/g, ' ').trim();
+  return {
+    ...{ answers, channels, fixture, markets, navigateTo404, offer, text },
+    go: (id: string) => params.next(convertToParamMap({ id })),
+    answer: async (record: Match) => {
+      markets.next(record.markets ?? []);
+      answers.get(record.id)!.next(record);
+      await fixture.whenStable();
+    },
+    announce: async (news: Partial<Match>) => {
+      offer.matchUpdater.next({ action: 'update', match: match(1, news) });
+      await fixture.whenStable();
+    },
+    /** Changes the visibility of markets as the store does. */
+    setVisible: async (isVisible: boolean, ...ids: number[]) => {
+      for (const id of ids) {
+        const changed = markets.find(id)!;
+        changed.isVisible = isVisible;
+        offer.marketUpdater.next({ action: 'update', visibilityChanged: true, market: changed });
+      }
+      await fixture.whenStable();
+    },
+    tap: async (name: string) => {
+      const buttons = [...element.querySelectorAll('button')];
+      buttons.find((one) => one.textContent?.includes(name) || one.ariaLabel === name)!.click();
+      await fixture.whenStable();
+    },
+    status: () => {
+      const parts = [...element.querySelector('.status')!.children].map((part) => part.textContent!.trim());
+      return parts.filter(Boolean).join(' ');
+    },
+    views: () =>
+      [...element.querySelectorAll('.qv-board-top button')]
+        .map((button) => button.getAttribute('aria-label')! + (button.classList.contains('is-active') ? '*' : ''))
+        .join(),
+    tabs: () => [...element.querySelectorAll('[role=tab]')].map((tab) => tab.textContent!.trim().at(-1)).join(''),
+    /** The group on screen: the marked tab and the listed markets. */
+    shown: () => [text('[role=tab].is-active')?.at(-1), text('market-item h3')].join(),
+  };
+}
+
+describe('SingleMatchViewComponent', () => {
+  it('keeps the group on screen when others close and open', async () => {
+    const page = setUp();
+    await page.answer(match(1, { markets: threeGroups() }));
+    expect(page.shown()).toBe('1,1');
+    await page.tap('group 2');
+    const item = page.fixture.nativeElement.querySelector('market-item');
+    await page.setVisible(false, 1);
+    expect([page.tabs(), page.shown()]).toEqual(['23', '2,2']);
+    await page.setVisible(true, 1);
+    expect([page.tabs(), page.shown()]).toEqual(['123', '2,2']);
+    // It hasn't been built anew, so the page hasn't moved.
+    expect(page.fixture.nativeElement.querySelector('market-item')).toBe(item);
+
+    await page.setVisible(false, 2);
+    expect(page.shown()).toBe('3,3');
+    await page.setVisible(false, 1, 3);
+    expect(page.tabs()).toBe('');
+    await page.setVisible(true, 1, 2, 3);
+    expect(page.shown()).toBe('3,3');
+  });
+
+  it('offers what the store adds to its list, and nothing of a match that is hidden', async () => {
+    const page = setUp();
+    await page.answer(match(1, { markets: [inGroup(1, 1)] }));
+    page.markets.add(inGroup(4, 4));
+    await page.setVisible(true, 4);
+    expect(page.tabs()).toBe('14');
+    await page.announce({ isVisible: false });
+    expect(page.tabs()).toBe('');
+  });
+
+  it.each<{ stored?: string; record: Partial<Match>; views: string }>([
+    { record: { isLive: true }, views: 'Wynik,Statystyki*' },
+    { record: { isLive: true, scoreframeId: 1 }, views: 'Wynik,Statystyki*' },
+    { record: { isLive: true, livescoreproId: 1 }, stored: 'medium', views: 'Wynik,Statystyki,Wizualizacja*' },
+    { record: { isLive: true }, stored: 'medium', views: 'Wynik,Statystyki*' },
+    { record: { isLive: true }, stored: 'short', views: 'Wynik*,Statystyki' },
+    { record: { isLive: false, isPre: true, scoreframeId: 1 }, views: 'Wynik*,Wizualizacja' },
+    { record: { isLive: false, isPre: true }, stored: 'full', views: 'Wynik' },
+  ])('opens $record with $stored stored: $views', async ({ stored, record, views }) => {
+    const page = setUp({ stored });
+    await page.answer(match(1, record));
+    expect(page.views()).toBe(views);
+    expect(page.text('scoreboard')).toBeTruthy();
+  });
+
+  it('remembers the chosen view for all matches', async () => {
+    const page = setUp();
+    await page.answer(match(1));
+    await page.tap('Wynik');
+    expect(page.text('.details')).toContain('VS');
+    page.go('2');
+    await page.answer(match(2));
+    expect(page.views()).toBe('Wynik*,Statystyki');
+  });
+
+  it.each<[string, StatsRecord | undefined, string]>([
+    ['football', { period: 2, currentMinute: 67 }, '2 połowa 67` na żywo'],
+    ['tennis', { period: 0 }, 'na żywo'],
+    ['football', { period: 5 }, 'zakończony na żywo'],
+    ['football', { period: 7, eventType: 'period', score: '1:1' }, 'karne na żywo'],
+    ['football', { period: 1, eventType: 'period' }, '1 połowa połowa na żywo'],
+    ['basketball', { period: 3, eventType: 'period' }, '2 kwarta połowa na żywo'],
+    ['basketball', { period: 1, eventType: 'period' }, '1 kwarta Przerwa na żywo'],
+    ['ice-hockey', { period: 4, extraTimeScore: '1:0' }, 'dogrywka 1:0 na żywo'],
+    ['baseball', { period: 11 }, 'dodatkowy inning na żywo'],
+    ['handball', { period: 3 }, 'na żywo'],
+    ['chess', { period: 3 }, '3 na żywo'],
+    ['chess', undefined, 'na żywo'],
+  ])('heads %s at %o: %s', async (label, stats, expected) => {
+    const page = setUp();
+    await page.answer(match(1, { stats, sportsGroups: [{ id: 5, name: label, label }] }));
+    expect(page.status()).toBe(expected);
+  });
+
+  it('follows its match only, and leaves every channel it entered', async () => {
+    const page = setUp();
+    await page.answer(match(1));
+    expect(page.channels).toEqual(['markets_1', 'matches_5']);
+    page.go('2');
+    expect(page.channels).toEqual([]);
+    expect(page.text('.details')).toBeTruthy();
+    page.go('3');
+    expect(page.answers.get(2)!.observed).toBe(false);
+    await page.answer(match(3, { sportsGroups: [] }));
+    expect(page.channels).toEqual(['markets_3']);
+    page.fixture.destroy();
+    expect(page.channels).toEqual([]);
+  });
+
+  it('reads again when the connection is back', async () => {
+    const page = setUp();
+    page.answers.get(1)!.error(new HttpErrorResponse({ status: 0 }));
+    page.offer.wsService.opened$.next();
+    await page.answer(match(1));
+    expect(page.text('.details')).toBeTruthy();
+    expect(page.navigateTo404).not.toHaveBeenCalled();
+  });
+
+  it.each<[string, (page: ReturnType<typeof setUp>) => void]>([
+    ['is unknown', (page) => page.answers.get(1)!.error(new HttpErrorResponse({ status: 404 }))],
+    ['is empty', (page) => page.answers.get(1)!.next({} as Match)],
+    [
+      'is unknown by its whole address',
+      (page) => {
+        page.offer.findMatch.mockResolvedValueOnce({ state: 'unknown' });
+        page.answers.get(1)!.next(match(1));
+      },
+    ],
+  ])('leads to "/404" when the match %s', async (_, answer) => {
+    const page = setUp({ address: '1x' });
+    answer(page);
+    await vi.waitFor(() => expect(page.navigateTo404).toHaveBeenCalledOnce());
+  });
+});
+
+it("shows a match's tracker on a terminal's upper display until the page closes", async () => {
+  const sent: unknown[] = [];
+  const send = (text: string) => sent.push(JSON.parse(text));
+  TestBed.overrideProvider(DisplayLink, { useFactory: () => ({ send }) });
+  const page = setUp({ component: SingleMatchTerminalViewComponent });
+  await page.answer(match(1, { isLive: true, scoreframeId: 7 }));
+  expect(sent).toEqual([]);
+  page.go('2');
+  await page.answer(match(2, { isLive: true, livescoreproId: 7 }));
+  await page.announce({ id: 2, stats: { score: '1:0' } });
+  expect(sent).toMatchObject([{ action: 'match', data: { match: { id: 2, livescoreproId: 7 } } }]);
+  page.fixture.destroy();
+  expect(sent.slice(1)).toEqual([{ action: 'video' }]);
+});

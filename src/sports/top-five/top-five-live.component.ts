@@ -1,0 +1,33 @@
+import { Component, signal } from '@angular/core';
+import { MatchesListTabComponent } from '../../offer/matches-list/matches-list-tab.component';
+import { MatchesListComponent } from '../../offer/matches-list/matches-list.component';
+
+/** The live matches that the operator puts first. */
+@Component({
+  selector: 'top-five-live',
+  imports: [MatchesListComponent, MatchesListTabComponent],
+  host: { class: 'qv-group' },
+  template: `
+    <h2 class="qv-title">Na Żywo <span class="qv-badge">na żywo</span></h2>
+    <matches-list-tab [groups]="list.groups()" [activeLabel]="activeLabel()" (groupChanged)="activeLabel.set($event)" />
+    <matches-list
+      #list
+      [live]="true"
+      [top]="true"
+      [limit]="15"
+      sortBy="rank"
+      [showGroups]="[activeLabel()]"
+      [headersVisible]="false"
+      (activeLabelChanged)="activeLabel.set($event)"
+    />
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+  `,
+})
+export class TopFiveLiveComponent {
+  /** Empty until the list names its first group. */
+  protected readonly activeLabel = signal('');
+}

@@ -1,0 +1,68 @@
+import { Service, inject } from '@angular/core';
+import { config } from '../../environments/config';
+import { ScriptService } from '../../core/page/script.service';
+import { SettingsService } from '../../core/sportsbook/settings.service';
+import type { Match } from '../../records/match.model';
+import type { TrackerSettings } from '../../records/system-settings.model';
+
+/** Pages narrower than this get the tracker's layout for phones. */
+const MOBILE_WIDTH = 1015;
+
+/** What takes a tracker away again. */
+export interface Tracker {
+  remove(): void;
+}
+
+type Generator = new () => {
+  create(element: HTMLElement, name: string, id: unknown, configId: unknown, extra: { lang: string }): Tracker;
+};
+
+declare global {
+  var Softnetsport: { LSP: { Generator: Generator } } | undefined;
+  /** A shop terminal's host program opens the upper display with it. */
+  var TerminalAuxScreenUrl: unknown;
+}
+
+/** The outside match tracker. */
+@Service()
+export class SoftnetService {
+  protected readonly settingsService = inject(SettingsService);
+  private readonly scriptService = inject(ScriptService);
+
+  /** Gives nothing when the tracker's script can't be had or fails. */
+  async initialize(element: HTMLElement, match: Match): Promise<Tracker | undefined> {
+    const { name, id, configId, url } = await this.trackerOf(match);
+    this.scriptService.addScript(`sofnet-${name}`, url);
+    const [script] = await this.scriptService.load(`sofnet-${name}`);
+    try {
+      if (!script?.loaded || !globalThis.Softnetsport) throw new Error('its script has not loaded');
+      const generator = new globalThis.Softnetsport.LSP.Generator();
+      return generator.create(element, 'tracker1', id, configId, { lang: this.lang });
+    } catch (error) {
+      console.error(`no match tracker from ${url}`, error);
+      return undefined;
+    }
+  }
+
+  getSoftnetConfigId(settings: TrackerSettings): string | number {
+    if (globalThis.TerminalAuxScreenUrl) return settings.terminalConfigId || 0;
+    if (document.body.clientWidth < MOBILE_WIDTH) return settings.mobileConfigId || 0;
+    return settings.configId || 0;
+  }
+
+  protected get lang(): string {
+    return config.locale || 'en';
+  }
+
+  protected async trackerOf(match: Match) {
+    const name = match.isLive ? 'liveVisualisation' : 'preVisualisation';
+    const settings = (await this.settingsService.getSettings()).integrations[name];
+    if (!settings) throw new Error(`the settings name no tracker for ${name}`);
+    return {
+      name,
+      url: `${settings.baseUrl}?auto_init=false`,
+      id: match.isLive ? match.livescoreproId : match.scoreframeId,
+      configId: this.getSoftnetConfigId(settings),
+    };
+  }
+}

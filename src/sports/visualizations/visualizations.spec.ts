@@ -1,0 +1,89 @@
+import { TestBed } from '@angular/core/testing';
+import { ScriptService } from '../../core/page/script.service';
+import { SettingsService } from '../../core/sportsbook/settings.service';
+import { match } from '../../offer/store/offer.fixture';
+import type { SystemSettings } from '../../records/system-settings.model';
+import { SoftnetService, type Tracker } from './softnet.service';
+import { VisualizationsComponent } from './visualizations.component';
+
+afterEach(() => {
+  globalThis.TerminalAuxScreenUrl = undefined;
+  globalThis.Softnetsport = undefined;
+  vi.restoreAllMocks();
+});
+
+describe('SoftnetService', () => {
+  const liveVisualisation = { baseUrl: 'https://t.test/live.js', configId: '1', mobileConfigId: '2' };
+  const preVisualisation = { baseUrl: 'https://t.test/pre.js', configId: '3', terminalConfigId: '4' };
+
+  function setUp(integrations: object = { liveVisualisation, preVisualisation }) {
+    const addScript = vi.fn();
+    const load = vi.fn(async () => [{ loaded: true }]);
+    TestBed.overrideProvider(ScriptService, { useFactory: () => ({ addScript, load }) });
+    TestBed.overrideProvider(SettingsService, {
+      useFactory: () => ({ getSettings: async () => ({ integrations }) as SystemSettings }),
+    });
+    const create = vi.fn((..._: unknown[]): Tracker => ({ remove: () => undefined }));
+    globalThis.Softnetsport = { LSP: { Generator: class { create = create; } } }; // prettier-ignore
+    vi.spyOn(console, 'error').mockReturnValue();
+    return { addScript, load, create, service: TestBed.inject(SoftnetService) };
+  }
+
+  it.each([
+    { isLive: true, width: 1014, script: ['sofnet-liveVisualisation', 'https://t.test/live.js'], ids: [7, '2'] },
+    { isLive: true, width: 1015, script: ['sofnet-liveVisualisation', 'https://t.test/live.js'], ids: [7, '1'] },
+    { isLive: false, width: 1014, script: ['sofnet-preVisualisation', 'https://t.test/pre.js'], ids: [8, 0] },
+    { isLive: false, width: 1014, isTerminal: true, script: ['sofnet-preVisualisation', 'https://t.test/pre.js'], ids: [8, '4'] }, // prettier-ignore
+  ])('$script for $width px, terminal $isTerminal: $ids', async ({ isLive, width, isTerminal, script, ids }) => {
+    const { addScript, create, service } = setUp();
+    vi.spyOn(document.body, 'clientWidth', 'get').mockReturnValue(width);
+    globalThis.TerminalAuxScreenUrl = isTerminal && (() => undefined);
+    const host = document.createElement('div');
+    await service.initialize(host, match(1, { isLive, livescoreproId: 7, scoreframeId: 8 }));
+    expect(addScript).toHaveBeenCalledWith(script[0], `${script[1]}?auto_init=false`);
+    expect(create).toHaveBeenCalledWith(host, 'tracker1', ...ids, { lang: 'pl' });
+  });
+
+  it('gives no tracker when its script is missing or fails', async () => {
+    const { load, create, service } = setUp();
+    const initialize = () => service.initialize(document.createElement('div'), match(1));
+    load.mockResolvedValueOnce([{ loaded: false }]);
+    await expect(initialize()).resolves.toBeUndefined();
+    create.mockImplementationOnce(() => {
+      throw new Error('broken');
+    });
+    await expect(initialize()).resolves.toBeUndefined();
+    TestBed.resetTestingModule();
+    await expect(setUp({}).service.initialize(document.body, match(1))).rejects.toThrow();
+  });
+});
+
+it('keeps one tracker in its box, and none that comes too late', async () => {
+  const answers: ((tracker?: Tracker) => void)[] = [];
+  const initialize = vi.fn(() => new Promise<Tracker | undefined>((resolve) => answers.push(resolve)));
+  TestBed.overrideProvider(SoftnetService, { useFactory: () => ({ initialize }) });
+  const fixture = TestBed.createComponent(VisualizationsComponent);
+  const trackers = [1, 2, 3, 4].map(() => ({ remove: vi.fn() }));
+  const removed = () => trackers.map(({ remove }) => remove.mock.calls.length);
+  const show = async (id: number, livescoreproId?: number) => {
+    fixture.componentRef.setInput('match', match(id, { livescoreproId }));
+    await fixture.whenStable();
+  };
+  await show(1, 11);
+  answers[0]!(trackers[0]);
+  await show(2);
+  expect(initialize).toHaveBeenCalledTimes(1);
+  await show(3, 33);
+  answers[1]!(trackers[1]);
+  await vi.waitFor(() => expect(removed()).toEqual([1, 0, 0, 0]));
+  await show(4, 44);
+  await show(5, 55);
+  answers[3]!(trackers[3]);
+  await vi.waitFor(() => expect(removed()).toEqual([1, 1, 0, 0]));
+  answers[2]!(trackers[2]);
+  await vi.waitFor(() => expect(removed()).toEqual([1, 1, 1, 0]));
+  await show(6, 66);
+  fixture.destroy();
+  answers[4]!(trackers[0]);
+  await vi.waitFor(() => expect(removed()).toEqual([2, 1, 1, 1]));
+});

@@ -1,0 +1,16 @@
+import { Service } from '@angular/core';
+import { MessageBaseService } from '../../core/messages/message-base.service';
+
+export interface SelectFilterMessage {
+  data: unknown;
+  /** Of the filter, such as "calendar.filter.region". */
+  name: string;
+}
+
+/** Carries the choices of filter select boxes to the screens that filter by them. */
+@Service()
+export class SelectFilterService extends MessageBaseService<SelectFilterMessage> {
+  onChange(data: unknown, name: string): void {
+    this.sendMessage({ data, name });
+  }
+}

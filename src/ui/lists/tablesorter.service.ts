@@ -1,0 +1,35 @@
+import { Service } from '@angular/core';
+import { MessageBaseService } from '../../core/messages/message-base.service';
+
+export interface SortedMessage {
+  sortedObject?: object[];
+  property: string;
+}
+
+/** Sorts the lists behind sortable column headers, in place. */
+@Service()
+export class TablesorterService extends MessageBaseService<SortedMessage> {
+  sortBy(list: object[] | undefined, property: string, descending = false): void {
+    list?.sort(this.dynamicSort(descending ? `-${property}` : property));
+    this.sendMessage({ sortedObject: list, property });
+  }
+
+  /** Comparison by a dotted path; a leading "-" turns the order round. */
+  dynamicSort(property: string): (a: object, b: object) => number {
+    const isDescending = property.startsWith('-');
+    const path = isDescending ? property.slice(1) : property;
+    const direction = isDescending ? -1 : 1;
+    return (a, b) => {
+      const [first, second] = [this.getPropByString(a, path), this.getPropByString(b, path)] as [string, string];
+      if (first < second) return -direction;
+      return first > second ? direction : 0;
+    };
+  }
+
+  getPropByString(record: object, path: string): unknown {
+    if (!path) return record;
+    return path
+      .split('.')
+      .reduce<unknown>((value, step) => (value as Record<string, unknown> | null | undefined)?.[step], record);
+  }
+}

@@ -1,0 +1,35 @@
+import { registerLocaleData } from '@angular/common';
+import pl from '@angular/common/locales/pl';
+import { SecurityContext } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { DomSanitizer } from '@angular/platform-browser';
+import { RateFormatTransformPipe } from '../../offer/odds/rate-format-transform.pipe';
+import { SafeUrlPipe } from './safe-url.pipe';
+import { StakePipe } from './stake.pipe';
+
+registerLocaleData(pl);
+
+it.each([
+  [{ decimal: 12.3, fractional: '113/10' }, 'decimal', '12.30'],
+  [{ decimal: 1234.5, fractional: '' }, 'decimal', '1 234.50'],
+  [{ decimal: 1.5, fractional: '1/2' }, 'fractional', '1/2'],
+  [undefined, 'decimal', '0.00'],
+  [undefined, 'fractional', '0'],
+] as const)('rate %o reads in %s "%s"', (rate, format, expected) => {
+  expect(new RateFormatTransformPipe().transform(rate, format).replace(/\s/g, ' ')).toBe(expected);
+});
+
+it.each([
+  [0.295, '0.30 PLN'],
+  [12.5, '12.50 PLN'],
+])('stake %d reads "%s"', (amount, expected) => expect(new StakePipe().transform(amount, 'PLN')).toBe(expected));
+
+it.each([
+  ['https://pay.example/frame?a=1', 'https://pay.example/frame?a=1'],
+  ['javascript:alert(1)', null],
+  ['data:text/html,<script>alert(1)</script>', null],
+  [undefined, null],
+])('frames take the address %s as %s', (address, expected) => {
+  const trusted = TestBed.runInInjectionContext(() => new SafeUrlPipe()).transform(address);
+  expect(TestBed.inject(DomSanitizer).sanitize(SecurityContext.RESOURCE_URL, trusted)).toBe(expected);
+});

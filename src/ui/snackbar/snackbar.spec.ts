@@ -1,0 +1,31 @@
+import { TestBed } from '@angular/core/testing';
+import { MAT_SNACK_BAR_DATA } from '@angular/material/snack-bar';
+import { SnackbarService } from '../../core/messages/snackbar.service';
+import { SnackbarHostComponent } from './snackbar-host.component';
+import { UiErrorSnackComponent } from './ui-error-snack.component';
+
+describe('UiErrorSnackComponent', () => {
+  it.each([
+    {
+      message: { content: 'cannot-payout', notTranslatedContent: ': odmowa' },
+      text: 'brak możliwości wypłaty: odmowa',
+    },
+    { message: { content: 'not-logged', notTranslatedContent: '' }, text: 'niezalogowany' },
+    { message: { content: 'Drukarka nie odpowiada' }, text: 'Drukarka nie odpowiada' },
+  ])('says "$text"', ({ message, text }) => {
+    TestBed.configureTestingModule({ providers: [{ provide: MAT_SNACK_BAR_DATA, useValue: message }] });
+    const fixture = TestBed.createComponent(UiErrorSnackComponent);
+    fixture.detectChanges();
+    expect((fixture.nativeElement as HTMLElement).textContent).toBe(text);
+  });
+});
+
+describe('SnackbarHostComponent', () => {
+  it('shows each message in its turn', async () => {
+    TestBed.createComponent(SnackbarHostComponent);
+    const snackbar = TestBed.inject(SnackbarService);
+    snackbar.show({ content: 'not-logged' });
+    snackbar.show({ content: 'connection-problem' });
+    await vi.waitFor(() => expect(document.body.textContent).toContain('Problemy z połączeniem'), 10_000);
+  });
+});
