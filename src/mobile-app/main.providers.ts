@@ -1,4 +1,4 @@
-import { provideHttpClient, withInterceptors } from '@angular/common/http';
+import { provideHttpClient, withInterceptors, withXhr } from '@angular/common/http';
 import {
   type EnvironmentProviders,
   ErrorHandler,
@@ -26,7 +26,8 @@ import { MobileGestureConfig } from './phone/mobile-gesture-config';
 export const mainProviders: (Provider | EnvironmentProviders)[] = [
   provideBrowserGlobalErrorListeners(),
   { provide: ErrorHandler, useExisting: ReportingErrorHandler },
-  provideHttpClient(withInterceptors(requestPipeline)),
+  // The other way to send can't see an upload move.
+  provideHttpClient(withInterceptors(requestPipeline), withXhr()),
   provideRouter(mainRoutes),
   ...edition.providers,
   { provide: LOCALE_ID, useValue: config.locale },

@@ -2,6 +2,7 @@ import type { HttpInterceptorFn } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { CsrfTokenInterceptor } from './csrf-token.interceptor';
 import { DeviceHeaderInterceptor } from './device-header.interceptor';
+import { TimeLimitInterceptor } from './time-limit.interceptor';
 import { UrlEncodingInterceptor } from './url-encoding.interceptor';
 
 /** What every request of the app passes, in this order. */
@@ -9,4 +10,5 @@ export const requestPipeline: HttpInterceptorFn[] = [
   (request, next) => inject(UrlEncodingInterceptor).intercept(request, next),
   (request, next) => inject(DeviceHeaderInterceptor).intercept(request, next),
   (request, next) => inject(CsrfTokenInterceptor).intercept(request, next),
+  (request, next) => inject(TimeLimitInterceptor).intercept(request, next),
 ];

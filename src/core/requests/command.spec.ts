@@ -1,0 +1,49 @@
+import { HttpErrorResponse, HttpHeaders } from '@angular/common/http';
+import { NEVER, type Observable, defer, of, throwError } from 'rxjs';
+import { type Outcome, outcome } from './command';
+
+interface Booked {
+  id: number;
+}
+const isBooked = (body: unknown): body is Booked => typeof (body as Booked | null)?.id === 'number';
+const failed = (status: number, error: unknown, headers?: Record<string, string>) =>
+  throwError(() => new HttpErrorResponse({ status, error, headers: new HttpHeaders(headers) }));
+
+describe('outcome', () => {
+  beforeEach(() => void vi.useFakeTimers());
+  afterEach(() => void vi.useRealTimers());
+
+  const run = (answers: Observable<unknown>[], isRepeatable = false) => {
+    let sent = 0;
+    const results: Outcome<Booked>[] = [];
+    defer(() => answers[Math.min(sent++, answers.length - 1)]!)
+      .pipe(outcome({ isDone: isBooked, isRepeatable }))
+      .subscribe((result) => results.push(result));
+    return { results, sent: () => sent };
+  };
+
+  it.each([
+    { name: 'a record', answer: of({ id: 1 }), state: 'done' },
+    { name: 'an empty record', answer: of({}), state: 'unknown' },
+    { name: 'no body', answer: of(null), state: 'unknown' },
+    { name: 'a refusal', answer: failed(400, { code: 5006 }), state: 'refused' },
+    { name: 'a 4xx page', answer: failed(404, '<html>'), state: 'unknown' },
+    { name: 'a 500 with a body', answer: failed(500, { code: 1 }), state: 'unknown' },
+    { name: 'a lost connection', answer: failed(0, new ProgressEvent('error')), state: 'unknown' },
+    { name: 'no answer in 45 s', answer: NEVER, state: 'unknown' },
+  ])('$name means $state', ({ answer, state }) => {
+    const { results, sent } = run([answer]);
+    vi.advanceTimersByTime(45_000);
+    expect(results.map((one) => one.state)).toEqual([state]);
+    expect(sent()).toBe(1);
+  });
+
+  it('asks again with the same key until the server tells what it did', () => {
+    const busy = failed(409, { detail: 'busy' }, { 'Retry-After': '3' });
+    const { results, sent } = run([failed(502, null), busy, of({ id: 7 })], true);
+    vi.advanceTimersByTime(1_000);
+    expect([results, sent()]).toEqual([[], 2]);
+    vi.advanceTimersByTime(3_000);
+    expect(results).toEqual([{ state: 'done', answer: { id: 7 } }]);
+  });
+});

@@ -1,0 +1,81 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import {
+  type Observable,
+  type OperatorFunction,
+  catchError,
+  defer,
+  map,
+  of,
+  retry,
+  throwError,
+  timeout,
+  timer,
+} from 'rxjs';
+
+/**
+ * How a request ended that moves money or can't be taken back. "unknown" means that the server may have acted all the
+ * same: never tell it as a "no", and never invite to a second try without a look at what the server did.
+ */
+export type Outcome<Answer, Refusal = object> =
+  { state: 'done'; answer: Answer } | { state: 'refused'; status: number; refusal: Refusal } | { state: 'unknown' };
+
+export interface CommandRules<Answer> {
+  /** Whether a 2xx body really is the thing that was asked for: `{}` and `null` may be anything. */
+  isDone: (body: unknown) => body is Answer;
+  /** Milliseconds until the outcome counts as unknown, all tries together. */
+  limit?: number;
+  /**
+   * Only for calls whose server books a key once: the same request is sent again until the limit, and the answer to
+   * the first one comes back. Any other command is sent once.
+   */
+  isRepeatable?: boolean;
+}
+
+/** The longest that a player is left without a word. */
+export const COMMAND_LIMIT = 45_000;
+
+/**
+ * Turns a request that acts into its outcome; never fails. The request must be cold, as Angular's are.
+ *
+ *     this.http.put(address, body).pipe(outcome({ isDone: isPaidCoupon })).subscribe((result) => …)
+ */
+export function outcome<Answer, Refusal = object>({
+  isDone,
+  limit = COMMAND_LIMIT,
+  isRepeatable = false,
+}: CommandRules<Answer>): OperatorFunction<unknown, Outcome<Answer, Refusal>> {
+  return (request) =>
+    defer(() => {
+      const settled = request.pipe(
+        map((body): Outcome<Answer, Refusal> => {
+          if (!isDone(body)) throw new Error('The answer says neither yes nor no');
+          return { state: 'done', answer: body };
+        }),
+        catchError((failure: unknown) => {
+          const refusal = refusalOf<Refusal>(failure);
+          return refusal ? of(refusal) : throwError(() => failure);
+        }),
+      );
+      const tried = isRepeatable ? settled.pipe(retry({ delay: pauseBefore })) : settled;
+      return tried.pipe(
+        timeout(limit),
+        catchError((): Observable<Outcome<Answer, Refusal>> => of({ state: 'unknown' })),
+      );
+    });
+}
+
+/** A server that is still at it says how long it needs (409 with `Retry-After`); otherwise 1 s, 2 s, 4 s, 8 s … */
+function pauseBefore(failure: unknown, attempt: number): Observable<unknown> {
+  const wanted = failure instanceof HttpErrorResponse ? Number(failure.headers.get('Retry-After')) : 0;
+  return timer(wanted > 0 ? wanted * 1_000 : Math.min(1_000 * 2 ** (attempt - 1), 8_000));
+}
+
+/** Only a 4xx with a record in its body is the server's own "no". */
+function refusalOf<Refusal>(failure: unknown): Outcome<never, Refusal> | undefined {
+  if (!(failure instanceof HttpErrorResponse) || failure.status < 400 || failure.status >= 500) return undefined;
+  const isUnderWay = failure.status === 409 && failure.headers.has('Retry-After');
+  const body: unknown = failure.error;
+  if (isUnderWay || typeof body !== 'object' || body === null || Array.isArray(body) || body instanceof Event)
+    return undefined;
+  return { state: 'refused', status: failure.status, refusal: body as Refusal };
+}

@@ -1,0 +1,113 @@
+import { type Signal, computed } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import {
+  NEVER,
+  type Observable,
+  type ObservableInput,
+  type OperatorFunction,
+  Subject,
+  catchError,
+  defer,
+  from,
+  map,
+  of,
+  startWith,
+  switchMap,
+} from 'rxjs';
+
+/**
+ * Something that is read from a server, at any moment of its life. `last` is what an earlier read gave: a page keeps
+ * showing it while it reads again, and when that fails.
+ *
+ * A page reads with `reading`, shows its rows, and leaves the other states to `<loading-state>`:
+ *
+ *     protected readonly page = signal(0);
+ *     protected readonly bets = reading({
+ *       wish: () => ({ page: this.page(), status: this.status() }), // a new wish replaces the one under way
+ *       read: ({ page, status }) => this.myBets.getPage(page, status),
+ *       isSameList: (wish, before) => wish.status === before.status, // its rows stay until the next page is there
+ *     });
+ *     constructor() {
+ *       onAppResume(() => this.bets.again());
+ *     }
+ *
+ *     <loading-state [of]="bets.state()" (again)="bets.again()">Lista jest pusta</loading-state>
+ *     @for (bet of bets.value(); track bet.id) { … }
+ */
+export type Loaded<T> =
+  | { readonly state: 'loading'; readonly last?: T }
+  | { readonly state: 'ready'; readonly value: T }
+  | { readonly state: 'failed'; readonly reason: string; readonly last?: T };
+
+export const CONNECTION_PROBLEM = 'Problemy z połączeniem';
+
+/** What there is to show, be it fresh or not. */
+export const valueOf = <T>(loaded: Loaded<T>): T | undefined => (loaded.state === 'ready' ? loaded.value : loaded.last);
+
+export interface LoadedRules<Wish> {
+  /** Reads the last wish again at each event. */
+  again?: Observable<unknown>;
+  /** Whether the earlier wish's value may stand until the new one is answered. Without it a new wish starts bare. */
+  isSameList?: (wish: Wish, before: Wish) => boolean;
+  /** Words for the user, where a failure has some of its own. */
+  explain?: (error: unknown) => string | undefined;
+}
+
+/** Turns wishes into the state of what they ask for. The last wish wins, and a failure doesn't end the stream. */
+export function toLoaded<Wish, T>(
+  read: (wish: Wish) => ObservableInput<T>,
+  { again = NEVER, isSameList = () => false, explain }: LoadedRules<Wish> = {},
+): OperatorFunction<Wish, Loaded<T>> {
+  return (wishes) =>
+    defer(() => {
+      let last: T | undefined;
+      let before: { wish: Wish } | undefined;
+      const readOnce = (wish: Wish) =>
+        defer(() => read(wish)).pipe(
+          map((value): Loaded<T> => ({ state: 'ready', value: (last = value) })),
+          catchError((error: unknown) => {
+            // A lost connection is no `Error`: this one is a mistake in the code, and nobody else would tell.
+            if (error instanceof Error) console.error(error);
+            return of<Loaded<T>>({ state: 'failed', reason: explain?.(error) ?? CONNECTION_PROBLEM, last });
+          }),
+          startWith<Loaded<T>>({ state: 'loading', last }),
+        );
+      return wishes.pipe(
+        switchMap((wish) => {
+          if (before && !isSameList(wish, before.wish)) last = undefined;
+          before = { wish };
+          return again.pipe(
+            startWith(undefined),
+            switchMap(() => readOnce(wish)),
+          );
+        }),
+      );
+    });
+}
+
+export interface Reading<T> {
+  readonly state: Signal<Loaded<T>>;
+  readonly value: Signal<T | undefined>;
+  /** After a failure, or quietly: what is shown stays until the answer. */
+  again(): void;
+}
+
+/**
+ * `toLoaded` for a view, until it is destroyed. The wish comes from signals or from a stream; without one there is a
+ * single read at once. See `Loaded` for an example.
+ */
+export function reading<T, Wish = void>({
+  wish,
+  read,
+  ...rules
+}: {
+  wish?: (() => Wish) | Observable<Wish>;
+  read: (wish: Wish) => ObservableInput<T>;
+} & Omit<LoadedRules<Wish>, 'again'>): Reading<T> {
+  const again = new Subject<void>();
+  const wishes = typeof wish === 'function' ? toObservable(computed(wish)) : (wish ?? from([undefined as Wish]));
+  const state = toSignal(wishes.pipe(toLoaded(read, { ...rules, again })), {
+    initialValue: { state: 'loading' } as Loaded<T>,
+  });
+  return { state, value: computed(() => valueOf(state())), again: () => again.next() };
+}

@@ -1,0 +1,30 @@
+import { HttpErrorResponse, type HttpHandlerFn, type HttpRequest } from '@angular/common/http';
+import { Service } from '@angular/core';
+import { throwError, timeout } from 'rxjs';
+
+/** Milliseconds after which a request has failed. A request's own `timeout` holds over them. */
+export const timeLimits = {
+  /** Reads and polls: the next one comes soon enough. */
+  read: 10_000,
+  /** Whatever changes something: the server may be talking to a bank meanwhile. */
+  command: 30_000,
+  /** An upload may take as long as it likes while it moves. */
+  standstill: 30_000,
+} as const;
+
+/** Every request ends: a browser allows six at a time to one server, so a few that hang would stop the whole app. */
+@Service()
+export class TimeLimitInterceptor {
+  intercept(request: HttpRequest<unknown>, next: HttpHandlerFn) {
+    if (request.timeout !== undefined) return next(request);
+    if (request.body instanceof FormData) {
+      const stoodStill = () =>
+        throwError(() => new HttpErrorResponse({ status: 0, statusText: 'Upload stood still', url: request.url }));
+      return next(request.clone({ reportProgress: true })).pipe(
+        timeout({ each: timeLimits.standstill, with: stoodStill }),
+      );
+    }
+    const isRead = request.method === 'GET' || request.method === 'HEAD';
+    return next(request.clone({ timeout: isRead ? timeLimits.read : timeLimits.command }));
+  }
+}
