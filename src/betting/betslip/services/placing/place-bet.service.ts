@@ -71,7 +71,13 @@ export class PlaceBetService extends BaseApiService {
   /** Mode of the last placing. */
   private betMode: PlaceBetRequest['bet_mode'] = 'real';
 
-  readonly canBePlaced = computed(() => this.isPlaceable());
+  readonly canBePlaced = computed(
+    () =>
+      this.bets.bets().length > 0 &&
+      !!this.settingsService.settings() &&
+      !this.typeService.isBonusRestricted() &&
+      this.typeService.activeMoney().canBePlaced(),
+  );
   /** A placing is in flight. */
   readonly showProcessingModal = signal(false);
   /** The odds changed: "potwierdź" and "anuluj" take the place button's place. */
@@ -237,37 +243,6 @@ export class PlaceBetService extends BaseApiService {
   /** System part of a placed coupon: distinct items, and "2/3, 3/3" (or a list of all labels). */
   prepareSystemData(coupon: MyBet, asList = false): SystemData {
     return prepareSystemData(coupon, asList);
-  }
-
-  private isPlaceable(): boolean {
-    const bets = this.bets.bets();
-    if (bets.length === 0 || !this.settingsService.settings() || this.typeService.isBonusRestricted()) return false;
-    switch (this.typeService.activeType()) {
-      case Type.Single:
-        return bets.every((bet) => this.bets.isBetPlaceable(bet));
-      case Type.Combi:
-        return (
-          this.combi.totalStake() > 0 &&
-          !this.combi.isPossibleWinBelowStake() &&
-          !this.combi.isUnderMinimumStake() &&
-          !this.combi.isLimitExceed() &&
-          bets.every((bet) => !bet.isSuspended && bet.errors.length === 0)
-        );
-      case Type.System: {
-        const systems = this.system.playedSystems();
-        return (
-          systems.length > 0 &&
-          systems.every(
-            (system) =>
-              system.stakePerBet > 0 &&
-              !system.conflict &&
-              !this.system.isPossibleWinBelowStake(system) &&
-              !this.system.isUnderMinimumStake(system) &&
-              !this.system.isLimitExceed(system),
-          )
-        );
-      }
-    }
   }
 
   private prepareRequest(type: Type): PlaceBetRequest {

@@ -46,6 +46,14 @@ export class TypeCombiService implements TypeMoney {
   readonly possWinningWithoutTax = computed(() => finite(this.totalOdds().decimal * this.totalStake()));
   /** Most that the combination may stake; 0 or below: no limit. Set by validation. */
   readonly limit = signal(NO_LIMIT);
+  readonly canBePlaced = computed(
+    () =>
+      this.totalStake() > 0 &&
+      !this.isPossibleWinBelowStake() &&
+      !this.isUnderMinimumStake() &&
+      !this.isLimitExceed() &&
+      this.bets.bets().every((bet) => !bet.isSuspended && bet.errors.length === 0),
+  );
 
   constructor() {
     effect(() => {

@@ -2,6 +2,8 @@ import type { Signal } from '@angular/core';
 
 /** What every bet type tells of its money: for placing, the payout-tax banner, the keypad and the cashier. */
 export interface TypeMoney {
+  /** Its bets and stakes are complete and allowed; whether anything may be placed at all isn't its concern. */
+  readonly canBePlaced: Signal<boolean>;
   readonly totalStake: Signal<number>;
   /** What is left of it after the stake tax. */
   readonly totalStakeWithTax: Signal<number>;

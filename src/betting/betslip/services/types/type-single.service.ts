@@ -46,6 +46,7 @@ export class TypeSingleService implements TypeMoney {
   readonly possWinningWithoutTax = computed(() =>
     finite(sum(this.validBets().map((bet) => bet.stake * this.bets.getMultiplier(bet)))),
   );
+  readonly canBePlaced = computed(() => this.bets.bets().every((bet) => this.bets.isBetPlaceable(bet)));
 
   constructor() {
     this.bets.betsChanged

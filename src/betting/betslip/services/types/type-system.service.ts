@@ -118,6 +118,10 @@ export class TypeSystemService implements TypeMoney {
   /** Only the smallest one won. */
   readonly possMinWinnings = computed(() => finite(this.taxService.adjustExtraTax(Math.min(...this.possibleWins()))));
   readonly possWinningWithoutTax = computed(() => finite(sum(this.calculatePossibleWins((stake) => stake))));
+  readonly canBePlaced = computed(() => {
+    const systems = this.playedSystems();
+    return systems.length > 0 && systems.every((system) => this.isPlaceable(system));
+  });
 
   constructor() {
     this.bets.betsChanged.subscribe(() => this.dropSurplus());
@@ -199,6 +203,16 @@ export class TypeSystemService implements TypeMoney {
   }
   isLimitExceed({ selected, stakePerBet, limit }: BetslipSystem): boolean {
     return this.userService.logged() && selected && limit > 0 && limit < stakePerBet;
+  }
+
+  private isPlaceable(system: BetslipSystem): boolean {
+    return (
+      system.stakePerBet > 0 &&
+      !system.conflict &&
+      !this.isPossibleWinBelowStake(system) &&
+      !this.isUnderMinimumStake(system) &&
+      !this.isLimitExceed(system)
+    );
   }
 
   /** Per combination, as the sportsbook counts it: decimal odds to the cent first, then the stake. */
