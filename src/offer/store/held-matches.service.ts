@@ -1,0 +1,141 @@
+import { Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Observable, ReplaySubject, Subject, interval } from 'rxjs';
+import type { Market } from '../../records/market.model';
+import type { Match } from '../../records/match.model';
+import type { MarketUpdateEvent, MatchUpdateEvent } from '../../records/offer-updates.model';
+import type { LiveMarket } from '../../core/live/live-messages';
+import { WebsocketService } from '../../core/live/websocket.service';
+import { markFresh, markMarketFresh, matchFreshness } from './freshness';
+import { Kept } from './kept';
+import { updateMarket, updateMatch } from './live-changes';
+import { MatchList } from './match-list';
+import { RecordList } from './record-list';
+
+/** A list nobody follows is still good for the way back to it. */
+const KEEP_LIST_TIME = 5000;
+
+/**
+ * The matches and markets that the app holds, and the notices of their changes. Live news and answers end here; who
+ * shows odds begins at the notices.
+ */
+@Service()
+export class HeldMatches {
+  private readonly wsService = inject(WebsocketService);
+
+  readonly lists = new Map<string, MatchList>();
+  /** Markets of the open match page, and single ones that are followed. */
+  readonly markets = new RecordList<Market>();
+  /** Match of the page that was opened last. */
+  openMatch?: Match;
+  readonly matchUpdater = new Subject<MatchUpdateEvent>();
+  readonly marketUpdater = new Subject<MarketUpdateEvent>();
+
+  private readonly matchStreams = new Kept<number, ReplaySubject<Match>>();
+  /** One entry per subscription of a "markets" channel; without a market id every market of the match is wanted. */
+  readonly marketFollowers: { matchId: number; marketId?: number }[] = [];
+  /** Announced matches whose own read hasn't brought the whole record. */
+  readonly unread = new WeakSet<Match>();
+  /** Latest news, by match id, of matches that lacked a primary market which live news named. */
+  readonly incomplete = new Map<number, Match>();
+  /** Markets of which only the live news are known. */
+  readonly pendingMarkets = new Set<number>();
+
+  constructor() {
+    interval(KEEP_LIST_TIME)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.dropUnfollowedLists());
+  }
+
+  /** The list of a key, empty until something fills it. */
+  listOf(key: string): MatchList {
+    let list = this.lists.get(key);
+    if (!list) this.lists.set(key, (list = new MatchList(key)));
+    return list;
+  }
+
+  isFollowed(list: MatchList): boolean {
+    return list.observed || list.channels.some((channel) => this.wsService.isSubscribed(channel));
+  }
+
+  streamOf(matchId: number): Observable<Match> {
+    return new Observable((reader) => {
+      const news = this.matchStreams.take(matchId, () => new ReplaySubject(1)).subscribe(reader);
+      return () => {
+        news.unsubscribe();
+        this.matchStreams.release(matchId);
+      };
+    });
+  }
+
+  /** Matches whose page, card or bet somebody follows by itself. */
+  followedMatches(): Set<number> {
+    return new Set([...this.marketFollowers.map(({ matchId }) => matchId), ...this.matchStreams.keys()]);
+  }
+
+  /** The records that live news of a match go to: those in followed lists, else the one of its page. */
+  holdersOf(id: number): Set<Match> {
+    const holders = new Set<Match>();
+    for (const list of this.lists.values()) {
+      const match = list.find(id);
+      if (match && this.isFollowed(list)) holders.add(match);
+    }
+    if (!holders.size && this.openMatch?.id === id) holders.add(this.openMatch);
+    return holders;
+  }
+
+  takeNews(match: Match, incoming: Match): void {
+    this.apply(match, incoming);
+    markFresh(match);
+    this.announceUpdate(match);
+  }
+
+  apply(match: Match, news: Match): void {
+    if (updateMatch(match, news).length || this.incomplete.has(match.id)) this.incomplete.set(match.id, news);
+  }
+
+  /** An answer that was under way while live news came must not take them back. */
+  keepNews(answer: Match, held: Match | undefined, asked: number): void {
+    if (!held || matchFreshness(held) <= asked) return;
+    this.apply(answer, this.incomplete.get(answer.id) ?? held);
+    markFresh(answer, matchFreshness(held));
+  }
+
+  updateMarket(incoming: LiveMarket): void {
+    const market = this.markets.find(incoming.id);
+    if (!market) return;
+    const visibilityChanged = market.isVisible !== incoming.isVisible;
+    market.matchId = incoming.matchId;
+    updateMarket(market, incoming);
+    markMarketFresh(market);
+    this.marketUpdater.next({ action: 'update', visibilityChanged, market });
+  }
+
+  addMarket(incoming: LiveMarket): void {
+    const isWanted = this.marketFollowers.some(({ matchId, marketId }) =>
+      marketId === undefined ? matchId === incoming.matchId : marketId === incoming.id && incoming.isVisible,
+    );
+    if (!isWanted || this.markets.find(incoming.id)) return;
+    this.markets.add(incoming as Market);
+    this.pendingMarkets.add(incoming.id);
+  }
+
+  announceUpdate(match: Match, primaryMarketsChanged = false): void {
+    const event: MatchUpdateEvent = { action: 'update', match: Object.assign({}, match) };
+    if (primaryMarketsChanged) event.primaryMarketsChanged = true;
+    this.matchUpdater.next(event);
+    this.matchStreams.peek(match.id)?.next(match);
+  }
+
+  announceNew(match: Match): void {
+    this.matchUpdater.next({ action: 'add', match });
+    this.matchStreams.peek(match.id)?.next(match);
+  }
+
+  private dropUnfollowedLists(): void {
+    for (const [key, list] of this.lists) {
+      if (this.isFollowed(list)) list.idleSince = undefined;
+      else if (Date.now() - (list.idleSince ??= Date.now()) >= KEEP_LIST_TIME) this.lists.delete(key);
+    }
+  }
+}

@@ -1,0 +1,83 @@
+import { Service, inject } from '@angular/core';
+import { Observable } from 'rxjs';
+import type { Match } from '../../records/match.model';
+import { CacheStorageService } from '../../core/live/cache-storage.service';
+import { readMatches } from '../../core/sportsbook/answers';
+import { CatchingUp } from './catching-up.service';
+import { markFresh, newMoment } from './freshness';
+import { HeldMatches } from './held-matches.service';
+import type { MatchList } from './match-list';
+import { type ListQuestion, MatchesReads } from './matches-reads.service';
+
+/** Fills lists: the cached answer first, if any, then the network's. */
+@Service()
+export class ListReads {
+  private readonly cacheStorage = inject(CacheStorageService);
+  private readonly held = inject(HeldMatches);
+  private readonly reads = inject(MatchesReads);
+  private readonly catchingUp = inject(CatchingUp);
+
+  /** Each answer becomes the list of the key. */
+  fill(listKey: string, question: ListQuestion): Observable<Match[]> {
+    const { url, params, live } = question;
+    const cacheKey = `${url}?${params.toString()}`;
+    return new Observable((reader) => {
+      let isAnswered = false;
+      const publish = (matches: Match[], answerOf?: string) => {
+        const list = this.held.listOf(listKey);
+        list.answerOf = answerOf;
+        list.takesLive ||= live;
+        list.next(matches);
+        reader.next(matches);
+      };
+      const list = this.held.listOf(listKey);
+      const read = () => this.reads.list(question);
+      list.read ??= read;
+      const wasFollowed = this.held.isFollowed(list);
+      // What live news have kept current is better than any cached copy.
+      const held = list.answerOf === cacheKey ? cacheKey : undefined;
+      const early = held ? Promise.resolve(list.value) : this.readCache(list, cacheKey);
+      const shown = early
+        .then((matches) => isAnswered || reader.closed || publish(matches, held))
+        .catch(() => undefined);
+      const asked = newMoment();
+      const request = read().subscribe({
+        next: (matches) => {
+          isAnswered = true;
+          const target = this.held.listOf(listKey);
+          for (const match of matches) this.held.keepNews(match, target.find(match.id), asked);
+          target.read = read;
+          publish(live ? target.withArrivals(matches, asked) : matches, cacheKey);
+          reader.complete();
+          const stored = this.cacheStorage.cache(cacheKey, { headers: this.reads.headers });
+          if (wasFollowed) stored.catch(() => undefined);
+          else void this.closeGap(target, cacheKey, stored);
+        },
+        error: (error: unknown) => void shown.then(() => reader.error(error)),
+      });
+      return () => request.unsubscribe();
+    });
+  }
+
+  /** Another screen may follow the list, and its records are the better ones. */
+  private async readCache(list: MatchList, cacheKey: string): Promise<Match[]> {
+    const matches = readMatches(await this.cacheStorage.search<Match>(cacheKey));
+    return matches.map((match) => list.find(match.id) ?? match);
+  }
+
+  /**
+   * What changes between an answer and the subscription that follows on it reaches nobody. The second read, made for the
+   * cache anyway, tells.
+   */
+  private async closeGap(list: MatchList, cacheKey: string, stored: Promise<boolean>): Promise<void> {
+    const asked = newMoment();
+    try {
+      if (!(await stored)) return;
+      const matches = readMatches(await this.cacheStorage.search<Match>(cacheKey));
+      matches.forEach((match) => markFresh(match, asked));
+      this.catchingUp.takeOverList(list, matches, asked, list.answerOf === cacheKey);
+    } catch {
+      if (this.held.isFollowed(list)) this.catchingUp.readAgain(list).subscribe();
+    }
+  }
+}

@@ -1,0 +1,60 @@
+import { HttpParams } from '@angular/common/http';
+import { Service } from '@angular/core';
+import { type Observable, defer, map, tap } from 'rxjs';
+import type { Match } from '../../records/match.model';
+import type { ChannelId } from '../../core/live/websocket.service';
+import { expectList, readMatches, withMarkets } from '../../core/sportsbook/answers';
+import { BaseApiService } from '../../core/sportsbook/base-api.service';
+import { markFresh, newMoment } from './freshness';
+
+/** Address of a list of matches. */
+export interface ListQuestion {
+  url: string;
+  params: HttpParams;
+  live: boolean;
+}
+
+/** The questions for matches. Each answer is as fresh as its question. */
+@Service()
+export class MatchesReads extends BaseApiService {
+  constructor() {
+    super();
+    this.url += `${this.offerUrl}matches/`;
+  }
+
+  /** Matches of some sports groups, or of all. */
+  ofGroups(groupIds: ChannelId[] = [], live: boolean, dateFrom?: string, dateTo?: string): ListQuestion {
+    let params = new HttpParams().set('is_live', live);
+    if (groupIds.length) params = params.set('sports_groups_ids', groupIds.join(','));
+    if (dateFrom) params = params.set('date_from', dateFrom);
+    if (dateTo) params = params.set('date_to', dateTo);
+    return { url: this.url, params, live };
+  }
+
+  top(limit: number, live: boolean): ListQuestion {
+    const params = new HttpParams({ fromObject: { limit: `${limit || 0}` } });
+    return { url: `${this.url}top/${live ? 'live' : 'pre'}/`, params, live };
+  }
+
+  list({ url, params }: ListQuestion): Observable<Match[]> {
+    return defer(() => {
+      const asked = newMoment();
+      return this.http.get(url, { headers: this.headers, params }).pipe(
+        expectList<Match>(),
+        map((answer) => readMatches(answer)),
+        tap((matches) => matches.forEach((match) => markFresh(match, asked))),
+      );
+    });
+  }
+
+  /** Full: with all its markets. */
+  match(id: ChannelId, full: boolean): Observable<Match> {
+    return defer(() => {
+      const asked = newMoment();
+      return this.http.get<Match | null>(`${this.url}${full ? 'full/' : ''}${id}`, { headers: this.headers }).pipe(
+        map((match) => match ?? ({} as Match)),
+        tap((match) => match.id && markFresh(withMarkets(match), asked)),
+      );
+    });
+  }
+}
