@@ -1,14 +1,10 @@
 import { Service } from '@angular/core';
-
-declare global {
-  /** Given by the terminal's host program. */
-  var TerminalFiscalDrawerOpen: (() => void) | undefined;
-}
+import { terminalHost } from './terminal-host';
 
 @Service()
 export class MerchantService {
   /** Opens the cash drawer where there is one. */
   pullOutCashbox(): void {
-    globalThis.TerminalFiscalDrawerOpen?.();
+    terminalHost.TerminalFiscalDrawerOpen?.();
   }
 }

@@ -2,6 +2,7 @@ import type { HttpErrorResponse } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
 import { type Observable, from, interval, map, switchMap } from 'rxjs';
 import { config } from '../environments/config';
+import { terminalHost } from '../native/terminal-host';
 import { UserType } from '../records/account.enums';
 import { DisplayKind } from '../records/app.enums';
 import type { SignedId, TerminalAuthResponse, UserInfo } from '../records/session.model';
@@ -9,11 +10,6 @@ import { SnackContentEnum, SnackbarService } from '../core/messages/snackbar.ser
 import { Config } from '../core/sportsbook/config';
 import { AuthorizationService } from './authorization.service';
 import { DisplayLink } from './ports';
-
-/** What the session uses of the shop terminal's host program. */
-interface TerminalHost {
-  TerminalSignedId?: (token: string) => SignedId | Promise<SignedId>;
-}
 
 const AUTH = `${Config.BASE_URL}${Config.BASE_API_URL}auth/terminal/`;
 const JSON_BODY = { loadingBar: true, headers: { 'Content-Type': 'application/json' } };
@@ -37,7 +33,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
   );
 
   protected isLogging = false;
-  protected readonly terminal = globalThis as TerminalHost;
+  protected readonly terminal = terminalHost;
   private readonly snackbarService = inject(SnackbarService);
   private readonly displayLink = inject(DisplayLink);
 

@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { BehaviorSubject, EMPTY } from 'rxjs';
 import { environment } from '../environments/environment';
+import { terminalHost } from '../native/terminal-host';
 import { DisplayKind } from '../records/app.enums';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
@@ -13,7 +14,6 @@ import { TerminalAuthorizationService } from './terminal-authorization.service';
 
 const { userApi, sportsBookApi } = environment.gatewaysUrl;
 const AUTH = `${sportsBookApi}_api/v1/auth/terminal/`;
-const host = globalThis as { TerminalSignedId?: unknown };
 
 describe('shop terminal', () => {
   const send = vi.fn();
@@ -49,9 +49,9 @@ describe('shop terminal', () => {
 
   beforeEach(() => {
     send.mockClear();
-    host.TerminalSignedId = (token: string) => ({ signed_data: token, signature: 'ab' });
+    terminalHost.TerminalSignedId = (token: string) => ({ signed_data: token, signature: 'ab' });
   });
-  afterEach(() => delete host.TerminalSignedId);
+  afterEach(() => delete terminalHost.TerminalSignedId);
 
   it.each([
     ['terminal-1', true, 1],

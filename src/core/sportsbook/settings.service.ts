@@ -1,12 +1,8 @@
 import { Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
+import { terminalHost } from '../../native/terminal-host';
 import type { SystemSettings } from '../../records/system-settings.model';
 import { BaseApiService } from './base-api.service';
-
-declare global {
-  /** Offered by the shop terminal's host program. */
-  var TerminalSerialNumber: (() => string) | undefined;
-}
 
 /** Server settings: read once per run, the same record for every caller. Also the base of the betslip's settings. */
 @Service()
@@ -19,7 +15,7 @@ export class SettingsService extends BaseApiService {
   }
 
   get terminalSerialNumber(): string {
-    return globalThis.TerminalSerialNumber?.() ?? '';
+    return terminalHost.TerminalSerialNumber?.() ?? '';
   }
 
   async getSettings(force = false): Promise<SystemSettings> {

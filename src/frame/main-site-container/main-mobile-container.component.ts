@@ -4,15 +4,11 @@ import { ActivatedRoute, RouterOutlet } from '@angular/router';
 import { distinctUntilChanged, map } from 'rxjs';
 import { BetslipComponent } from '../../betting/betslip/screens/betslip.component';
 import { ToggleService } from '../../betting/betslip/toggle.service';
+import { terminalHost } from '../../native/terminal-host';
 import { AuthorizationService } from '../../session/authorization.service';
 
 /** Pixels of a receipt's width where no printer says its own. */
 const MOBILE_PRINTER_WIDTH = 500;
-
-declare global {
-  /** Offered by a shop terminal's host program. */
-  var TerminalPrinterWidth: (() => number) | undefined;
-}
 
 /** Where every page opens, with the betslip beside it. */
 @Component({
@@ -45,7 +41,7 @@ export class MainMobileContainerComponent {
       )
       .subscribe((isFake) => {
         if (isFake) void this.imitateTerminalHost();
-        else globalThis.TerminalPrinterWidth ??= () => MOBILE_PRINTER_WIDTH;
+        else terminalHost.TerminalPrinterWidth ??= () => MOBILE_PRINTER_WIDTH;
       });
   }
 

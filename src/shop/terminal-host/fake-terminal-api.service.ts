@@ -2,6 +2,7 @@ import { Service, inject } from '@angular/core';
 import { map } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { type TerminalHost, terminalHost } from '../../native/terminal-host';
 import { MappingSettingsService } from '../mapping-settings/mapping-settings.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { DeviceKeyService } from '../../session/device-key.service';
@@ -25,11 +26,11 @@ export class FakeTerminalApiService {
 
   initTerminalFakeApiIfNeeded(): void {
     const serialNumber = () => this.getTerminalName() ?? this.defaultName;
-    const host: Record<string, unknown> = {
-      TerminalSignedId: (token: string) => this.sign(token, serialNumber()),
+    const host: Partial<TerminalHost> = {
+      TerminalSignedId: (token) => this.sign(token, serialNumber()),
       TerminalVersion: () => '0.0.1',
       TerminalPrinterWidth: () => 600,
-      TerminalSave: (key: string, value: unknown) => {
+      TerminalSave: (key, value) => {
         this.localStorageService.setValue(STORE, key, String(value));
         return true;
       },
@@ -37,8 +38,8 @@ export class FakeTerminalApiService {
       // A device's identity is never made up where money is real.
       ...(environment.production ? {} : { TerminalSerialNumber: serialNumber }),
     };
-    const page = globalThis as unknown as Record<string, unknown>;
-    for (const [name, imitation] of Object.entries(host)) page[name] ??= imitation;
+    const missing = Object.entries(host).filter(([name]) => !terminalHost[name as keyof TerminalHost]);
+    Object.assign(terminalHost, Object.fromEntries(missing));
 
     const session = this.authorizationService;
     if (session instanceof TerminalAuthorizationService) {

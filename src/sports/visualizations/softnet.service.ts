@@ -1,5 +1,6 @@
 import { Service, inject } from '@angular/core';
 import { config } from '../../environments/config';
+import { terminalHost } from '../../native/terminal-host';
 import { ScriptService } from '../../core/page/script.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import type { Match } from '../../records/match.model';
@@ -19,8 +20,6 @@ type Generator = new () => {
 
 declare global {
   var Softnetsport: { LSP: { Generator: Generator } } | undefined;
-  /** A shop terminal's host program opens the upper display with it. */
-  var TerminalAuxScreenUrl: unknown;
 }
 
 /** The outside match tracker. */
@@ -45,7 +44,7 @@ export class SoftnetService {
   }
 
   getSoftnetConfigId(settings: TrackerSettings): string | number {
-    if (globalThis.TerminalAuxScreenUrl) return settings.terminalConfigId || 0;
+    if (terminalHost.TerminalAuxScreenUrl) return settings.terminalConfigId || 0;
     if (document.body.clientWidth < MOBILE_WIDTH) return settings.mobileConfigId || 0;
     return settings.configId || 0;
   }

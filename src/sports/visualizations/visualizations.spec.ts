@@ -1,13 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { ScriptService } from '../../core/page/script.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
+import { terminalHost } from '../../native/terminal-host';
 import { match } from '../../offer/store/offer.fixture';
 import type { SystemSettings } from '../../records/system-settings.model';
 import { SoftnetService, type Tracker } from './softnet.service';
 import { VisualizationsComponent } from './visualizations.component';
 
 afterEach(() => {
-  globalThis.TerminalAuxScreenUrl = undefined;
+  terminalHost.TerminalAuxScreenUrl = undefined;
   globalThis.Softnetsport = undefined;
   vi.restoreAllMocks();
 });
@@ -37,7 +38,7 @@ describe('SoftnetService', () => {
   ])('$script for $width px, terminal $isTerminal: $ids', async ({ isLive, width, isTerminal, script, ids }) => {
     const { addScript, create, service } = setUp();
     vi.spyOn(document.body, 'clientWidth', 'get').mockReturnValue(width);
-    globalThis.TerminalAuxScreenUrl = isTerminal && (() => undefined);
+    terminalHost.TerminalAuxScreenUrl = isTerminal ? () => undefined : undefined;
     const host = document.createElement('div');
     await service.initialize(host, match(1, { isLive, livescoreproId: 7, scoreframeId: 8 }));
     expect(addScript).toHaveBeenCalledWith(script[0], `${script[1]}?auto_init=false`);

@@ -1,0 +1,61 @@
+import type { SignedId } from '../records/session.model';
+
+/** What a shop terminal's host program adds to the page's globals, and the callbacks that it looks for there. */
+export interface TerminalHost {
+  /** The terminal's name; one that holds "kioskdesk" marks a cashier station. */
+  TerminalSerialNumber(): string;
+  /** The terminal's identity around a login token, signed with its own key. */
+  TerminalSignedId(token: string): SignedId | Promise<SignedId>;
+  TerminalVersion(): string;
+
+  /** Printable width in pixels. */
+  TerminalPrinterWidth(): number;
+  /** Takes a PNG as a data URL. Returning means printed; a failure is thrown as a text. */
+  TerminalPrint(image: string): void;
+  TerminalFiscalDrawerOpen(): void;
+
+  /** Texts that outlive a restart. */
+  TerminalSave(key: string, text: string): void;
+  TerminalLoad(key: string): string | number | null | undefined;
+
+  TerminalGetMoneyDepositHardware(): { deposit_supported: boolean };
+  TerminalEnableMoneyDeposit(): void;
+  TerminalPauseMoneyDeposit(): void;
+  TerminalDisableMoneyDeposit(): void;
+  TerminalGetMoneyDepositStatus(): SignedDeposit[];
+  /** The server has booked that deposit. */
+  TerminalServerConfirmedMoneyTransaction(transactionId: SignedDepositData['transaction_id']): void;
+  /** The terminal's own public key, registered when it is mapped. */
+  TerminalGetMoneyDepositPublicKey(): string;
+  onTerminalMoneyDepositStatus(deposits: SignedDeposit[]): void;
+
+  /** Opens an address on the upper display; only terminals have one. */
+  TerminalAuxScreenUrl(address: string): void;
+  /** Hands a text to the other display's `onTerminalMessage`. */
+  TerminalSendMessage(source: 0, text: string): void;
+  onTerminalMessage(source: unknown, text: string): void;
+}
+
+/** `signed_data` is the JSON text of a `SignedDepositData`, which goes to the server as it came. */
+export type SignedDeposit = SignedId;
+
+export interface SignedDepositData {
+  /** The terminal's name. */
+  id: string;
+  utc_time: string;
+  deposit_value: string;
+  transaction_id: string | number;
+  server_confirmed: boolean;
+}
+
+/**
+ * The only way to the host's globals. Any of them may be missing (older hosts, a phone, a plain browser), so they are
+ * looked up at every call: `terminalHost.TerminalFiscalDrawerOpen?.()`.
+ */
+export const terminalHost = globalThis as Partial<TerminalHost>;
+
+/** For features that need several functions: the host if it offers them all. */
+export const hostWith = <Name extends keyof TerminalHost>(
+  ...names: readonly Name[]
+): Pick<TerminalHost, Name> | undefined =>
+  names.every((name) => terminalHost[name]) ? (terminalHost as Pick<TerminalHost, Name>) : undefined;
