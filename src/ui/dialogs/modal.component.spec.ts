@@ -123,4 +123,20 @@ describe('ModalComponent', () => {
     expect(document.activeElement).toBe(opener);
     opener.remove();
   });
+
+  it('takes the taps that were meant for what stood there before', () => {
+    document.querySelector('.qv-tap-shield')?.remove();
+    const { owner, wait } = setUp();
+    const isShielded = () => !!document.querySelector('.qv-tap-shield');
+    wait(99);
+    expect(isShielded()).toBe(false);
+    wait(1);
+    expect(isShielded()).toBe(true);
+    wait(500);
+    expect(isShielded()).toBe(false);
+    void owner.modal().close();
+    expect(isShielded()).toBe(true);
+    wait(500);
+    expect(isShielded()).toBe(false);
+  });
 });

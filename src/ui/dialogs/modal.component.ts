@@ -15,6 +15,7 @@ import {
 import { ActivatedRoute } from '@angular/router';
 import { DIALOG_OUTLET } from '../../core/dialogs/dialog-address';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 import { ModalService } from './modal.service';
 
 let titles = 0;
@@ -54,6 +55,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   protected readonly dialogs = inject(DialogOutletService);
   private readonly modalService = inject(ModalService);
   private readonly document = inject(DOCUMENT);
+  private readonly tapShield = inject(TapShieldService);
   private readonly sheet = viewChild<ElementRef<HTMLElement>>('sheet');
   private readonly route = inject(ActivatedRoute, { optional: true });
   private opening?: ReturnType<typeof setTimeout>;
@@ -73,11 +75,13 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     // The outlet may take the dialog away without a close of its own.
     if (this.focusedBefore) this.giveFocusBack();
     this.checkBodyClasses(false);
+    if (this.visible()) this.tapShield.raise();
   }
 
   show(): void {
     if (!this.visible()) this.focusedBefore = this.document.activeElement;
     this.visible.set(true);
+    this.tapShield.raise();
     this.opening = setTimeout(() => {
       this.checkBodyClasses();
       this.takeFocus();
@@ -85,6 +89,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   hide(): void {
+    if (this.visible()) this.tapShield.raise();
     this.visible.set(false);
     this.checkBodyClasses();
     this.clearMessages();
