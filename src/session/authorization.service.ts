@@ -4,13 +4,10 @@ import { NavigationEnd, Router } from '@angular/router';
 import { format } from 'date-fns';
 import {
   BehaviorSubject,
-  EMPTY,
   type Observable,
-  ReplaySubject,
   Subscription,
   filter,
   first,
-  firstValueFrom,
   from,
   interval,
   map,
@@ -18,16 +15,14 @@ import {
   skip,
   startWith,
   switchMap,
-  take,
   takeUntil,
   tap,
 } from 'rxjs';
 import { environment } from '../environments/environment';
 import { GetInfoStatus, LoginStatus, UserType } from '../records/account.enums';
-import { Device, DisplayKind, ProductType } from '../records/app.enums';
+import { Device, DisplayKind } from '../records/app.enums';
 import type {
   BalanceInfo,
-  ConfirmLimit,
   LoginAnswer,
   RealityCheckData,
   SignedId,
@@ -41,19 +36,27 @@ import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
 import { CommonModalService } from '../core/messages/common-modal.service';
 import { userApiUrls } from '../core/requests/user-api-urls';
+import { BalanceService } from './balance.service';
 import { compulsoryDialog, hasAcceptedTerms } from './compulsory-dialog';
 import { DisplayLink, EarlyCashoutSource } from './ports';
 import { signWithSha1 } from './rsa';
 import { UserServiceCalls } from './user-service-calls';
 
-const { userApi, walletApi } = environment.gatewaysUrl;
+const { userApi } = environment.gatewaysUrl;
 const EARLY_CASHOUT_INTERVAL = 30_000;
-/** A login or a payment shows on the balance within seconds, but not at once. */
-const BURST = { maxIntervals: 6, intervalTime: 1_000 };
 
 /**
- * The one holder of the session: who is logged in, as what, and the money shown. `TerminalAuthorizationService` and
- * `MobileAppAuthorizationService` replace single steps of it.
+ * The one holder of the session: who is logged in, as what, and the money shown. `TerminalAuthorizationService` extends
+ * it, and `MobileAppAuthorizationService` that one; they replace these steps:
+ *
+ * | step                                             | replaced by     | because                                              |
+ * | ------------------------------------------------ | --------------- | ---------------------------------------------------- |
+ * | `initCheckSession`                               | terminal        | it stays on one page for hours and asks at intervals |
+ * | `handleGetInfoLoggedResponse`                    | terminal        | a new cashier's device proves itself first           |
+ * | `handleGetInfoNotLoggedResponse`, `handleLogout` | terminal, phone | a terminal logs itself in, a phone waits             |
+ * | `mapNewTerminal`                                 | terminal, phone | players' browsers have no key to register            |
+ * | `terminalAuth`, `getSignedId`                    | phone           | it signs by itself, without a host program           |
+ * | `needsTerminalAuth`, `handleTerminalAuthError`   | phone           | only a cashier's is mapped, on a page of its own     |
  */
 @Service()
 export class AuthorizationService extends UserServiceCalls {
@@ -61,6 +64,7 @@ export class AuthorizationService extends UserServiceCalls {
 
   protected readonly router = inject(Router);
   protected readonly deviceTypeService = inject(DeviceTypeService);
+  private readonly money = inject(BalanceService);
   private readonly dialogs = inject(DialogOutletService);
   private readonly commonModalService = inject(CommonModalService);
   private readonly websocketService = inject(WebsocketService);
@@ -77,15 +81,14 @@ export class AuthorizationService extends UserServiceCalls {
   readonly infoErrorResponseSubject$ = new BehaviorSubject<unknown>(undefined);
   readonly userCountrySubject$ = new BehaviorSubject<string | null | undefined>(undefined);
   readonly lastLoginAt$ = new BehaviorSubject<string | undefined>(undefined);
-  readonly balanceSource = new ReplaySubject<BalanceInfo | null>(1);
-  readonly balance = new BehaviorSubject<number | null | undefined>(undefined);
-  readonly bonusBalance = new BehaviorSubject<number | undefined>(undefined);
-  readonly bonusPart = new BehaviorSubject<number | undefined>(undefined);
-  readonly bonusRealPart = new BehaviorSubject<number | undefined>(undefined);
-  readonly currency = new BehaviorSubject<string | undefined>(undefined);
-  readonly points = new BehaviorSubject<number | undefined>(undefined);
-  lastBalanceValue?: number;
-  readonly confirmLimits = new BehaviorSubject<ConfirmLimit[] | undefined>(undefined);
+  readonly balanceSource = this.money.balanceSource;
+  readonly balance = this.money.balance;
+  readonly bonusBalance = this.money.bonusBalance;
+  readonly bonusPart = this.money.bonusPart;
+  readonly bonusRealPart = this.money.bonusRealPart;
+  readonly currency = this.money.currency;
+  readonly points = this.money.points;
+  readonly confirmLimits = this.money.confirmLimits;
   newTermsAccepted = false;
   readonly terminalAuthResponse$ = new BehaviorSubject<TerminalAuthResponse | undefined>(undefined);
   readonly terminalAuthErrorResponse$ = new BehaviorSubject<UserApiError | undefined>(undefined);
@@ -93,17 +96,16 @@ export class AuthorizationService extends UserServiceCalls {
   lastLoginStatus?: LoginAnswer['status'];
 
   protected forceNeedsTerminalAuth = false;
-  private realityCheckData: RealityCheckData | null = null;
   private isNewTermsModalDisabledTemporary = false;
   private forcePinSetUp = false;
   private infoRead = Subscription.EMPTY;
-  private waitingRealityCheck = Subscription.EMPTY;
 
   constructor() {
     super();
     this.initCheckSession();
     this.refreshSession();
-    this.initBalanceSource();
+    this.money.poll(this.isLoggedIn, this.GET_BALANCE_INTERVAL, () => this.getBalance());
+    this.isLoggedIn.pipe(filter((isLoggedIn) => !isLoggedIn)).subscribe(() => this.userCountrySubject$.next(null));
     this.initEarlyCashoutCounterInterval();
   }
 
@@ -115,6 +117,9 @@ export class AuthorizationService extends UserServiceCalls {
   }
   isLoggedInAsTerminal(): boolean {
     return this.isLoggedInAs(UserType.terminal);
+  }
+  get lastBalanceValue(): number | undefined {
+    return this.balance.value ?? undefined;
   }
   getUserCountry(): Observable<string | null | undefined> {
     return this.userCountrySubject$.asObservable();
@@ -145,9 +150,7 @@ export class AuthorizationService extends UserServiceCalls {
 
   /** The stored record leaves with its first reader. */
   getRealityCheckData(): RealityCheckData | undefined {
-    const data = this.realityCheckData;
-    this.realityCheckData = null;
-    return data ?? undefined;
+    return this.money.takeRealityCheckData();
   }
 
   /** True only for a finished login; an error answer passes to the caller. */
@@ -217,26 +220,11 @@ export class AuthorizationService extends UserServiceCalls {
 
   async getBalance(): Promise<BalanceInfo> {
     this.handleCheckSession();
-    const address = `${walletApi}api/user/get-balance/?product_type=${ProductType.sportsbook}`;
-    const info = await firstValueFrom(this.httpUserManagerService.get<BalanceInfo>(address, { loadingBar: false }));
-    // The player may have logged out meanwhile.
-    if (this.isLoggedIn.value) this.handleBalance(info);
-    return info;
+    return this.money.read(this.isLoggedIn);
   }
 
   intervalBalanceRequest(): void {
-    let counted = 0;
-    const burst = interval(BURST.intervalTime).subscribe(async () => {
-      if (this.isLoggedIn.value) {
-        const hasAnswered = await this.getBalance().then(
-          () => true,
-          () => false,
-        );
-        if (!hasAnswered) return;
-      }
-      counted++;
-      if (counted >= BURST.maxIntervals) burst.unsubscribe();
-    });
+    this.money.pollQuickly(this.isLoggedIn, () => this.getBalance());
   }
 
   checkSession(): Observable<unknown> {
@@ -325,21 +313,6 @@ export class AuthorizationService extends UserServiceCalls {
       .subscribe(() => this.refreshSession());
   }
 
-  private initBalanceSource(): void {
-    this.isLoggedIn
-      .pipe(
-        switchMap((isLoggedIn) => {
-          if (isLoggedIn) return interval(this.GET_BALANCE_INTERVAL).pipe(startWith(0));
-          this.balanceSource.next(null);
-          this.balance.next(null);
-          this.userCountrySubject$.next(null);
-          this.waitingRealityCheck.unsubscribe();
-          return EMPTY;
-        }),
-      )
-      .subscribe(() => void this.getBalance().catch(() => undefined));
-  }
-
   private initEarlyCashoutCounterInterval(): void {
     interval(EARLY_CASHOUT_INTERVAL)
       .pipe(
@@ -390,39 +363,5 @@ export class AuthorizationService extends UserServiceCalls {
       this.forcePinSetUp = false;
       void this.dialogs.open('login-mobile', { queryParams: { setUpPin: true } });
     }
-  }
-
-  private handleBalance(info: BalanceInfo): void {
-    this.balance.next(info.balance);
-    this.lastBalanceValue = info.balance;
-    this.bonusBalance.next(info.bonus_balance);
-    this.bonusPart.next(info.bonus_part);
-    this.bonusRealPart.next(info.real_part);
-    this.currency.next(info.currency);
-    this.points.next(info.points);
-    this.balanceSource.next(info);
-    const hasLimitsToConfirm = !!info.confirm_limits?.length;
-    if (info.reality_check) {
-      this.realityCheckData = { ...info.reality_check };
-      if (hasLimitsToConfirm) this.openRealityCheckLater();
-      else void this.dialogs.open('reality-check');
-    }
-    if (hasLimitsToConfirm) {
-      this.confirmLimits.next(info.confirm_limits);
-      void this.dialogs.open('confirm-limits-modal');
-    }
-  }
-
-  /** The server sends a reality check once, so it must survive the confirmation that goes first. */
-  private openRealityCheckLater(): void {
-    this.waitingRealityCheck.unsubscribe();
-    this.waitingRealityCheck = this.router.events
-      .pipe(
-        filter((event) => event instanceof NavigationEnd && !this.dialogs.current),
-        take(1),
-      )
-      .subscribe(() => {
-        if (this.realityCheckData) void this.dialogs.open('reality-check');
-      });
   }
 }

@@ -1,0 +1,127 @@
+import { Service, inject } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import {
+  BehaviorSubject,
+  EMPTY,
+  ReplaySubject,
+  Subscription,
+  filter,
+  firstValueFrom,
+  interval,
+  startWith,
+  switchMap,
+  take,
+} from 'rxjs';
+import { environment } from '../environments/environment';
+import { ProductType } from '../records/app.enums';
+import type { BalanceInfo, ConfirmLimit, RealityCheckData } from '../records/session.model';
+import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
+import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
+
+const ADDRESS = `${environment.gatewaysUrl.walletApi}api/user/get-balance/?product_type=${ProductType.sportsbook}`;
+/** A login or a payment shows on the balance within seconds, but not at once. */
+const BURST = { maxIntervals: 6, intervalTime: 1_000 };
+
+type LoginState = BehaviorSubject<boolean | undefined>;
+
+/** The player's money, and the questions that the wallet sends along with it. Screens read it from the session. */
+@Service()
+export class BalanceService {
+  private readonly dialogs = inject(DialogOutletService);
+  private readonly http = inject(HttpUserManagerService);
+  private readonly router = inject(Router);
+
+  readonly balanceSource = new ReplaySubject<BalanceInfo | null>(1);
+  readonly balance = new BehaviorSubject<number | null | undefined>(undefined);
+  readonly bonusBalance = new BehaviorSubject<number | undefined>(undefined);
+  readonly bonusPart = new BehaviorSubject<number | undefined>(undefined);
+  readonly bonusRealPart = new BehaviorSubject<number | undefined>(undefined);
+  readonly currency = new BehaviorSubject<string | undefined>(undefined);
+  readonly points = new BehaviorSubject<number | undefined>(undefined);
+  readonly confirmLimits = new BehaviorSubject<ConfirmLimit[] | undefined>(undefined);
+
+  private realityCheckData: RealityCheckData | null = null;
+  private waitingRealityCheck = Subscription.EMPTY;
+
+  /** Reads at once and then at intervals, for as long as somebody is logged in. */
+  poll(isLoggedIn: LoginState, period: number, read: () => Promise<unknown>): void {
+    isLoggedIn
+      .pipe(
+        switchMap((isIn) => {
+          if (isIn) return interval(period).pipe(startWith(0));
+          this.forget();
+          return EMPTY;
+        }),
+      )
+      .subscribe(() => void read().catch(() => undefined));
+  }
+
+  /** A few reads in quick succession; those that fail are made up for. */
+  pollQuickly(isLoggedIn: LoginState, read: () => Promise<unknown>): void {
+    let counted = 0;
+    const burst = interval(BURST.intervalTime).subscribe(async () => {
+      if (isLoggedIn.value) {
+        const hasAnswered = await read().then(
+          () => true,
+          () => false,
+        );
+        if (!hasAnswered) return;
+      }
+      counted++;
+      if (counted >= BURST.maxIntervals) burst.unsubscribe();
+    });
+  }
+
+  async read(isLoggedIn: LoginState): Promise<BalanceInfo> {
+    const info = await firstValueFrom(this.http.get<BalanceInfo>(ADDRESS, { loadingBar: false }));
+    // The player may have logged out meanwhile.
+    if (isLoggedIn.value) this.take(info);
+    return info;
+  }
+
+  /** The stored record leaves with its first reader. */
+  takeRealityCheckData(): RealityCheckData | undefined {
+    const data = this.realityCheckData;
+    this.realityCheckData = null;
+    return data ?? undefined;
+  }
+
+  private forget(): void {
+    this.balanceSource.next(null);
+    this.balance.next(null);
+    this.waitingRealityCheck.unsubscribe();
+  }
+
+  private take(info: BalanceInfo): void {
+    this.balance.next(info.balance);
+    this.bonusBalance.next(info.bonus_balance);
+    this.bonusPart.next(info.bonus_part);
+    this.bonusRealPart.next(info.real_part);
+    this.currency.next(info.currency.toUpperCase());
+    this.points.next(info.points);
+    this.balanceSource.next(info);
+    const hasLimitsToConfirm = !!info.confirm_limits?.length;
+    if (info.reality_check) {
+      this.realityCheckData = { ...info.reality_check };
+      if (hasLimitsToConfirm) this.openRealityCheckLater();
+      else void this.dialogs.open('reality-check');
+    }
+    if (hasLimitsToConfirm) {
+      this.confirmLimits.next(info.confirm_limits);
+      void this.dialogs.open('confirm-limits-modal');
+    }
+  }
+
+  /** The server sends a reality check once, so it must survive the confirmation that goes first. */
+  private openRealityCheckLater(): void {
+    this.waitingRealityCheck.unsubscribe();
+    this.waitingRealityCheck = this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationEnd && !this.dialogs.current),
+        take(1),
+      )
+      .subscribe(() => {
+        if (this.realityCheckData) void this.dialogs.open('reality-check');
+      });
+  }
+}
