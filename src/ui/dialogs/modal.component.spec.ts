@@ -125,8 +125,8 @@ describe('ModalComponent', () => {
   });
 
   it('takes the taps that were meant for what stood there before', () => {
-    document.querySelector('.qv-tap-shield')?.remove();
     const { owner, wait } = setUp();
+    document.querySelectorAll('.qv-tap-shield').forEach((earlier) => earlier.remove());
     const isShielded = () => !!document.querySelector('.qv-tap-shield');
     wait(99);
     expect(isShielded()).toBe(false);
