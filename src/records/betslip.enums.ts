@@ -8,7 +8,7 @@ export type taxTypePresentation = (typeof taxTypePresentation)[keyof typeof taxT
 
 /** Field of a rate record. The server's settings call the second one "fraction". */
 export const rateFormat = { decimal: 'decimal', fractional: 'fractional' } as const;
-export type rateFormat = (typeof rateFormat)[keyof typeof rateFormat];
+export type RateType = (typeof rateFormat)[keyof typeof rateFormat];
 
 /** Whether the sportsbook may take a bet whose odds changed before it was accepted. */
 export const oddsChangeState = { None: 0, AcceptAny: 1, AcceptHigher: 2 } as const;

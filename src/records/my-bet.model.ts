@@ -1,3 +1,4 @@
+import type { RateType } from './betslip.enums';
 import type { Rate } from './market.model';
 
 export interface BetStatus {
@@ -46,7 +47,7 @@ export interface MyBet {
   status: BetStatus;
   currency: string;
   couponFormat: 'sportsbook' | 'virtual' | 'virtual-compact' | 'lottery';
-  rateType: 'decimal' | 'fractional';
+  rateType: RateType;
   totalRate: Rate;
   /** `net` is what is left after the stake tax. */
   totalStake: Sums;

@@ -47,7 +47,7 @@ export class SessionTimerService {
       this.authorizationService.balanceSource.subscribe((info) =>
         this.sessionBetsBalance$.next({
           betsBalance: info?.cash_used_in_session ?? 0,
-          currency: info?.currency?.toUpperCase() ?? '',
+          currency: (info && this.authorizationService.currency.value) ?? '',
         }),
       ),
     );

@@ -18,6 +18,7 @@ registerLocaleData(pl);
 const session = {
   isLoggedIn: new BehaviorSubject<boolean | undefined>(true),
   lastLoginAt$: new BehaviorSubject<string | undefined>(undefined),
+  currency: new BehaviorSubject('PLN'),
   balanceSource: new ReplaySubject<Partial<BalanceInfo> | null>(1),
 };
 
@@ -102,7 +103,7 @@ describe('UserActivityControlComponent', () => {
   it('shows time and money of the session, but not over the betslip', () => {
     vi.useFakeTimers({ now: new Date(2026, 2, 14, 18, 42, 7) });
     session.lastLoginAt$.next(new Date(2026, 2, 13, 17, 40, 2).toISOString());
-    session.balanceSource.next({ cash_used_in_session: 1082, currency: 'pln' });
+    session.balanceSource.next({ cash_used_in_session: 1082 });
     const fixture = TestBed.createComponent(UserActivityControlComponent);
     const text = () => {
       fixture.detectChanges();

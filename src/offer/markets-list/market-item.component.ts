@@ -1,5 +1,4 @@
 import { Component, DestroyRef, computed, inject, input } from '@angular/core';
-import { PickedSelections } from '../odds/picked-selections';
 import { RateButtonService } from '../odds/rate-button.service';
 import type { Market } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
@@ -22,7 +21,6 @@ import { RateButtonComponent } from '../odds/rate-button.component';
 })
 export class MarketItemComponent {
   private readonly rateButtons = inject(RateButtonService);
-  private readonly picked = inject(PickedSelections);
   private readonly destroyed = inject(DestroyRef);
 
   readonly match = input.required<Match>();
@@ -36,12 +34,7 @@ export class MarketItemComponent {
   );
 
   protected onRateButtonClick(position: number): void {
-    const [match, market] = [this.match(), this.market()];
-    const selection = market.selections[position];
-    // A tap on a disabled button still reaches the element around it.
-    if (selection && !this.rateButtonsData()[position]?.().isSuspended) {
-      this.picked.addSelection.next({ selection, match, market });
-    }
+    this.rateButtons.tap(this.match(), this.market(), this.market().selections[position]);
   }
 }
 

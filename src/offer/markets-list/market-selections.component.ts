@@ -1,5 +1,4 @@
 import { Component, DestroyRef, computed, inject, input, output } from '@angular/core';
-import { PickedSelections } from '../odds/picked-selections';
 import { PrimaryMarketTypesService } from '../store/primary-market-types.service';
 import { RateButtonService } from '../odds/rate-button.service';
 import type { Market } from '../../records/market.model';
@@ -33,7 +32,6 @@ import { RateButtonComponent } from '../odds/rate-button.component';
 export class MarketSelectionsComponent {
   private readonly rateButtons = inject(RateButtonService);
   private readonly types = inject(PrimaryMarketTypesService).types;
-  private readonly picked = inject(PickedSelections);
   private readonly destroyed = inject(DestroyRef);
 
   readonly match = input.required<Match>();
@@ -48,8 +46,6 @@ export class MarketSelectionsComponent {
   );
 
   protected onRateButtonClick(position: number): void {
-    const [match, market] = [this.match(), this.market()];
-    const selection = market.selections[position];
-    if (selection) this.picked.addSelection.next({ selection, match, market });
+    this.rateButtons.tap(this.match(), this.market(), this.market().selections[position]);
   }
 }

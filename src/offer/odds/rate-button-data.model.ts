@@ -1,7 +1,5 @@
+import type { RateType } from '../../records/betslip.enums';
 import type { Rate } from '../../records/market.model';
-
-/** Odds format: the field of the rate record that is shown. */
-export type RateType = 'decimal' | 'fractional';
 
 /** State of one odds button. */
 export interface RateButtonData {

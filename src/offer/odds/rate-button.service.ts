@@ -88,6 +88,12 @@ export class RateButtonService {
     });
   }
 
+  /** What a tap on a button does. A tap on a disabled button still reaches the element around it. */
+  tap(match: Match, market: Market, selection: Selection | undefined): void {
+    if (!selection || untracked(() => this.buttons.peek(selection.id)?.data().isSuspended)) return;
+    this.picked.addSelection.next({ selection, market, match });
+  }
+
   private followedBy(view: DestroyRef): Map<number, Reader> {
     let followed = this.views.get(view);
     if (!followed) {

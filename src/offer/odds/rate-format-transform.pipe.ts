@@ -2,7 +2,7 @@ import { formatNumber } from '@angular/common';
 import { Pipe, type PipeTransform } from '@angular/core';
 import { config } from '../../environments/config';
 import type { Rate } from '../../records/market.model';
-import type { RateType } from './rate-button-data.model';
+import type { RateType } from '../../records/betslip.enums';
 
 /** Odds as text in the chosen format. */
 @Pipe({ name: 'rateFormatTransform' })

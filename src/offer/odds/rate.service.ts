@@ -1,6 +1,6 @@
 import { Service, inject } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
-import type { RateType } from './rate-button-data.model';
+import type { RateType } from '../../records/betslip.enums';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 

@@ -1,5 +1,4 @@
 import { Component, DestroyRef, computed, inject, input } from '@angular/core';
-import { PickedSelections } from '../../offer/odds/picked-selections';
 import { RateButtonService } from '../../offer/odds/rate-button.service';
 import type { Market, Selection } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
@@ -25,7 +24,6 @@ import { RateButtonComponent } from '../../offer/odds/rate-button.component';
 })
 export class SelectionComponent {
   private readonly rateButtons = inject(RateButtonService);
-  private readonly picked = inject(PickedSelections);
   private readonly destroyed = inject(DestroyRef);
 
   readonly primaryMarketTypeColumn = input<string>();
@@ -37,6 +35,6 @@ export class SelectionComponent {
   );
 
   protected onRateButtonClick(): void {
-    this.picked.addSelection.next({ selection: this.selection(), market: this.market(), match: this.match() });
+    this.rateButtons.tap(this.match(), this.market(), this.selection());
   }
 }

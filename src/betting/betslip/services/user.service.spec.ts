@@ -75,7 +75,7 @@ describe("the betslip's player", () => {
 
   it("counts in the player's currency until the logout", async () => {
     const settings = TestBed.inject(BetslipSettingsService);
-    slip.currency.next('eur');
+    slip.currency.next('EUR');
     expect([settings.getCurrency(), settings.getMinimumStake()]).toEqual(['EUR', undefined]);
     slip.isLoggedIn.next(false);
     expect([settings.getCurrency(), settings.getMinimumStake()]).toEqual(['PLN', 2]);

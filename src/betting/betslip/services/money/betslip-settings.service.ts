@@ -5,7 +5,7 @@ import { VisibilityService } from '../../../../core/live/visibility.service';
 import { WebsocketService } from '../../../../core/live/websocket.service';
 import { AuthorizationService } from '../../../../session/authorization.service';
 import { SettingsService } from '../../../../core/sportsbook/settings.service';
-import { rateFormat, taxTypePresentation } from '../../../../records/betslip.enums';
+import { type RateType, rateFormat, taxTypePresentation } from '../../../../records/betslip.enums';
 import type { SystemSettings } from '../../../../records/system-settings.model';
 import { type Taxes, percentage } from '../../../../core/money/money';
 
@@ -49,7 +49,7 @@ export class BetslipSettingsService {
       void this.setUpTax();
     });
     authorization.currency.subscribe((currency) => {
-      if (currency) this.playerCurrency.set(currency.toUpperCase());
+      if (currency) this.playerCurrency.set(currency);
     });
     // Nothing can be staked without settings: after a start without a connection they are asked for again.
     merge(inject(WebsocketService).opened$, inject(VisibilityService).isAppActive().pipe(filter(Boolean)))
@@ -78,7 +78,7 @@ export class BetslipSettingsService {
   getStringRateFormat(): 'decimal' | 'fraction' | null {
     return this.settings()?.oddsFormat ?? null;
   }
-  getRateFormat(): rateFormat | undefined {
+  getRateFormat(): RateType | undefined {
     return RATE_FORMATS[this.getStringRateFormat() ?? 'decimal'];
   }
   /** The player's currency, else the default one. */

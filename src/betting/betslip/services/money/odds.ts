@@ -1,16 +1,16 @@
-import { rateFormat } from '../../../../records/betslip.enums';
+import { type RateType, rateFormat } from '../../../../records/betslip.enums';
 import { Fraction } from '../../../../core/money/fraction';
 import type { Rate } from '../../../../records/market.model';
 import { roundStake } from '../../../../core/money/money';
 import type { BetslipBet } from '../bets/betslip-bet';
 
 /** What a stake of 1 brings back. No number without a rate. */
-export const multiplierOf = (rate: Rate | undefined, format: rateFormat | undefined): number => {
+export const multiplierOf = (rate: Rate | undefined, format: RateType | undefined): number => {
   if (!rate || !format) return NaN;
   return format === rateFormat.decimal ? Number(rate.decimal) : new Fraction(rate.fractional).add('1').toDecimal();
 };
 
-export const productOfOdds = (bets: readonly BetslipBet[], format: rateFormat | undefined): number =>
+export const productOfOdds = (bets: readonly BetslipBet[], format: RateType | undefined): number =>
   bets.reduce((product, bet) => product * multiplierOf(bet.selection.rate, format), 1);
 
 /** Total odds of a combination as the sportsbook counts them; suspended bets don't take part. */
