@@ -1,5 +1,4 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
 import { homeMobileRoutes } from './home-mobile.routes';
 
 /**
@@ -17,13 +16,20 @@ export const homeTerminalRoutes: Routes = [
     label: 'Zakłady Sportowe',
     loadChildren: () => import('../../sports/pre-matches/pre-matches.routes').then((m) => m.preMatchesTerminalRoutes),
   },
-  { path: 'zaklady', label: 'Zakłady', children: emptySection },
+  {
+    path: 'zaklady',
+    label: 'Zakłady',
+    loadChildren: () => import('../../betting/my-bets/my-bets.routes').then((m) => m.myBetsTerminalRoutes),
+  },
   {
     path: 'wyniki',
     label: 'Wyniki',
     loadChildren: () =>
       import('../../sports/results-center/results-center.routes').then((m) => m.resultsCenterTerminalRoutes),
   },
-  { path: 'top-display', children: emptySection },
+  {
+    path: 'top-display',
+    loadChildren: () => import('../../shop/top-display/top-display.routes').then((m) => m.topDisplayRoutes),
+  },
   ...homeMobileRoutes,
 ];

@@ -1,0 +1,4 @@
+import type { Routes } from '@angular/router';
+import { emptySection } from '../../ui/empty/empty-routes';
+
+export const leapVirtualSportsRoutes: Routes = emptySection;
