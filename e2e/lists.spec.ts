@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { Match } from '../operator/wire.ts';
+import type { Match } from '../operator/offer/match.ts';
 import { expect, test } from './support/test.ts';
 
 const offer = '/sportsbook/_api/v1/offer/matches/';

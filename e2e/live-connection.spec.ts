@@ -1,4 +1,4 @@
-import type { Match } from '../operator/wire.ts';
+import type { Match } from '../operator/offer/match.ts';
 import { expect, test } from './support/test.ts';
 
 test('20 s without a connection end in the present odds, and pauses too', async ({ open, control }) => {

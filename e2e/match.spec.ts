@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
-import type { Market, Match } from '../operator/wire.ts';
+import type { Market } from '../src/records/market.model.ts';
+import type { Match } from '../operator/offer/match.ts';
 import { BetslipPanel } from './support/betslip.ts';
 import { logInByRequest } from './support/log-in.ts';
 import { expect, test as base } from './support/test.ts';

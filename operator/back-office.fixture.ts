@@ -1,11 +1,15 @@
 import cookie from '@fastify/cookie';
+import multipart from '@fastify/multipart';
 import Fastify, { type FastifyInstance, type InjectOptions } from 'fastify';
+import type { SelectionStatus } from '../src/records/selection-status.ts';
+import type { Market, Selection } from '../src/records/market.model.ts';
 import { registerBackOffice } from './back-office.ts';
 import { parseBody } from './body.ts';
 import { OperatorClock } from './clock.ts';
 import type { Context } from './context.ts';
 import { HttpError } from './errors.ts';
-import type { Market, Match, Selection, SelectionResult } from './wire.ts';
+import { standardSwitches } from './switches.ts';
+import type { Match } from './offer/match.ts';
 
 /** A handful of matches with one market each, whose odds and results the test decides. */
 export class SmallOffer {
@@ -33,7 +37,7 @@ export class SmallOffer {
     return this.selection(id)!.selection;
   }
 
-  settle(matchId: number, ...results: SelectionResult[]): void {
+  settle(matchId: number, ...results: SelectionStatus[]): void {
     const match = this.match(matchId)!;
     const market = match.primaryMarkets[0]!;
     market.selections.forEach((selection, index) => (selection.status = { label: results[index]! }));
@@ -92,12 +96,7 @@ export async function openOffice(offer: SmallOffer = new SmallOffer()): Promise<
     offer,
     publish: (channel, item) => void published.push({ channel, item }),
     random: () => 0.5,
-    switches: {
-      refuseUnknownDevices: false,
-      publishedVersion: null,
-      failPackage: false,
-      limitsWithRealityCheck: false,
-    },
+    switches: standardSwitches(),
   };
   const app = Fastify();
   app.removeAllContentTypeParsers();
@@ -106,6 +105,7 @@ export async function openOffice(offer: SmallOffer = new SmallOffer()): Promise<
     error instanceof HttpError ? reply.code(error.statusCode).send(error.body) : reply.code(500).send(error),
   );
   await app.register(cookie);
+  await app.register(multipart);
   await registerBackOffice(app, context);
   return { app, clock, context, published };
 }

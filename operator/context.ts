@@ -1,4 +1,6 @@
-import type { Market, Match, Selection } from './wire.ts';
+import type { Market, Selection } from '../src/records/market.model.ts';
+import type { Switches } from './switches.ts';
+import type { Match } from './offer/match.ts';
 
 /**
  * Playing time: the machine's clock until tests hold and step it. (Matches run faster than life by
@@ -41,17 +43,5 @@ export interface Context {
   publish: Publish;
   /** Pseudo-random numbers from 0 to below 1; the same run for the same seed. */
   random: () => number;
-  /** The stand-in's own settings and test switches, changed through its control calls. */
   switches: Switches;
-}
-
-export interface Switches {
-  /** Refuse devices that were never mapped. */
-  refuseUnknownDevices: boolean;
-  /** Version named by the version document; none = the build's own. */
-  publishedVersion: string | null;
-  /** Break off the package download half-way. */
-  failPackage: boolean;
-  /** Sends pending limit increases and a reality check in one balance answer. */
-  limitsWithRealityCheck: boolean;
 }

@@ -2,9 +2,11 @@ import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest';
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import type { Market } from '../src/records/market.model.ts';
+import type { SportsGroup } from '../src/records/sports-group.model.ts';
 import { OperatorControl } from '../e2e/support/operator-control.ts';
 import { createOperator, type Operator } from './server.ts';
-import type { Market, Match, SportsGroup } from './wire.ts';
+import type { Match } from './offer/match.ts';
 
 let operator: Operator;
 let control: OperatorControl;

@@ -7,7 +7,7 @@ import { registerBackOffice } from './back-office.ts';
 import { parseBody } from './body.ts';
 import { OperatorClock } from './clock.ts';
 import { compressAnswers } from './compression.ts';
-import type { Context, Switches } from './context.ts';
+import type { Context } from './context.ts';
 import { registerControl } from './control/control.ts';
 import { Faults } from './control/faults.ts';
 import { HttpError } from './errors.ts';
@@ -18,6 +18,7 @@ import { registerResults } from './offer/results-routes.ts';
 import { registerSettings } from './offer/settings-routes.ts';
 import { seededRandom } from './random.ts';
 import { serveApp } from './static-app.ts';
+import { standardSwitches } from './switches.ts';
 
 export interface OperatorOptions {
   /** 0 takes a free port. */
@@ -42,12 +43,7 @@ export interface Operator {
 export async function createOperator(options: OperatorOptions = {}): Promise<Operator> {
   const seed = options.seed ?? 1;
   const clock = new OperatorClock(options.now);
-  const switches: Switches = {
-    refuseUnknownDevices: false,
-    publishedVersion: null,
-    failPackage: false,
-    limitsWithRealityCheck: false,
-  };
+  const switches = standardSwitches();
   const offer = new Offer(clock, seed);
   const updates = new LiveUpdates(offer);
   const context: Context = {

@@ -1,6 +1,7 @@
-import type { Switches } from '../../operator/context.ts';
+import type { SelectionStatus } from '../../src/records/selection-status.ts';
+import type { Market } from '../../src/records/market.model.ts';
+import type { Switches } from '../../operator/switches.ts';
 import type { Fault } from '../../operator/control/faults.ts';
-import type { Market, SelectionResult } from '../../operator/wire.ts';
 
 /** The stand-in operator's calls for tests; `operator/control/control.ts` explains each. */
 export class OperatorControl {
@@ -36,7 +37,7 @@ export class OperatorControl {
     this.#call('selection', { id, ...change });
   addMarket = (matchId: number, name: string, selections: { name: string; odds: number }[]) =>
     this.#call<Market>('add-market', { matchId, name, selections });
-  endMatch = (id: number, outcome: { score?: string; results?: Record<number, SelectionResult> } = {}) =>
+  endMatch = (id: number, outcome: { score?: string; results?: Record<number, SelectionStatus> } = {}) =>
     this.#call('end', { id, ...outcome });
 
   failNext = (path: string, fault: Omit<Fault, 'path'>) => this.#call('fail', { path, ...fault });

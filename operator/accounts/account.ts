@@ -1,21 +1,23 @@
+import { UserType } from '../../src/records/account.enums.ts';
+import type { FreeSpins, GrantedBonus, QueuedBonus } from '../../src/records/bonuses.model.ts';
+import type { OddsChangePolicy } from '../../src/records/system-settings.model.ts';
 import { Ledger } from '../wallet/ledger.ts';
 import { Limits } from '../wallet/limits.ts';
-import type { WinBonus, GrantedBonus, QueuedBonus, FreeSpins } from '../wallet/bonuses.ts';
+import type { WinBonus } from '../wallet/bonuses.ts';
 
-export const AccountKind = { Player: 'p', Cashier: 'm', Terminal: 't' } as const;
-export type AccountKind = (typeof AccountKind)[keyof typeof AccountKind];
+export const AccountKind = {
+  Player: UserType.player,
+  Cashier: UserType.merchant,
+  Terminal: UserType.terminal,
+} as const;
+export type AccountKind = UserType;
 
-export const OddsPolicy = { None: 'none', AcceptAny: 'accept_any', AcceptHigher: 'accept_higher' } as const;
-export type OddsPolicy = (typeof OddsPolicy)[keyof typeof OddsPolicy];
-
-export interface Message {
-  id: number;
-  is_unread: boolean;
-  created_date: string;
-  title: string;
-  text: string;
-  url?: string;
-}
+export const OddsPolicy = {
+  None: 'none',
+  AcceptAny: 'accept_any',
+  AcceptHigher: 'accept_higher',
+} as const satisfies Record<string, OddsChangePolicy>;
+export type OddsPolicy = OddsChangePolicy;
 
 /** What a player still has to answer before playing on, in the order in which the app asks. */
 export interface DueAnswers {
@@ -49,7 +51,6 @@ export interface Account {
   bonusQueue: QueuedBonus[];
   grantedBonuses: GrantedBonus[];
   freeSpins: FreeSpins[];
-  inbox: Message[];
   lastLogin: number;
   failedLogins: number;
   /** No login before this moment. */
@@ -85,7 +86,6 @@ export function openAccount(given: Given): Account {
     bonusQueue: [],
     grantedBonuses: [],
     freeSpins: [],
-    inbox: [],
     lastLogin: 0,
     failedLogins: 0,
     lockedUntil: 0,

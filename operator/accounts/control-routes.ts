@@ -1,14 +1,11 @@
 import type { FastifyInstance } from 'fastify';
-import type { Account } from './account.ts';
+import type { Office, Service } from '../office.ts';
 import { fields, refuse, text } from './requests.ts';
-import type { Sessions } from './sessions.ts';
 
 /** What a test or a demo does from the operator's side of the counter. */
-export function registerAccountControls(
-  app: FastifyInstance,
-  sessions: Sessions,
-  accounts: ReadonlyMap<string, Account>,
-): void {
+export const accountControls: Service = { base: '/control/accounts', register: registerControls };
+
+function registerControls(app: FastifyInstance, { sessions, accounts }: Office): void {
   /** Ends all logins of an account: `{ login, reason? }`; the app shows the reason. */
   app.post('/log-out', (request) => {
     const sent = fields(request);

@@ -1,9 +1,6 @@
 import { LimitPeriod, LimitType, Limits } from '../wallet/limits.ts';
 import { plainDate } from '../wallet/bonuses.ts';
-import { AccountKind, openAccount, SecondStep, type Account, type Message } from './account.ts';
-
-/** The second step's code and every SMS code of the demo. */
-export const DEMO_CODE = '123456';
+import { AccountKind, openAccount, SecondStep, type Account } from './account.ts';
 
 const DAY = 24 * 60 * 60 * 1000;
 
@@ -23,7 +20,6 @@ export function demoAccounts(now: number): Account[] {
     password: passwordOf('gracz', 'Gracz+2027'),
     firstName: 'Adam',
     lastName: 'Sosnowy',
-    inbox: messages(now),
   });
   player.limits.set(LimitType.Deposit, LimitPeriod.Month, 5_000_00, now);
   player.limits.set(LimitType.Wager, LimitPeriod.Week, 10_000_00, now);
@@ -117,24 +113,4 @@ export function demoAccounts(now: number): Account[] {
     // A till that takes cash needs cover for whatever is sold over the counter.
     credit(cashier, 100_000_00),
   ];
-}
-
-function messages(now: number): Message[] {
-  const topics = [
-    ['Twój kupon został rozliczony', '<p>Wynik znajdziesz w zakładce <b>Moje zakłady</b>.</p>'],
-    ['Przerwa też jest częścią gry', '<p>Ustaw limity wpłat i czasu gry. Zrobisz to w ustawieniach konta.</p>'],
-    ['Nowe ligi w ofercie', '<p>Dodaliśmy rozgrywki regionalne w siatkówce i piłce ręcznej.</p>'],
-    ['Prace techniczne w nocy', '<p>Między 3:00 a 4:00 wpłaty mogą trwać dłużej niż zwykle.</p>'],
-    ['Potwierdzenie zmiany limitu', '<p>Niższy limit obowiązuje od razu.</p>'],
-  ] as const;
-  return Array.from({ length: 25 }, (_, index) => {
-    const [title, text] = topics[index % topics.length]!;
-    return {
-      id: 1025 - index,
-      is_unread: index < 4,
-      created_date: plainDate(now - (index * 31 + 2) * 3_600_000),
-      title,
-      text,
-    };
-  });
 }

@@ -1,19 +1,23 @@
 import type { FastifyRequest } from 'fastify';
+import type { Paged } from '../../src/records/paged.model.ts';
+import type { UserApiError } from '../../src/records/session.model.ts';
 import { HttpError } from '../errors.ts';
 import { type Query, textOf } from '../query.ts';
+
+const refusal = (status: number, body: UserApiError) => new HttpError(status, { ...body });
 
 /** Refusals, worded where the clients look for them. */
 export const refuse = {
   /** One action: shown as a snack or in a dialog. */
-  action: (text: string, status = 400) => new HttpError(status, { error_message: text }),
+  action: (text: string, status = 400) => refusal(status, { error_message: text }),
   /** One field of a form. */
-  field: (field: string, text: string) => new HttpError(400, { errors: { [field]: [text] } }),
+  field: (field: string, text: string) => refusal(400, { errors: { [field]: [text] } }),
   /** Several fields at once. */
-  fields: (errors: Record<string, string[]>) => new HttpError(400, { errors }),
+  fields: (errors: Record<string, string[]>) => refusal(400, { errors }),
   /** Sent by forms that look for the words under different names. */
-  anywhere: (text: string) => new HttpError(400, { error: text, error_message: text }),
+  anywhere: (text: string) => refusal(400, { error: text, error_message: text }),
   /** A form as a whole. */
-  form: (text: string) => new HttpError(400, { error: text }),
+  form: (text: string) => refusal(400, { error: text }),
   /** A dialog with its own heading. */
   offer: (title: string, detail: string) => new HttpError(400, { title, detail }),
   /** The whole request; the sportsbook's screens read `message`, all others `detail`. */
@@ -41,7 +45,7 @@ export function text(record: Fields, key: string): string {
 const PAGE_SIZE = 10;
 
 /** A page of a list. Its links end in the page number, because the clients read it from there. */
-export function paged<T>(items: readonly T[], request: FastifyRequest, address: string) {
+export function paged<T>(items: readonly T[], request: FastifyRequest, address: string): Paged<T> {
   const asked = Number(textOf(request.query as Query, 'page') ?? 1);
   const page = Number.isSafeInteger(asked) && asked > 0 ? asked : 1;
   const pages = Math.ceil(items.length / PAGE_SIZE);

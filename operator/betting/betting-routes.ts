@@ -1,37 +1,36 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { SelectionsPlace } from '../../src/records/betslip-answers.model.ts';
+import type { MyBet } from '../../src/records/my-bet.model.ts';
+import type { ClientRecord } from '../../src/records/system-settings.model.ts';
+import { SelectionStatus } from '../../src/records/selection-status.ts';
 import { AccountKind, OddsPolicy } from '../accounts/account.ts';
 import { fields, refuse, text } from '../accounts/requests.ts';
-import type { Sessions } from '../accounts/sessions.ts';
-import type { Context } from '../context.ts';
+import type { Office, Service } from '../office.ts';
 import { idsOf, momentOf, type Query, textOf } from '../query.ts';
 import { ranged } from '../range.ts';
 import { fromGrosz, toGrosz } from '../wallet/money.ts';
-import { SelectionResult } from '../wire.ts';
 import { couponRecord, couponStake, type Coupon } from './coupon.ts';
-import { randomCode, type Coupons } from './coupons.ts';
+import { randomCode } from './coupons.ts';
 import { Counter } from './placing.ts';
 import { SharedSlips } from './shared-slips.ts';
 import { rules } from './rules.ts';
 import { offered, validate } from './validation.ts';
 
-export interface BettingDesk {
-  context: Context;
-  sessions: Sessions;
-  coupons: Coupons;
-}
-
-export function registerBetting(app: FastifyInstance, desk: BettingDesk): void {
-  registerClient(app, desk);
-  registerBetslip(app, desk);
-  registerCoupons(app, desk);
-  registerPayouts(app, desk);
-}
+export const betting: Service = {
+  base: '/sportsbook',
+  register(app, office) {
+    registerClient(app, office);
+    registerBetslip(app, office);
+    registerCoupons(app, office);
+    registerPayouts(app, office);
+  },
+};
 
 /** The player's bonus and his answer to changing odds. */
-function registerClient(app: FastifyInstance, { context, sessions }: BettingDesk): void {
+function registerClient(app: FastifyInstance, { clock, sessions }: Office): void {
   app.get('/_v1/clients/me', (request) => {
     const { account } = sessions.loggedIn(request);
-    const bonus = account.winBonus && account.winBonus.expires > context.clock.now() ? account.winBonus : undefined;
+    const bonus = account.winBonus && account.winBonus.expires > clock.now() ? account.winBonus : undefined;
     return {
       odds_betslip_behavior: account.oddsPolicy,
       balance: {
@@ -40,9 +39,9 @@ function registerClient(app: FastifyInstance, { context, sessions }: BettingDesk
         bonus_money: fromGrosz(bonus?.money ?? 0),
         real_money: fromGrosz(account.ledger.balance),
         currency_code: rules.currency,
-        bonus_expire: new Date(bonus?.expires ?? context.clock.now()).toISOString(),
+        bonus_expire: new Date(bonus?.expires ?? clock.now()).toISOString(),
       },
-    };
+    } satisfies ClientRecord;
   });
 
   app.put('/_v1/clients/me', (request) => {
@@ -55,16 +54,17 @@ function registerClient(app: FastifyInstance, { context, sessions }: BettingDesk
   });
 }
 
-function registerBetslip(app: FastifyInstance, { context, sessions, coupons }: BettingDesk): void {
-  const counter = new Counter(context, coupons);
-  const slips = new SharedSlips(() => context.clock.now());
+function registerBetslip(app: FastifyInstance, office: Office): void {
+  const { clock, offer, sessions, coupons } = office;
+  const counter = new Counter(office, coupons);
+  const slips = new SharedSlips(() => clock.now());
 
   app.get('/_api/v1/betslip/validate/:type/', (request) => {
     const { type } = request.params as { type: string };
     const [selections, variants, bankers] = ['selections', 'variants', 'bankers'].map((name) =>
       idsOf(request.query as Query, name),
     );
-    return validate(context.offer, type, selections, variants, bankers);
+    return validate(offer, type, selections, variants, bankers);
   });
 
   app.post('/_api/v1/betslip/', (request) => couponRecord(counter.place(sessions.loggedIn(request), request.body)));
@@ -89,9 +89,9 @@ function registerBetslip(app: FastifyInstance, { context, sessions, coupons }: B
 
   /** What is left of a loaded betslip, grouped by market. */
   function oddsSelections(request: FastifyRequest) {
-    const markets = new Map<number, { event_id: number; market_id: number; selections: { id: number }[] }>();
+    const markets = new Map<number, SelectionsPlace>();
     for (const id of (idsOf(request.query as Query, 'ids') ?? []).slice(0, 200)) {
-      const found = offered(context.offer, id);
+      const found = offered(offer, id);
       if (!found) continue;
       const { match, market } = found;
       const group = markets.get(market.id) ?? { event_id: match.id, market_id: market.id, selections: [] };
@@ -103,11 +103,11 @@ function registerBetslip(app: FastifyInstance, { context, sessions, coupons }: B
 }
 
 const filters: Record<string, (coupon: Coupon) => boolean> = {
-  open: (coupon) => coupon.status === SelectionResult.Open,
-  closed: (coupon) => coupon.status !== SelectionResult.Open,
-  won: (coupon) => coupon.status === SelectionResult.Won,
-  lost: (coupon) => coupon.status === SelectionResult.Lost,
-  return: (coupon) => coupon.status === SelectionResult.Return,
+  open: (coupon) => coupon.status === SelectionStatus.Open,
+  closed: (coupon) => coupon.status !== SelectionStatus.Open,
+  won: (coupon) => coupon.status === SelectionStatus.Won,
+  lost: (coupon) => coupon.status === SelectionStatus.Lost,
+  return: (coupon) => coupon.status === SelectionStatus.Return,
 };
 
 const sortKeys: Record<string, (coupon: Coupon) => number | string> = {
@@ -118,7 +118,7 @@ const sortKeys: Record<string, (coupon: Coupon) => number | string> = {
   status_name: (coupon) => couponRecord(coupon).status.name,
 };
 
-function registerCoupons(app: FastifyInstance, { sessions, coupons }: BettingDesk): void {
+function registerCoupons(app: FastifyInstance, { sessions, coupons }: Office): void {
   app.get('/_api/v1/betslip/', (request, reply) => {
     const { account } = sessions.loggedIn(request);
     const query = request.query as Query;
@@ -163,7 +163,7 @@ function registerCoupons(app: FastifyInstance, { sessions, coupons }: BettingDes
   });
 }
 
-function registerPayouts(app: FastifyInstance, { context, sessions, coupons }: BettingDesk): void {
+function registerPayouts(app: FastifyInstance, { clock, sessions, coupons }: Office): void {
   app.get('/_api/v1/betslip/cashout/early/info', (request) => {
     const { account } = sessions.loggedIn(request);
     return { count: coupons.of(account).filter((coupon) => coupon.early).length };
@@ -185,7 +185,7 @@ function registerPayouts(app: FastifyInstance, { context, sessions, coupons }: B
 
     if (!coupon.awaitsPayout) throw refuse.request('kupon nie ma wygranej do wypłaty');
     const reference = String(coupon.id);
-    const now = context.clock.now();
+    const now = clock.now();
     switch (sent['cashout_type']) {
       case 'currentSession':
         account.ledger.book({ at: now, kind: 'payout', amount: coupon.payout.net, reference });
@@ -202,7 +202,7 @@ function registerPayouts(app: FastifyInstance, { context, sessions, coupons }: B
         return {
           ...couponRecord(coupon),
           cashvioVoucher: { url: `${address}?amount=${fromGrosz(coupon.payout.net).toFixed(2)}` },
-        };
+        } satisfies MyBet;
       }
       default:
         throw refuse.request('nieznany sposób wypłaty');

@@ -1,7 +1,9 @@
+import type { BetStatus, MyBet, Sums } from '../../src/records/my-bet.model.ts';
+import { SelectionStatus } from '../../src/records/selection-status.ts';
+import type { Rate } from '../../src/records/market.model.ts';
 import type { Account } from '../accounts/account.ts';
 import type { FoundSelection } from '../context.ts';
 import { fromGrosz, type Grosz } from '../wallet/money.ts';
-import { SelectionResult, type Rate } from '../wire.ts';
 import { afterPayoutTax, entryWinnings, fractionalOdds, rules, taxedStake, totalOdds, type Winnings } from './rules.ts';
 
 export type CouponType = 'single' | 'combi' | 'system';
@@ -16,7 +18,7 @@ export interface Leg {
   rate: Rate;
   isLive: boolean;
   isBanker: boolean;
-  status: SelectionResult;
+  status: SelectionStatus;
 }
 
 export interface Entry {
@@ -38,7 +40,7 @@ export interface Coupon {
   readonly legs: Leg[];
   /** Played with bonus money. */
   readonly bonus?: { code: string; multiplier: number; expires: number };
-  status: SelectionResult;
+  status: SelectionStatus;
   payout: Winnings;
   /** What the owner may take now instead of waiting; `active` false = just not now. */
   early?: { value: Grosz; active: boolean };
@@ -66,58 +68,58 @@ export function legOf({ match, market, selection }: FoundSelection, isBanker: bo
     rate: { ...selection.rate },
     isLive: match.isLive,
     isBanker,
-    status: SelectionResult.Open,
+    status: SelectionStatus.Open,
   };
 }
 
-export function entryStatus({ legs }: Entry): SelectionResult {
-  const has = (status: SelectionResult) => legs.some((leg) => leg.status === status);
-  if (has(SelectionResult.Lost)) return SelectionResult.Lost;
-  if (has(SelectionResult.Open)) return SelectionResult.Open;
-  return has(SelectionResult.Won) ? SelectionResult.Won : SelectionResult.Return;
+export function entryStatus({ legs }: Entry): SelectionStatus {
+  const has = (status: SelectionStatus) => legs.some((leg) => leg.status === status);
+  if (has(SelectionStatus.Lost)) return SelectionStatus.Lost;
+  if (has(SelectionStatus.Open)) return SelectionStatus.Open;
+  return has(SelectionStatus.Won) ? SelectionStatus.Won : SelectionStatus.Return;
 }
 
 /** Odds of an entry; a returned leg counts as 1. */
 export const entryOdds = ({ legs }: Entry): number =>
-  totalOdds(legs.map((leg) => (leg.status === SelectionResult.Return ? 1 : leg.rate.decimal)));
+  totalOdds(legs.map((leg) => (leg.status === SelectionStatus.Return ? 1 : leg.rate.decimal)));
 
 export const couponStake = ({ entries }: Pick<Coupon, 'entries'>): Grosz =>
   entries.reduce((sum, entry) => sum + entry.stake, 0);
 
 /** Result of a coupon whose entries have all ended; nothing while one is open. */
-export function settle(coupon: Coupon): { status: SelectionResult; payout: Winnings; refund: Grosz } | undefined {
+export function settle(coupon: Coupon): { status: SelectionStatus; payout: Winnings; refund: Grosz } | undefined {
   const results = coupon.entries.map(entryStatus);
-  if (results.includes(SelectionResult.Open)) return undefined;
+  if (results.includes(SelectionStatus.Open)) return undefined;
   let won = 0;
   let refund = 0;
   coupon.entries.forEach((entry, index) => {
-    if (results[index] === SelectionResult.Won) {
+    if (results[index] === SelectionStatus.Won) {
       won += entryWinnings(entry.stake, entryOdds(entry), coupon.bonus?.multiplier);
     }
-    if (results[index] === SelectionResult.Return) refund += entry.stake;
+    if (results[index] === SelectionStatus.Return) refund += entry.stake;
   });
   const winnings = afterPayoutTax(won);
-  const status = [SelectionResult.Won, SelectionResult.Return].find((one) => results.includes(one));
+  const status = [SelectionStatus.Won, SelectionStatus.Return].find((one) => results.includes(one));
   return {
-    status: status ?? SelectionResult.Lost,
+    status: status ?? SelectionStatus.Lost,
     // A stake that comes back was never won: no payout tax on it.
     payout: { gross: winnings.gross + refund, net: winnings.net + refund, tax: winnings.tax },
     refund,
   };
 }
 
-const statusNames: Record<SelectionResult, string> = {
+const statusNames: Record<SelectionStatus, string> = {
   open: 'otwarty',
   won: 'wygrany',
   lost: 'przegrany',
   return: 'zwrot',
 };
-const label = (status: SelectionResult) => ({ name: statusNames[status], label: status });
+const label = (status: SelectionStatus): BetStatus => ({ name: statusNames[status], label: status });
 
 const rateOf = (odds: number): Rate => ({ decimal: odds / 100, fractional: fractionalOdds(odds) });
 
 /** The coupon as the clients read it. */
-export function couponRecord(coupon: Coupon) {
+export function couponRecord(coupon: Coupon): MyBet {
   const stake = couponStake(coupon);
   const netStake = taxedStake(stake);
   const exact = coupon.entries.map((entry) => entryWinnings(entry.stake, entryOdds(entry), coupon.bonus?.multiplier));
@@ -125,7 +127,7 @@ export function couponRecord(coupon: Coupon) {
     ...(coupon.takenEarly ? { earlyCashout: true } : {}),
     ...(coupon.bonus ? { bonusWinMultiplier: coupon.bonus.multiplier, bonusCode: coupon.bonus.code } : {}),
   };
-  const sums = ({ gross, net, tax }: Winnings) => ({
+  const sums = ({ gross, net, tax }: Winnings): Sums => ({
     gross: fromGrosz(gross),
     net: fromGrosz(net),
     tax: fromGrosz(tax),
@@ -136,7 +138,7 @@ export function couponRecord(coupon: Coupon) {
     uuid: coupon.uuid,
     created: new Date(coupon.created).toISOString(),
     type: coupon.type,
-    status: coupon.takenEarly ? { name: 'wypłacony wcześniej', label: SelectionResult.Won } : label(coupon.status),
+    status: coupon.takenEarly ? { name: 'wypłacony wcześniej', label: SelectionStatus.Won } : label(coupon.status),
     currency: rules.currency,
     couponFormat: 'sportsbook',
     rateType: coupon.rateType,
@@ -149,7 +151,7 @@ export function couponRecord(coupon: Coupon) {
     },
     bets: coupon.entries.map((entry, index) => {
       const status = entryStatus(entry);
-      const won = status === SelectionResult.Won ? afterPayoutTax(exact[index]!) : nothingWon;
+      const won = status === SelectionStatus.Won ? afterPayoutTax(exact[index]!) : nothingWon;
       const possible = net(exact[index]!);
       return {
         betItems: entry.legs.map((leg) => ({
@@ -164,7 +166,7 @@ export function couponRecord(coupon: Coupon) {
         totalRate: rateOf(entryOdds(entry)),
         possibleWinnings: { min: possible, max: possible },
         payout: {
-          gross: fromGrosz(status === SelectionResult.Return ? entry.stake : won.gross),
+          gross: fromGrosz(status === SelectionStatus.Return ? entry.stake : won.gross),
           tax: fromGrosz(won.tax),
         },
         status: label(status),
@@ -179,5 +181,3 @@ export function couponRecord(coupon: Coupon) {
       : {}),
   };
 }
-
-export type CouponRecord = ReturnType<typeof couponRecord>;

@@ -1,6 +1,8 @@
 import { randomInt } from 'node:crypto';
-import type { Match, Market } from '../wire.ts';
-import { SelectionResult } from '../wire.ts';
+import type { EarlyCashoutValue } from '../../src/records/offer-updates.model.ts';
+import { SelectionStatus } from '../../src/records/selection-status.ts';
+import type { Market } from '../../src/records/market.model.ts';
+import type { Match } from '../offer/match.ts';
 import type { Context } from '../context.ts';
 import type { Account } from '../accounts/account.ts';
 import type { Sessions } from '../accounts/sessions.ts';
@@ -52,7 +54,7 @@ export class Coupons {
       uuid: randomCode(22),
       created: this.#context.clock.now(),
       legs: [...new Set(given.entries.flatMap((entry) => entry.legs))],
-      status: SelectionResult.Open,
+      status: SelectionStatus.Open,
       payout: nothingWon,
       takenEarly: false,
       awaitsPayout: false,
@@ -96,7 +98,7 @@ export class Coupons {
     this.#open.delete(coupon);
     delete coupon.early;
     coupon.takenEarly = true;
-    coupon.status = SelectionResult.Won;
+    coupon.status = SelectionStatus.Won;
     coupon.payout = { gross: amount, net: amount, tax: 0 };
     coupon.owner.ledger.book({
       at: this.#context.clock.now(),
@@ -116,15 +118,19 @@ export class Coupons {
     else if (before) coupon.early = { value: before.value, active: false };
     const { early } = coupon;
     if (!announce || !early || (before?.value === early.value && before.active === early.active)) return;
-    const data = { betslipId: coupon.id, value: fromGrosz(early.value), active: early.active };
+    const data = {
+      betslipId: coupon.id,
+      value: fromGrosz(early.value),
+      active: early.active,
+    } satisfies EarlyCashoutValue;
     for (const session of this.#sessions.of(coupon.owner)) this.#context.publish(`user_${session.live}`, { data });
   }
 
   /** No selection is lost, suspended or gone. */
   #isPlayable(coupon: Coupon): boolean {
     return coupon.legs.every((leg) => {
-      if (leg.status === SelectionResult.Lost) return false;
-      if (leg.status !== SelectionResult.Open) return true;
+      if (leg.status === SelectionStatus.Lost) return false;
+      if (leg.status !== SelectionStatus.Open) return true;
       const found = this.#context.offer.selection(leg.selectionId);
       return (
         found !== undefined &&
@@ -141,9 +147,9 @@ export class Coupons {
     for (const { legs, stake } of entries) {
       let growth = 1;
       for (const leg of legs) {
-        if (leg.status === SelectionResult.Return) continue;
+        if (leg.status === SelectionStatus.Return) continue;
         const now =
-          leg.status === SelectionResult.Won
+          leg.status === SelectionStatus.Won
             ? 1
             : this.#context.offer.selection(leg.selectionId)!.selection.rate.decimal;
         growth *= leg.rate.decimal / now;
@@ -159,7 +165,7 @@ export class Coupons {
       let touched = false;
       for (const leg of coupon.legs) {
         const result = leg.matchId === match.id ? results.get(leg.selectionId) : undefined;
-        if (!result || leg.status !== SelectionResult.Open) continue;
+        if (!result || leg.status !== SelectionStatus.Open) continue;
         leg.status = result;
         touched = true;
       }

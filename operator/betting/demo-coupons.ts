@@ -1,6 +1,6 @@
+import { SelectionStatus } from '../../src/records/selection-status.ts';
 import type { Account } from '../accounts/account.ts';
 import type { FoundSelection, OfferView } from '../context.ts';
-import { SelectionResult } from '../wire.ts';
 import { couponStake, legOf, type Coupon, type CouponType, type Leg } from './coupon.ts';
 import type { Coupons } from './coupons.ts';
 import { combinations, fractionalOdds } from './rules.ts';
@@ -28,14 +28,14 @@ const past = [
   { name: 'M. Kowarski vs J. Delvaro', groups: [tennis, world, { name: 'Turniej halowy', label: 'turniej-halowy' }] },
 ];
 
-const { Won, Lost, Return } = SelectionResult;
+const { Won, Lost, Return } = SelectionStatus;
 
 interface PastCoupon {
   type: CouponType;
   hoursAgo: number;
   stake: number;
   /** Odds and result, one pair per selection. */
-  legs: [number, SelectionResult][];
+  legs: [number, SelectionStatus][];
 }
 
 const history: PastCoupon[] = [

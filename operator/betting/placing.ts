@@ -1,3 +1,4 @@
+import type { PlacingRefusal } from '../../src/records/betslip-answers.model.ts';
 import type { Context, FoundSelection } from '../context.ts';
 import { AccountKind, OddsPolicy, type Account } from '../accounts/account.ts';
 import { isRecord } from '../accounts/requests.ts';
@@ -42,8 +43,13 @@ interface Slip {
 const MOST_ENTRIES = 10_000;
 const MOST_ITEMS = 60;
 
-const refusal = (code: number, title: string, detail?: string, selections?: object[]) =>
-  new HttpError(400, { code, title, ...(detail ? { detail } : {}), ...(selections ? { selections } : {}) });
+const refusal = (code: number, title: string, detail?: string, selections?: PlacingRefusal['selections']) =>
+  new HttpError(400, {
+    code,
+    title,
+    ...(detail ? { detail } : {}),
+    ...(selections ? { selections } : {}),
+  } satisfies PlacingRefusal);
 
 const malformed = () => refusal(Code.Malformed, 'Nieprawidłowy kupon', 'Nie udało się odczytać kuponu.');
 

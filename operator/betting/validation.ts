@@ -1,3 +1,4 @@
+import type { BetConflict, BetslipValidation, SystemValidation } from '../../src/records/betslip-answers.model.ts';
 import type { FoundSelection, OfferView } from '../context.ts';
 import { refuse } from '../accounts/requests.ts';
 import { combinations, combinationsCount } from './rules.ts';
@@ -5,10 +6,6 @@ import { combinations, combinationsCount } from './rules.ts';
 /** More combinations than any betslip has, few enough to answer at once. */
 const MOST_COMBINATIONS = 10_000;
 const MOST_SELECTIONS = 60;
-
-interface Conflict {
-  conflictedSelection: number;
-}
 
 /** A selection that still stands in the offer, playable or suspended. */
 export function offered(offer: OfferView, id: number): FoundSelection | undefined {
@@ -20,7 +17,7 @@ export const isSuspended = ({ match, market, selection }: FoundSelection): boole
   match.isSuspended || market.isSuspended || selection.isSuspended;
 
 /** Selections that share a match with another one. */
-export function conflicts(found: readonly FoundSelection[]): Conflict[] {
+export function conflicts(found: readonly FoundSelection[]): BetConflict[] {
   return found
     .filter((one) => found.some((other) => other !== one && other.match.id === one.match.id))
     .map((one) => ({ conflictedSelection: one.selection.id }));
@@ -38,7 +35,7 @@ export function validate(
   ids: number[] = [],
   variants: number[] = [],
   bankers: number[] = [],
-) {
+): BetslipValidation | SystemValidation[] {
   if (ids.length > MOST_SELECTIONS) throw refuse.request('Za dużo zdarzeń na kuponie');
   const found = new Map<number, FoundSelection>();
   for (const id of ids) {
@@ -64,7 +61,7 @@ export function validate(
   }
 }
 
-function systemVariants(all: FoundSelection[], variants: number[], bankers: ReadonlySet<number>) {
+function systemVariants(all: FoundSelection[], variants: number[], bankers: ReadonlySet<number>): SystemValidation[] {
   const sizes = [...new Set(variants)].filter((size) => size > 0 && size <= all.length);
   const count = sizes.reduce((sum, size) => sum + combinationsCount(all.length, size), 0);
   if (count > MOST_COMBINATIONS) throw refuse.request('Za dużo kombinacji');

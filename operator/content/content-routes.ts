@@ -1,8 +1,9 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { refuse } from '../accounts/requests.ts';
-import type { Context, OfferView } from '../context.ts';
-import type { Match } from '../wire.ts';
+import type { OfferView } from '../context.ts';
+import type { Office, Service } from '../office.ts';
+import type { Match } from '../offer/match.ts';
 import { appPage, pointsPage, textPage, type Section } from './pages.ts';
 import { picture, voucher } from './pictures.ts';
 import { trackedMatch, trackerPage, trackerScript } from './tracker.ts';
@@ -12,7 +13,9 @@ const here = (path: string) => new URL(path, import.meta.url);
 /** Stands in documents for the site's own address, which only a request knows. */
 const SITE = '{site}';
 
-export function registerContent(app: FastifyInstance, { offer, switches }: Context): void {
+export const content: Service = { base: '/site', register: registerContent };
+
+function registerContent(app: FastifyInstance, { offer, switches }: Office): void {
   const documents = new Map(
     readdirSync(here('documents')).map((file) => [
       file.replace(/\.json$/, ''),
@@ -60,8 +63,8 @@ export function registerContent(app: FastifyInstance, { offer, switches }: Conte
     return reply;
   });
 
-  const html = (content: string) => (_request: FastifyRequest, reply: FastifyReply) =>
-    reply.type('text/html; charset=utf-8').send(content);
+  const html = (page: string) => (_request: FastifyRequest, reply: FastifyReply) =>
+    reply.type('text/html; charset=utf-8').send(page);
   const sections = (key: string) => JSON.parse(documents.get(key)!) as Section[];
   const privacy = textPage('Polityka prywatności', sections('privacy-policy'));
   app.get('/aplikacja-mobilna', html(appPage(version)));

@@ -1,5 +1,5 @@
 import type { OfferView } from '../context.ts';
-import type { Match } from '../wire.ts';
+import type { Match } from '../offer/match.ts';
 
 /** What the match picture needs to know of a match. */
 export function trackedMatch(offer: OfferView, id: string) {

@@ -1,11 +1,12 @@
 import type { FastifyInstance } from 'fastify';
+import type { SelectionStatus } from '../../src/records/selection-status.ts';
+import type { Market } from '../../src/records/market.model.ts';
 import type { OperatorClock } from '../clock.ts';
-import type { Switches } from '../context.ts';
+import type { Switches } from '../switches.ts';
 import { HttpError } from '../errors.ts';
 import type { LiveUpdates } from '../live/updates.ts';
 import type { Fixture } from '../offer/fixture.ts';
 import type { Offer } from '../offer/offer.ts';
-import type { Market, SelectionResult } from '../wire.ts';
 import type { Fault, Faults } from './faults.ts';
 import { flood } from './flood.ts';
 
@@ -30,7 +31,7 @@ import { flood } from './flood.ts';
  * sockets     { cut?, refuseFor?, answerPings?,       cuts all sockets, refuses new ones for so many ms, stops
  *               delay? }                              answering pings, delays all messages by so many ms
  * flood       { perSecond, seconds, sport? }          changes so many odds of live matches a second
- * switches    any of the switches in context.ts       sets them. Answers all
+ * switches    any of the switches in switches.ts      sets them. Answers all
  * reset       {}                                      ends faults, floods and socket trouble, releases the time
  *
  * A match changed here is left alone by the simulation (no goals, no drift) until { id, playing: true }.
@@ -56,7 +57,7 @@ interface MatchChange {
 interface EndOfMatch {
   id: number;
   score?: string;
-  results?: Record<string, SelectionResult>;
+  results?: Record<string, SelectionStatus>;
 }
 
 interface Trouble {

@@ -1,7 +1,7 @@
 import type { LiveUpdates } from '../live/updates.ts';
 import { rateOf } from '../offer/odds.ts';
 import type { Offer } from '../offer/offer.ts';
-import type { Match } from '../wire.ts';
+import type { Match } from '../offer/match.ts';
 
 const EVERY = 50;
 

@@ -1,8 +1,10 @@
 import type { FastifyInstance } from 'fastify';
+import type { Market, Selection } from '../../src/records/market.model.ts';
+import type { SportsGroup } from '../../src/records/sports-group.model.ts';
 import { HttpError } from '../errors.ts';
 import type { Offer } from '../offer/offer.ts';
-import { ROOT } from '../offer/offer.ts';
-import type { Market, Match, SportsGroup } from '../wire.ts';
+import { ROOT } from '../offer/groups.ts';
+import type { Match } from '../offer/match.ts';
 
 /** The parts of a websocket that are used here. */
 interface Socket {
@@ -34,6 +36,11 @@ interface Request {
   channel?: unknown;
   params?: { filter?: Record<string, unknown> } | null;
 }
+
+/** What travels of a changed market: names and places stay as they were read. */
+type MarketNews = Omit<Partial<Market>, 'selections'> & {
+  selections: Pick<Selection, 'id' | 'isSuspended' | 'rate'>[];
+};
 
 /** The live channels: who listens to what, and what has changed since the last round. */
 export class LiveUpdates {
@@ -181,7 +188,7 @@ export class LiveUpdates {
         isSuspended: selection.isSuspended,
         rate: selection.rate,
       })),
-    });
+    } satisfies MarketNews);
   }
 
   #readCounts(): Map<number, string> {
@@ -203,7 +210,7 @@ export class LiveUpdates {
     for (const [id, count] of this.#counts) {
       if (before.get(id) === count) continue;
       const group = this.#offer.group(id)!;
-      this.publish(`sportsGroups_${group.parentId}`, { id, count: group.count });
+      this.publish(`sportsGroups_${group.parentId}`, { id, count: group.count } satisfies Partial<SportsGroup>);
     }
   }
 

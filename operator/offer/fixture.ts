@@ -1,4 +1,7 @@
-import type { GroupRef, Market, Match, Selection, SelectionResult } from '../wire.ts';
+import type { SelectionStatus } from '../../src/records/selection-status.ts';
+import type { Market, Selection } from '../../src/records/market.model.ts';
+import type { GroupRef } from '../../src/records/sports-group.model.ts';
+import type { Match } from './match.ts';
 import type { Game, Pair } from './game.ts';
 import { type MarketPlan, nextScorePlan, type Sides, SUM, withLine } from './market-plans.ts';
 import { LOWEST, quote, rateOf } from './odds.ts';
@@ -21,7 +24,7 @@ const UNEVEN = 0.25;
 const SURE = 0.985;
 const HOPELESS = 0.001;
 
-const RESULT_NAMES: Record<SelectionResult, string> = {
+const RESULT_NAMES: Record<SelectionStatus, string> = {
   open: 'otwarty',
   won: 'wygrany',
   lost: 'przegrany',
@@ -32,7 +35,7 @@ const WON = 1;
 const LOST = 2;
 const RETURNED = 4;
 /** The result, when all that can still happen agrees. */
-const CERTAIN: Partial<Record<number, SelectionResult>> = {
+const CERTAIN: Partial<Record<number, SelectionStatus>> = {
   0: 'return',
   [WON]: 'won',
   [LOST]: 'lost',
@@ -55,7 +58,7 @@ interface Entry {
 interface Forecast {
   chances: number[];
   /** Set once nothing can change it any more. */
-  results?: SelectionResult[];
+  results?: SelectionStatus[];
 }
 
 export interface FixtureData {
@@ -230,7 +233,7 @@ export class Fixture {
   #forecast(plan: MarketPlan): Forecast {
     const outcomes = this.game.expect(plan.scope)?.seen(plan.view) ?? [];
     const chances: number[] = [];
-    const results: SelectionResult[] = [];
+    const results: SelectionStatus[] = [];
     for (const { wins } of plan.picks) {
       let won = 0;
       let returned = 0;
@@ -293,7 +296,7 @@ export class Fixture {
 
   readonly #justSettled: Market[] = [];
 
-  #settle(entry: Entry, results: readonly SelectionResult[]): void {
+  #settle(entry: Entry, results: readonly SelectionStatus[]): void {
     entry.isSettled = true;
     entry.market.isVisible = false;
     entry.market.isSuspended = true;
@@ -394,7 +397,7 @@ export class Fixture {
   }
 
   /** Ends the match and settles all markets in use, those of the lists at least. */
-  end(now: number, score?: Pair, given: Readonly<Record<string, SelectionResult>> = {}): void {
+  end(now: number, score?: Pair, given: Readonly<Record<string, SelectionStatus>> = {}): void {
     if (!this.game.isOver) this.game.finish(score);
     this.endedAt = now;
     this.pausedUntil = 0;

@@ -1,6 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { seededRandom, spread } from '../random.ts';
-import { createGame, type Scope, tennisPoints } from './game.ts';
+import { createGame } from './create-game.ts';
+import type { Scope } from './game.ts';
+import { tennisPoints } from './set-game.ts';
 import { sports } from './sports.ts';
 
 const played = sports.filter(({ rules }) => rules.kind !== 'outright');

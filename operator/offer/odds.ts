@@ -1,4 +1,4 @@
-import type { Rate } from '../wire.ts';
+import type { Rate } from '../../src/records/market.model.ts';
 
 export const LOWEST = 1.01;
 export const HIGHEST = 50;

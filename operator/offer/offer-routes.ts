@@ -1,9 +1,11 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { ResolvedMarket } from '../../src/records/market.model.ts';
+import type { GroupRef, SportsGroup } from '../../src/records/sports-group.model.ts';
 import { HttpError } from '../errors.ts';
 import { ranged } from '../range.ts';
-import type { GroupRef, Match, SportsGroup } from '../wire.ts';
+import type { Match } from './match.ts';
 import type { Offer } from './offer.ts';
-import { ROOT } from './offer.ts';
+import { ROOT } from './groups.ts';
 import { flagOf, idOf, idsOf, limitOf, momentOf, type Query, textOf } from '../query.ts';
 
 const TOP: GroupRef = { id: -1, name: 'Top', label: 'top' };
@@ -78,7 +80,7 @@ export function registerOffer(app: FastifyInstance, offer: Offer): void {
     return matches.flatMap((match) => {
       // The list is grouped by what was asked for.
       const group = match.sportsGroups.find(({ id }) => ids.includes(id));
-      return group ? [{ ...match, group }] : [];
+      return group ? [{ ...match, group } satisfies Match] : [];
     });
   });
 
@@ -86,13 +88,13 @@ export function registerOffer(app: FastifyInstance, offer: Offer): void {
   app.get('/matches/top/pre/', (request) =>
     best(false)
       .slice(0, limitOf(queryOf(request), 10))
-      .map((match, index) => (index < IN_TOP ? { ...match, group: TOP } : match)),
+      .map((match, index) => (index < IN_TOP ? ({ ...match, group: TOP } satisfies Match) : match)),
   );
 
   app.get('/matches/:id', (request) => offer.match(idOf((request.params as { id: string }).id)) ?? unknown());
   app.get('/matches/full/:id', (request) => {
     const match = offer.match(idOf((request.params as { id: string }).id)) ?? unknown();
-    return { ...match, markets: match.markets };
+    return { ...match, markets: match.markets } satisfies Match;
   });
 
   app.get('/markets/', (request) =>
@@ -100,11 +102,14 @@ export function registerOffer(app: FastifyInstance, offer: Offer): void {
   );
 
   app.get('/markets/recently-resolved', (request) =>
-    offer.recentlyResolved.slice(0, limitOf(queryOf(request), 10)).map(({ name, matchId, selections }) => ({
-      name,
-      matchId,
-      selections: selections.map((selection) => ({ name: selection.name, status: selection.status })),
-    })),
+    offer.recentlyResolved.slice(0, limitOf(queryOf(request), 10)).map(
+      ({ name, matchId, selections }) =>
+        ({
+          name,
+          matchId,
+          selections: selections.map((selection) => ({ name: selection.name, status: selection.status })),
+        }) satisfies ResolvedMarket,
+    ),
   );
 
   app.get('/calendar/', (request, reply) => {

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
+import type { Market } from '../../src/records/market.model.ts';
 import { OperatorClock } from '../clock.ts';
-import type { Market, Match } from '../wire.ts';
+import type { Match } from './match.ts';
 import { Offer } from './offer.ts';
 
 const START = Date.parse('2027-03-15T12:00:00Z');

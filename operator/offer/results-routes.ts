@@ -1,13 +1,14 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { ResultMatch, ResultSelection, ResultSport } from '../../src/records/results.model.ts';
+import type { SelectionStatus } from '../../src/records/selection-status.ts';
 import type { PlayClock } from '../context.ts';
 import { HttpError } from '../errors.ts';
 import { ranged } from '../range.ts';
-import type { SelectionResult } from '../wire.ts';
 import type { Offer } from './offer.ts';
 import { idsOf, momentOf, type Query } from '../query.ts';
 import { virtualMatches, VIRTUAL_SPORT, virtualSelections } from './virtual.ts';
 
-const RESULTS: Record<SelectionResult, string> = {
+const RESULTS: Record<SelectionStatus, string> = {
   open: 'Otwarty',
   won: 'Wygrany',
   lost: 'Przegrany',
@@ -33,7 +34,7 @@ export function registerResults(app: FastifyInstance, offer: Offer, clock: PlayC
     const played = new Set(offer.finished().map(({ sport }) => sport.id));
     const sports = offer.tree
       .filter(({ id }) => played.has(id))
-      .map(({ id, name, label }, index) => ({ id, name, label, type: 'sport', position: index + 1 }));
+      .map(({ id, name, label }, index): ResultSport => ({ id, name, label, type: 'sport', position: index + 1 }));
     return ranged([...sports, { ...VIRTUAL_SPORT, position: sports.length + 1 }], request, reply);
   });
 
@@ -42,7 +43,7 @@ export function registerResults(app: FastifyInstance, offer: Offer, clock: PlayC
     const rows = offer
       .finished()
       .filter(({ sport }) => sport.id === sportId)
-      .map(({ id, record }) => ({
+      .map(({ id, record }): ResultMatch => ({
         id,
         participants: record.participants,
         region: record.sportsGroups[1].name,
@@ -56,7 +57,7 @@ export function registerResults(app: FastifyInstance, offer: Offer, clock: PlayC
     if (!fixture?.endedAt) return ranged([], request, reply);
     const updated = new Date(fixture.endedAt).toISOString();
     const rows = fixture.markets().flatMap((market) =>
-      market.selections.map(({ name, status }) => ({
+      market.selections.map(({ name, status }): ResultSelection => ({
         marketName: market.name,
         name,
         updated,

@@ -1,4 +1,6 @@
 import type { FastifyInstance } from 'fastify';
+import { CashoutType } from '../../src/records/account.enums.ts';
+import type { SystemSettings } from '../../src/records/system-settings.model.ts';
 import { rules } from '../betting/rules.ts';
 
 /** What the operator decides for all its clients. Addresses follow the host that was asked. */
@@ -18,7 +20,7 @@ export function registerSettings(app: FastifyInstance): void {
         cashAcceptor: true,
         autoAuthentication: true,
         unprintedIntervalSeconds: 30,
-        cashoutTypes: ['currentSession', 'merchant', 'cashvio'],
+        cashoutTypes: [CashoutType.CURRENT_SESSION, CashoutType.MERCHANT, CashoutType.CASHVIO],
       },
       integrations: {
         leap: { racingId: 1, tennisId: 2, footballId: 3, instantRacingId: 4, dogRaceId: 5, instantFootballId: 6 },
@@ -26,6 +28,6 @@ export function registerSettings(app: FastifyInstance): void {
         preVisualisation: tracker,
         lottery: { visualizationUrl: `${site}/lottery?round=current` },
       },
-    };
+    } satisfies SystemSettings;
   });
 }

@@ -1,3 +1,4 @@
+import type { ResultMatch, ResultSelection } from '../../src/records/results.model.ts';
 import { pick, seededRandom } from '../random.ts';
 import { clubNames } from './names.ts';
 
@@ -26,7 +27,7 @@ function draw(number: number): Drawn {
 
 const lastDrawn = (now: number): number => Math.floor(now / EVERY) - 1;
 
-export function virtualMatches(now: number): { id: number; name: string; date: string }[] {
+export function virtualMatches(now: number): ResultMatch[] {
   const last = lastDrawn(now);
   return Array.from({ length: KEPT }, (_, index) => {
     const { home, away } = draw(last - index);
@@ -34,10 +35,7 @@ export function virtualMatches(now: number): { id: number; name: string; date: s
   });
 }
 
-export function virtualSelections(
-  now: number,
-  id: number,
-): { marketName: string; name: string; updated: string; result: string }[] {
+export function virtualSelections(now: number, id: number): ResultSelection[] {
   if (id > lastDrawn(now)) return [];
   const { home, away, goals } = draw(id);
   const updated = new Date(id * EVERY + EVERY).toISOString();

@@ -1,16 +1,9 @@
 import { createPublicKey, createVerify, randomBytes, type KeyObject } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
+import type { TerminalAuthResponse } from '../../src/records/session.model.ts';
 import { AccountKind, openAccount, type Account } from '../accounts/account.ts';
 import { fields, isRecord, refuse, text } from '../accounts/requests.ts';
-import type { Sessions } from '../accounts/sessions.ts';
-import type { PlayClock, Switches } from '../context.ts';
-
-export interface TerminalDesk {
-  clock: PlayClock;
-  switches: Switches;
-  sessions: Sessions;
-  accounts: Map<string, Account>;
-}
+import type { Office, Service } from '../office.ts';
 
 const TOKEN_LIFE = 5 * 60_000;
 const MOST_TOKENS = 10_000;
@@ -22,8 +15,9 @@ const DEMO_CREDIT = 200_00;
 const location = { id: 7, name: 'Punkt Karniew', address: 'Rynek 7, Karniew', agent: 'Kiosk Sosna' };
 
 /** Login of shop terminals and cashiers' devices by a signed text instead of a password. */
-export function registerTerminals(app: FastifyInstance, desk: TerminalDesk): void {
-  const { clock, switches, sessions, accounts } = desk;
+export const terminals: Service = { base: '/sportsbook', register: registerTerminals };
+
+function registerTerminals(app: FastifyInstance, { clock, switches, sessions, accounts }: Office): void {
   const tokens = new Map<string, number>();
   const keys = new Map<string, KeyObject>();
 
@@ -66,7 +60,7 @@ export function registerTerminals(app: FastifyInstance, desk: TerminalDesk): voi
       login: session.account!.login,
       hasToken: true,
       location,
-    };
+    } satisfies TerminalAuthResponse;
   });
 
   app.post('/_api/v1/auth/terminal/map/', (request) => {

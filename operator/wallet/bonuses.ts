@@ -1,3 +1,4 @@
+import type { GrantedBonus, QueuedBonus } from '../../src/records/bonuses.model.ts';
 import { fromGrosz, type Grosz } from './money.ts';
 
 /** Money for one combination whose winnings are multiplied. */
@@ -6,38 +7,6 @@ export interface WinBonus {
   money: Grosz;
   multiplier: number;
   expires: number;
-}
-
-export interface QueuedBonus {
-  id: number;
-  product: string;
-  enqueueing_date: string;
-  bonus_amount: number;
-  bonus_base_deposit: number;
-  bonus_currency: string;
-  status: 'Q' | 'A' | 'C' | 'F';
-  days_valid: number;
-}
-
-export interface GrantedBonus {
-  id: number;
-  product: string;
-  grant_date: string;
-  expiry_date: string;
-  real_part: number;
-  granted_amount: number;
-  status: string;
-  raw_status: string;
-  turnover_sum: number;
-  redemption_amount: number;
-  active_bonus_balance: { real: number; bonus: number; currency: string };
-}
-
-export interface FreeSpins {
-  freespins: number;
-  enqueueing_date: string;
-  valid_until_date: string;
-  games: string[];
 }
 
 /** Every stake brings the active bonuses nearer to their turnover. */

@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
-import type { PlayClock, Switches } from '../context.ts';
+import type { BalanceInfo } from '../../src/records/session.model.ts';
+import type { Office, Service } from '../office.ts';
 import type { Account } from '../accounts/account.ts';
 import { fields, isRecord, paged, refuse, text, type Fields } from '../accounts/requests.ts';
 import type { Session, Sessions } from '../accounts/sessions.ts';
@@ -7,15 +8,11 @@ import { reorder } from './bonuses.ts';
 import { LimitPeriod, limitPeriods, LimitType, limitTypes, periodStart, type Limit } from './limits.ts';
 import { fromGrosz, toGrosz } from './money.ts';
 
-export interface WalletDesk {
-  clock: PlayClock;
-  switches: Switches;
-  sessions: Sessions;
-}
-
 const HOUR = 60 * 60 * 1000;
 
-export function registerWallet(app: FastifyInstance, { clock, switches, sessions }: WalletDesk): void {
+export const wallet: Service = { base: '/wallet-api', register: registerWallet };
+
+function registerWallet(app: FastifyInstance, { clock, switches, sessions }: Office): void {
   app.get('/api/user/get-balance/', (request) => {
     const session = sessions.loggedIn(request);
     const { account } = session;
@@ -30,7 +27,7 @@ export function registerWallet(app: FastifyInstance, { clock, switches, sessions
       points: 0,
       cash_used_in_session: fromGrosz(session.staked),
       ...notices(session, now, switches.limitsWithRealityCheck),
-    };
+    } satisfies BalanceInfo;
   });
 
   app.post('/api/user/confirm-limit/', (request) => {
@@ -58,7 +55,11 @@ export function registerWallet(app: FastifyInstance, { clock, switches, sessions
 }
 
 /** A reality check goes out in one answer only; raised limits come back until they are answered. */
-function notices(session: Session & { account: Account }, now: number, together: boolean) {
+function notices(
+  session: Session & { account: Account },
+  now: number,
+  together: boolean,
+): Pick<BalanceInfo, 'confirm_limits' | 'reality_check'> {
   const { account } = session;
   if (Object.values(account.due).some(Boolean)) return {};
   if (account.toCome[0] === 'raises') {

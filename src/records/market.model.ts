@@ -1,4 +1,5 @@
 import { BaseModel } from './base.model';
+import type { SelectionStatus } from './selection-status';
 
 export interface Rate {
   decimal: number;
@@ -16,6 +17,8 @@ export interface Selection {
   rate: Rate;
   /** Most that may be staked; counts only above 0. */
   limit?: number | null;
+  /** On settled markets only. */
+  status?: { label: SelectionStatus; name?: string };
 }
 
 export interface MarketGroupRef {
@@ -38,6 +41,13 @@ export interface Market {
   marketTypeId?: number;
   line?: number;
   selections: Selection[];
+}
+
+/** A settled market, as the list of the latest ones tells it. */
+export interface ResolvedMarket {
+  name: string;
+  matchId: number;
+  selections: Pick<Selection, 'name' | 'status'>[];
 }
 
 /** A match's markets of one group. */

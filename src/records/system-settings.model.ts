@@ -2,9 +2,9 @@ import type { CashoutType } from './account.enums';
 
 export interface TrackerSettings {
   baseUrl: string;
-  configId?: string;
-  mobileConfigId?: string;
-  terminalConfigId?: string;
+  configId?: number | string;
+  mobileConfigId?: number | string;
+  terminalConfigId?: number | string;
 }
 
 /** Server settings, read once per run. */

@@ -1,0 +1,62 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { InboxMessage } from '../../src/records/inbox.model.ts';
+import { keptWith, type Office, type Service } from '../office.ts';
+import { type Query, textOf } from '../query.ts';
+import { plainDate } from '../wallet/bonuses.ts';
+import type { Account } from './account.ts';
+import { paged, refuse } from './requests.ts';
+
+export const inbox: Service = { base: '/user-api', register: registerInbox };
+
+/** An account's messages, the latest first. */
+export const inboxOf = keptWith((_account: Account): InboxMessage[] => []);
+
+function registerInbox(app: FastifyInstance, { clock, sessions, accounts }: Office): void {
+  inboxOf(accounts.get('gracz')!).push(...demoMessages(clock.now()));
+
+  app.get('/inbox/me/', (request) => {
+    const messages = inboxOf(sessions.loggedIn(request).account);
+    const full = textOf(request.query as Query, 'full');
+    return paged(messages, request, `/user-api/inbox/me/${full ? `?full=${encodeURIComponent(full)}` : ''}`);
+  });
+
+  const find = (request: FastifyRequest) => {
+    const messages = inboxOf(sessions.loggedIn(request).account);
+    const index = messages.findIndex((message) => String(message.id) === (request.params as { id: string }).id);
+    if (index < 0) throw refuse.request('Nie ma takiej wiadomości', 404);
+    return { messages, index };
+  };
+
+  app.get('/inbox/me/:id/', (request) => {
+    const { messages, index } = find(request);
+    const message = messages[index]!;
+    message.is_unread = false;
+    return message;
+  });
+
+  app.delete('/inbox/me/:id/', (request) => {
+    const { messages, index } = find(request);
+    messages.splice(index, 1);
+    return {};
+  });
+}
+
+function demoMessages(now: number): InboxMessage[] {
+  const topics = [
+    ['Twój kupon został rozliczony', '<p>Wynik znajdziesz w zakładce <b>Moje zakłady</b>.</p>'],
+    ['Przerwa też jest częścią gry', '<p>Ustaw limity wpłat i czasu gry. Zrobisz to w ustawieniach konta.</p>'],
+    ['Nowe ligi w ofercie', '<p>Dodaliśmy rozgrywki regionalne w siatkówce i piłce ręcznej.</p>'],
+    ['Prace techniczne w nocy', '<p>Między 3:00 a 4:00 wpłaty mogą trwać dłużej niż zwykle.</p>'],
+    ['Potwierdzenie zmiany limitu', '<p>Niższy limit obowiązuje od razu.</p>'],
+  ] as const;
+  return Array.from({ length: 25 }, (_, index) => {
+    const [title, text] = topics[index % topics.length]!;
+    return {
+      id: 1025 - index,
+      is_unread: index < 4,
+      created_date: plainDate(now - (index * 31 + 2) * 3_600_000),
+      title,
+      text,
+    };
+  });
+}

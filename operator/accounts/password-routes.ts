@@ -1,0 +1,82 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { Office, Service } from '../office.ts';
+import { type Account, AccountKind } from './account.ts';
+import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
+import { fields, refuse, text } from './requests.ts';
+import type { Session } from './sessions.ts';
+
+export const passwords: Service = { base: '/user-api', register: registerPasswords };
+
+/** What a session that asked for a code by SMS may try. */
+const reminders = new WeakMap<Session, { account?: Account; attempts: number }>();
+
+function registerPasswords(app: FastifyInstance, { sessions, accounts }: Office): void {
+  app.get('/user/register/is_sms_verification_enabled/', () => ({ sms_verification: true }));
+
+  app.post('/user/restore_password/', (request, reply) => {
+    const sent = fields(request);
+    const session = sessions.open(request, reply);
+    if (Object.hasOwn(sent, 'code')) {
+      const reminder = reminders.get(session);
+      if (!reminder || reminder.attempts >= CODE_ATTEMPTS) {
+        throw refuse.form('Kod wygasł. Poproś o nowy.');
+      }
+      if (!reminder.account || text(sent, 'code').trim() !== DEMO_CODE) {
+        reminder.attempts++;
+        throw refuse.form('Nieprawidłowy kod.');
+      }
+      reminders.delete(session);
+      reminder.account.due.password = true;
+      sessions.logIn(session, reminder.account);
+      return { status: 'success' };
+    }
+
+    const mail = text(sent, 'mail').trim().toLowerCase();
+    const telephone = text(sent, 'telephone').replace(/\D/g, '');
+    if (!mail && !telephone) throw refuse.action('Podaj adres e-mail lub numer telefonu.');
+    const account = [...accounts.values()].find(
+      (one) => one.kind === AccountKind.Player && (telephone ? one.telephone === telephone : one.email === mail),
+    );
+    // The answer is the same for unknown people, so that nobody can try out who plays here.
+    if (telephone) {
+      reminders.set(session, { account, attempts: 0 });
+      if (account) send('SMS', account.telephone, `Kod do zmiany hasła: ${DEMO_CODE}`);
+      return { status: 'sms_password_recovery_step_2' };
+    }
+    if (account)
+      send(
+        'e-mail',
+        account.email,
+        `Twój login: ${account.login}. Hasło zmienisz, podając w przypomnieniu numer telefonu.`,
+      );
+    return { status: 'success' };
+  });
+
+  app.post('/user/change_password/', (request) => {
+    const { account } = sessions.loggedIn(request);
+    if (text(fields(request), 'old_password') !== account.password) {
+      throw refuse.action('Dotychczasowe hasło jest nieprawidłowe.');
+    }
+    account.password = newPassword(request);
+    return {};
+  });
+
+  app.post('/user/change_password/force', (request) => {
+    const { account } = sessions.loggedIn(request);
+    if (!account.due.password) throw refuse.action('Zmiana hasła nie jest teraz wymagana.');
+    const next = newPassword(request);
+    if (next === account.password) throw refuse.action('Nowe hasło musi się różnić od poprzedniego.');
+    account.password = next;
+    account.due.password = false;
+    return {};
+  });
+}
+
+function newPassword(request: FastifyRequest): string {
+  const sent = fields(request);
+  const next = text(sent, 'new_password');
+  if (next.length < 8) throw refuse.action('Hasło musi mieć co najmniej 8 znaków.');
+  if (!/\p{L}/u.test(next) || !/\d/.test(next)) throw refuse.action('Hasło musi zawierać literę i cyfrę.');
+  if (next !== text(sent, 'new_password_repeat')) throw refuse.action('Podane hasła nie są takie same.');
+  return next;
+}

@@ -1,0 +1,33 @@
+import type { FastifyInstance } from 'fastify';
+import type { Account } from './accounts/account.ts';
+import type { Sessions } from './accounts/sessions.ts';
+import type { Coupons } from './betting/coupons.ts';
+import type { Context } from './context.ts';
+
+/** What all services of the back office share. */
+export interface Office extends Context {
+  sessions: Sessions;
+  /** By login. */
+  accounts: Map<string, Account>;
+  coupons: Coupons;
+}
+
+/** Answers requests below its base. Several may share one base, each with paths of its own. */
+export interface Service {
+  base: '/user-api' | '/wallet-api' | '/payment-api' | '/sportsbook' | '/site' | `/control/${string}`;
+  /** Adds the routes, and whatever the demo starts with. */
+  register(app: FastifyInstance, office: Office): void;
+}
+
+/**
+ * What a service keeps about an account, a session or the office, made when first asked for. So a new
+ * service brings its records along instead of adding fields to what all share.
+ */
+export function keptWith<Owner extends object, State>(make: (owner: Owner) => State): (owner: Owner) => State {
+  const kept = new WeakMap<Owner, { state: State }>();
+  return (owner) => {
+    const known = kept.get(owner) ?? { state: make(owner) };
+    kept.set(owner, known);
+    return known.state;
+  };
+}

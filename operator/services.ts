@@ -1,0 +1,9 @@
+// All services of the back office: a new one adds its line.
+export { accountControls } from './accounts/control-routes.ts';
+export { inbox } from './accounts/inbox-routes.ts';
+export { passwords } from './accounts/password-routes.ts';
+export { user } from './accounts/user-routes.ts';
+export { betting } from './betting/betting-routes.ts';
+export { content } from './content/content-routes.ts';
+export { terminals } from './terminal/terminal-routes.ts';
+export { wallet } from './wallet/wallet-routes.ts';

@@ -1,0 +1,13 @@
+/** The stand-in's own settings and test switches, changed through its control calls. A new one needs just its line. */
+export const standardSwitches = () => ({
+  /** Refuse devices that were never mapped. */
+  refuseUnknownDevices: false,
+  /** Version named by the version document; none = the build's own. */
+  publishedVersion: null as string | null,
+  /** Break off the package download half-way. */
+  failPackage: false,
+  /** Sends pending limit increases and a reality check in one balance answer. */
+  limitsWithRealityCheck: false,
+});
+
+export type Switches = ReturnType<typeof standardSwitches>;

@@ -1,0 +1,9 @@
+export interface InboxMessage {
+  id: number;
+  is_unread: boolean;
+  created_date: string;
+  title: string;
+  /** Markup. */
+  text: string;
+  url?: string;
+}
