@@ -90,9 +90,9 @@ describe('WebsocketService', () => {
 
     const reopened = vi.fn();
     live.reopened$.subscribe(reopened);
+    vi.advanceTimersByTime(2000);
     FakeSocket.last.lose();
     live.unsubscribe('markets', 812);
-    vi.advanceTimersByTime(15_000);
     FakeSocket.last.open();
     expect(FakeSocket.last.requests).toEqual(['+matches {"_sports_group":"live"}', '+user {"session_id":"00123"}']);
     expect(reopened).toHaveBeenCalledOnce();
@@ -129,6 +129,39 @@ describe('WebsocketService', () => {
     live.opened$.subscribe(opened);
     FakeSocket.all[0]?.open();
     expect(opened).not.toHaveBeenCalled();
+  });
+
+  it('opens a lost socket again at once, but pauses longer and longer where each one is closed', () => {
+    FakeSocket.last.open();
+    vi.advanceTimersByTime(2000);
+    FakeSocket.last.lose();
+    expect(FakeSocket.all).toHaveLength(2);
+
+    const loseAgainAfter = (time: number) => {
+      FakeSocket.last.open();
+      FakeSocket.last.lose();
+      vi.advanceTimersByTime(time - 1);
+      const early = FakeSocket.all.length;
+      vi.advanceTimersByTime(1);
+      return FakeSocket.all.length - early;
+    };
+    expect([loseAgainAfter(1000), loseAgainAfter(2000), loseAgainAfter(4000)]).toEqual([1, 1, 1]);
+  });
+
+  it('tells of a loss after 5 s without a connection, never while the app is paused', () => {
+    const told: boolean[] = [];
+    live.isLost$.subscribe((isLost) => told.push(isLost));
+    FakeSocket.last.open();
+    vi.advanceTimersByTime(6000);
+    window.dispatchEvent(new Event('offline'));
+    vi.advanceTimersByTime(4999);
+    expect(told).toEqual([false]);
+    vi.advanceTimersByTime(1);
+    FakeSocket.last.open();
+    expect(told).toEqual([false, true, false]);
+    visibility.activityChangeSubject$.next(false);
+    vi.advanceTimersByTime(60_000);
+    expect(told).toHaveLength(3);
   });
 
   it('closes while the app is paused and starts afresh when it returns', () => {

@@ -1,5 +1,5 @@
 import { DestroyRef, Service, inject } from '@angular/core';
-import { Subject, fromEvent } from 'rxjs';
+import { BehaviorSubject, Subject, fromEvent } from 'rxjs';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
@@ -19,6 +19,8 @@ const FILTER_KEYS: Record<ChannelName, string> = {
   user: 'session_id',
 };
 
+/** A change of network takes some seconds; longer than this the player should know. */
+const LOSS_TIME = 5000;
 const LIVE_MATCHES = 'matches_1';
 const TOP_LIVE_MATCHES = 'matches_live';
 
@@ -45,6 +47,8 @@ export class WebsocketService {
   readonly opened$ = new Subject<void>();
   /** An opening that finds channels waiting: what they follow may have changed since it was read. */
   readonly reopened$ = new Subject<void>();
+  /** No connection for some seconds, though the app wants one. */
+  readonly isLost$ = new BehaviorSubject(false);
 
   /** Look-ups that the stores hand over when they first subscribe a channel. */
   getMatch?: (list: string, id: number) => Match | undefined;
@@ -61,6 +65,8 @@ export class WebsocketService {
   private socketOpened = false;
   private pingCount = 0;
   private connectTime = 0;
+  private openedAt = 0;
+  private lossTimer?: ReturnType<typeof setTimeout>;
   private retryTimer?: ReturnType<typeof setTimeout>;
   private pingTimer?: ReturnType<typeof setInterval>;
 
@@ -70,6 +76,10 @@ export class WebsocketService {
     fromEvent(window, 'online')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.reconnect());
+    // The socket itself would notice by its unanswered pings only.
+    fromEvent(window, 'offline')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.socketOpened && this.closed());
     inject(DestroyRef).onDestroy(() => this.disconnect());
   }
 
@@ -101,14 +111,22 @@ export class WebsocketService {
 
   disconnect(): void {
     clearTimeout(this.retryTimer);
-    this.pingCount = 0;
     this.dropSocket();
+    this.endLoss();
   }
 
   private reconnect(): void {
     if (this.socketOpened || !this.visibility.activityChangeSubject$.value) return;
-    this.disconnect();
+    this.dropSocket();
     this.connect();
+  }
+
+  /** A server that closes its sockets as soon as they open gets the growing pauses, any other one a new socket now. */
+  private closed(): void {
+    const wasSteady = Date.now() - this.openedAt > Math.min(this.connectTime, this.pingTime);
+    this.dropSocket();
+    if (wasSteady) this.connect();
+    else this.retryLater();
   }
 
   private retryLater(): void {
@@ -123,12 +141,13 @@ export class WebsocketService {
   }
 
   private createSocket(): void {
+    this.lossTimer ??= setTimeout(() => this.isLost$.next(true), LOSS_TIME);
     const socket = new WebSocket(`${environment.gatewaysUrl.sportsBookWs}?language=${config.locale}`);
     const whileCurrent = (react: () => void) => () => {
       if (this.socket === socket) react();
     };
     socket.onopen = whileCurrent(() => this.opened());
-    socket.onclose = whileCurrent(() => (this.socketOpened = false));
+    socket.onclose = whileCurrent(() => this.socketOpened && this.closed());
     socket.onmessage = ({ data }) => whileCurrent(() => this.receive(data))();
     this.socket = socket;
     this.send = (message) => {
@@ -138,6 +157,7 @@ export class WebsocketService {
 
   private dropSocket(): void {
     clearInterval(this.pingTimer);
+    this.pingCount = 0;
     this.socketOpened = false;
     this.send = undefined;
     const socket = this.socket;
@@ -145,8 +165,15 @@ export class WebsocketService {
     socket?.close();
   }
 
+  private endLoss(): void {
+    clearTimeout(this.lossTimer);
+    this.lossTimer = undefined;
+    if (this.isLost$.value) this.isLost$.next(false);
+  }
+
   private opened(): void {
     this.socketOpened = true;
+    this.openedAt = Date.now();
     const waiting = [...this.subscribers].filter(([, count]) => count > 0);
     for (const [key] of waiting) {
       const [channel, id] = splitKey(key);
@@ -154,13 +181,13 @@ export class WebsocketService {
     }
     clearInterval(this.pingTimer);
     this.pingTimer = setInterval(() => this.ping(), this.pingTime);
+    this.endLoss();
     this.opened$.next();
     if (waiting.length) this.reopened$.next();
   }
 
   private ping(): void {
     if (this.pingCount > this.MAX_TRY_PINGS) {
-      this.pingCount = 0;
       this.dropSocket();
       this.connect();
     } else {
