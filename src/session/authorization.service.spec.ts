@@ -10,6 +10,7 @@ import { WebsocketService } from '../core/live/websocket.service';
 import { CommonModalService } from '../core/messages/common-modal.service';
 import { AuthorizationService } from './authorization.service';
 import { MobileAppAuthorizationService } from './mobile-app-authorization.service';
+import { PlayerSession } from './player-session';
 
 const { userApi, walletApi } = environment.gatewaysUrl;
 const INFO = `${userApi}user/info/`;
@@ -77,6 +78,7 @@ describe('session', () => {
   const answerInfo = (info: Partial<UserInfo> = {}) => backend.expectOne(INFO).flush({ ...player, ...info });
   const settle = () => vi.advanceTimersByTimeAsync(0);
   const answerBalance = async (info: Partial<BalanceInfo> = {}) => {
+    await settle();
     backend.expectOne(BALANCE).flush({ ...money, ...info });
     await settle();
   };
@@ -119,8 +121,9 @@ describe('session', () => {
     ['a forbidden session', 403, null, false],
     ['the word "not_logged"', 400, { status: 'not_logged' }, false],
     ['the word "logout"', 400, { status: 'logout', error_message: 'Konto zablokowane' }, false],
-  ])('decides after %s', (_name, status, body, staysLoggedIn) => {
+  ])('decides after %s', async (_name, status, body, staysLoggedIn) => {
     answerInfo();
+    await settle();
     const check = backend.expectOne(CHECK);
     if (status) check.flush(body, { status, statusText: 'refused' });
     else check.error(new ProgressEvent('error'));
@@ -131,13 +134,56 @@ describe('session', () => {
     else expect(shownError).not.toHaveBeenCalled();
   });
 
-  it('keeps polling through lost answers and drops one that comes after the logout', async () => {
+  it('keeps polling through lost and empty answers, one at a time', async () => {
     answerInfo();
+    await answerBalance();
+    await vi.advanceTimersByTimeAsync(10_000);
     backend.expectOne(BALANCE).error(new ProgressEvent('error'));
     await vi.advanceTimersByTimeAsync(10_000);
-    session.logoutWithoutHttp();
-    await answerBalance();
-    expect(session.balance.value).toBeNull();
+    backend.expectOne(BALANCE).flush({});
+    expect(session.balance.value).toBe(500);
+    session.intervalBalanceRequest();
+    await vi.advanceTimersByTimeAsync(35_000);
+    expect([backend.match(BALANCE).length, backend.match(CHECK).length]).toEqual([1, 1]);
+  });
+
+  it.each([
+    { name: 'a logout', leave: () => session.logoutWithoutHttp(), after: { balance: null, username: undefined } },
+    {
+      name: 'another login',
+      leave: () => session.handleLogIn({ status: 'success', user: 'nowy' }),
+      after: { balance: null, username: 'nowy' },
+    },
+    {
+      name: 'another account in the same browser',
+      leave: () => {
+        session.refreshSession();
+        answerInfo({ login: 'nowy', session: 's2' });
+      },
+      after: { balance: null, username: 'nowy' },
+    },
+  ])('keeps nothing of a player after $name', async ({ leave, after }) => {
+    const own = TestBed.inject(PlayerSession).state('nothing');
+    const reality_check = { played_hours: 1, bets: 2, wins: 1, sum: 10 };
+    answerInfo();
+    await answerBalance({ bonus_balance: 20, reality_check });
+    own.set('a coupon');
+    await vi.advanceTimersByTimeAsync(10_000);
+    const late = backend.expectOne(BALANCE);
+
+    leave();
+    expect(late.cancelled).toBe(true);
+    expect({ balance: session.balance.value, username: session.username }).toEqual(after);
+    expect([session.bonusBalance.value, session.getRealityCheckData(), own()]).toEqual([
+      undefined,
+      undefined,
+      'nothing',
+    ]);
+    own.set('of the next one');
+    expect(own()).toBe('of the next one');
+    // The next player's own money is read at once.
+    await settle();
+    expect(backend.match(BALANCE)).toHaveLength(session.isLoggedIn.value ? 1 : 0);
   });
 
   it.each<[Partial<UserInfo>, unknown[]]>([

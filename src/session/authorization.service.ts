@@ -12,6 +12,7 @@ import {
   interval,
   map,
   of,
+  pairwise,
   skip,
   startWith,
   switchMap,
@@ -38,6 +39,7 @@ import { CommonModalService } from '../core/messages/common-modal.service';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { BalanceService } from './balance.service';
 import { compulsoryDialog, hasAcceptedTerms } from './compulsory-dialog';
+import { PlayerSession } from './player-session';
 import { DisplayLink, EarlyCashoutSource } from './ports';
 import { signWithSha1 } from './rsa';
 import { UserServiceCalls } from './user-service-calls';
@@ -65,6 +67,7 @@ export class AuthorizationService extends UserServiceCalls {
   protected readonly router = inject(Router);
   protected readonly deviceTypeService = inject(DeviceTypeService);
   private readonly money = inject(BalanceService);
+  private readonly playerSession = inject(PlayerSession);
   private readonly dialogs = inject(DialogOutletService);
   private readonly commonModalService = inject(CommonModalService);
   private readonly websocketService = inject(WebsocketService);
@@ -99,9 +102,15 @@ export class AuthorizationService extends UserServiceCalls {
   private isNewTermsModalDisabledTemporary = false;
   private forcePinSetUp = false;
   private infoRead = Subscription.EMPTY;
+  private sessionCheck = Subscription.EMPTY;
 
   constructor() {
     super();
+    // Before anybody else hears of the logout.
+    this.isLoggedIn.pipe(pairwise()).subscribe(([was, is]) => {
+      if (was && !is) this.playerSession.change();
+    });
+    this.playerSession.changed$.subscribe(() => this.forgetPlayer());
     this.initCheckSession();
     this.refreshSession();
     this.money.poll(this.isLoggedIn, this.GET_BALANCE_INTERVAL, () => this.getBalance());
@@ -174,6 +183,7 @@ export class AuthorizationService extends UserServiceCalls {
   handleLogIn(answer: LoginAnswer): boolean {
     this.lastLoginStatus = answer.status;
     if (answer.status === LoginStatus.SUCCESS) {
+      this.playerSession.change();
       this.username = answer.user;
       this.refreshSession();
       this.isLoggedIn.next(true);
@@ -196,8 +206,6 @@ export class AuthorizationService extends UserServiceCalls {
 
   /** For a session that the server has ended itself. */
   logoutWithoutHttp(): void {
-    // The first read goes on: the services take no login without its token.
-    if (this.isLoggedIn.value) this.infoRead.unsubscribe();
     this.isLoggedIn.next(false);
     this.userType = null;
     this.leaveSessionChannel();
@@ -205,7 +213,6 @@ export class AuthorizationService extends UserServiceCalls {
 
   refreshSession(force = false): void {
     this.forceNeedsTerminalAuth = force;
-    // An answer from before a login or logout would undo it.
     this.infoRead.unsubscribe();
     this.infoRead = this.getInfo().subscribe({
       error: (error: HttpErrorResponse) => this.infoErrorResponseSubject$.next(error.error),
@@ -213,14 +220,18 @@ export class AuthorizationService extends UserServiceCalls {
   }
 
   getInfo(): Observable<UserInfo> {
-    return this.httpUserManagerService
-      .get<UserInfo>(userApiUrls.infoUrl)
-      .pipe(tap((info) => this.handleGetInfoData(info)));
+    return (
+      this.httpUserManagerService
+        .get<UserInfo>(userApiUrls.infoUrl)
+        // An answer from before a login or logout would undo it.
+        .pipe(this.playerSession.forThisPlayer())
+        .pipe(tap((info) => this.handleGetInfoData(info)))
+    );
   }
 
   async getBalance(): Promise<BalanceInfo> {
     this.handleCheckSession();
-    return this.money.read(this.isLoggedIn);
+    return this.money.read();
   }
 
   intervalBalanceRequest(): void {
@@ -233,8 +244,9 @@ export class AuthorizationService extends UserServiceCalls {
 
   /** Only the server's word ends a session; a lost connection leaves it to the next check. */
   handleCheckSession(): void {
+    if (!this.sessionCheck.closed) return;
     const nextLoginState = this.isLoggedIn.pipe(skip(1));
-    this.checkSession()
+    this.sessionCheck = this.checkSession()
       .pipe(takeUntil(nextLoginState))
       .subscribe({
         error: (error: HttpErrorResponse) => {
@@ -329,12 +341,24 @@ export class AuthorizationService extends UserServiceCalls {
       .subscribe({ error: () => undefined });
   }
 
+  private forgetPlayer(): void {
+    this.username = undefined;
+    this.userType = null;
+    this.newTermsAccepted = false;
+    this.termsVersion = undefined;
+    this.infoResponseSubject$.next(undefined);
+    this.lastLoginAt$.next(undefined);
+  }
+
   private handleGetInfoData(info: UserInfo): void {
+    const isOther = info.status === GetInfoStatus.LOGGED && this.playerSession.identify(info.login);
     this.userCountrySubject$.next(info.country);
     this.infoResponseSubject$.next(info);
     this.followSessionChannel(info);
     if (info.status === GetInfoStatus.LOGGED) this.handleGetInfoLoggedResponse(info);
     else this.handleGetInfoNotLoggedResponse(info);
+    // Everybody reads anew what belongs to the one who has taken the session over.
+    if (isOther && this.isLoggedIn.value) this.isLoggedIn.next(true);
   }
 
   private followSessionChannel(info: UserInfo): void {

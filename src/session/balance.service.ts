@@ -7,16 +7,21 @@ import {
   Subscription,
   filter,
   firstValueFrom,
+  from,
   interval,
+  share,
   startWith,
   switchMap,
   take,
+  tap,
 } from 'rxjs';
 import { environment } from '../environments/environment';
 import { ProductType } from '../records/app.enums';
 import type { BalanceInfo, ConfirmLimit, RealityCheckData } from '../records/session.model';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
+import { poll } from '../core/requests/poll';
+import { PlayerSession } from './player-session';
 
 const ADDRESS = `${environment.gatewaysUrl.walletApi}api/user/get-balance/?product_type=${ProductType.sportsbook}`;
 /** A login or a payment shows on the balance within seconds, but not at once. */
@@ -30,6 +35,7 @@ export class BalanceService {
   private readonly dialogs = inject(DialogOutletService);
   private readonly http = inject(HttpUserManagerService);
   private readonly router = inject(Router);
+  private readonly session = inject(PlayerSession);
 
   readonly balanceSource = new ReplaySubject<BalanceInfo | null>(1);
   readonly balance = new BehaviorSubject<number | null | undefined>(undefined);
@@ -40,20 +46,22 @@ export class BalanceService {
   readonly points = new BehaviorSubject<number | undefined>(undefined);
   readonly confirmLimits = new BehaviorSubject<ConfirmLimit[] | undefined>(undefined);
 
-  private realityCheckData: RealityCheckData | null = null;
+  private readonly realityCheckData = this.session.state<RealityCheckData | undefined>(undefined);
   private waitingRealityCheck = Subscription.EMPTY;
+  /** Whoever asks while a read is under way gets that one's answer: a slow server must not be asked ever more often. */
+  private readonly reading = this.http.get<BalanceInfo>(ADDRESS, { loadingBar: false }).pipe(
+    tap((info) => this.take(info)),
+    this.session.forThisPlayer(),
+    share(),
+  );
+
+  constructor() {
+    this.session.changed$.pipe(startWith(undefined)).subscribe(() => this.forget());
+  }
 
   /** Reads at once and then at intervals, for as long as somebody is logged in. */
   poll(isLoggedIn: LoginState, period: number, read: () => Promise<unknown>): void {
-    isLoggedIn
-      .pipe(
-        switchMap((isIn) => {
-          if (isIn) return interval(period).pipe(startWith(0));
-          this.forget();
-          return EMPTY;
-        }),
-      )
-      .subscribe(() => void read().catch(() => undefined));
+    isLoggedIn.pipe(switchMap((isIn) => (isIn ? poll(period, () => from(read())) : EMPTY))).subscribe();
   }
 
   /** A few reads in quick succession; those that fail are made up for. */
@@ -72,27 +80,29 @@ export class BalanceService {
     });
   }
 
-  async read(isLoggedIn: LoginState): Promise<BalanceInfo> {
-    const info = await firstValueFrom(this.http.get<BalanceInfo>(ADDRESS, { loadingBar: false }));
-    // The player may have logged out meanwhile.
-    if (isLoggedIn.value) this.take(info);
-    return info;
+  read(): Promise<BalanceInfo> {
+    return firstValueFrom(this.reading);
   }
 
   /** The stored record leaves with its first reader. */
   takeRealityCheckData(): RealityCheckData | undefined {
-    const data = this.realityCheckData;
-    this.realityCheckData = null;
-    return data ?? undefined;
+    const data = this.realityCheckData();
+    this.realityCheckData.set(undefined);
+    return data;
   }
 
   private forget(): void {
     this.balanceSource.next(null);
     this.balance.next(null);
+    for (const stream of [this.bonusBalance, this.bonusPart, this.bonusRealPart, this.currency, this.points])
+      stream.next(undefined);
+    this.confirmLimits.next(undefined);
     this.waitingRealityCheck.unsubscribe();
   }
 
   private take(info: BalanceInfo): void {
+    // Zeros would frighten the player: the last good answer stays.
+    if (typeof info?.balance !== 'number') throw new Error('The wallet sent no balance');
     this.balance.next(info.balance);
     this.bonusBalance.next(info.bonus_balance);
     this.bonusPart.next(info.bonus_part);
@@ -102,7 +112,7 @@ export class BalanceService {
     this.balanceSource.next(info);
     const hasLimitsToConfirm = !!info.confirm_limits?.length;
     if (info.reality_check) {
-      this.realityCheckData = { ...info.reality_check };
+      this.realityCheckData.set({ ...info.reality_check });
       if (hasLimitsToConfirm) this.openRealityCheckLater();
       else void this.dialogs.open('reality-check');
     }
@@ -121,7 +131,7 @@ export class BalanceService {
         take(1),
       )
       .subscribe(() => {
-        if (this.realityCheckData) void this.dialogs.open('reality-check');
+        if (this.realityCheckData()) void this.dialogs.open('reality-check');
       });
   }
 }

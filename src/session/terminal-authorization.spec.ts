@@ -70,6 +70,7 @@ describe('shop terminal', () => {
     await answerAuth();
     expect(session.isLoggedInAsTerminal()).toBe(true);
 
+    await settle();
     backend.expectOne(`${userApi}user/check-session/`).flush({}, { status: 401, statusText: 'refused' });
     await settle();
     expect(session.isLoggedIn.value).toBe(false);

@@ -1,0 +1,57 @@
+import { Service, type WritableSignal, linkedSignal, signal } from '@angular/core';
+import { type MonoTypeOperatorFunction, Subject, takeUntil } from 'rxjs';
+
+/**
+ * Keeps one player's affairs from the next one. Whatever a page or service holds of a player belongs into a `state`, and
+ * whatever it reads for one passes `forThisPlayer`:
+ *
+ *     private readonly session = inject(PlayerSession);
+ *     readonly coupons = this.session.state<readonly MyBet[]>([]);
+ *
+ *     read() {
+ *       this.http.get<MyBet[]>(url).pipe(this.session.forThisPlayer()).subscribe((list) => this.coupons.set(list));
+ *     }
+ *
+ * After a logout, another login or the end of the session `coupons()` is `[]` again, and an answer that was asked for
+ * before never arrives. `isLoggedIn` of the session tells its readers afterwards, so what they read on it is the next
+ * player's. A page that uses `reading` has it all by putting `player()` into its wish.
+ */
+@Service()
+export class PlayerSession {
+  private readonly turn = signal(0);
+  private readonly name = signal<string | undefined>(undefined);
+  private readonly changes = new Subject<void>();
+
+  /** Login of who is there; undefined for nobody, and until the user info has told. What outlives the app compares it. */
+  readonly player = this.name.asReadonly();
+  /** The player has gone or another one has come. For what can't be a `state`. */
+  readonly changed$ = this.changes.asObservable();
+
+  /** A signal that goes back to its initial value with every change of the player. */
+  state<T>(initial: T): WritableSignal<T> {
+    return linkedSignal({ source: this.turn, computation: () => initial });
+  }
+
+  /**
+   * Ends a read without a value when the player changes; `firstValueFrom` then rejects, as for a failed one. Not for
+   * commands: those go on, and their result has to be told.
+   */
+  forThisPlayer<T>(): MonoTypeOperatorFunction<T> {
+    return takeUntil(this.changes);
+  }
+
+  /** For the session alone: the player has gone, or one comes whose name the user info will tell. */
+  change(): void {
+    this.name.set(undefined);
+    this.turn.update((turn) => turn + 1);
+    this.changes.next();
+  }
+
+  /** For the session alone: who the server says is there. True when that is another one than before. */
+  identify(player: string): boolean {
+    const isOther = this.player() !== undefined && this.player() !== player;
+    if (isOther) this.change();
+    this.name.set(player);
+    return isOther;
+  }
+}
