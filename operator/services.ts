@@ -4,6 +4,7 @@ export { inbox } from './accounts/inbox-routes.ts';
 export { passwords } from './accounts/password-routes.ts';
 export { user } from './accounts/user-routes.ts';
 export { betting } from './betting/betting-routes.ts';
+export { couponControls } from './betting/coupon-controls.ts';
 export { content } from './content/content-routes.ts';
 export { terminals } from './terminal/terminal-routes.ts';
 export { wallet } from './wallet/wallet-routes.ts';

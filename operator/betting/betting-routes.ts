@@ -114,7 +114,7 @@ const sortKeys: Record<string, (coupon: Coupon) => number | string> = {
   created: (coupon) => coupon.created,
   stake_total: couponStake,
   payout_net: (coupon) => coupon.payout.net,
-  description: (coupon) => coupon.entries[0]!.legs[0]!.match.name,
+  description: (coupon) => coupon.type,
   status_name: (coupon) => couponRecord(coupon).status.name,
 };
 

@@ -189,6 +189,22 @@ describe('results', () => {
     offer.settle(1, 'won', 'lost');
     offer.settle(2, 'won', 'lost');
     expect(await player.balance()).toBeCloseTo(before + 12.51, 10);
+    const offers = office.published.map(({ item }) => item['data']);
+    expect(offers.at(-1)).toEqual({ betslipId: coupon.id, value: 12.51, active: false });
+  });
+
+  it('taxes a high early payout like a win', async () => {
+    offer.get(101).rate.decimal = 40;
+    const { body: coupon } = await place(slip('single', { ids: [101], stake: 100 }));
+    offer.get(101).rate.decimal = 1.2;
+    office.clock.step(5_000);
+    const before = await player.balance();
+    const { body } = await player.ask('PUT', `/sportsbook/_api/v1/betslip/cashout/${coupon.uuid}`, {
+      cashout_type: 'currentSession',
+      early_amount: 2640,
+    });
+    expect(body.payout).toEqual({ gross: 2640, net: 2376, tax: 264 });
+    expect(await player.balance()).toBeCloseTo(before + 2376, 10);
   });
 });
 
@@ -198,7 +214,7 @@ describe('coupons', () => {
 
   it('filters and sorts before it cuts a page', async () => {
     const { body, headers } = await list('status=won&sort=-payout_net', '=0-1');
-    expect(headers['content-range']).toMatch(/^0-1\/6$/);
+    expect(headers['content-range']).toMatch(/^0-1\/7$/);
     const [first, second] = body;
     expect(first.payout.net).toBeGreaterThan(second.payout.net);
     for (const status of ['lost', 'return']) {
@@ -209,6 +225,14 @@ describe('coupons', () => {
     }
     expect((await list('date_from=2027-03-15T00%3A00%3A00Z')).body).toEqual([]);
     expect((await list('date_from=gestern')).status).toBe(400);
+  });
+
+  it('gives an account as many ended coupons as a test needs, and leaves its money', async () => {
+    const before = await player.balance();
+    await player.ask('POST', '/control/coupons/settled', { login: 'gracz', count: 300 });
+    const { body, headers } = await list('status=closed', '=240-299');
+    expect([body.length, Number(String(headers['content-range']).split('/')[1])]).toEqual([60, 312]);
+    expect(await player.balance()).toBe(before);
   });
 
   it.each([

@@ -6,9 +6,9 @@ import type { Match } from '../offer/match.ts';
 import type { Context } from '../context.ts';
 import type { Account } from '../accounts/account.ts';
 import type { Sessions } from '../accounts/sessions.ts';
-import { fromGrosz } from '../wallet/money.ts';
+import { fromGrosz, type Grosz } from '../wallet/money.ts';
 import { nothingWon, settle, type Coupon, type Entry } from './coupon.ts';
-import { taxedStake } from './rules.ts';
+import { afterPayoutTax, taxedStake, type Winnings } from './rules.ts';
 
 /** Part of the fair value that is paid to those who don't wait. */
 const EARLY_SHARE = 0.9;
@@ -71,10 +71,7 @@ export class Coupons {
   conclude(coupon: Coupon, at = this.#context.clock.now()): void {
     const result = this.#open.has(coupon) ? settle(coupon) : undefined;
     if (!result) return;
-    this.#open.delete(coupon);
-    delete coupon.early;
-    coupon.status = result.status;
-    coupon.payout = result.payout;
+    this.#close(coupon, result.status, result.payout);
     const { owner, bonus } = coupon;
     if (coupon.soldBy) {
       coupon.awaitsPayout = result.payout.net > 0;
@@ -95,18 +92,16 @@ export class Coupons {
   takeEarly(coupon: Coupon, amount: number): boolean {
     if (!this.#open.has(coupon) || !coupon.early || coupon.early.value !== amount) return false;
     if (!coupon.early.active || !this.#isPlayable(coupon)) return false;
-    this.#open.delete(coupon);
-    delete coupon.early;
-    coupon.takenEarly = true;
-    coupon.status = SelectionStatus.Won;
-    coupon.payout = { gross: amount, net: amount, tax: 0 };
-    coupon.owner.ledger.book({
-      at: this.#context.clock.now(),
-      kind: 'early-payout',
-      amount,
-      reference: String(coupon.id),
-    });
+    this.payEarly(coupon, amount);
     return true;
+  }
+
+  /** Ends an open coupon for that amount, taxed like any win. */
+  payEarly(coupon: Coupon, amount: Grosz, at = this.#context.clock.now()): void {
+    this.#close(coupon, SelectionStatus.Won, afterPayoutTax(amount));
+    coupon.takenEarly = true;
+    const { owner, payout, id } = coupon;
+    owner.ledger.book({ at, kind: 'early-payout', amount: payout.net, reference: String(id) });
   }
 
   refreshEarlyOffer(coupon: Coupon, announce = true): void {
@@ -118,12 +113,19 @@ export class Coupons {
     else if (before) coupon.early = { value: before.value, active: false };
     const { early } = coupon;
     if (!announce || !early || (before?.value === early.value && before.active === early.active)) return;
-    const data = {
-      betslipId: coupon.id,
-      value: fromGrosz(early.value),
-      active: early.active,
-    } satisfies EarlyCashoutValue;
-    for (const session of this.#sessions.of(coupon.owner)) this.#context.publish(`user_${session.live}`, { data });
+    this.#tellOffer(coupon, early);
+  }
+
+  #close(coupon: Coupon, status: SelectionStatus, payout: Winnings): void {
+    this.#open.delete(coupon);
+    if (coupon.early?.active) this.#tellOffer(coupon, { ...coupon.early, active: false });
+    delete coupon.early;
+    Object.assign(coupon, { status, payout });
+  }
+
+  #tellOffer({ id, owner }: Coupon, { value, active }: NonNullable<Coupon['early']>): void {
+    const data = { betslipId: id, value: fromGrosz(value), active } satisfies EarlyCashoutValue;
+    for (const session of this.#sessions.of(owner)) this.#context.publish(`user_${session.live}`, { data });
   }
 
   /** No selection is lost, suspended or gone. */

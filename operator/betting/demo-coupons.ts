@@ -1,6 +1,7 @@
 import { SelectionStatus } from '../../src/records/selection-status.ts';
 import type { Account } from '../accounts/account.ts';
 import type { FoundSelection, OfferView } from '../context.ts';
+import type { Match } from '../offer/match.ts';
 import { couponStake, legOf, type Coupon, type CouponType, type Leg } from './coupon.ts';
 import type { Coupons } from './coupons.ts';
 import { combinations, fractionalOdds } from './rules.ts';
@@ -36,6 +37,8 @@ interface PastCoupon {
   stake: number;
   /** Odds and result, one pair per selection. */
   legs: [number, SelectionStatus][];
+  /** What the player took before the end. */
+  taken?: number;
 }
 
 const history: PastCoupon[] = [
@@ -100,6 +103,16 @@ const history: PastCoupon[] = [
       [2.5, Return],
     ],
   },
+  {
+    type: 'combi',
+    hoursAgo: 45,
+    stake: 20_00,
+    legs: [
+      [1.75, Won],
+      [2.2, Lost],
+    ],
+    taken: 27_35,
+  },
   { type: 'single', hoursAgo: 26, stake: 10_00, legs: [[5.5, Lost]] },
 ];
 
@@ -115,11 +128,7 @@ export function addDemoCoupons(
   cashier: Account,
 ): void {
   const balance = player.ledger.balance;
-  for (const one of history) {
-    const coupon = coupons.add({ ...entriesOf(one, now), owner: player, rateType: 'decimal' });
-    bookStake(coupon);
-    coupons.conclude(coupon, coupon.created + 3 * HOUR);
-  }
+  for (const one of history) addPastCoupon(coupons, one, now, player);
   addOpenCoupons(coupons, offer, now, player);
   // All that was played so far was paid in before; the balance stays as promised.
   const spent = balance - player.ledger.balance;
@@ -130,6 +139,26 @@ export function addDemoCoupons(
     const uuid = BEARER_CODES[soldBy];
     coupons.conclude(coupons.add({ ...sold, owner: cashier, rateType: 'decimal', soldBy, uuid }));
   }
+}
+
+/** Any number of ended coupons, older than all others; the balance stays. */
+export function addHistory(coupons: Coupons, count: number, now: number, owner: Account): void {
+  const { ledger } = owner;
+  const balance = ledger.balance;
+  for (let index = 0; index < count; index++) {
+    const one = history[index % history.length]!;
+    const hoursAgo = 800 + 5 * (count - index);
+    ledger.book({ at: now - hoursAgo * HOUR, kind: 'deposit', amount: 100_00 });
+    addPastCoupon(coupons, { ...one, hoursAgo }, now, owner);
+  }
+  ledger.book({ at: now, kind: 'withdrawal', amount: balance - ledger.balance });
+}
+
+function addPastCoupon(coupons: Coupons, one: PastCoupon, now: number, owner: Account): void {
+  const coupon = coupons.add({ ...entriesOf(one, now), owner, rateType: 'decimal' });
+  bookStake(coupon);
+  if (one.taken) coupons.payEarly(coupon, one.taken, coupon.created + HOUR);
+  else coupons.conclude(coupon, coupon.created + 3 * HOUR);
 }
 
 function bookStake(coupon: Coupon): void {
@@ -157,32 +186,50 @@ function entriesOf({ type, hoursAgo, stake, legs }: PastCoupon, now: number) {
   return { type, created, entries: entriesFor(type, read, stake) };
 }
 
-const entriesFor = (type: CouponType, legs: Leg[], stake: number) => {
+/** A system holds every choice of these sizes, its bankers in each. */
+const entriesFor = (type: CouponType, legs: Leg[], stake: number, sizes = [2]) => {
   if (type === 'combi') return [{ legs, stake }];
-  return combinations(legs, type === 'single' ? 1 : 2).map((chosen) => ({ legs: chosen, stake }));
+  if (type === 'single') return legs.map((leg) => ({ legs: [leg], stake }));
+  const bankers = legs.filter((leg) => leg.isBanker);
+  const others = legs.filter((leg) => !leg.isBanker);
+  return sizes.flatMap((size) =>
+    combinations(others, size - bankers.length).map((chosen) => ({ legs: [...bankers, ...chosen], stake })),
+  );
 };
 
-/** Favourites of matches that start late enough to stay open for a while. */
+/** Some on matches that start late enough to stay open for a while, some that end while one watches. */
 function addOpenCoupons(coupons: Coupons, offer: OfferView, now: number, owner: Account): void {
+  const coming = favourites(offer, 7, (match) => !match.isLive && Date.parse(match.date) > now + DAY);
+  const live = favourites(offer, 4, (match) => match.isLive);
+  if (coming.length < 7 || live.length < 4) return;
+  const legs = (found: FoundSelection[]) => found.map((one) => legOf(one, false));
+  const [banker, ...others] = legs(coming.slice(3));
+  const open: [CouponType, Leg[], number, number, number[]?][] = [
+    ['system', [{ ...banker!, isBanker: true }, ...others], 4_00, 9, [2, 3]],
+    ['single', legs(coming.slice(2, 3)), 25_00, 5],
+    ['combi', legs(coming.slice(0, 3)), 20_00, 2],
+    ['single', legs(live.slice(0, 2)), 5_00, 0.4],
+    ['combi', legs(live.slice(2, 4)), 10_00, 0.3],
+    ['single', legs(live.slice(3, 4)), 15_00, 0.2],
+  ];
+  for (const [type, chosen, stake, hoursAgo, sizes] of open) {
+    const created = now - hoursAgo * HOUR;
+    const entries = entriesFor(type, chosen, stake, sizes);
+    bookStake(coupons.add({ type, created, entries, owner, rateType: 'decimal' }));
+  }
+}
+
+/** The likeliest selections of so many matches, one each. */
+function favourites(offer: OfferView, count: number, isWanted: (match: Match) => boolean): FoundSelection[] {
   const found: FoundSelection[] = [];
   for (const match of offer.matches()) {
-    if (found.length === 6) break;
-    if (match.isLive || Date.parse(match.date) < now + DAY) continue;
+    if (found.length === count) break;
+    if (!isWanted(match)) continue;
     const [favourite] = (match.primaryMarkets[0]?.selections ?? [])
       .map((selection) => offered(offer, selection.id))
-      .filter((one) => one && !isSuspended(one))
+      .filter((one) => one !== undefined && !isSuspended(one))
       .sort((a, b) => a!.selection.rate.decimal - b!.selection.rate.decimal);
     if (favourite) found.push(favourite);
   }
-  if (found.length < 6) return;
-  const legs = found.map((one) => legOf(one, false));
-  const open: [CouponType, Leg[], number, number][] = [
-    ['system', legs.slice(3), 4_00, 9],
-    ['single', legs.slice(2, 3), 25_00, 5],
-    ['combi', legs.slice(0, 3).map((leg) => ({ ...leg })), 20_00, 2],
-  ];
-  for (const [type, chosen, stake, hoursAgo] of open) {
-    const created = now - hoursAgo * HOUR;
-    bookStake(coupons.add({ type, created, entries: entriesFor(type, chosen, stake), owner, rateType: 'decimal' }));
-  }
+  return found;
 }

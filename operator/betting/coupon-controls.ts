@@ -1,0 +1,21 @@
+import type { FastifyInstance } from 'fastify';
+import { fields, refuse, text } from '../accounts/requests.ts';
+import type { Office, Service } from '../office.ts';
+import { addHistory } from './demo-coupons.ts';
+
+const MOST = 5_000;
+
+export const couponControls: Service = { base: '/control/coupons', register: registerControls };
+
+function registerControls(app: FastifyInstance, { accounts, clock, coupons }: Office): void {
+  /** Gives an account ended coupons of all kinds: `{ login, count }`. */
+  app.post('/settled', (request) => {
+    const sent = fields(request);
+    const account = accounts.get(text(sent, 'login'));
+    const count = Number(sent['count']);
+    if (!account) throw refuse.request('Nie ma takiego konta', 404);
+    if (!Number.isInteger(count) || count < 1 || count > MOST) throw refuse.request('Nieprawidłowa liczba kuponów');
+    addHistory(coupons, count, clock.now(), account);
+    return {};
+  });
+}
