@@ -12,8 +12,12 @@ it('shows the words of a field until it is edited', async () => {
   view.componentRef.setInput('control', form.controls.city);
   await view.whenStable();
 
-  const errors = { city: ['Podaj miasto', 'Za krótkie'], street: ['Wymagane'], unknown: ['x'] };
-  expect(showServerMessages(form, failure({ errors, error: 'Popraw dane' }))).toBe('Popraw dane');
+  const errors = { city: ['Podaj miasto', 'Za krótkie'], street: ['Wymagane'], iban: ['Błędny numer.'] };
+  expect(showServerMessages(form, failure({ errors, error: 'Popraw dane.' }))).toEqual({
+    whole: 'Popraw dane.',
+    others: { iban: 'Błędny numer.' },
+    rest: 'Popraw dane. Błędny numer.',
+  });
   await view.whenStable();
   expect(view.nativeElement.textContent.trim()).toBe('Podaj miasto');
   expect(form.controls.street.getError('serverSide')).toBe('Wymagane');
@@ -21,6 +25,17 @@ it('shows the words of a field until it is edited', async () => {
   form.controls.city.setValue('Łódź');
   await view.whenStable();
   expect(view.nativeElement.textContent.trim()).toBe('');
+
+  showServerMessages(form, { errors: { city: ['Za krótkie', 'Nieznane'] } }, { choose: (texts) => texts.join(',') });
+  expect(form.controls.city.getError('serverSide')).toBe('Za krótkie,Nieznane');
+  expect(form.controls.street.valid, 'the earlier answer no longer counts').toBe(true);
+});
+
+it('lets the detail win where a form wants it so', () => {
+  const both = failure({ error: 'Popraw dane', detail: 'Konto zablokowane' });
+  const form = new FormGroup({});
+  expect(showServerMessages(form, both).whole).toBe('Popraw dane');
+  expect(showServerMessages(form, both, { isDetailFirst: true }).whole).toBe('Konto zablokowane');
 });
 
 it.each([

@@ -5,34 +5,69 @@ import type { UserApiError } from '../../records/session.model';
 /** Name of the control error that carries the server's words. It goes when the field is edited. */
 export const SERVER_SIDE = 'serverSide';
 
+export interface MessageRules {
+  /** Which of a field's texts show; the first one unless told. */
+  choose?: (texts: string[]) => string | undefined;
+  /** Whether `detail` wins where the server says `error` too. */
+  isDetailFirst?: boolean;
+}
+
+/** What the server said that no field shows: the form has to. */
+export interface OtherMessages {
+  /** About the request as a whole. */
+  whole?: string;
+  /** About fields that the form lacks, by the server's names for them. */
+  others: Readonly<Partial<Record<string, string>>>;
+  /** All of it in one text, for forms with a single place for messages. */
+  rest?: string;
+}
+
 /**
- * Puts the server's words on the fields that they are about, as the error `serverSide`, and gives back what it says
- * about the form as a whole. Texts of fields that the form lacks show nowhere.
+ * Puts the server's words on the fields that they are about, as the error `serverSide`, in place of those of an
+ * earlier answer, and hands back the others. Takes the failure of a request or the refusal of a command (`outcome`).
+ * Enable a disabled form before: enabling validates afresh and would drop the messages.
  */
 export function showServerMessages(
   form: FormGroup,
   failure: unknown,
-  choose: (texts: string[]) => string | undefined = (texts) => texts[0],
-): string | undefined {
+  { choose = (texts) => texts[0], isDetailFirst = false }: MessageRules = {},
+): OtherMessages {
   const answer = answerOf(failure);
-  for (const [name, texts] of Object.entries(answer?.errors ?? {})) {
-    const control: AbstractControl | null = form.get([name]);
-    const text = Array.isArray(texts) ? choose(texts) : undefined;
-    if (!control || !text) continue;
+  Object.values(form.controls).forEach(removeServerMessage);
+  const others: Record<string, string> = {};
+  for (const [name, given] of Object.entries(answer?.errors ?? {})) {
+    const text = choose([given].flat().filter((one) => typeof one === 'string'));
+    if (!text) continue;
+    const control = form.get([name]);
+    if (!control) {
+      others[name] = text;
+      continue;
+    }
     control.setErrors({ ...control.errors, [SERVER_SIDE]: text });
     control.markAsTouched();
   }
-  return wholeMessageOf(answer);
+  const whole = (isDetailFirst && textOf(answer?.detail)) || wholeMessageOf(answer);
+  const rest = [whole, ...Object.values(others)].filter(Boolean).join(' ') || undefined;
+  return { whole, others, rest };
 }
 
 /** What the server says about the request as a whole. */
 export const serverMessage = (failure: unknown): string | undefined => wholeMessageOf(answerOf(failure));
 
-/** A page of a broken gateway is text, a lost connection an event: neither has words for the player. */
-function answerOf(failure: unknown): UserApiError | undefined {
-  const body: unknown = failure instanceof HttpErrorResponse ? failure.error : undefined;
-  return body !== null && typeof body === 'object' && !(body instanceof Event) ? body : undefined;
+function removeServerMessage(control: AbstractControl): void {
+  if (!control.hasError(SERVER_SIDE)) return;
+  const { [SERVER_SIDE]: _, ...own } = control.errors ?? {};
+  control.setErrors(Object.keys(own).length ? own : null);
 }
 
+/** A page of a broken gateway is text, a lost connection an event: neither has words for the player. */
+function answerOf(failure: unknown): UserApiError | undefined {
+  const body: unknown = failure instanceof HttpErrorResponse ? failure.error : failure;
+  const isRecord = body !== null && typeof body === 'object' && !(body instanceof Event) && !(body instanceof Error);
+  return isRecord ? body : undefined;
+}
+
+const textOf = (value: unknown): string | undefined => (value && typeof value === 'string' ? value : undefined);
+
 const wholeMessageOf = (answer?: UserApiError): string | undefined =>
-  [answer?.error, answer?.error_message, answer?.detail].find((text) => text && typeof text === 'string');
+  textOf(answer?.error) ?? textOf(answer?.error_message) ?? textOf(answer?.detail);

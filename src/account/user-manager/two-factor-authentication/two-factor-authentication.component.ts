@@ -53,7 +53,7 @@ export class TwoFactorAuthenticationComponent {
       .subscribe({
         next: (isDone) => this.onAnswer(isDone),
         error: (error: unknown) => {
-          const whole = showServerMessages(this.tokenForm, error, (texts) => texts.at(-1));
+          const { whole } = showServerMessages(this.tokenForm, error, { choose: (texts) => texts.at(-1) });
           const own = this.tokenForm.controls.email_token.getError(SERVER_SIDE) as string | null;
           this.tokenFormError.set(own ?? whole ?? TEMPORARY_PROBLEM);
         },
