@@ -115,6 +115,8 @@ describe('tests can make', () => {
 
     await control.failNext('sports-groups/5', { cut: true });
     await expect(ask(path).then((answer) => answer.text())).rejects.toThrow();
+    await control.failNext('sports-groups/5', { drop: true, acted: true });
+    await expect(ask(path)).rejects.toThrow();
     await control.failNext('sports-groups/5', { hang: true });
     await expect(ask(path, { signal: AbortSignal.timeout(150) })).rejects.toThrow();
     expect((await ask(path)).status).toBe(200);

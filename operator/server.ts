@@ -77,8 +77,9 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
       'x-csrftoken',
       'x-terminal-name',
       'range',
+      'idempotency-key',
     ],
-    exposedHeaders: ['Content-Range', 'Content-Length'],
+    exposedHeaders: ['Content-Range', 'Content-Length', 'Retry-After'],
   });
   app.removeAllContentTypeParsers();
   app.addContentTypeParser('*', { parseAs: 'string' }, (_request, body, done) => {

@@ -34,6 +34,10 @@ type Encoding = keyof typeof packers;
 /** Below these an unknown address is an error, never a page. */
 const SERVICES = /^(sportsbook|user-api|wallet-api|payment-api|site|control|_v3)(\/|$)/;
 
+/** What this installation tells the page of its services, before the app starts. */
+const INSTALLATION = '/installation.js';
+const installation = 'globalThis.quorvaInstallation = { idempotencyKeys: true, ...globalThis.quorvaInstallation };\n';
+
 interface Stored {
   changed: number;
   tag: string;
@@ -44,6 +48,7 @@ interface Stored {
 /** Serves the built app. Every path that names no file is a page of the app. */
 export function serveApp(app: FastifyInstance, folder: string): void {
   const root = resolve(folder);
+  const page = join(root, 'index.html');
   const files = new Map<string, Stored>();
 
   const load = async (path: string): Promise<Stored | undefined> => {
@@ -51,12 +56,16 @@ export function serveApp(app: FastifyInstance, folder: string): void {
     if (!info?.isFile()) return undefined;
     let file = files.get(path);
     if (file?.changed !== info.mtimeMs) {
-      const data = await readFile(path);
+      const data = path === page ? withInstallation(await readFile(path, 'utf8')) : await readFile(path);
       const tag = `"${createHash('sha1').update(data).digest('base64url')}"`;
       files.set(path, (file = { changed: info.mtimeMs, tag, data, packed: {} }));
     }
     return file;
   };
+
+  app.get(INSTALLATION, (_request, reply) =>
+    reply.type(TYPES['.js']!).header('cache-control', 'no-cache').send(installation),
+  );
 
   app.get('/*', async (request, reply) => {
     const asked = (request.params as { '*': string })['*'];
@@ -64,7 +73,7 @@ export function serveApp(app: FastifyInstance, folder: string): void {
     if (SERVICES.test(asked) || (path !== root && !path.startsWith(root + sep)))
       throw new HttpError(404, 'Nie znaleziono');
     let file = await load(path);
-    if (!file && !extname(asked)) file = await load((path = join(root, 'index.html')));
+    if (!file && !extname(asked)) file = await load((path = page));
     if (!file) throw new HttpError(404, 'Nie znaleziono');
 
     const type = extname(path);
@@ -83,3 +92,6 @@ export function serveApp(app: FastifyInstance, folder: string): void {
       .send(await (file.packed[encoding] ??= packers[encoding](file.data)));
   });
 }
+
+const withInstallation = (page: string): Buffer =>
+  Buffer.from(page.replace('</body>', `<script src="${INSTALLATION}"></script></body>`));

@@ -11,6 +11,7 @@ import { ranged } from '../range.ts';
 import { fromGrosz, toGrosz } from '../wallet/money.ts';
 import { couponRecord, couponStake, type Coupon } from './coupon.ts';
 import { randomCode } from './coupons.ts';
+import { FirstAnswers } from './first-answers.ts';
 import { Counter } from './placing.ts';
 import { SharedSlips } from './shared-slips.ts';
 import { rules } from './rules.ts';
@@ -57,6 +58,7 @@ function registerClient(app: FastifyInstance, { clock, sessions }: Office): void
 function registerBetslip(app: FastifyInstance, office: Office): void {
   const { clock, offer, sessions, coupons } = office;
   const counter = new Counter(office, coupons);
+  const placings = new FirstAnswers(() => clock.now());
   const slips = new SharedSlips(() => clock.now());
 
   app.get('/_api/v1/betslip/validate/:type/', (request) => {
@@ -67,7 +69,11 @@ function registerBetslip(app: FastifyInstance, office: Office): void {
     return validate(offer, type, selections, variants, bankers);
   });
 
-  app.post('/_api/v1/betslip/', (request) => couponRecord(counter.place(sessions.loggedIn(request), request.body)));
+  app.post('/_api/v1/betslip/', (request, reply) => {
+    const session = sessions.loggedIn(request);
+    const key = request.headers['idempotency-key'];
+    return placings.answer(session.account, key, reply, () => couponRecord(counter.place(session, request.body)));
+  });
 
   app.post('/_api/v1/betslip/cache/', (request) => {
     const sent = fields(request);

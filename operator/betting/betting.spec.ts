@@ -64,6 +64,19 @@ describe('placing', () => {
     expect((await player.ask('GET', '/sportsbook/_api/v1/betslip/')).body[0].id).toBe(coupon.id);
   });
 
+  it('books a key once for each player, and tells the first answer again', async () => {
+    const other = new Visitor(office);
+    await other.logIn('premia', 'Premia+2027');
+    const send = (by: Visitor, body: object) =>
+      by.ask('POST', '/sportsbook/_api/v1/betslip/', body, { 'idempotency-key': 'k1' });
+    const before = await player.balance();
+    const first = await send(player, slip('single', { ids: [101], stake: 10 }));
+    expect((await send(player, slip('single', { ids: [101], stake: 10 }))).body).toEqual(first.body);
+    expect(await player.balance()).toBe(before - 10);
+    expect((await send(other, slip('single', { ids: [101], stake: 1 }))).body.code).toBe(5004);
+    expect((await send(other, slip('single', { ids: [101], stake: 10 }))).body.code).toBe(5004);
+  });
+
   it('taxes high winnings as a whole', async () => {
     offer.get(101).rate.decimal = 30;
     const { body } = await place(slip('single', { ids: [101], stake: 100 }));

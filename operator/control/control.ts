@@ -26,8 +26,9 @@ import { flood } from './flood.ts';
  * end         { id, score?, results? }                ends a match and settles its markets by the final score, or
  *                                                     by `results`: { [selection id]: "won"|"lost"|"return" }
  * fail        { path, method?, times?, status?,       the next answer (or `times`) whose address holds `path` has
- *               body?, delay?, hang?, cut? }          this status and body, comes `delay` ms late, never comes, or
- *                                                     breaks off
+ *               body?, delay?, hang?, cut?, drop?,    this status and body, comes `delay` ms late, never comes,
+ *               acted? }                              breaks off, or the connection closes without a byte; with
+ *                                                     `acted` once the server has done its work
  * sockets     { cut?, refuseFor?, answerPings?,       cuts all sockets, refuses new ones for so many ms, stops
  *               delay? }                              answering pings, delays all messages by so many ms
  * flood       { perSecond, seconds, sport? }          changes so many odds of live matches a second

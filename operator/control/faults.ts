@@ -1,4 +1,4 @@
-import type { FastifyInstance } from 'fastify';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { unescape } from 'node:querystring';
 import { setTimeout as wait } from 'node:timers/promises';
 
@@ -17,6 +17,10 @@ export interface Fault {
   hang?: boolean;
   /** Breaks off in the middle of the answer. */
   cut?: boolean;
+  /** Closes the connection without a byte. A browser repeats the request by itself when it had used the connection before. */
+  drop?: boolean;
+  /** The server does its work before the answer goes wrong: a coupon is booked, and nobody hears of it. */
+  acted?: boolean;
 }
 
 export class Faults {
@@ -40,26 +44,45 @@ export class Faults {
   }
 
   register(app: FastifyInstance): void {
+    const late = new WeakMap<FastifyRequest, Fault>();
     app.addHook('onRequest', async (request, reply) => {
       if (request.method === 'OPTIONS' || request.url.startsWith('/control/')) return;
       const fault = this.#take(request.method, request.url);
-      if (!fault) return;
-      if (fault.delay) await wait(fault.delay);
-      if (fault.hang) {
-        reply.hijack();
-      } else if (fault.cut) {
-        const headers = reply.getHeaders() as Record<string, string>;
-        reply.hijack();
-        reply.raw.writeHead(200, { ...headers, 'content-type': 'application/json', 'content-length': '1000' });
-        reply.raw.write('[{"id":', () => reply.raw.destroy());
-      } else if (fault.status) {
-        const body = fault.body ?? { detail: 'Błąd serwera' };
-        return reply
-          .code(fault.status)
-          .type('application/json')
-          .send(typeof body === 'string' ? body : JSON.stringify(body));
+      if (fault?.acted) late.set(request, fault);
+      else if (fault) {
+        if (fault.delay) await wait(fault.delay);
+        if (breaksOff(fault)) {
+          reply.hijack();
+          breakOff(fault, reply);
+        } else if (fault.status) return reply.code(fault.status).type('application/json').send(bodyOf(fault));
       }
       return;
     });
+    app.addHook('onSend', async (request, reply, payload) => {
+      const fault = late.get(request);
+      if (!fault) return payload;
+      late.delete(request);
+      if (fault.delay) await wait(fault.delay);
+      if (breaksOff(fault)) {
+        breakOff(fault, reply);
+        return new Promise(() => undefined);
+      }
+      if (!fault.status) return payload;
+      reply.code(fault.status).type('application/json').removeHeader('content-length');
+      return bodyOf(fault);
+    });
   }
 }
+
+const breaksOff = ({ hang, cut, drop }: Fault): boolean => !!(hang || cut || drop);
+
+function breakOff({ cut, drop }: Fault, reply: FastifyReply): void {
+  if (drop) reply.raw.destroy();
+  if (!cut) return;
+  const headers = reply.getHeaders() as Record<string, string>;
+  reply.raw.writeHead(200, { ...headers, 'content-type': 'application/json', 'content-length': '1000' });
+  reply.raw.write('[{"id":', () => reply.raw.destroy());
+}
+
+const bodyOf = ({ body = { detail: 'Błąd serwera' } }: Fault): string =>
+  typeof body === 'string' ? body : JSON.stringify(body);

@@ -10,6 +10,8 @@ const gatewaysUrl = gatewaysAt(installation.origin ?? globalThis.location?.origi
 export const environment = {
   production,
   gatewaysUrl,
+  /** See `Installation`; development builds speak to the stand-in server, which honours them. */
+  idempotencyKeys: installation.idempotencyKeys ?? !production,
   registrationAccountPrefix: 'PL',
   registrationFiveStepsTabs: { Basic: 0, Address: 1, Documents: 2, Additional: 3, Login: 4 },
   registrationSmsVerification: false,

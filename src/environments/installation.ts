@@ -9,6 +9,11 @@ export interface Installation {
   origin?: string;
   /** Single gateways that live elsewhere. */
   gatewaysUrl?: Partial<GatewaysUrl>;
+  /**
+   * The sportsbook books each `Idempotency-Key` once. Only then is it sent, and a bet whose answer was lost asked after
+   * by sending it again; any other sportsbook would book it twice.
+   */
+  idempotencyKeys?: boolean;
   /** Endpoint of the error reports; without it none are sent. */
   errorReports?: string;
   /** PEM of a key that signs the device until its own key has been mapped. */
