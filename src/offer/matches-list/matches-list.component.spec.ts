@@ -127,7 +127,7 @@ describe('MatchesListComponent', () => {
     const list = await start();
     options!.readFailed!();
     await list.settle();
-    expect(list.text()).toBe('Problemy z połączeniem');
+    expect(list.page.querySelector('[role=alert]')?.textContent).toBe('Problemy z połączeniem');
     for (const hidden of [true, false]) {
       Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
       document.dispatchEvent(new Event('visibilitychange'));

@@ -2,6 +2,7 @@ import { Component, DestroyRef, type OnInit, computed, inject, input, output, si
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import type { Subscription } from 'rxjs';
+import { CONNECTION_PROBLEM, type Loaded } from '../../core/requests/loaded';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { MatchesListService } from '../store/matches-list.service';
 import { MatchesService } from '../store/matches.service';
@@ -11,7 +12,7 @@ import { MarketSelectService } from '../markets-list/market-select.service';
 import { Match } from '../../records/match.model';
 import type { MatchesListOptions } from '../store/matches-list-options.model';
 import type { MatchUpdateEvent } from '../../records/offer-updates.model';
-import { PreloaderComponent } from '../../ui/views/preloader.component';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { MatchesGroupComponent } from './matches-group.component';
 import { MatchesListSortBy } from './matches-list-sort-by';
 import { orderMatches } from './matches-order';
@@ -21,12 +22,14 @@ import { takeOverLiveState } from '../store/live-state';
 
 const ROOT_GROUP_ID = 1;
 const ROWS_OF_FIRST_SCREEN = 6;
+const LOADING: Loaded<void> = { state: 'loading' };
+const READY: Loaded<void> = { state: 'ready', value: undefined };
 
 /** The offer's list of matches: one sports group, the top matches or the live offer, kept current by itself. */
 @Component({
   selector: 'matches-list',
-  imports: [MatchesGroupComponent, PreloaderComponent, RouterLink],
-  host: { '[class.is-waiting]': 'isLoading() || hasFailed()' },
+  imports: [LoadingStateComponent, MatchesGroupComponent, RouterLink],
+  host: { '[class.is-waiting]': "state().state !== 'ready'" },
   templateUrl: './matches-list.component.html',
   styleUrl: './matches-list.component.css',
 })
@@ -69,8 +72,8 @@ export class MatchesListComponent implements OnInit {
 
   readonly groups = signal<MatchesGroup[] | undefined>(undefined);
   protected readonly filteredMatches = signal<Match[]>([]);
-  protected readonly isLoading = signal(true);
-  protected readonly hasFailed = signal(false);
+  /** Of the first read; the matches themselves are in `listed`. */
+  protected readonly state = signal<Loaded<void>>(LOADING);
   /** Whether no listed match may be shown; the live list looks past the time filter. */
   protected readonly isEmpty = signal(true);
   protected readonly shownGroups = computed(() => {
@@ -131,8 +134,7 @@ export class MatchesListComponent implements OnInit {
     this.filteredMatches.set([]);
     this.groups.set(undefined);
     this.isEmpty.set(true);
-    this.isLoading.set(true);
-    this.hasFailed.set(false);
+    this.state.set(LOADING);
   }
 
   initSubscribes(): void {
@@ -141,7 +143,7 @@ export class MatchesListComponent implements OnInit {
     this.subscription = this.matchesListService.getSource(this.prepareOptions()).subscribe((matches) => {
       this.processMatchesData(matches);
       // The filtered source starts with an empty set, before any answer.
-      if (!this.isFirstResponse || !this.matchesListService.isFilterBySet) this.isLoading.set(false);
+      if (!this.isFirstResponse || !this.matchesListService.isFilterBySet) this.state.set(READY);
       this.isFirstResponse = false;
     });
   }
@@ -162,7 +164,7 @@ export class MatchesListComponent implements OnInit {
 
   /** An empty set changes nothing: matches leave the list by becoming invisible. */
   protected processMatchesData(records: readonly Match[]): void {
-    this.hasFailed.set(false);
+    if (this.state().state === 'failed') this.state.set(READY);
     if (!records.length) return;
     this.listed = new Map(records.map((record) => [record.id, new Match(record)]));
     this.isNewSet = true;
@@ -177,7 +179,7 @@ export class MatchesListComponent implements OnInit {
   protected groupAndSortMatches(): void {
     const matches = this.matches;
     const filtered = this.timeFilter.filterMatches(matches);
-    this.isLoading.set(false);
+    this.state.set(READY);
     this.filteredMatches.set(filtered);
     this.isEmpty.set(!(this.live() ? matches : filtered).length || matches.every(({ isVisible }) => !isVisible));
     const groups = this.groupMatches(filtered);
@@ -237,6 +239,11 @@ export class MatchesListComponent implements OnInit {
     this.regroup();
   }
 
+  protected tryAgain(): void {
+    this.state.set(LOADING);
+    this.loadDefaultMatchesDataViaHttp();
+  }
+
   onAppResume(): void {
     this.loadDefaultMatchesDataViaHttp();
   }
@@ -258,8 +265,7 @@ export class MatchesListComponent implements OnInit {
 
   private onReadFailed(): void {
     if (this.listed.size) return;
-    this.isLoading.set(false);
-    this.hasFailed.set(true);
+    this.state.set({ state: 'failed', reason: CONNECTION_PROBLEM });
   }
 }
 

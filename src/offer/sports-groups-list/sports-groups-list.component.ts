@@ -15,6 +15,7 @@ import {
   switchMap,
   tap,
 } from 'rxjs';
+import { CONNECTION_PROBLEM, type Loaded, valueOf } from '../../core/requests/loaded';
 import { TablesorterService } from '../../ui/lists/tablesorter.service';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { SportsGroupsService } from '../store/sports-groups.service';
@@ -22,23 +23,22 @@ import { TimeFiltersService } from '../store/time-filters.service';
 import type { SportsGroup } from '../../records/sports-group.model';
 import { SingleEntryService } from '../../session/navigation/single-entry.service';
 import { NavigateFromTypes } from '../odds/navigate-from-types';
-import { PreloaderComponent } from '../../ui/views/preloader.component';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
 import { TimeFiltersComponent } from '../time-filters/time-filters.component';
 import { GroupCountsService, type GroupsListType, ROOT_GROUP_ID } from './group-counts.service';
 import { SportsGroupComponent } from './sports-group.component';
 
+const NO_GROUPS: readonly SportsGroup[] = [];
+
 /** One level of the offer's tree: the sports, a sport's regions or a region's leagues, with their numbers of matches. */
 @Component({
   selector: 'sports-groups-list',
-  imports: [PreloaderComponent, RouterLink, SportsGroupComponent, TimeFiltersComponent],
+  imports: [LoadingStateComponent, RouterLink, SportsGroupComponent, TimeFiltersComponent],
   templateUrl: './sports-groups-list.component.html',
   styles: `
     :host {
       display: block;
-    }
-    .qv-banner {
-      margin: var(--qv-4);
     }
   `,
 })
@@ -60,10 +60,9 @@ export class SportsGroupsListComponent implements OnInit {
   private parentId = ROOT_GROUP_ID;
   private readonly resumed = new Subject<void>();
 
-  protected readonly isLoading = signal(true);
-  protected readonly hasFailed = signal(false);
   /** What the time filter leaves. */
-  protected readonly sportsGroups = signal<readonly SportsGroup[]>([]);
+  protected readonly state = signal<Loaded<readonly SportsGroup[]>>({ state: 'loading' });
+  private readonly sportsGroups = computed(() => valueOf(this.state()) ?? NO_GROUPS);
   protected readonly orderedSportsGroups = signal<readonly SportsGroup[]>([]);
 
   protected readonly listType = computed(
@@ -94,7 +93,7 @@ export class SportsGroupsListComponent implements OnInit {
     const opened = this.route.params.pipe(tap(({ id }) => this.openParent(id as string | undefined)));
     // What the lost connection would have told: other counts, or a list at all.
     const reconnected = this.groups.wsService.opened$.pipe(
-      filter(() => this.hasFailed() || (!this.isLoading() && !this.hours)),
+      filter(() => this.state().state === 'failed' || (this.state().state === 'ready' && !this.hours)),
     );
     merge(opened.pipe(map(() => true)), merge(this.resumed, reconnected).pipe(map(() => false)))
       .pipe(
@@ -102,6 +101,11 @@ export class SportsGroupsListComponent implements OnInit {
         takeUntilDestroyed(this.destroyed),
       )
       .subscribe();
+  }
+
+  protected tryAgain(): void {
+    this.start();
+    this.resumed.next();
   }
 
   private openParent(id?: string): void {
@@ -122,7 +126,8 @@ export class SportsGroupsListComponent implements OnInit {
       switchMap((isAnswered) => {
         // After a failed read the groups of an earlier one stay.
         if (this.allSportsGroups.length) return choices;
-        this.end(!isAnswered);
+        if (isAnswered) this.state.set({ state: 'ready', value: NO_GROUPS });
+        else this.fail();
         return EMPTY;
       }),
       switchMap((mayPassNow) => this.filterSportsGroups(mayPassNow)),
@@ -144,30 +149,26 @@ export class SportsGroupsListComponent implements OnInit {
     const all = this.allSportsGroups;
     return from(this.hours ? this.timeFilters.filterSportsGroups(all) : [all]).pipe(
       tap((groups) => {
-        this.sportsGroups.set(groups);
         const ordered = [...groups];
         this.sorter.sortBy(ordered, 'name');
         this.orderedSportsGroups.set(ordered);
-        this.end();
+        this.state.set({ state: 'ready', value: groups });
         if (mayPass && !this.hours) this.checkIfSingleElement();
         this.updateSubscribeChannel();
       }),
       catchError(() => {
-        this.end(true);
+        this.fail();
         return EMPTY;
       }),
     );
   }
 
   private start(): void {
-    this.sportsGroups.set([]);
-    this.isLoading.set(true);
-    this.hasFailed.set(false);
+    this.state.set({ state: 'loading' });
   }
 
-  private end(hasFailed = false): void {
-    this.isLoading.set(false);
-    this.hasFailed.set(hasFailed);
+  private fail(): void {
+    this.state.set({ state: 'failed', reason: CONNECTION_PROBLEM });
   }
 
   private isFilled(group: SportsGroup): boolean {

@@ -1,11 +1,13 @@
-import { Component, inject, signal, viewChild } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
+import { Subject } from 'rxjs';
+import { reading } from '../../core/requests/loaded';
 import { SelectFilterService } from '../../ui/lists/select-filter.service';
 import { CalendarService } from '../../offer/store/calendar.service';
 import { PaginationComponent } from '../../ui/pagination/pagination.component';
 import type { Match } from '../../records/match.model';
-import { PreloaderComponent } from '../../ui/views/preloader.component';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { SingleMatchViewService } from '../../offer/addresses/single-match-view.service';
 import { CalendarDayButtonComponent } from './calendar-day-button.component';
 import { CalendarItemComponent } from './calendar-item.component';
@@ -13,7 +15,7 @@ import { CalendarItemComponent } from './calendar-item.component';
 /** The matches of today or one of the next seven days, page by page. */
 @Component({
   selector: 'calendar',
-  imports: [CalendarDayButtonComponent, CalendarItemComponent, PaginationComponent, PreloaderComponent],
+  imports: [CalendarDayButtonComponent, CalendarItemComponent, LoadingStateComponent, PaginationComponent],
   template: `
     <ul class="nav qv-strip">
       @for (day of calendar.days; track day) {
@@ -27,26 +29,17 @@ import { CalendarItemComponent } from './calendar-item.component';
         ></li>
       }
     </ul>
-    @if (hasFailed()) {
-      <p class="qv-banner is-error" role="alert">Problemy z połączeniem</p>
-    }
     <section class="qv-group">
+      <loading-state [of]="answer.state()" [isEmpty]="!calendar.pagedMatches().length" (again)="answer.again()">
+        Lista jest pusta
+      </loading-state>
       @for (match of calendar.pagedMatches(); track match.id) {
         <div calendar-item [match]="match" (opened)="openMatch(match)"></div>
-      } @empty {
-        @if (!hasFailed()) {
-          <preloader [isLoading]="isLoading()" [isEmpty]="true">Lista jest pusta</preloader>
-        }
       }
       @if (calendar.totalItemsCount) {
         <pagination [itemCount]="calendar.totalItemsCount" [itemsPerPage]="eventsPerPage" (page)="changePage($event)" />
       }
     </section>
-  `,
-  styles: `
-    .qv-banner {
-      margin: var(--qv-4);
-    }
   `,
 })
 export class CalendarComponent {
@@ -55,9 +48,9 @@ export class CalendarComponent {
   private readonly pager = viewChild(PaginationComponent);
 
   protected readonly eventsPerPage = inject(ActivatedRoute).snapshot.data['eventsPerPage'] as number;
-  protected readonly isLoading = signal(false);
-  protected readonly hasFailed = signal(false);
-  private lastRequest = 0;
+  /** The rows themselves live in the service, which cuts pages out of what it has read. */
+  private readonly requests = new Subject<() => Promise<void>>();
+  protected readonly answer = reading({ wish: this.requests, read: (request) => request() });
 
   constructor() {
     this.calendar.itemsPerPage = this.eventsPerPage;
@@ -67,18 +60,18 @@ export class CalendarComponent {
       .pipe(takeUntilDestroyed())
       .subscribe(({ name, data }) => {
         this.calendar.filters[name] = data;
-        this.startAnew(this.calendar.filter());
+        this.startAnew(() => this.calendar.filter());
       });
   }
 
   protected setDay(day: number): void {
-    this.startAnew(this.calendar.setDay(day));
+    this.startAnew(() => this.calendar.setDay(day));
   }
 
   protected changePage(page: number): void {
     // The pages offered are still those of the day before, whose answer hasn't come yet or never will.
-    if (this.calendar.isDirty) this.startAnew(this.calendar.filter());
-    else void this.load(this.calendar.getPage(page));
+    if (this.calendar.isDirty) this.startAnew(() => this.calendar.filter());
+    else this.requests.next(() => this.calendar.getPage(page));
   }
 
   protected openMatch(match: Match): void {
@@ -86,21 +79,9 @@ export class CalendarComponent {
   }
 
   /** Another day or filter: the pager goes back to its first page even when the number of matches stays the same. */
-  private startAnew(answer: Promise<void>): void {
+  private startAnew(request: () => Promise<void>): void {
     const pages = this.pager()?.paginationService;
     pages?.setPages(pages.totalPages);
-    void this.load(answer);
-  }
-
-  private async load(answer: Promise<void>): Promise<void> {
-    const request = ++this.lastRequest;
-    this.isLoading.set(true);
-    const hasFailed = await answer.then(
-      () => false,
-      () => true,
-    );
-    if (request !== this.lastRequest) return;
-    this.isLoading.set(false);
-    this.hasFailed.set(hasFailed);
+    this.requests.next(request);
   }
 }

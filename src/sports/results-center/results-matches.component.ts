@@ -1,16 +1,18 @@
 import { Component, ViewEncapsulation, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
+import { Subject } from 'rxjs';
+import { reading } from '../../core/requests/loaded';
 import { ResultsService } from '../../offer/store/results.service';
 import { MyBetsFiltersService } from '../../ui/lists/my-bets-filters.service';
 import { PaginationComponent } from '../../ui/pagination/pagination.component';
-import { PreloaderComponent } from '../../ui/views/preloader.component';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { ResultsMatchesItemComponent } from './results-matches-item.component';
 
 /** The settled matches of one sport. */
 @Component({
   selector: 'results-matches',
-  imports: [PaginationComponent, PreloaderComponent, ResultsMatchesItemComponent],
+  imports: [LoadingStateComponent, PaginationComponent, ResultsMatchesItemComponent],
   templateUrl: './results-matches.component.html',
   styleUrl: './results-table.css',
   // The rows are components of their own.
@@ -22,7 +24,9 @@ export class ResultsMatchesComponent {
 
   protected readonly sport = signal({ id: 0, word: '' });
   protected readonly type = signal<string | undefined>(undefined);
-  protected readonly hasFailed = signal(false);
+  /** The rows themselves live in the service, which cuts pages out of what it has read. */
+  private readonly requests = new Subject<() => Promise<void>>();
+  protected readonly answer = reading({ wish: this.requests, read: (request) => request() });
 
   constructor() {
     const route = inject(ActivatedRoute);
@@ -42,7 +46,7 @@ export class ResultsMatchesComponent {
   }
 
   protected showPage(page: number): void {
-    void this.load(this.results.getMatchesPage(page));
+    this.requests.next(() => this.results.getMatchesPage(page));
   }
 
   private openSport(id: number, type?: string): void {
@@ -59,12 +63,7 @@ export class ResultsMatchesComponent {
     // The pager starts anew by itself only when the number of matches changes.
     const pages = this.pager()?.paginationService;
     pages?.setPages(pages.totalPages);
-    void this.load(this.results.getAllMatches(true));
-  }
-
-  private load(answer: Promise<void>): Promise<void> {
-    this.hasFailed.set(false);
-    return answer.catch(() => this.hasFailed.set(true));
+    this.requests.next(() => this.results.getAllMatches(true));
   }
 }
 

@@ -1,15 +1,17 @@
-import { Component, ViewEncapsulation, inject, signal } from '@angular/core';
+import { Component, ViewEncapsulation, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import { Subject } from 'rxjs';
+import { reading } from '../../core/requests/loaded';
 import { ResultsService } from '../../offer/store/results.service';
 import { MyBetsFiltersService } from '../../ui/lists/my-bets-filters.service';
 import { PaginationComponent } from '../../ui/pagination/pagination.component';
-import { PreloaderComponent } from '../../ui/views/preloader.component';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { ResultsSelectionsItemComponent } from './results-selections-item.component';
 
 /** How the selections of one match were settled. */
 @Component({
   selector: 'results-selections',
-  imports: [PaginationComponent, PreloaderComponent, ResultsSelectionsItemComponent],
+  imports: [LoadingStateComponent, PaginationComponent, ResultsSelectionsItemComponent],
   templateUrl: './results-selections.component.html',
   styleUrl: './results-table.css',
   // The rows are components of their own.
@@ -18,7 +20,9 @@ import { ResultsSelectionsItemComponent } from './results-selections-item.compon
 export class ResultsSelectionsComponent {
   protected readonly results = inject(ResultsService);
   protected readonly type: string | undefined;
-  protected readonly hasFailed = signal(false);
+  /** The rows themselves live in the service, which cuts pages out of what it has read. */
+  private readonly requests = new Subject<() => Promise<void>>();
+  protected readonly answer = reading({ wish: this.requests, read: (request) => request() });
 
   constructor() {
     const { params, data } = inject(ActivatedRoute).snapshot;
@@ -26,15 +30,10 @@ export class ResultsSelectionsComponent {
     this.type = this.results.groupType = data['type'] as string | undefined;
     this.results.sportsGroupId = Number(params['groupId']);
     this.results.matchId = Number(params['matchId']);
-    this.load(this.results.getAllSelections(true));
+    this.requests.next(() => this.results.getAllSelections(true));
   }
 
   protected showPage(page: number): void {
-    this.load(this.results.getSelectionsPage(page));
-  }
-
-  private load(answer: Promise<void>): void {
-    this.hasFailed.set(false);
-    answer.catch(() => this.hasFailed.set(true));
+    this.requests.next(() => this.results.getSelectionsPage(page));
   }
 }

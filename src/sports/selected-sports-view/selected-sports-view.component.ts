@@ -1,12 +1,13 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
-import { debounceTime, filter, finalize, from, startWith } from 'rxjs';
+import { Subject, debounceTime, filter, from, startWith, tap } from 'rxjs';
+import { reading } from '../../core/requests/loaded';
 import { SportsGroupsService } from '../../offer/store/sports-groups.service';
 import { MatchesListComponent } from '../../offer/matches-list/matches-list.component';
 import { ReactOnSidebarSportsMenuDirective } from '../../offer/matches-list/react-on-sidebar-sports-menu.directive';
 import type { SportsGroup } from '../../records/sports-group.model';
-import { PreloaderComponent } from '../../ui/views/preloader.component';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { SidebarSportsCheckboxDataControllerService } from '../../offer/sidebar-sports/sidebar-sports-checkbox-data-controller.service';
 import { type SidemenuSelection, SidebarSportsService } from '../../offer/sidebar-sports/sidebar-sports.service';
 import { SelectedSportsViewService } from './selected-sports-view.service';
@@ -14,16 +15,15 @@ import { SelectedSportsViewService } from './selected-sports-view.service';
 /** The matches of the chosen leagues; without a choice its address names them. */
 @Component({
   selector: 'selected-sports-view',
-  imports: [MatchesListComponent, PreloaderComponent, ReactOnSidebarSportsMenuDirective],
+  imports: [LoadingStateComponent, MatchesListComponent, ReactOnSidebarSportsMenuDirective],
   template: `
-    @if (hasFailed()) {
-      <p class="qv-banner is-error" role="alert">Problemy z połączeniem</p>
-    }
     <!-- A list of its own for every choice: a league without matches must not leave the earlier one's standing. -->
     @for (choice of shown(); track choice) {
       <matches-list react-on-sidebar-sports-menu sortBy="leagues-date" [filterBy]="['leagues']" />
     } @empty {
-      <preloader [isLoading]="isReading()" [isEmpty]="!hasFailed()"><p>Lista jest pusta</p></preloader>
+      <loading-state [of]="fromAddress.state()" [isEmpty]="true" (again)="fromAddress.again()">
+        <p>Lista jest pusta</p>
+      </loading-state>
     }
   `,
 })
@@ -38,8 +38,11 @@ export class SelectedSportsViewComponent {
 
   /** The chosen league ids as one text; none before the first choice. */
   protected readonly shown = signal<readonly string[]>([]);
-  protected readonly isReading = signal(false);
-  protected readonly hasFailed = signal(false);
+  private readonly addressed = new Subject<number[]>();
+  protected readonly fromAddress = reading({
+    wish: this.addressed,
+    read: (ids) => from(this.groups.getData([], ids)).pipe(tap((leagues) => this.handleLeagues(leagues))),
+  });
   private wasDeselected = false;
 
   constructor() {
@@ -80,13 +83,7 @@ export class SelectedSportsViewComponent {
       this.leave();
       return;
     }
-    this.isReading.set(true);
-    from(this.groups.getData([], ids))
-      .pipe(
-        finalize(() => this.isReading.set(false)),
-        takeUntilDestroyed(this.destroyed),
-      )
-      .subscribe({ next: (leagues) => this.handleLeagues(leagues), error: () => this.hasFailed.set(true) });
+    this.addressed.next(ids);
   }
 
   /** Ids that nobody knows leave their place empty. */

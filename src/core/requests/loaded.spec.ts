@@ -1,0 +1,49 @@
+import { Subject } from 'rxjs';
+import { type Loaded, toLoaded } from './loaded';
+
+const reason = 'Problemy z połączeniem';
+
+describe('toLoaded', () => {
+  function start() {
+    const wishes = new Subject<{ list: string; page: number }>();
+    const again = new Subject<void>();
+    const answers: Subject<string>[] = [];
+    let now: Loaded<string> | undefined;
+    const read = () => {
+      answers.push(new Subject());
+      return answers.at(-1)!;
+    };
+    wishes
+      .pipe(toLoaded(read, { again, isSameList: (wish, before) => wish.list === before.list }))
+      .subscribe((state) => (now = state));
+    return { wishes, again, answers, now: () => now };
+  }
+
+  it('tries a failed read again, and keeps what is there when a later one fails', () => {
+    const { wishes, again, answers, now } = start();
+    wishes.next({ list: 'open', page: 0 });
+    answers[0]!.error('offline');
+    expect(now()).toEqual({ state: 'failed', reason });
+    again.next();
+    expect(now()).toEqual({ state: 'loading' });
+    answers[1]!.next('rows');
+    expect(now()).toEqual({ state: 'ready', value: 'rows' });
+    again.next();
+    expect(now()).toEqual({ state: 'loading', last: 'rows' });
+    answers[2]!.error('offline');
+    expect(now()).toEqual({ state: 'failed', reason, last: 'rows' });
+  });
+
+  it('answers the last wish only; rows stay for another page, not for another list', () => {
+    const { wishes, answers, now } = start();
+    wishes.next({ list: 'open', page: 0 });
+    answers[0]!.next('open 0');
+    wishes.next({ list: 'open', page: 1 });
+    expect(now()).toEqual({ state: 'loading', last: 'open 0' });
+    wishes.next({ list: 'settled', page: 0 });
+    answers[1]!.next('open 1');
+    expect(now()).toEqual({ state: 'loading' });
+    answers[2]!.next('settled 0');
+    expect(now()).toEqual({ state: 'ready', value: 'settled 0' });
+  });
+});

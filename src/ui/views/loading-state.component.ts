@@ -1,0 +1,54 @@
+import { Component, computed, input, output } from '@angular/core';
+import { type Loaded, valueOf } from '../../core/requests/loaded';
+import { PreloaderComponent } from './preloader.component';
+
+/**
+ * Stands above the rows that a screen reads and says what they can't: that they are on their way, that there are none
+ * (in the host's words), or that reading failed, with a key to try again. Shows nothing once there are rows.
+ */
+@Component({
+  selector: 'loading-state',
+  imports: [PreloaderComponent],
+  template: `
+    @let now = of();
+    @if (now.state === 'failed') {
+      <div class="failure">
+        <div class="qv-banner is-error">
+          <p role="alert">{{ now.reason }}</p>
+          <button type="button" class="qv-btn qv-btn-sm" (click)="again.emit()">Spróbuj ponownie</button>
+        </div>
+      </div>
+    } @else {
+      <preloader [isLoading]="now.state === 'loading' && isBare()" [isEmpty]="isBare()"><ng-content /></preloader>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .failure {
+      padding: var(--qv-4);
+    }
+    .qv-banner {
+      align-items: center;
+    }
+    p {
+      flex: 1;
+    }
+    button {
+      flex: none;
+      background: var(--qv-surface);
+    }
+  `,
+})
+export class LoadingStateComponent {
+  readonly of = input.required<Loaded<unknown>>();
+  /** Whether the screen has nothing to show. Needed only where the value itself doesn't tell. */
+  readonly isEmpty = input<boolean>();
+  readonly again = output<void>();
+
+  protected readonly isBare = computed(() => {
+    const value = valueOf(this.of());
+    return this.isEmpty() ?? (Array.isArray(value) ? !value.length : value === undefined || value === null);
+  });
+}
