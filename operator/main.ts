@@ -19,7 +19,7 @@ const operator = await createOperator({
   app: values.app,
 }).catch((error: NodeJS.ErrnoException) => {
   if (error.code !== 'EADDRINUSE') throw error;
-  console.error(`Port ${port} is taken: stop what runs there, or choose another with --port.`);
+  console.error(`Port ${port} or the next one is taken: stop what runs there, or choose another with --port.`);
   process.exit(1);
 });
 if (!values.quiet) console.log(`operator listening on ${operator.url}`);

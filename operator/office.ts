@@ -14,7 +14,8 @@ export interface Office extends Context {
 
 /** Answers requests below its base. Several may share one base, each with paths of its own. */
 export interface Service {
-  base: '/user-api' | '/wallet-api' | '/payment-api' | '/sportsbook' | '/site' | `/control/${string}`;
+  base:
+    '/user-api' | '/wallet-api' | '/payment-api' | '/sportsbook' | '/site' | '/cash-provider' | `/control/${string}`;
   /** Adds the routes, and whatever the demo starts with. */
   register(app: FastifyInstance, office: Office): void;
 }

@@ -2,6 +2,8 @@ import cookie from '@fastify/cookie';
 import cors from '@fastify/cors';
 import multipart from '@fastify/multipart';
 import websocket from '@fastify/websocket';
+import { once } from 'node:events';
+import { createServer, type Server } from 'node:http';
 import Fastify, { type FastifyInstance, type FastifyReply } from 'fastify';
 import { registerBackOffice } from './back-office.ts';
 import { parseBody } from './body.ts';
@@ -38,6 +40,14 @@ export interface Operator {
   app: FastifyInstance;
   context: Context;
   close(): Promise<void>;
+}
+
+/** The cash provider's pages must be foreign to the app: they come from the next port. */
+async function listenAsProvider(app: FastifyInstance, port: number, host = 'localhost'): Promise<Server> {
+  const server = createServer((request, response) => app.routing(request, response));
+  server.listen(port, host);
+  await once(server, 'listening');
+  return server;
 }
 
 export async function createOperator(options: OperatorOptions = {}): Promise<Operator> {
@@ -119,6 +129,8 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
 
   const address = await app.listen({ port: options.port ?? 0, host: options.host ?? 'localhost' });
   const port = Number(new URL(address).port);
+  // A free port says nothing of the next one.
+  const provider = options.port ? await listenAsProvider(app, options.port + 1, options.host) : undefined;
   clock.start();
   offer.prepare();
   return {
@@ -130,6 +142,7 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
       clock.stop();
       updates.close();
       offer.close();
+      provider?.close().closeAllConnections();
       await app.close();
     },
   };

@@ -32,7 +32,7 @@ const packers = {
 type Encoding = keyof typeof packers;
 
 /** Below these an unknown address is an error, never a page. */
-const SERVICES = /^(sportsbook|user-api|wallet-api|payment-api|site|control|_v3)(\/|$)/;
+const SERVICES = /^(sportsbook|user-api|wallet-api|payment-api|site|cash-provider|control|_v3)(\/|$)/;
 
 /** What this installation tells the page of its services, before the app starts. */
 const INSTALLATION = '/installation.js';

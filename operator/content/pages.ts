@@ -7,7 +7,7 @@ const style = `
   a { color: #1F37D6; } a.button { display: inline-block; padding: 12px 20px; border-radius: 8px; background: #1F37D6; color: #fff; text-decoration: none; font-weight: 680; }
   footer { margin-top: 24px; color: #5F667A; font-size: 13px; }`;
 
-const page = (title: string, content: string) =>
+export const page = (title: string, content: string) =>
   `<!doctype html><html lang="pl"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">` +
   `<title>${title}</title><style>${style}</style></head><body><main><h1>${title}</h1>${content}` +
   `<footer>Zakłady są tylko dla osób, które ukończyły 18 lat.</footer></main></body></html>`;

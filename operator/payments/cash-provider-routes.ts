@@ -1,0 +1,110 @@
+import { randomUUID } from 'node:crypto';
+import type { FastifyInstance } from 'fastify';
+import { GetInfoStatus } from '../../src/records/account.enums.ts';
+import { AccountKind } from '../accounts/account.ts';
+import { fields, refuse, text } from '../accounts/requests.ts';
+import { page } from '../content/pages.ts';
+import { keptWith, type Office, type Service } from '../office.ts';
+import { type Query, textOf } from '../query.ts';
+import { fromGrosz, toGrosz } from '../wallet/money.ts';
+import { addressesOf } from './addresses.ts';
+import { isResult, paymentsOf, Result } from './payments.ts';
+
+const LONGEST_VISIT = 30 * 60_000;
+
+/** Logins that the provider's page has open, until when. */
+const visitsOf = keptWith((_office: Office) => new Map<string, number>());
+
+/** The operator's side of a login through the cash provider. */
+export const cashProviderLogin: Service = {
+  base: '/user-api',
+  register(app, office) {
+    const { sessions, accounts, clock } = office;
+    const visits = visitsOf(office);
+
+    app.get('/cashvio/payment_data/', (request) => {
+      const code = textOf(request.query as Query, 'pay_code');
+      if (code && !/^[A-Z0-9]{24}$/i.test(code)) throw refuse.action('Ten kod Cashvio jest nieprawidłowy.');
+      const now = clock.now();
+      for (const [visit, until] of visits) if (until < now) visits.delete(visit);
+      const visit = randomUUID();
+      visits.set(visit, now + LONGEST_VISIT);
+      return { iframe_src: `${addressesOf(request).provider}login/${visit}${code ? `?pay_code=${code}` : ''}` };
+    });
+
+    /** The window message as the provider's page sent it. */
+    app.post('/cashvio/terminal/login/', (request, reply) => {
+      const sent = fields(request);
+      if (!visits.delete(text(sent, 'visit'))) throw refuse.action('Sesja Cashvio wygasła.');
+      const { LOGGED, INACTIVE } = GetInfoStatus;
+      const status = Object.values(GetInfoStatus).find((one) => one === text(sent, 'status')) ?? INACTIVE;
+      const account = accounts.get(text(sent, 'login'));
+      if (status !== LOGGED) return { status };
+      if (account?.kind !== AccountKind.Player) return { status: INACTIVE };
+      sessions.logIn(sessions.open(request, reply), account);
+      return { status };
+    });
+  },
+};
+
+/** The provider's own pages. */
+export const cashProvider: Service = { base: '/cash-provider', register: registerPages };
+
+function registerPages(app: FastifyInstance, office: Office): void {
+  const payments = paymentsOf(office);
+
+  app.get('/payment/:key', (request, reply) => {
+    const deposit = payments.find((request.params as { key: string }).key);
+    const amount = deposit.amount ? fromGrosz(deposit.amount) : 50;
+    const field = `<p><label>Kwota <input name="amount" value="${amount}"${deposit.amount ? ' readonly' : ''}> PLN</label></p>`;
+    return reply.type('text/html; charset=utf-8').send(providerPage(field, `/cash-provider/payment/${deposit.key}`));
+  });
+
+  app.post('/payment/:key', (request) => {
+    const deposit = payments.find((request.params as { key: string }).key);
+    const sent = fields(request);
+    const result = text(sent, 'result');
+    if (deposit.state === 'open') deposit.amount ||= toGrosz(Number(text(sent, 'amount')) || 0);
+    if (isResult(result)) payments.finish(deposit, deposit.amount > 0 ? result : Result.Abort);
+    return {};
+  });
+
+  app.get('/login/:visit', (request, reply) => {
+    const { visit } = request.params as { visit: string };
+    if (!visitsOf(office).has(visit)) throw refuse.request('Sesja Cashvio wygasła.', 404);
+    const code = textOf(request.query as Query, 'pay_code') ?? '';
+    const answers = [GetInfoStatus.LOGGED, GetInfoStatus.INACTIVE, GetInfoStatus.ABORTED];
+    const choice = answers.map((status) => `<option>${status}</option>`).join('');
+    return reply
+      .type('text/html; charset=utf-8')
+      .send(
+        providerPage(
+          `<input type="hidden" name="visit" value="${visit}">` +
+            (/^[A-Z0-9]{24}$/i.test(code) ? `<p>Kod: ${code}</p>` : '') +
+            '<p><label>Login <input name="login" value="gracz"></label></p>' +
+            `<p><label>Odpowiedź <select name="status">${choice}</select></label></p>`,
+        ),
+      );
+  });
+}
+
+/** Its buttons tell the page around the frame how the visit ended; a payment is settled before. */
+const providerPage = (content: string, payment = ''): string =>
+  page(
+    'Cashvio',
+    `<form>${content}</form>
+    <p><button data-event="SESSION_SUCCEEDED" data-result="ok">Zatwierdź</button></p>
+    <p><button data-event="USER_LEFT_SESSION" data-result="abort">Opuść Cashvio</button></p>
+    <p><button data-event="USER_REDIRECTED" data-result="abort">Wróć do zakładów</button></p>
+    <p><button data-event="PAGE_SCROLLED">Inne zdarzenie</button></p>
+    <script>
+      document.addEventListener('click', async ({ target }) => {
+        const { event, result } = target.dataset;
+        if (!event) return;
+        const sent = Object.fromEntries(new FormData(document.querySelector('form')));
+        if (result && ${JSON.stringify(payment)})
+          await fetch(${JSON.stringify(payment)}, { method: 'POST', body: new URLSearchParams({ ...sent, result }) });
+        parent.postMessage(JSON.stringify({ event, ...sent }), '*');
+      });
+    </script>`,
+  );

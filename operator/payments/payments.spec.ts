@@ -1,0 +1,78 @@
+import { beforeEach, expect, it } from 'vitest';
+import { openOffice, type TestOffice, Visitor } from '../back-office.fixture.ts';
+
+let office: TestOffice;
+let player: Visitor;
+
+beforeEach(async () => {
+  office = await openOffice();
+  player = new Visitor(office);
+  await player.logIn('gracz', 'Gracz+2027');
+});
+
+const deposit = (id: number, sent: object, headers = {}) =>
+  player.ask('POST', `/payment-api/api/payment/${id}?product_type=sportsbook`, { dry_run: '', ...sent }, headers);
+const lastRow = async () => (await player.ask('GET', '/payment-api/rest/usertransactions/')).body.results[0];
+const pathOf = (address: string) => new URL(address).pathname;
+
+it.each([
+  { result: 'ok', balance: 550.5, status: 2 },
+  { result: 'fail', balance: 500, status: 4 },
+  { result: 'abort', balance: 500, status: 3 },
+])('a bank page that ends with "$result" counts once and leads back', async ({ result, balance, status }) => {
+  const headers = { origin: 'http://localhost:5180', device: 'mobile-app' };
+  const { body } = await deposit(12, { amount: '50,50' }, headers);
+  const page = pathOf(body.payment_link);
+  for (const again of [result, 'ok']) {
+    const { headers: sent } = await office.app.inject({ method: 'POST', url: `${page}/${again}` });
+    expect(sent.location).toBe(`http://localhost:5180/#/pl/platnosci#action:payment.message:${result}`);
+  }
+  expect(await player.balance()).toBe(balance);
+  expect(await lastRow()).toMatchObject({ status, transaction_value: '50.50' });
+  const message = await player.ask('GET', `/payment-api/rest/user-transaction-message/${result.toUpperCase()}/`);
+  expect(message.body.message).toContain('50,50 PLN');
+});
+
+it.each([
+  { amount: '20', answer: { status: 200, body: { status: true } }, balance: 520 },
+  { amount: '14', answer: { status: 400, body: { error: expect.any(String) } }, balance: 500 },
+  { amount: '15', answer: { status: 200, body: { status: false } }, balance: 500 },
+])('a BLIK payment of $amount ends as that amount asks', async ({ amount, answer, balance }) => {
+  const { body } = await deposit(11, { amount, blik_code: '123456' });
+  const ask = () =>
+    player.ask(
+      'GET',
+      `/payment-api/tpay/verify-deposit-status/${encodeURIComponent(body.options.reference_no as string)}/`,
+    );
+  expect((await ask()).body).toEqual({ status: false });
+  office.clock.step(10_000);
+  expect(await ask()).toMatchObject(answer);
+  expect(await player.balance()).toBe(balance);
+});
+
+it('takes a withdrawal from the balance at once, pays it back when cancelled, and refuses more than there is', async () => {
+  const withdraw = (amount: string) =>
+    player.ask('POST', '/payment-api/api/withdraw/31?product_type=sportsbook', { amount, used_account: '51' });
+  expect((await withdraw('500.01')).body.errors.amount).toHaveLength(1);
+  await withdraw('100');
+  await withdraw('50');
+  expect(await player.balance()).toBe(350);
+  const pending = async () => (await player.ask('GET', '/payment-api/rest/userwithdrawals/')).body.results;
+  const [latest] = await pending();
+  await player.ask('POST', `/payment-api/rest/userwithdrawals/cancel/${latest.id}/`);
+  expect(await player.balance()).toBe(400);
+  office.clock.step(2 * 60_000);
+  expect(await pending()).toEqual([]);
+  expect(await lastRow()).toMatchObject({ transaction_type: 'W', status: 3 });
+});
+
+it('holds deposits back until the statement is made', async () => {
+  await player.logIn('premia', 'Premia+2027');
+  expect((await deposit(12, { amount: '50' })).status).toBe(403);
+  const accept = () => player.ask('POST', '/user-api/user/accept_extra_statements/', { terms: 'true' });
+  expect((await accept()).status).toBe(400);
+  await player.ask('POST', '/wallet-api/api/user/set-limit/', { deposit_D: '100', wager_D: '100', lost_D: '100' });
+  expect((await accept()).body).toEqual({ status: 'success' });
+  expect((await deposit(12, { amount: '50' })).status).toBe(200);
+  expect((await deposit(12, { amount: '100.01' })).body.errors.amount).toHaveLength(1);
+});

@@ -1,0 +1,218 @@
+import { randomUUID } from 'node:crypto';
+import { type PendingWithdrawal, TransactionStatus, type UserTransaction } from '../../src/records/payments.model.ts';
+import type { Account } from '../accounts/account.ts';
+import { refuse } from '../accounts/requests.ts';
+import { keptWith, type Office } from '../office.ts';
+import { plainDate } from '../wallet/bonuses.ts';
+import { LimitType } from '../wallet/limits.ts';
+import { fromGrosz, type Grosz, moneyText } from '../wallet/money.ts';
+
+const HOUR = 60 * 60 * 1000;
+const WITHDRAWAL_TAKES = 2 * 60_000;
+
+const statusTexts: Record<TransactionStatus, string> = {
+  0: 'Utworzona',
+  1: 'W toku',
+  2: 'Zakończona',
+  3: 'Anulowana',
+  4: 'Nieudana',
+  6: 'Potwierdzona',
+  7: 'Przygotowywana',
+  8: 'Wykonana',
+};
+
+export const Result = { Ok: 'ok', Fail: 'fail', Abort: 'abort' } as const;
+export type Result = (typeof Result)[keyof typeof Result];
+
+export const isResult = (text: string): text is Result => Object.values<string>(Result).includes(text);
+
+export interface SavedChoice {
+  id: number;
+  name: string;
+}
+
+/** What the payment service keeps about an account. */
+interface Purse {
+  /** The latest first. */
+  transactions: UserTransaction[];
+  withdrawals: Withdrawal[];
+  cards: SavedChoice[];
+  bankAccounts: SavedChoice[];
+  messages: Partial<Record<Result, string>>;
+}
+
+interface Withdrawal extends PendingWithdrawal {
+  amount: Grosz;
+  doneAt: number;
+  row: UserTransaction;
+}
+
+export interface Deposit {
+  readonly key: string;
+  readonly account: Account;
+  readonly method: string;
+  /** Unknown until the cash provider tells. */
+  amount: Grosz;
+  readonly bonusId?: number;
+  /** Page of the app that asked for it. */
+  readonly returnTo?: string;
+  readonly row: UserTransaction;
+  state: 'open' | Result;
+  /** Ends by itself at that moment. */
+  ends?: { at: number; as: Result };
+}
+
+export const purseOf = keptWith((_account: Account): Purse => ({
+  transactions: [],
+  withdrawals: [],
+  cards: [],
+  bankAccounts: [],
+  messages: {},
+}));
+export const paymentsOf = keptWith((office: Office) => new Payments(office));
+
+/** All money that comes and goes; each amount is booked once, whatever is sent again. */
+export class Payments {
+  readonly #office: Office;
+  readonly #deposits = new Map<string, Deposit>();
+  #lastId = 700;
+
+  constructor(office: Office) {
+    this.#office = office;
+    office.clock.every(1000, () => this.#settle());
+    addDemoPayments(office.accounts.get('gracz')!, office.clock.now());
+  }
+
+  deposit(wanted: Pick<Deposit, 'account' | 'method' | 'amount' | 'bonusId' | 'returnTo' | 'ends'>): Deposit {
+    const { account, method, amount } = wanted;
+    const row = transaction(this.#now, 'D', amount, method, TransactionStatus.PENDING);
+    purseOf(account).transactions.unshift(row);
+    const deposit: Deposit = { ...wanted, key: randomUUID(), row, state: 'open' };
+    this.#deposits.set(deposit.key, deposit);
+    return deposit;
+  }
+
+  find(key: string, account?: Account): Deposit {
+    const deposit = this.#deposits.get(key);
+    if (!deposit || (account && deposit.account !== account)) throw refuse.form('Nie ma takiej płatności.');
+    return deposit;
+  }
+
+  /** The first end counts: going back to the bank's page pays nothing again. */
+  finish(deposit: Deposit, result: Result): void {
+    if (deposit.state !== 'open') return;
+    const { account, amount, row, method } = deposit;
+    deposit.state = result;
+    const { COMPLETED, FAILED, CANCELLED } = TransactionStatus;
+    setStatus(row, { ok: COMPLETED, fail: FAILED, abort: CANCELLED }[result]);
+    row.transaction_value = fromGrosz(amount).toFixed(2);
+    purseOf(account).messages[result] = {
+      ok: `Wpłata ${moneyText(amount)} (${method}) jest już na Twoim koncie.`,
+      fail: `Wpłata ${moneyText(amount)} (${method}) nie powiodła się. Pieniądze nie zostały pobrane.`,
+      abort: `Wpłata ${moneyText(amount)} (${method}) została przerwana.`,
+    }[result];
+    if (result !== Result.Ok) return;
+    account.ledger.book({ at: this.#now, kind: 'deposit', amount, reference: deposit.key });
+    this.#grantBonus(deposit);
+  }
+
+  withdraw(account: Account, method: string, amount: Grosz): void {
+    const id = ++this.#lastId;
+    const { ledger } = account;
+    if (!ledger.book({ at: this.#now, kind: 'withdrawal', amount: -amount, reference: String(id) })) {
+      throw refuse.field('amount', `Możesz wypłacić najwyżej ${moneyText(ledger.balance)}.`);
+    }
+    const row = transaction(this.#now, 'W', amount, method, TransactionStatus.PENDING);
+    const { transactions, withdrawals } = purseOf(account);
+    transactions.unshift(row);
+    const { date, transaction_value, transaction_currency, operator } = row;
+    withdrawals.unshift({
+      ...{ id, date, transaction_value, transaction_currency, fee_value: '0.00', fee_currency: 'PLN', operator },
+      ...{ amount, row, doneAt: this.#now + WITHDRAWAL_TAKES },
+    });
+  }
+
+  cancelWithdrawal(account: Account, id: number): void {
+    const { withdrawals } = purseOf(account);
+    const index = withdrawals.findIndex((one) => one.id === id);
+    if (index < 0) throw refuse.action('Tej wypłaty nie można już anulować.', 404);
+    const [{ amount, row }] = withdrawals.splice(index, 1) as [Withdrawal];
+    setStatus(row, TransactionStatus.CANCELLED);
+    account.ledger.book({ at: this.#now, kind: 'withdrawal', amount, reference: String(id) });
+  }
+
+  /** What an amount must keep to, whichever way it comes. */
+  checkDeposit(account: Account, amount: Grosz): void {
+    if (account.due.terms) throw refuse.request('Przed wpłatą zaakceptuj nowy regulamin.', 403);
+    const limit = account.limits.brokenBy([LimitType.Deposit], amount, account.ledger, this.#now);
+    if (limit) throw refuse.field('amount', `Ta wpłata przekracza Twój limit wpłat ${moneyText(limit.value)}.`);
+  }
+
+  get #now(): number {
+    return this.#office.clock.now();
+  }
+
+  #settle(): void {
+    const now = this.#now;
+    for (const deposit of this.#deposits.values()) {
+      if (deposit.ends && deposit.ends.at <= now) this.finish(deposit, deposit.ends.as);
+    }
+    for (const account of this.#office.accounts.values()) {
+      const purse = purseOf(account);
+      for (const { doneAt, row } of purse.withdrawals) {
+        if (doneAt <= now) setStatus(row, TransactionStatus.COMPLETED);
+      }
+      purse.withdrawals = purse.withdrawals.filter(({ doneAt }) => doneAt > now);
+    }
+  }
+
+  #grantBonus({ account, amount, bonusId }: Deposit): void {
+    const bonus = bonusId === 501 ? Math.min(amount / 2, 100_00) : bonusId === 502 ? 20_00 : 0;
+    if (!bonus) return;
+    account.bonusQueue.push({
+      id: ++this.#lastId,
+      product: 'sportsbook',
+      enqueueing_date: plainDate(this.#now),
+      bonus_amount: fromGrosz(Math.floor(bonus)),
+      bonus_base_deposit: fromGrosz(amount),
+      bonus_currency: 'PLN',
+      status: 'Q',
+      days_valid: 14,
+    });
+  }
+}
+
+function setStatus(row: UserTransaction, status: TransactionStatus): void {
+  row.status = status;
+  row.get_status_display = statusTexts[status];
+}
+
+const transaction = (
+  at: number,
+  type: UserTransaction['transaction_type'],
+  amount: Grosz,
+  method: string,
+  status: TransactionStatus,
+): UserTransaction => ({
+  date: new Date(at).toISOString(),
+  transaction_type: type,
+  transaction_value: fromGrosz(amount).toFixed(2),
+  transaction_currency: 'PLN',
+  operator: { name: method },
+  status,
+  get_status_display: statusTexts[status],
+});
+
+function addDemoPayments(account: Account, now: number): void {
+  const purse = purseOf(account);
+  const methods = ['BLIK', 'PRZELEWY24', 'CREDIT_DEBIT_CARD', 'BANK_TRANSFER'];
+  const { COMPLETED, CANCELLED, FAILED } = TransactionStatus;
+  purse.transactions = Array.from({ length: 23 }, (_, index) => {
+    const status = index % 7 === 3 ? CANCELLED : index % 9 === 5 ? FAILED : COMPLETED;
+    const type = index % 4 === 3 ? 'W' : 'D';
+    const at = now - (31 * 24 + 53 * index) * HOUR;
+    return transaction(at, type, 20_00 + ((index * 37_50) % 300_00), methods[index % methods.length]!, status);
+  });
+  purse.cards = [{ id: 41, name: '4111 **** **** 1111' }];
+  purse.bankAccounts = [{ id: 51, name: 'PL61 **** 2874' }];
+}

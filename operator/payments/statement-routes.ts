@@ -1,0 +1,92 @@
+import type { FastifyInstance } from 'fastify';
+import { type AvailableBonuses, type ExtraStatements, StatementCode } from '../../src/records/payments.model.ts';
+import type { Account } from '../accounts/account.ts';
+import { fields, refuse, text } from '../accounts/requests.ts';
+import { keptWith, type Office, type Service } from '../office.ts';
+import { plainDate } from '../wallet/bonuses.ts';
+import { LimitType } from '../wallet/limits.ts';
+
+const incomeSources = [
+  { id: 1, name: 'Wynagrodzenie za pracę' },
+  { id: 2, name: 'Działalność gospodarcza' },
+  { id: 3, name: 'Emerytura lub renta' },
+  { id: 4, name: 'Oszczędności' },
+];
+const PROMOTION = { code: 'BONUS10', amount: 10, currency: 'PLN' };
+
+interface Dues {
+  statement: StatementCode | null;
+  usedCodes: Set<string>;
+}
+
+const duesOf = keptWith((account: Account): Dues => {
+  const due: Partial<Record<string, StatementCode>> = {
+    nowy: StatementCode.IncomeSource,
+    premia: StatementCode.FirstLimits,
+  };
+  return { statement: due[account.login] ?? null, usedCodes: new Set() };
+});
+
+export const hasStatementDue = (account: Account): boolean => duesOf(account).statement !== null;
+
+/** What the user service has to do with deposits. */
+export const statements: Service = { base: '/user-api', register: registerStatements };
+
+function registerStatements(app: FastifyInstance, { clock, sessions }: Office): void {
+  app.get('/user/check_extra_statements/', (request) => {
+    const { statement } = duesOf(sessions.loggedIn(request).account);
+    const isIncome = statement === StatementCode.IncomeSource;
+    return {
+      accept_extra_terms: statement,
+      ...(isIncome && { additional_params: incomeSources }),
+    } satisfies ExtraStatements;
+  });
+
+  app.post('/user/accept_extra_statements/', (request) => {
+    const { account } = sessions.loggedIn(request);
+    const dues = duesOf(account);
+    const sent = fields(request);
+    if (dues.statement === StatementCode.IncomeSource) {
+      if (!incomeSources.some(({ id }) => String(id) === text(sent, 'income_source'))) {
+        throw refuse.action('Wybierz źródło dochodu.');
+      }
+    } else if (dues.statement === StatementCode.FirstLimits) {
+      if (text(sent, 'terms') !== 'true') throw refuse.form('Zgoda jest wymagana.');
+      if (!account.limits.find(LimitType.Deposit)) throw refuse.form('Najpierw ustaw limity.');
+    }
+    dues.statement = null;
+    return { status: 'success' };
+  });
+
+  app.get('/user/available-bonuses-and-fs/', (request) => {
+    sessions.loggedIn(request);
+    return {
+      bonuses: [
+        { id: 501, excluded_operators: [16, 17] },
+        { id: 502, excluded_operators: [25] },
+      ],
+      freespins: [{ id: 503, excluded_operators: [11] }],
+    } satisfies AvailableBonuses;
+  });
+
+  app.post('/promocodes/use/', (request) => {
+    const { account } = sessions.loggedIn(request);
+    const { usedCodes } = duesOf(account);
+    const { code, amount, currency } = PROMOTION;
+    if (text(fields(request), 'code').trim().toUpperCase() !== code) throw refuse.request('Nie znamy takiego kodu.');
+    if (usedCodes.has(code)) throw refuse.request('Ten kod został już wykorzystany.');
+    usedCodes.add(code);
+    const now = clock.now();
+    account.bonusQueue.push({
+      id: now,
+      product: 'sportsbook',
+      enqueueing_date: plainDate(now),
+      bonus_amount: amount,
+      bonus_base_deposit: 0,
+      bonus_currency: currency,
+      status: 'Q',
+      days_valid: 7,
+    });
+    return { bonus: { amount, currency } };
+  });
+}

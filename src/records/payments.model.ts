@@ -1,0 +1,121 @@
+export interface PaymentLimits {
+  minimum: number | string;
+  maximum: number | string;
+  currency_name: string;
+}
+
+/** One of the ways to pay in or to be paid out. */
+export interface PaymentMethod {
+  id: number;
+  /** Equal to `id`. */
+  pk: number;
+  /** Also names the logo and the operator's description. */
+  name: string;
+  limits: PaymentLimits;
+}
+
+export interface PaymentFieldChoice {
+  /** What is sent. */
+  value: string | number;
+  display_name: string;
+  /** Of a country: the fields that belong to it; absent = all. */
+  visible_fields?: string[];
+}
+
+/** A field that the server adds to a form; its name is the key under which its value is sent. */
+export interface PaymentField {
+  name: string;
+  label: string;
+  type: 'text' | 'checkbox' | 'select' | string;
+  choices?: PaymentFieldChoice[];
+  /** Part of the form, but not shown. */
+  hidden?: boolean;
+  /** Not shown while a saved card or account is chosen. */
+  hide_when_select?: boolean;
+  tooltip?: string;
+}
+
+export interface PaymentMethodDetails {
+  name: string;
+  limits: PaymentLimits;
+  fields: PaymentField[];
+  /** Deposit: the bonuses that go with the method, by the `code` of the operator's document. */
+  bonuses?: { pk: number }[];
+  deposit_extra_description?: { url: { href: string } };
+  /** Withdrawal: fields of countries without a list of their own; absent or empty = all. */
+  default_visible_withdrawal_fields?: string[];
+}
+
+export interface BlikApplication {
+  applicationCode: string;
+  applicationName: string;
+}
+
+/** What follows a payment that the server has taken. */
+export const PaymentAction = {
+  BlikMessage: 'payment.tpay_blik_message',
+  BlikApplications: 'payment.tpay_blik_applications',
+  Provider: 'terminal.payment',
+} as const;
+
+export interface PaymentSubmitResponse {
+  message?: string;
+  /** Page of a bank or another provider. */
+  payment_link?: string;
+  run_action?: string;
+  options?: { iframe_src?: string; reference_no?: string; applications?: BlikApplication[] };
+}
+
+export const TransactionStatus = {
+  CREATED: 0,
+  PENDING: 1,
+  COMPLETED: 2,
+  CANCELLED: 3,
+  FAILED: 4,
+  CONFIRMED: 6,
+  PREPARING: 7,
+  EXECUTED: 8,
+} as const;
+export type TransactionStatus = (typeof TransactionStatus)[keyof typeof TransactionStatus];
+
+export interface UserTransaction {
+  date: string;
+  /** Deposit or withdrawal. */
+  transaction_type: 'D' | 'W';
+  transaction_value: number | string;
+  transaction_currency: string;
+  operator?: { name: string };
+  status: TransactionStatus;
+  get_status_display: string;
+}
+
+export interface PendingWithdrawal {
+  id: number;
+  date: string;
+  transaction_value: number | string;
+  transaction_currency: string;
+  fee_value: number | string;
+  fee_currency: string;
+  operator?: { name: string };
+}
+
+/** A bonus or free spins that the player may take with a deposit. */
+export interface BonusOffer {
+  id: number;
+  /** Methods that it can't be taken with. */
+  excluded_operators: number[];
+}
+
+export interface AvailableBonuses {
+  bonuses: BonusOffer[];
+  freespins: BonusOffer[];
+}
+
+/** Statements that may be asked for before a deposit. */
+export const StatementCode = { IncomeSource: 'PL-IS', FirstLimits: 'GB-FDT' } as const;
+export type StatementCode = (typeof StatementCode)[keyof typeof StatementCode];
+
+export interface ExtraStatements {
+  accept_extra_terms: StatementCode | string | null;
+  additional_params?: { id: number; name: string }[];
+}
