@@ -1,19 +1,23 @@
-import { provideHttpClient } from '@angular/common/http';
+import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { NavigationEnd, Router } from '@angular/router';
-import { Subject } from 'rxjs';
+import { Subject, of } from 'rxjs';
 import { environment } from '../environments/environment';
 import type { BalanceInfo, UserInfo } from '../records/session.model';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
 import { CommonModalService } from '../core/messages/common-modal.service';
+import { requestPipeline } from '../core/requests/request-pipeline';
 import { AuthorizationService } from './authorization.service';
 import { MobileAppAuthorizationService } from './mobile-app-authorization.service';
 import { PlayerSession } from './player-session';
+import { renewToken } from './renew-token.interceptor';
 
 const { userApi, walletApi } = environment.gatewaysUrl;
 const INFO = `${userApi}user/info/`;
+const LOGIN = `${userApi}user/login/`;
+const VERIFY = `${userApi}2fa/check_2fa_token/`;
 const CHECK = `${userApi}user/check-session/`;
 const BALANCE = `${walletApi}api/user/get-balance/?product_type=sportsbook`;
 
@@ -52,7 +56,7 @@ describe('session', () => {
   let backend: HttpTestingController;
   let dialogs: FakeDialogs;
   const navigations = new Subject<unknown>();
-  const socket = { subscribe: vi.fn(), unsubscribe: vi.fn() };
+  const socket = { subscribe: vi.fn(), unsubscribe: vi.fn(), opened$: new Subject<void>() };
   const shownError = vi.fn();
 
   beforeEach(() => {
@@ -61,7 +65,7 @@ describe('session', () => {
     dialogs = new FakeDialogs();
     TestBed.configureTestingModule({
       providers: [
-        provideHttpClient(),
+        provideHttpClient(withInterceptors([renewToken, ...requestPipeline])),
         provideHttpClientTesting(),
         { provide: AuthorizationService, useExisting: MobileAppAuthorizationService },
         { provide: DialogOutletService, useValue: dialogs },
@@ -94,6 +98,59 @@ describe('session', () => {
     TestBed.runInInjectionContext(() => new AuthorizationService());
     backend.expectOne(CHECK).flush({ status: 'not_logged' }, { status: 403, statusText: 'refused' });
     expect(backend.expectOne(INFO).cancelled).toBe(false);
+  });
+
+  it('reads the user info until the server has answered, sooner when there is hope', async () => {
+    const fail = () => backend.expectOne(INFO).flush(null, { status: 503, statusText: '' });
+    fail();
+    await vi.advanceTimersByTimeAsync(2_000);
+    fail();
+    await vi.advanceTimersByTimeAsync(2_000);
+    backend.expectNone(INFO);
+    socket.opened$.next();
+    fail();
+    await vi.advanceTimersByTimeAsync(8_000);
+    answerInfo();
+    await vi.advanceTimersByTimeAsync(59_000);
+    backend.expectNone(INFO);
+    expect(session.isLoggedInAsPlayer()).toBe(true);
+  });
+
+  describe('a change that the server refuses for its old token', () => {
+    const refuse = () => backend.expectOne(VERIFY).flush(null, { status: 403, statusText: '' });
+    const done = vi.fn();
+    const failed = vi.fn();
+    beforeEach(() => {
+      answerInfo();
+      session.sendAuthorizationToken('1').subscribe({ next: done, error: failed });
+      refuse();
+    });
+
+    it('is sent again with a new one, once', () => {
+      answerInfo({ csrf_token: 'new' });
+      expect(backend.match(VERIFY).map(({ request }) => request.headers.get('X-CSRFToken'))).toEqual(['new']);
+      session.sendAuthorizationToken('1').subscribe({ error: failed });
+      refuse();
+      answerInfo();
+      refuse();
+      expect(failed).toHaveBeenCalledOnce();
+      backend.expectNone(INFO);
+    });
+
+    it('is not sent as another player', () => {
+      answerInfo({ login: 'nowy' });
+      backend.expectNone(VERIFY);
+      expect(failed).toHaveBeenCalledOnce();
+    });
+  });
+
+  it('reads a token before a login that has none', async () => {
+    vi.spyOn(session, 'getDeviceFingerPrintHash').mockReturnValue(of('f'));
+    backend.expectOne(INFO).error(new ProgressEvent('error'));
+    session.logIn('gracz', 'x').subscribe();
+    backend.expectNone(LOGIN);
+    answerInfo({ status: 'not_logged', session: '' });
+    expect(backend.expectOne(LOGIN).request.headers.get('X-CSRFToken')).toBe('t');
   });
 
   it('follows the logged-in player: money, country and the live channel', async () => {

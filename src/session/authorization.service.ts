@@ -13,6 +13,7 @@ import {
   map,
   of,
   pairwise,
+  retry,
   skip,
   startWith,
   switchMap,
@@ -34,9 +35,12 @@ import type {
 import { DeviceTypeService } from '../core/device/device-type.service';
 import { HelperService } from '../core/device/helper.service';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
+import { VisibilityService } from '../core/live/visibility.service';
 import { WebsocketService } from '../core/live/websocket.service';
 import { CommonModalService } from '../core/messages/common-modal.service';
+import { CsrfTokenInterceptor } from '../core/requests/csrf-token.interceptor';
 import { userApiUrls } from '../core/requests/user-api-urls';
+import { patience } from '../core/sportsbook/patience';
 import { BalanceService } from './balance.service';
 import { compulsoryDialog, hasAcceptedTerms } from './compulsory-dialog';
 import { PlayerSession } from './player-session';
@@ -68,6 +72,7 @@ export class AuthorizationService extends UserServiceCalls {
   protected readonly deviceTypeService = inject(DeviceTypeService);
   private readonly money = inject(BalanceService);
   private readonly playerSession = inject(PlayerSession);
+  private readonly tokens = inject(CsrfTokenInterceptor);
   private readonly dialogs = inject(DialogOutletService);
   private readonly commonModalService = inject(CommonModalService);
   private readonly websocketService = inject(WebsocketService);
@@ -98,6 +103,7 @@ export class AuthorizationService extends UserServiceCalls {
   /** Status of the last login answer: the login dialogs decide by it what is kept. */
   lastLoginStatus?: LoginAnswer['status'];
 
+  private readonly hasReturned = inject(VisibilityService).isAppActive().pipe(skip(1), filter(Boolean));
   protected forceNeedsTerminalAuth = false;
   private isNewTermsModalDisabledTemporary = false;
   private forcePinSetUp = false;
@@ -167,7 +173,8 @@ export class AuthorizationService extends UserServiceCalls {
     return this.getDeviceFingerPrintHash().pipe(
       switchMap((fingerprint) => {
         const body = this.httpUserManagerService.createUrlEncoding({ login, password, fingerprint });
-        return this.httpUserManagerService.post<LoginAnswer>(`${userApi}user/login/`, body);
+        const answer = this.httpUserManagerService.post<LoginAnswer>(`${userApi}user/login/`, body);
+        return this.tokens.hasToken ? answer : this.getInfo().pipe(switchMap(() => answer));
       }),
       map((answer) => this.handleLogIn(answer)),
     );
@@ -211,12 +218,20 @@ export class AuthorizationService extends UserServiceCalls {
     this.leaveSessionChannel();
   }
 
+  /** Tries until the server has answered: without the user info nobody can log in, or is seen to be logged in. */
   refreshSession(force = false): void {
     this.forceNeedsTerminalAuth = force;
     this.infoRead.unsubscribe();
-    this.infoRead = this.getInfo().subscribe({
-      error: (error: HttpErrorResponse) => this.infoErrorResponseSubject$.next(error.error),
-    });
+    this.infoRead = this.getInfo()
+      .pipe(
+        retry({
+          delay: (error: HttpErrorResponse, attempt) => {
+            this.infoErrorResponseSubject$.next(error.error);
+            return patience(attempt, this.websocketService.opened$, this.hasReturned);
+          },
+        }),
+      )
+      .subscribe();
   }
 
   getInfo(): Observable<UserInfo> {
@@ -253,6 +268,7 @@ export class AuthorizationService extends UserServiceCalls {
           const body = error.error as { status?: string; error_message?: string } | null;
           const hasEnded = body?.status === GetInfoStatus.LOGOUT || body?.status === GetInfoStatus.NOT_LOGGED;
           if (!hasEnded && error.status !== 401 && error.status !== 403) return;
+          if (this.isLoggedIn.value) this.renewToken();
           this.handleLogout(undefined);
           if (body?.status === GetInfoStatus.LOGOUT && body.error_message)
             this.commonModalService.error({ message: body.error_message }, true);
@@ -309,6 +325,11 @@ export class AuthorizationService extends UserServiceCalls {
 
   protected get currentDisplay(): DisplayKind | undefined {
     return this.injector.get(DisplayLink).currentDisplay.value;
+  }
+
+  /** The ended session's token went with it. Who is there has just been told, and isn't asked for again. */
+  private renewToken(): void {
+    this.httpUserManagerService.get(userApiUrls.infoUrl, { loadingBar: false }).subscribe({ error: () => undefined });
   }
 
   private isLoggedInAs(kind: UserType): boolean {

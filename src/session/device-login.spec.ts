@@ -34,7 +34,7 @@ describe('device login of a cashier', () => {
         provideHttpClient(),
         provideHttpClientTesting(),
         { provide: DialogOutletService, useValue: { open: vi.fn() } },
-        { provide: WebsocketService, useValue: { subscribe: vi.fn(), unsubscribe: vi.fn() } },
+        { provide: WebsocketService, useValue: { subscribe: vi.fn(), unsubscribe: vi.fn(), opened$: EMPTY } },
         { provide: Router, useValue: { events: EMPTY, navigateByUrl } },
       ],
     });

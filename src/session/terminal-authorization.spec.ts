@@ -29,7 +29,7 @@ describe('shop terminal', () => {
         { provide: SettingsService, useValue: settings },
         { provide: DisplayLink, useValue: { currentDisplay, send } },
         { provide: DialogOutletService, useValue: { open: vi.fn() } },
-        { provide: WebsocketService, useValue: { subscribe: vi.fn(), unsubscribe: vi.fn() } },
+        { provide: WebsocketService, useValue: { subscribe: vi.fn(), unsubscribe: vi.fn(), opened$: EMPTY } },
         { provide: Router, useValue: { events: EMPTY } },
       ],
     });

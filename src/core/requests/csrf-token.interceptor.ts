@@ -12,6 +12,11 @@ export class CsrfTokenInterceptor {
   private readonly walletApi = environment.gatewaysUrl.walletApi;
   private readonly paymentApi = environment.gatewaysUrl.paymentApi;
 
+  /** The services refuse every login and every other change without one. */
+  get hasToken(): boolean {
+    return !!this.savedTokenFromUserInfo;
+  }
+
   intercept(request: HttpRequest<unknown>, next: HttpHandlerFn) {
     if (isBelow(userApiUrls.infoUrl, request.url))
       return next(request).pipe(
@@ -20,11 +25,11 @@ export class CsrfTokenInterceptor {
           this.savedTokenFromUserInfo = (event.body as { csrf_token?: string } | null)?.csrf_token;
         }),
       );
-    if (!this.savedTokenFromUserInfo || !this.gatewaysUrl(request)) return next(request);
+    if (!this.savedTokenFromUserInfo || !this.takesToken(request)) return next(request);
     return next(request.clone({ setHeaders: { 'X-CSRFToken': this.savedTokenFromUserInfo } }));
   }
 
-  private gatewaysUrl(request: HttpRequest<unknown>): boolean {
+  takesToken(request: HttpRequest<unknown>): boolean {
     return [this.userApi, this.walletApi, this.paymentApi].some((base) => isBelow(base, request.url));
   }
 }

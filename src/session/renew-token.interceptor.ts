@@ -1,0 +1,31 @@
+import { type HttpErrorResponse, type HttpInterceptorFn } from '@angular/common/http';
+import { Injector, inject } from '@angular/core';
+import { catchError, defaultIfEmpty, map, of, switchMap, throwError } from 'rxjs';
+import { CsrfTokenInterceptor } from '../core/requests/csrf-token.interceptor';
+import { AuthorizationService } from './authorization.service';
+
+/**
+ * A server that has forgotten the session refuses whatever carries its old token (403) before it does anything. The user
+ * info brings a new one, and the refused request is sent once more. Stands before the interceptor that adds the token.
+ */
+export const renewToken: HttpInterceptorFn = (request, next) => {
+  const tokens = inject(CsrfTokenInterceptor);
+  // The session itself sends requests.
+  const injector = inject(Injector);
+  if (request.method === 'GET' || !tokens.takesToken(request)) return next(request);
+  return next(request).pipe(
+    catchError((refusal: HttpErrorResponse) => {
+      if (refusal.status !== 403) return throwError(() => refusal);
+      return injector
+        .get(AuthorizationService)
+        .getInfo()
+        .pipe(
+          map(() => true),
+          catchError(() => of(false)),
+          // The player has gone: nobody else may send what was meant by him.
+          defaultIfEmpty(false),
+          switchMap((isRenewed) => (isRenewed ? next(request) : throwError(() => refusal))),
+        );
+    }),
+  );
+};
