@@ -13,6 +13,7 @@ import { provideRouter } from '@angular/router';
 import { config } from '../environments/config';
 import { requestPipeline } from '../core/requests/request-pipeline';
 import { EarlyCashoutSource } from '../session/ports';
+import { renewToken } from '../session/renew-token.interceptor';
 import { GeoBlockingConfig } from '../frame/geo-blocking/geo-blocking.service';
 import { MyBetsService } from '../betting/my-bets/my-bets.service';
 import { BetslipStarter } from '../betting/betslip/betslip-starter.service';
@@ -27,7 +28,7 @@ export const mainProviders: (Provider | EnvironmentProviders)[] = [
   provideBrowserGlobalErrorListeners(),
   { provide: ErrorHandler, useExisting: ReportingErrorHandler },
   // The other way to send can't see an upload move.
-  provideHttpClient(withInterceptors(requestPipeline), withXhr()),
+  provideHttpClient(withInterceptors([renewToken, ...requestPipeline]), withXhr()),
   provideRouter(mainRoutes),
   ...edition.providers,
   { provide: LOCALE_ID, useValue: config.locale },
