@@ -44,10 +44,14 @@ test('a dialog leaves the page where it was, and closes by button, key and a tap
     () => page.keyboard.press('Escape'),
     () => page.mouse.click(200, 20),
   ];
+  // Playwright scrolls about while something lies over its target.
+  const canBeTapped = () => expect(page.locator('.qv-tap-shield')).toHaveCount(0);
   for (const close of ways) {
+    await canBeTapped();
     await page.evaluate(() => scrollTo(0, 600));
     await page.getByRole('button', { name: 'login' }).click();
     await expect(dialog(page)).toBeFocused();
+    await canBeTapped();
     await close();
     await expect(dialog(page)).toBeHidden();
     await expect(page.locator('body')).not.toHaveClass(/disable-scroll/);
