@@ -22,3 +22,44 @@ test('20 s without a connection end in the present odds, and pauses too', async 
   await page.evaluate(() => document.dispatchEvent(new Event('resume')));
   await expect(odds).toHaveText('43');
 });
+
+test('odds that the server has not confirmed take no taps, and become right once it answers', async ({
+  open,
+  control,
+}) => {
+  await control.holdTime();
+  const page = await open();
+  const answer = await page.request.get('/sportsbook/_api/v1/offer/matches/top/live/?limit=5');
+  const [match] = (await answer.json()) as [Match];
+  const { id, rate } = match.primaryMarkets[0]!.selections[0]!;
+  const odds = page
+    .locator('top-five-live match-item')
+    .filter({ hasText: match.participants.home })
+    .locator('.qv-odds')
+    .first();
+  const notice = page.getByRole('alert').filter({ hasText: 'Problemy z połączeniem' });
+  await expect(odds).toBeEnabled();
+
+  // The connection comes back before the offer does.
+  await control.failNext('offer/matches', { times: 1000, status: 502 });
+  await control.troubleSockets({ cut: true });
+  await control.changeSelection(id, { odds: 41 });
+  await expect(odds).toBeDisabled({ timeout: 10_000 });
+  await expect(notice).toBeVisible({ timeout: 10_000 });
+  await control.reset();
+  await control.holdTime();
+  await expect(odds).toHaveText('41', { timeout: 20_000 });
+  await expect(odds).toBeEnabled();
+  await expect(notice).toBeHidden();
+
+  // A page that begins with what the phone has stored.
+  await control.changeSelection(id, { odds: 42 });
+  await control.failNext('offer/matches', { times: 1000, status: 502 });
+  await open();
+  await expect(odds).toHaveText(`${rate.decimal}`);
+  await expect(odds).toBeDisabled();
+  await expect(notice).toBeVisible({ timeout: 10_000 });
+  await control.reset();
+  await expect(odds).toBeEnabled({ timeout: 20_000 });
+  await expect(notice).toBeHidden();
+});

@@ -2,7 +2,7 @@
 const SLICE = 6;
 
 /** Does a long row of small work without holding up the page: taps and frames get their turn in between. */
-export function inSlices<Item>(items: Iterable<Item>, work: (item: Item) => void): void {
+export function inSlices<Item>(items: Iterable<Item>, work: (item: Item) => void, afterwards?: () => void): void {
   const row = items[Symbol.iterator]();
   const goOn = (): void => {
     const end = performance.now() + SLICE;
@@ -12,6 +12,7 @@ export function inSlices<Item>(items: Iterable<Item>, work: (item: Item) => void
       setTimeout(goOn);
       return;
     }
+    afterwards?.();
   };
   goOn();
 }

@@ -10,11 +10,13 @@ import { PageLoadingBarComponent } from '../../frame/page-loading-bar/page-loadi
 import { SnackbarHostComponent } from '../../ui/snackbar/snackbar-host.component';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { native } from '../../native/bridge';
+import { ConnectionNoticeComponent } from '../../offer/odds/connection-notice.component';
 import { edition } from '../edition';
 
 @Component({
   selector: 'app-root',
   imports: [
+    ConnectionNoticeComponent,
     RouterOutlet,
     GeoBlockingComponent,
     MainMobileContainerComponent,

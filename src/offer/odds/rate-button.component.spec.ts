@@ -9,6 +9,7 @@ const rest: RateButtonData = {
   rateType: 'decimal',
   isActive: false,
   isSuspended: false,
+  isUnconfirmed: false,
   isIncreased: false,
   isDecreased: false,
 };
@@ -44,11 +45,11 @@ describe('RateButtonComponent', () => {
     expect(button.textContent?.trim()).toBe('1/2');
   });
 
-  it('takes no taps while suspended', async () => {
+  it.each(['isSuspended', 'isUnconfirmed'])('takes no taps while %s', async (flag) => {
     const { button, change } = await show();
-    await change({ isSuspended: true });
+    await change({ [flag]: true });
     expect(button.disabled).toBe(true);
-    await change({ isSuspended: false });
+    await change({ [flag]: false });
     expect(button.disabled).toBe(false);
   });
 

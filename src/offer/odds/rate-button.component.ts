@@ -20,7 +20,7 @@ import { FlashEnd } from './flash-end';
       [class.is-suspended]="button?.isSuspended"
       [class.is-increased]="button?.isIncreased"
       [class.is-decreased]="button?.isDecreased"
-      [disabled]="button?.isSuspended"
+      [disabled]="button?.isSuspended || button?.isUnconfirmed"
       [attr.aria-pressed]="button?.isActive"
     >
       @if (hasName()) {
@@ -33,6 +33,11 @@ import { FlashEnd } from './flash-end';
     }
   `,
   styles: `
+    /* The first answer of a page comes sooner than this, and must not make its odds blink. */
+    .qv-odds:disabled:not(.is-suspended) {
+      opacity: 0.5;
+      transition: opacity var(--qv-fast) 1s;
+    }
     /* The whole of a name that the button cuts. */
     .qv-odds-tip {
       position: absolute;

@@ -8,6 +8,7 @@ import type { RateButtonData } from './rate-button-data.model';
 import { markFresh, markMarketFresh } from '../store/freshness';
 import { MatchesService } from '../store/matches.service';
 import { market, match, selection } from '../store/offer.fixture';
+import { UnconfirmedMatches } from '../store/unconfirmed-matches.service';
 import { PickedSelections } from './picked-selections';
 import { RateButtonService } from './rate-button.service';
 import { RateService } from './rate.service';
@@ -85,6 +86,15 @@ describe('RateButtonService', () => {
     expect(button().isSuspended).toBe(true);
     matchNews.next(read(1.5));
     expect(button().isSuspended).toBe(false);
+  });
+
+  it('is unconfirmed with its match', () => {
+    const { ids } = TestBed.inject(UnconfirmedMatches);
+    ids.next(new Set([1]));
+    const button = follow(read(1.5));
+    expect(button().isUnconfirmed).toBe(true);
+    ids.next(new Set([2]));
+    expect(button().isUnconfirmed).toBe(false);
   });
 
   it('hears of markets outside the primary ones from the market notices', () => {

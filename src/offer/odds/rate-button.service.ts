@@ -6,6 +6,7 @@ import type { RateButtonData } from './rate-button-data.model';
 import { marketFreshness, matchFreshness } from '../store/freshness';
 import { Kept } from '../store/kept';
 import { MatchesService } from '../store/matches.service';
+import { UnconfirmedMatches } from '../store/unconfirmed-matches.service';
 import { PickedSelections } from './picked-selections';
 import { RateService } from './rate.service';
 
@@ -43,6 +44,7 @@ export class RateButtonService {
   private readonly matchesService = inject(MatchesService);
   private readonly rateService = inject(RateService);
   private readonly picked = inject(PickedSelections);
+  private readonly unconfirmed = inject(UnconfirmedMatches).ids;
 
   private readonly buttons = new Kept<number, Button>((button) => {
     button.ofMatch.buttons.delete(button);
@@ -56,6 +58,9 @@ export class RateButtonService {
     this.matchesService.marketUpdater.subscribe(({ market }) => this.takeMarket(market));
     this.rateService.type.subscribe((rateType) => {
       for (const button of this.buttons.values()) publish(button, { rateType });
+    });
+    this.unconfirmed.subscribe((ids) => {
+      for (const button of this.buttons.values()) publish(button, { isUnconfirmed: ids.has(button.matchId) });
     });
     this.picked.ids.subscribe((ids) => {
       for (const button of this.buttons.values()) publish(button, { isActive: ids.has(button.selectionId) });
@@ -151,6 +156,7 @@ export class RateButtonService {
         rateType: this.rateService.type.value,
         isActive: this.picked.ids.value.has(selection.id),
         isSuspended: ofMatch.isSuspended || !!market.isSuspended || !!selection.isSuspended,
+        isUnconfirmed: this.unconfirmed.value.has(match.id),
       }),
       changes: new Subject(),
       readers: new Set(),
@@ -222,5 +228,6 @@ const isSame = (a: RateButtonData, b: RateButtonData): boolean =>
   a.rate === b.rate &&
   a.isSuspended === b.isSuspended &&
   a.isActive === b.isActive &&
+  a.isUnconfirmed === b.isUnconfirmed &&
   a.rateType === b.rateType &&
   a.name === b.name;

@@ -1,6 +1,24 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { EMPTY, type Observable, catchError, defer, forkJoin, from, mergeMap, of, retry, switchMap, tap } from 'rxjs';
+import {
+  EMPTY,
+  type MonoTypeOperatorFunction,
+  type Observable,
+  catchError,
+  defer,
+  distinctUntilChanged,
+  filter,
+  from,
+  interval,
+  map,
+  merge,
+  mergeMap,
+  retry,
+  switchMap,
+  tap,
+  throwError,
+} from 'rxjs';
 import type { Match } from '../../records/match.model';
 import { inSlices } from '../../core/live/in-slices';
 import { WebsocketService } from '../../core/live/websocket.service';
@@ -10,6 +28,7 @@ import { HeldMatches } from './held-matches.service';
 import { marketDiffers, matchDiffers, updateMatch } from './live-changes';
 import type { MatchList } from './match-list';
 import { MatchesReads } from './matches-reads.service';
+import { UnconfirmedMatches } from './unconfirmed-matches.service';
 
 /** Matches read one by one after a lost connection must not crowd out what the player asks for. */
 const READS_AT_ONCE = 4;
@@ -19,13 +38,25 @@ const READS_AT_ONCE = 4;
 export class CatchingUp {
   private readonly held = inject(HeldMatches);
   private readonly reads = inject(MatchesReads);
+  private readonly unconfirmed = inject(UnconfirmedMatches);
 
   constructor() {
-    inject(WebsocketService)
-      .reopened$.pipe(
-        switchMap(() => this.readFollowedAgain()),
-        takeUntilDestroyed(),
-      )
+    const { isLost$, reopened$ } = inject(WebsocketService);
+    isLost$.pipe(takeUntilDestroyed()).subscribe(this.unconfirmed.isConnectionLost);
+    const isWaiting = this.unconfirmed.ids.pipe(
+      map(({ size }) => size > 0),
+      distinctUntilChanged(),
+    );
+    merge(
+      // Where only the live connection fails, a read still brings the present odds.
+      merge(reopened$, isLost$.pipe(filter(Boolean))).pipe(switchMap(() => this.readFollowedAgain())),
+      // A page that was left needs no answer any more.
+      isWaiting.pipe(
+        switchMap((isSo) => (isSo ? interval(1000) : EMPTY)),
+        tap(() => this.held.confirm()),
+      ),
+    )
+      .pipe(takeUntilDestroyed())
       .subscribe();
   }
 
@@ -33,14 +64,18 @@ export class CatchingUp {
     return defer(() => {
       const asked = newMoment();
       return (list.read?.() ?? EMPTY).pipe(tap((answer) => this.takeOverList(list, answer, asked)));
-    }).pipe(persist());
+    }).pipe(persist(() => this.held.isFollowed(list)));
   }
 
   readMatchAgain(id: number): Observable<unknown> {
     return defer(() => {
       const asked = newMoment();
       return this.reads.match(id, true).pipe(tap((match) => this.takeOverMatch(match, asked)));
-    }).pipe(persist());
+    }).pipe(
+      persist(() => this.held.followedMatches().has(id)),
+      // The server may know the match no longer.
+      tap({ complete: () => this.unconfirmed.keep((other) => other !== id) }),
+    );
   }
 
   /** Another screen's answer may have become the list since; then it keeps its members. */
@@ -56,25 +91,26 @@ export class CatchingUp {
     const added = isItsAnswer ? answer.filter((news) => !known(news.id)) : [];
     if (added.length || (isItsAnswer && matches.length !== list.value.length)) list.next(matches);
     added.forEach((match) => this.held.announceNew(match));
-    inSlices(answer, (news) => {
+    const takeOver = (news: Match): void => {
       const match = list.find(news.id);
       if (!match || match === news || matchFreshness(match) > asked || !matchDiffers(match, news)) return;
       match.primaryMarkets.push(...updateMatch(match, news));
       markFresh(match, asked);
       this.held.announceUpdate(match);
-    });
+    };
+    inSlices(answer, takeOver, () => this.held.confirm(...answer));
   }
 
   /** Brings everything that is followed to the present state, and announces what differs. */
   private readFollowedAgain(): Observable<unknown> {
     const lists = [...this.held.lists.values()].filter((list) => list.read && this.held.isFollowed(list));
-    const listsRead = lists.map((list) => this.readAgain(list));
-    const single = defer(() => {
-      const isPage = (id: number) => this.held.marketFollowers.some(({ matchId }) => matchId === id);
-      const ids = [...this.held.followedMatches()].filter((id) => isPage(id) || !lists.some((list) => list.find(id)));
-      return from(ids).pipe(mergeMap((id) => this.readMatchAgain(id), READS_AT_ONCE));
-    });
-    return listsRead.length ? forkJoin(listsRead).pipe(switchMap(() => single)) : single;
+    const isPage = (id: number) => this.held.marketFollowers.some(({ matchId }) => matchId === id);
+    const ids = [...this.held.followedMatches()].filter((id) => isPage(id) || !lists.some((list) => list.find(id)));
+    this.unconfirmed.add([...ids, ...lists.flatMap((list) => list.value.map(({ id }) => id))]);
+    return merge(
+      ...lists.map((list) => this.readAgain(list)),
+      from(ids).pipe(mergeMap((id) => this.readMatchAgain(id), READS_AT_ONCE)),
+    );
   }
 
   private takeOverMatch(match: Match, asked: number): void {
@@ -89,11 +125,12 @@ export class CatchingUp {
   }
 }
 
-/** A connection that has just come back may fail a few times more. */
-const persist =
-  <T>() =>
-  (source: Observable<T>) =>
+/** Asks until there is an answer or nobody looks any more: the connection may be back long before the offer is. */
+const persist = <T>(isWanted: () => boolean): MonoTypeOperatorFunction<T> => {
+  const isHopeless = (error: unknown) => !isWanted() || (error instanceof HttpErrorResponse && error.status === 404);
+  return (source) =>
     source.pipe(
-      retry({ count: 4, delay: (_, attempt) => patience(attempt) }),
-      catchError(() => of(undefined)),
+      retry({ delay: (error, attempt) => (isHopeless(error) ? throwError(() => error) : patience(attempt)) }),
+      catchError(() => EMPTY),
     );
+};

@@ -11,6 +11,7 @@ import { Kept } from './kept';
 import { updateMarket, updateMatch } from './live-changes';
 import { MatchList } from './match-list';
 import { RecordList } from './record-list';
+import { UnconfirmedMatches } from './unconfirmed-matches.service';
 
 /** A list nobody follows is still good for the way back to it. */
 const KEEP_LIST_TIME = 5000;
@@ -22,6 +23,7 @@ const KEEP_LIST_TIME = 5000;
 @Service()
 export class HeldMatches {
   private readonly wsService = inject(WebsocketService);
+  private readonly unconfirmed = inject(UnconfirmedMatches);
 
   readonly lists = new Map<string, MatchList>();
   /** Markets of the open match page, and single ones that are followed. */
@@ -118,6 +120,14 @@ export class HeldMatches {
     if (!isWanted || this.markets.find(incoming.id)) return;
     this.markets.add(incoming as Market);
     this.pendingMarkets.add(incoming.id);
+  }
+
+  /** The server has answered for these. What nobody follows any more needs no answer. */
+  confirm(...answers: readonly Match[]): void {
+    if (!this.unconfirmed.ids.value.size) return;
+    const confirmed = new Set(answers.map(({ id }) => id));
+    const followed = new Set(this.marketFollowers.map(({ matchId }) => matchId));
+    this.unconfirmed.keep((id) => !confirmed.has(id) && (followed.has(id) || this.holdersOf(id).size > 0));
   }
 
   announceUpdate(match: Match, primaryMarketsChanged = false): void {

@@ -8,6 +8,7 @@ import { markFresh, newMoment } from './freshness';
 import { HeldMatches } from './held-matches.service';
 import type { MatchList } from './match-list';
 import { type ListQuestion, MatchesReads } from './matches-reads.service';
+import { UnconfirmedMatches } from './unconfirmed-matches.service';
 
 /** Fills lists: the cached answer first, if any, then the network's. */
 @Service()
@@ -16,6 +17,7 @@ export class ListReads {
   private readonly held = inject(HeldMatches);
   private readonly reads = inject(MatchesReads);
   private readonly catchingUp = inject(CatchingUp);
+  private readonly unconfirmed = inject(UnconfirmedMatches);
 
   /** Each answer becomes the list of the key. */
   fill(listKey: string, question: ListQuestion): Observable<Match[]> {
@@ -38,7 +40,12 @@ export class ListReads {
       const held = list.answerOf === cacheKey ? cacheKey : undefined;
       const early = held ? Promise.resolve(list.value) : this.readCache(list, cacheKey);
       const shown = early
-        .then((matches) => isAnswered || reader.closed || publish(matches, held))
+        .then((matches) => {
+          if (isAnswered || reader.closed) return;
+          const isOnlyStored = ({ id }: Match) => !this.held.holdersOf(id).size;
+          if (!held) this.unconfirmed.add(matches.filter(isOnlyStored).map(({ id }) => id));
+          publish(matches, held);
+        })
         .catch(() => undefined);
       const asked = newMoment();
       const request = read().subscribe({
@@ -48,6 +55,7 @@ export class ListReads {
           for (const match of matches) this.held.keepNews(match, target.find(match.id), asked);
           target.read = read;
           publish(live ? target.withArrivals(matches, asked) : matches, cacheKey);
+          this.held.confirm(...matches);
           reader.complete();
           const stored = this.cacheStorage.cache(cacheKey, { headers: this.reads.headers });
           if (wasFollowed) stored.catch(() => undefined);

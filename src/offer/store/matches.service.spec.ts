@@ -1,7 +1,7 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { Subject } from 'rxjs';
+import { BehaviorSubject, Subject } from 'rxjs';
 import { environment } from '../../environments/environment';
 import type { Market } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
@@ -10,6 +10,7 @@ import { WebsocketService } from '../../core/live/websocket.service';
 import { marketFreshness, matchFreshness } from './freshness';
 import { MatchesService } from './matches.service';
 import { market, match, selection } from './offer.fixture';
+import { UnconfirmedMatches } from './unconfirmed-matches.service';
 
 const OFFER = `${environment.gatewaysUrl.sportsBookApi}_api/v1/offer/`;
 const LIST = `${OFFER}matches/?is_live=true`;
@@ -21,6 +22,7 @@ class FakeSocket {
   readonly addMarket = new Subject<{ incoming: Market }>();
   readonly updateMarket = new Subject<{ incoming: Market }>();
   readonly reopened$ = new Subject<void>();
+  readonly isLost$ = new BehaviorSubject(false);
   readonly followed = new Set<string>();
   getMatch?: (list: string, id: number) => Match | undefined;
   subscribe = (channel: string, id: number) => this.followed.add(`${channel}_${id}`);
@@ -108,6 +110,23 @@ describe('MatchesService', () => {
       expect(shown).toEqual([[2]]);
       expect(failed).toHaveBeenCalledOnce();
       expect(listed().map(({ id }) => id)).toEqual([2]);
+    });
+
+    it('leaves stored matches unconfirmed until the server has answered, and tells of it after 5 s', async () => {
+      const unconfirmed = TestBed.inject(UnconfirmedMatches);
+      store.subscribeChannel('matches', 1);
+      stored.set(LIST, [match(1), match(2)]);
+      await subscribe();
+      backend.expectOne(LIST).error(new ProgressEvent('error'));
+      expect([...unconfirmed.ids.value]).toEqual([1, 2]);
+      vi.advanceTimersByTime(4999);
+      expect(unconfirmed.isProblem()).toBe(false);
+      vi.advanceTimersByTime(1);
+      expect(unconfirmed.isProblem()).toBe(true);
+      await subscribe();
+      await answer('matches/?is_live=true', [match(1)]);
+      expect(unconfirmed.ids.value.size).toBe(0);
+      expect(unconfirmed.isProblem()).toBe(false);
     });
 
     it('takes the answer to the later question, whichever comes first', async () => {
@@ -402,6 +421,34 @@ describe('MatchesService', () => {
       expect(shown).toEqual([[1, 2, 3], [1, 2, 4]]); // prettier-ignore
       expect(listed()[0]).toBe(first);
       expect(first?.primaryMarkets[0]?.selections[0]?.rate).toMatchObject({ decimal: 3, isIncreased: true });
+    });
+
+    it('goes on asking while somebody looks, and leaves what it asks for unconfirmed', async () => {
+      const unconfirmed = TestBed.inject(UnconfirmedMatches);
+      const failedReads = (seconds: number) => {
+        let count = 0;
+        for (let second = 0; second < seconds; second++) {
+          for (const read of readsOf('matches/?is_live=true')) {
+            read.flush('', { status: 502, statusText: 'Bad gateway' });
+            count++;
+          }
+          vi.advanceTimersByTime(1000);
+        }
+        return count;
+      };
+      await open(priced(1, 1.14));
+      live.reopened$.next();
+      expect(failedReads(60)).toBe(5);
+      expect([...unconfirmed.ids.value]).toEqual([1]);
+      vi.advanceTimersByTime(2000);
+      await answer('matches/?is_live=true', [priced(1, 41)]);
+      expect(listed()[0]?.primaryMarkets[0]?.selections[0]?.rate.decimal).toBe(41);
+      expect(unconfirmed.ids.value.size).toBe(0);
+
+      live.reopened$.next();
+      store.wsService.unsubscribe('matches', 1);
+      expect(failedReads(120)).toBe(1);
+      expect(unconfirmed.ids.value.size).toBe(0);
     });
 
     it('reads matches outside lists one by one', async () => {

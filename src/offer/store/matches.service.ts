@@ -33,6 +33,8 @@ export class MatchesService {
   private readonly catchingUp = inject(CatchingUp);
   private readonly liveNews = inject(LiveNews);
 
+  /** Address of the matches. */
+  readonly url = this.reads.url;
   /** Lists by key: "matches_5", "matches_live", "matches_5,matches_10,matches_71". */
   readonly matches = this.held.lists;
   readonly markets = this.held.markets;
@@ -86,6 +88,7 @@ export class MatchesService {
     return this.reads.match(id, true).pipe(
       tap((match) => {
         this.held.openMatch = match;
+        this.held.confirm(match);
         const wanted = new Set(this.held.marketFollowers.map(({ marketId }) => marketId));
         const others = this.markets.value.filter((market) => market.matchId !== match.id && wanted.has(market.id));
         this.markets.next([...(match.markets ?? []), ...others]);

@@ -1,0 +1,28 @@
+import { Component, inject } from '@angular/core';
+import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
+import { UnconfirmedMatches } from '../store/unconfirmed-matches.service';
+
+/** Says above the bottom bar, wherever the page is scrolled to, that the odds in it are not kept current. */
+@Component({
+  selector: 'connection-notice',
+  template: `
+    @if (isProblem()) {
+      <p class="qv-banner is-error" role="alert">{{ text }}</p>
+    }
+  `,
+  styles: `
+    :host {
+      position: sticky;
+      z-index: var(--qv-z-bar);
+      bottom: var(--qv-bottom-bar);
+      display: block;
+    }
+    .qv-banner {
+      border-radius: 0;
+    }
+  `,
+})
+export class ConnectionNoticeComponent {
+  protected readonly isProblem = inject(UnconfirmedMatches).isProblem;
+  protected readonly text = CONNECTION_PROBLEM;
+}

@@ -1,0 +1,38 @@
+import { Service } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { BehaviorSubject, combineLatest, distinctUntilChanged, map, of, switchMap, timer } from 'rxjs';
+
+const NONE: ReadonlySet<number> = new Set();
+/** The first answer of a page, or the one after a short loss, comes sooner. */
+const PATIENCE_TIME = 5000;
+
+/**
+ * Matches that are shown in a state which may be over: out of the response cache, or from before a lost connection.
+ * Their odds take no taps until the server has answered.
+ */
+@Service()
+export class UnconfirmedMatches {
+  /** By match id; a new set after every change. */
+  readonly ids = new BehaviorSubject(NONE);
+  readonly isConnectionLost = new BehaviorSubject(false);
+  /** What the player sees is not kept current, and has not been for some seconds. */
+  readonly isProblem = toSignal(
+    combineLatest([this.isConnectionLost, this.ids.pipe(map(({ size }) => size > 0))]).pipe(
+      distinctUntilChanged(([lost, waiting], [isLost, isWaiting]) => lost === isLost && waiting === isWaiting),
+      switchMap(([isLost, isWaiting]) =>
+        isWaiting && !isLost ? timer(PATIENCE_TIME).pipe(map(() => true)) : of(isLost),
+      ),
+    ),
+    { initialValue: false },
+  );
+
+  add(ids: Iterable<number>): void {
+    const all = new Set([...this.ids.value, ...ids]);
+    if (all.size > this.ids.value.size) this.ids.next(all);
+  }
+
+  keep(isUnconfirmed: (id: number) => boolean): void {
+    const left = [...this.ids.value].filter(isUnconfirmed);
+    if (left.length < this.ids.value.size) this.ids.next(left.length ? new Set(left) : NONE);
+  }
+}
