@@ -156,8 +156,8 @@ export class AuthorizationService extends UserServiceCalls {
     this.isNewTermsModalDisabledTemporary = false;
   }
 
-  setUpPinAfterLogin(): void {
-    this.forcePinSetUp = true;
+  setUpPinAfterLogin(isWanted = true): void {
+    this.forcePinSetUp = isWanted;
   }
   validatePin(text: string): boolean {
     return /^[0-9]{4}$/.test(text);

@@ -41,6 +41,11 @@ export class DialogOutletService {
     return this.wish ? this.wish.route : dialogOf(this.router.parseUrl(this.router.url));
   }
 
+  /** False for a dialog that came with an address. */
+  hasOpened(route: string): boolean {
+    return this.latest?.route === route;
+  }
+
   open(route: string, options: DialogOptions = {}): Promise<boolean> {
     return this.ask({ route, ...options });
   }

@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, convertToParamMap } from '@angular/router';
 import { BehaviorSubject, Observable, of, throwError } from 'rxjs';
 import { LocalStorageService } from '../../../core/device/local-storage.service';
+import { MobileGuardService } from '../../../core/device/mobile-guard.service';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../../session/authorization.service';
 import type { UserInfo } from '../../../records/session.model';
@@ -18,6 +19,7 @@ class FakeSession {
   lastLoginStatus?: string;
   answer: () => Observable<string> = () => of('success');
   isIdentified = false;
+  readonly isLoggedIn = new BehaviorSubject<boolean | undefined>(undefined);
   readonly infoResponseSubject$ = new BehaviorSubject<Partial<UserInfo> | undefined>(undefined);
   readonly setUpPinAfterLogin = vi.fn();
   readonly logIn = vi.fn(() => this.take());
@@ -31,6 +33,7 @@ class FakeSession {
       this.answer().subscribe({
         next: (status) => {
           this.lastLoginStatus = status;
+          if (status === 'success') this.isLoggedIn.next(true);
           subscriber.next(status === 'success');
           subscriber.complete();
         },
@@ -42,6 +45,7 @@ class FakeSession {
 
 describe('logging in', () => {
   let session: FakeSession;
+  let queryParams: BehaviorSubject<object>;
   const changePage = vi.fn();
   const close = vi.fn();
 
@@ -50,8 +54,9 @@ describe('logging in', () => {
     vi.clearAllMocks();
     session = new FakeSession();
     const outlet = { outlet: 'modal', url: [{ path: 'own' }] };
+    queryParams = new BehaviorSubject<object>({ redirect: '/pl/ustawienia' });
     const route = {
-      queryParams: new BehaviorSubject({ redirect: '/pl/ustawienia' }),
+      queryParams,
       paramMap: new BehaviorSubject(convertToParamMap({ type: '2' })),
       snapshot: { pathFromRoot: [outlet] },
     };
@@ -61,6 +66,7 @@ describe('logging in', () => {
         { provide: NavigationService, useValue: {} },
         { provide: DialogOutletService, useValue: { changePage, close } },
         { provide: ActivatedRoute, useValue: route },
+        { provide: MobileGuardService, useValue: { isMobileApp: true } },
       ],
     });
   });
@@ -104,16 +110,41 @@ describe('logging in', () => {
     await vi.advanceTimersByTimeAsync(0);
   };
 
+  const header = ({ page }: { page: HTMLElement }) => page.querySelector('h2')?.textContent?.trim();
+
   it.each([
-    ['success', true, false],
-    ['ask_for_email_token', true, true],
-    ['register_personal', true, true],
-    ['blocked', false, false],
-  ])('after "%s" keeps the account: %s, asks for a PIN later: %s', async (status, isKept, isAskedLater) => {
+    ['success', 'Ustaw pin', 0],
+    ['ask_for_email_token', 'Login', 1],
+    ['register_personal', 'Login', 1],
+    ['blocked', 'Login', 0],
+  ])('after "%s" shows "%s" and asks for a PIN later: %d', async (status, title, asked) => {
     session.answer = () => of(status);
+    expect(header(await sendPassword())).toBe(title);
+    expect(session.setUpPinAfterLogin).toHaveBeenCalledTimes(asked);
+    // Without a PIN nothing of the account is kept.
+    expect(store()).toEqual({});
+  });
+
+  it.each([
+    { name: 'who declined it', leave: (dialog: { destroy(): void }) => dialog.destroy() },
+    { name: 'who has logged out', leave: () => session.isLoggedIn.next(false) },
+  ])('lets nobody choose a PIN for one $name', async ({ leave }) => {
+    const dialog = await sendPassword();
+    expect(header(dialog)).toBe('Ustaw pin');
+    leave(dialog);
+    dialog.destroy();
+    queryParams.next({ setUpPin: 'true' });
+    const next = await show(LoginMobileComponent);
+    expect(header(next)).toBe('Login');
+    await next.pin('1234');
+    expect(store()).toEqual({});
+  });
+
+  it('asks for no PIN where many people log in', async () => {
+    TestBed.overrideProvider(MobileGuardService, { useValue: { isMobileApp: false } });
     await sendPassword();
-    expect(store()).toEqual(isKept ? { login: 'gracz', password: 'Gracz+2027' } : {});
-    expect(session.setUpPinAfterLogin).toHaveBeenCalledTimes(isAskedLater ? 1 : 0);
+    expect(close).toHaveBeenCalledExactlyOnceWith('own');
+    expect(session.setUpPinAfterLogin).not.toHaveBeenCalled();
   });
 
   it.each([
@@ -129,9 +160,9 @@ describe('logging in', () => {
 
   it('opens the page asked for once the PIN is set and the player is known', async () => {
     const dialog = await sendPassword();
-    expect(dialog.page.querySelector('h2')?.textContent?.trim()).toBe('Ustaw pin');
+    expect(header(dialog)).toBe('Ustaw pin');
     await dialog.pin('1234');
-    expect(store()).toMatchObject({ pin: '1234' });
+    expect(store()).toEqual({ login: 'gracz', password: 'Gracz+2027', pin: '1234' });
     expect(close).toHaveBeenCalledExactlyOnceWith('own');
     expect(changePage).not.toHaveBeenCalled();
     await identify();

@@ -2,11 +2,15 @@ import { Component, inject } from '@angular/core';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { LogoutService } from './logout.service';
 
-/** Opening this dialog is the logout; it is gone again before anything could be read on it. */
+/**
+ * Opening this dialog is the logout; it is gone again before anything could be read on it. Only the app may open it: an
+ * address that somebody sent must not log anybody out.
+ */
 @Component({ selector: 'logout', template: '' })
 export class LogoutComponent {
   constructor() {
-    inject(LogoutService).logOut();
-    void inject(DialogOutletService).close('logout');
+    const dialogs = inject(DialogOutletService);
+    if (dialogs.hasOpened('logout')) inject(LogoutService).logOut();
+    void dialogs.close('logout');
   }
 }

@@ -8,6 +8,7 @@ import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { LoginStatus } from '../../../records/account.enums';
 import { SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
 import { TEMPORARY_PROBLEM } from '../login/login-failure';
+import { QuickLoginService } from '../login/_mobile/quick-login.service';
 import { LoginRedirectService } from '../login/login-redirect.service';
 
 export const AuthenticationType = { EMAIL: 1, PHONE: 2 } as const;
@@ -36,10 +37,15 @@ export class TwoFactorAuthenticationComponent {
   protected readonly isTokenMissing = computed(() => this.isTokenFormSubmitted() && !this.token());
   protected readonly tokenFormError = signal('');
   protected readonly isSending = signal(false);
+  private isDone = false;
 
   constructor() {
-    // Whoever leaves without a token has given up the page too.
-    inject(DestroyRef).onDestroy(() => this.loginRedirect.keep(undefined));
+    const quickLogin = inject(QuickLoginService);
+    // Whoever leaves without a token has given up the page and the PIN too.
+    inject(DestroyRef).onDestroy(() => {
+      this.loginRedirect.keep(undefined);
+      if (!this.isDone) quickLogin.declinePin();
+    });
   }
 
   onSubmit(): void {
@@ -67,6 +73,7 @@ export class TwoFactorAuthenticationComponent {
       this.tokenFormError.set('');
       return;
     }
+    this.isDone = isDone;
     if (isDone) this.loginRedirect.follow();
     void this.modal().close();
   }

@@ -3,7 +3,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { finalize } from 'rxjs';
-import { environment } from '../../../../environments/environment';
 import { AuthorizationService } from '../../../../session/authorization.service';
 import { ModalComponent } from '../../../../ui/dialogs/modal.component';
 import { LoginStatus } from '../../../../records/account.enums';
@@ -40,17 +39,24 @@ export class LoginMobileComponent implements AfterViewInit {
   protected readonly storedPin = signal(this.quickLogin.pin);
   protected readonly wrongPinCounter = signal(this.quickLogin.wrongPins);
   protected readonly enteredPin = signal('');
-  protected readonly setPin = signal(false);
+  private readonly wantsPin = signal(false);
+  protected readonly setPin = computed(() => this.wantsPin() && this.quickLogin.canSetPin());
   protected readonly usePin = computed(() => !!this.storedPin() || this.setPin());
   protected readonly isSending = signal(false);
   private redirect?: string;
+
+  constructor() {
+    this.destroyRef.onDestroy(() => {
+      if (this.setPin()) this.quickLogin.declinePin();
+    });
+  }
 
   ngAfterViewInit(): void {
     this.route.queryParams
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe(({ autoLoggedOut, redirect, setUpPin }) => {
         if (redirect) this.redirect = redirect as string;
-        if (setUpPin) this.setPin.set(true);
+        if (setUpPin) this.wantsPin.set(true);
         if (!autoLoggedOut) return;
         this.clearModal();
         this.modal().show();
@@ -82,7 +88,7 @@ export class LoginMobileComponent implements AfterViewInit {
     const { login, password } = this.loginForm.getRawValue();
     this.send(login, password, {
       next: (isDone) => {
-        if (ACCEPTED.includes(this.authorizationService.lastLoginStatus)) this.quickLogin.keepAccount(login, password);
+        if (ACCEPTED.includes(this.authorizationService.lastLoginStatus)) this.quickLogin.offerPin({ login, password });
         if (isDone) this.afterLogIn();
         else this.continueElsewhere();
       },
@@ -118,8 +124,8 @@ export class LoginMobileComponent implements AfterViewInit {
 
   private afterLogIn(): void {
     this.login.set(this.quickLogin.login);
-    if (environment.disablePinModal) this.closeModal();
-    else this.setPin.set(true);
+    if (this.quickLogin.isOffered) this.wantsPin.set(true);
+    else this.closeModal();
     this.loginForm.reset();
   }
 
@@ -127,7 +133,7 @@ export class LoginMobileComponent implements AfterViewInit {
   private continueElsewhere(): void {
     if (!ACCEPTED.includes(this.authorizationService.lastLoginStatus)) return;
     this.keepRedirect();
-    if (!this.storedPin() && !environment.disablePinModal) this.authorizationService.setUpPinAfterLogin();
+    if (!this.storedPin() && this.quickLogin.isOffered) this.authorizationService.setUpPinAfterLogin();
   }
 
   private keepPin(pin: string): void {
@@ -150,7 +156,7 @@ export class LoginMobileComponent implements AfterViewInit {
   private closeModal(): void {
     this.clearModal();
     if (this.modal().visible()) void this.modal().close();
-    this.setPin.set(false);
+    this.wantsPin.set(false);
     this.keepRedirect();
     this.loginRedirect.follow();
   }

@@ -1,8 +1,17 @@
-import { Service, inject } from '@angular/core';
+import { Service, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
+import { MobileGuardService } from '../../../../core/device/mobile-guard.service';
+import { environment } from '../../../../environments/environment';
+import { AuthorizationService } from '../../../../session/authorization.service';
 
 const STORE = LocalStorageNamespace.LOGIN_MOBILE;
 const MOST_WRONG_PINS = 3;
+
+export interface Account {
+  readonly login: string;
+  readonly password: string;
+}
 
 /**
  * Login, password and PIN of this phone's owner, in the device's credential storage. Wrong PINs are counted there too:
@@ -11,13 +20,25 @@ const MOST_WRONG_PINS = 3;
 @Service()
 export class QuickLoginService {
   private readonly localStorageService = inject(LocalStorageService);
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly isLoggedIn = toSignal(this.authorizationService.isLoggedIn);
+  /** Waits in memory for its PIN, and is never stored without one. */
+  private readonly typed = signal<Account | undefined>(undefined);
+
+  /** Terminals and browsers serve many people: only the phone's own app remembers one. */
+  readonly isOffered = inject(MobileGuardService).isMobileApp && !environment.disablePinModal;
+  /** Whoever is logged in has just typed the password. Nobody else may choose a PIN. */
+  readonly canSetPin = computed(() => !!this.typed() && !!this.isLoggedIn());
 
   constructor() {
     this.localStorageService.initialize(STORE);
+    this.authorizationService.isLoggedIn.subscribe((isLoggedIn) => {
+      if (isLoggedIn === false) this.typed.set(undefined);
+    });
   }
 
   get login(): string {
-    return this.read('login') ?? '';
+    return this.typed()?.login ?? this.read('login') ?? '';
   }
   get password(): string {
     return this.read('password') ?? '';
@@ -29,17 +50,20 @@ export class QuickLoginService {
     return this.localStorageService.getValue<number>(STORE, 'wrongPins') ?? 0;
   }
 
-  keepAccount(login: string, password: string): void {
-    // Written at once: the phone's storage may finish two writes in any order.
-    this.localStorageService.updateLocalStorage(STORE, {
-      ...this.localStorageService.getLocalStorage(STORE),
-      login,
-      password,
-    });
+  /** Keeps what was typed until the player has chosen a PIN or declined it. */
+  offerPin(account: Account): void {
+    if (this.isOffered) this.typed.set(account);
+  }
+  declinePin(): void {
+    this.typed.set(undefined);
+    this.authorizationService.setUpPinAfterLogin(false);
   }
 
-  keepPin(pin: string): void {
-    this.localStorageService.setValue(STORE, 'pin', pin);
+  /** From now on the PIN stands for the account. */
+  keepPin(pin: string, account = this.typed()): void {
+    // Written at once: the phone's storage may finish two writes in any order.
+    if (account && this.isOffered) this.localStorageService.updateLocalStorage(STORE, { ...account, pin });
+    this.typed.set(undefined);
   }
 
   /** The last wrong PIN in a row forgets the account. */
