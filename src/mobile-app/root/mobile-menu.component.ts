@@ -19,6 +19,7 @@ import { CmsService } from '../../core/content/cms.service';
 import type { MenuEntry } from '../../core/content/documents';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
 import { ChangeLanguageAppComponent } from '../../frame/main-site-container/change-language-app.component';
 import { UserActivityControlComponent } from '../../frame/main-site-container/user-activity-control.component';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
@@ -74,6 +75,7 @@ export class MobileMenuComponent {
   private readonly dialogs = inject(DialogOutletService);
   private readonly authorizationService = inject(AuthorizationService);
   private readonly cmsService = inject(CmsService);
+  private readonly navigationService = inject(NavigationService);
 
   protected readonly tabs = Object.values(SECTION_TABS);
   protected readonly sections = SECTIONS;
@@ -139,6 +141,10 @@ export class MobileMenuComponent {
     this.closeMenu();
   }
 
+  logIn(): void {
+    this.closeMenu();
+    void this.navigationService.navigateToLogin();
+  }
   openDialog(route: string): void {
     this.closeMenu();
     void this.dialogs.open(route);
