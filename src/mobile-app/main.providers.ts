@@ -9,7 +9,7 @@ import {
   provideEnvironmentInitializer,
 } from '@angular/core';
 import { EVENT_MANAGER_PLUGINS } from '@angular/platform-browser';
-import { provideRouter } from '@angular/router';
+import { provideRouter, withRouterConfig } from '@angular/router';
 import { config } from '../environments/config';
 import { requestPipeline } from '../core/requests/request-pipeline';
 import { EarlyCashoutSource } from '../session/ports';
@@ -29,7 +29,8 @@ export const mainProviders: (Provider | EnvironmentProviders)[] = [
   { provide: ErrorHandler, useExisting: ReportingErrorHandler },
   // The other way to send can't see an upload move.
   provideHttpClient(withInterceptors([renewToken, ...requestPipeline]), withXhr()),
-  provideRouter(mainRoutes),
+  // The main container tells of a page that can't be opened: whoever asks for one needs no catch of its own.
+  provideRouter(mainRoutes, withRouterConfig({ resolveNavigationPromiseOnError: true })),
   ...edition.providers,
   { provide: LOCALE_ID, useValue: config.locale },
   { provide: EVENT_MANAGER_PLUGINS, useClass: MobileGestureConfig, multi: true },

@@ -1,6 +1,6 @@
-import { Service, inject, injectAsync, onIdle } from '@angular/core';
+import { Injector, Service, inject, onIdle } from '@angular/core';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
-import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
+import { lazyCode } from '../../core/page/lazy-code';
 import { PickedSelections } from '../../offer/odds/picked-selections';
 import type { BetslipSelection } from '../../offer/odds/betslip-selection.model';
 
@@ -11,11 +11,8 @@ import type { BetslipSelection } from '../../offer/odds/betslip-selection.model'
 @Service()
 export class BetslipStarter {
   private readonly picked = inject(PickedSelections);
-  private readonly snackbarService = inject(SnackbarService);
-  private readonly betslip = injectAsync(
-    () => import('./services/bets/betslip.service').then(({ BetslipService }) => BetslipService),
-    { prefetch: onIdle },
-  );
+  private readonly injector = inject(Injector);
+  private readonly betslip = lazyCode(() => import('./services/bets/betslip.service').then((m) => m.BetslipService));
 
   constructor() {
     const store = inject(LocalStorageService);
@@ -23,13 +20,11 @@ export class BetslipStarter {
     const stored = store.getValue<{ selection?: { id: number } }[]>(LocalStorageNamespace.BETSLIP, 'bets');
     if (Array.isArray(stored)) this.picked.ids.next(new Set(stored.flatMap((bet) => bet?.selection?.id ?? [])));
     this.picked.addSelection.subscribe((tapped) => void this.pass(tapped));
+    void onIdle().then(() => this.betslip.prepare());
   }
 
   private async pass(tapped: BetslipSelection): Promise<void> {
-    try {
-      (await this.betslip()).addNewSelection(tapped);
-    } catch {
-      this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
-    }
+    const betslip = await this.betslip.want();
+    if (betslip) this.injector.get(betslip).addNewSelection(tapped);
   }
 }

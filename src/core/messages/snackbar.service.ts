@@ -21,6 +21,8 @@ export interface SnackMessage {
   content: string;
   /** Follows the label's text unchanged. */
   notTranslatedContent?: string;
+  /** Milliseconds; 10 s when left out. */
+  duration?: number;
 }
 
 /** Short conditions of services that have no screen of their own. */

@@ -1,36 +1,26 @@
-import { Component, inject } from '@angular/core';
+import { NgComponentOutlet } from '@angular/common';
+import { Component, effect, inject, onIdle } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
+import { lazyCode } from '../../core/page/lazy-code';
 import { CarouselComponent } from '../../sports/carousel/carousel.component';
 import { AuthorizationService } from '../../session/authorization.service';
 import { SbSportsLiveCarouselComponent } from '../../sports/live-carousel/sb-sports-live-carousel.component';
-import { MerchantHomeComponent } from '../../shop/merchant-home/merchant-home.component';
 import { TopFiveLiveComponent } from '../../sports/top-five/top-five-live.component';
-import { TopFiveComponent } from '../../sports/top-five/top-five.component';
 
 /** The start page: the offer's highlights, or the cashier's start panel. */
 @Component({
   selector: 'page-home',
-  imports: [
-    CarouselComponent,
-    MerchantHomeComponent,
-    SbSportsLiveCarouselComponent,
-    TopFiveComponent,
-    TopFiveLiveComponent,
-  ],
+  imports: [CarouselComponent, NgComponentOutlet, SbSportsLiveCarouselComponent, TopFiveLiveComponent],
   template: `
     @if (isMerchant()) {
-      @defer {
-        <merchant-home />
-      }
+      <ng-container [ngComponentOutlet]="merchantHome.loaded()" />
     } @else {
       <carousel />
       <div class="sb-sports-live-carousel"></div>
       <top-five-live />
       <!-- Below the first screen: the live odds above it come first. -->
-      @defer (on idle) {
-        <top-five />
-      }
+      <ng-container [ngComponentOutlet]="topFive.loaded()" />
     }
   `,
 })
@@ -39,4 +29,15 @@ export class HomeComponent {
   protected readonly isMerchant = toSignal(
     this.authorizationService.isLoggedIn.pipe(map(() => this.authorizationService.isLoggedInAsMerchant())),
   );
+  protected readonly merchantHome = lazyCode(() =>
+    import('../../shop/merchant-home/merchant-home.component').then((m) => m.MerchantHomeComponent),
+  );
+  protected readonly topFive = lazyCode(() =>
+    import('../../sports/top-five/top-five.component').then((m) => m.TopFiveComponent),
+  );
+
+  constructor() {
+    void onIdle().then(() => this.topFive.prepare());
+    effect(() => this.isMerchant() && void this.merchantHome.prepare());
+  }
 }

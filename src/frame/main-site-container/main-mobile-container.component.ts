@@ -1,25 +1,34 @@
-import { Component, Injector, inject } from '@angular/core';
+import { NgComponentOutlet } from '@angular/common';
+import { Component, ErrorHandler, Injector, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRoute, RouterOutlet } from '@angular/router';
+import { ActivatedRoute, NavigationEnd, NavigationError, Router, RouterOutlet } from '@angular/router';
 import { distinctUntilChanged, map } from 'rxjs';
-import { BetslipComponent } from '../../betting/betslip/screens/betslip.component';
 import { ToggleService } from '../../betting/betslip/toggle.service';
+import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
+import { lazyCode } from '../../core/page/lazy-code';
+import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 import { terminalHost } from '../../native/terminal-host';
 import { AuthorizationService } from '../../session/authorization.service';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 
 /** Pixels of a receipt's width where no printer says its own. */
 const MOBILE_PRINTER_WIDTH = 500;
 
+/** The first odds come first. */
+const BETSLIP_DELAY = 3000;
+
 /** Where every page opens, with the betslip beside it. */
 @Component({
   selector: 'main-mobile-container',
-  imports: [BetslipComponent, RouterOutlet],
+  imports: [LoadingStateComponent, NgComponentOutlet, RouterOutlet],
   template: `
-    <main><router-outlet /></main>
-    <!-- The first odds come first. -->
-    @defer (on timer(3s); when toggleService.betslipActive) {
-      <betslip />
-    }
+    <main>
+      <router-outlet />
+      @if (unopened(); as address) {
+        <loading-state [of]="failure" (again)="router.navigateByUrl(address)" />
+      }
+    </main>
+    <ng-container [ngComponentOutlet]="betslip.loaded()" />
   `,
   styles: `
     :host {
@@ -29,10 +38,23 @@ const MOBILE_PRINTER_WIDTH = 500;
   `,
 })
 export class MainMobileContainerComponent {
-  protected readonly toggleService = inject(ToggleService);
+  protected readonly router = inject(Router);
+  protected readonly failure = { state: 'failed', reason: CONNECTION_PROBLEM } as const;
+  /** The app's first page, when it can't be had: there is none to stay on. */
+  protected readonly unopened = signal<string | null>(null);
+  private readonly toggleService = inject(ToggleService);
   private readonly injector = inject(Injector);
+  protected readonly betslip = lazyCode(() =>
+    import('../../betting/betslip/screens/betslip.component').then((m) => m.BetslipComponent),
+  );
+  private readonly terminalImitation = lazyCode(() => import('../../shop/terminal-host/fake-terminal-api.service'));
 
   constructor() {
+    this.followFailures();
+    setTimeout(() => void this.betslip.prepare(), BETSLIP_DELAY);
+    effect(() => {
+      if (this.toggleService.betslipActive) untracked(() => void this.openBetslip());
+    });
     inject(ActivatedRoute)
       .queryParamMap.pipe(
         map((params) => !!params.get('fakeApi')),
@@ -45,9 +67,27 @@ export class MainMobileContainerComponent {
       });
   }
 
+  /** The code of a page or dialog is loaded when it is opened, and again when it is opened again. */
+  private followFailures(): void {
+    const [snackbar, errorHandler] = [inject(SnackbarService), inject(ErrorHandler)];
+    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (event instanceof NavigationEnd) this.unopened.set(null);
+      if (!(event instanceof NavigationError)) return;
+      errorHandler.handleError(event.error);
+      if (this.router.lastSuccessfulNavigation()) snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
+      else this.unopened.set(event.url);
+    });
+  }
+
+  /** A panel whose code can't be had closes again, so that the next tap opens it. */
+  private async openBetslip(): Promise<void> {
+    if (!(await this.betslip.want())) this.toggleService.toggle(false);
+  }
+
   private async imitateTerminalHost(): Promise<void> {
-    const { FakeTerminalApiService } = await import('../../shop/terminal-host/fake-terminal-api.service');
-    this.injector.get(FakeTerminalApiService).initTerminalFakeApiIfNeeded();
+    const imitation = await this.terminalImitation.want();
+    if (!imitation) return;
+    this.injector.get(imitation.FakeTerminalApiService).initTerminalFakeApiIfNeeded();
     this.injector.get(AuthorizationService).refreshSession();
   }
 }

@@ -1,4 +1,4 @@
-import { NgTemplateOutlet } from '@angular/common';
+import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
 import {
   ApplicationRef,
   Component,
@@ -17,13 +17,13 @@ import { environment } from '../../environments/environment';
 import { AppVersionService } from '../../core/app-version/app-version.service';
 import { CmsService } from '../../core/content/cms.service';
 import type { MenuEntry } from '../../core/content/documents';
+import { lazyCode } from '../../core/page/lazy-code';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ChangeLanguageAppComponent } from '../../frame/main-site-container/change-language-app.component';
 import { UserActivityControlComponent } from '../../frame/main-site-container/user-activity-control.component';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
-import { MobileAppQuickMenuComponent } from '../../frame/quick-menu/mobile-app-quick-menu.component';
 import { QuickMenuItemComponent, SECTION_TABS } from '../../frame/quick-menu/quick-menu-item.component';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
 import { MoneyAmountPipe } from './money-amount.pipe';
@@ -52,13 +52,15 @@ const PAGES: Row[] = [
 ];
 const VERSION: Row = { text: 'Wersja aplikacji', icon: 'application', route: '/pl/wersja-aplikacji' };
 
+const QUICK_MENU_DELAY = 3000;
+
 /** The page's header and the panel that slides in from its menu button. */
 @Component({
   selector: 'mobile-menu',
   imports: [
     ChangeLanguageAppComponent,
-    MobileAppQuickMenuComponent,
     MoneyAmountPipe,
+    NgComponentOutlet,
     NgTemplateOutlet,
     QuickMenuItemComponent,
     RouterLink,
@@ -96,13 +98,15 @@ export class MobileMenuComponent {
   readonly menuVisible = signal<string | null>(null);
   protected readonly description = signal<MenuEntry[]>([]);
 
-  /** The first page has what it asked for. */
-  protected readonly isPageReady = signal(false);
+  protected readonly quickMenu = lazyCode(() =>
+    import('../../frame/quick-menu/mobile-app-quick-menu.component').then((m) => m.MobileAppQuickMenuComponent),
+  );
 
   constructor() {
-    void inject(ApplicationRef)
-      .whenStable()
-      .then(() => this.isPageReady.set(true));
+    // The first odds come first.
+    const pageIsReady = inject(ApplicationRef).whenStable();
+    const patienceIsOver = new Promise((resolve) => setTimeout(resolve, QUICK_MENU_DELAY));
+    void Promise.race([pageIsReady, patienceIsOver]).then(() => this.quickMenu.prepare());
     // The panel goes with the menu, and the version page beneath must scroll.
     effect(() => this.blockApp() && untracked(() => this.closeMenu()));
     this.fetchData();

@@ -1,5 +1,6 @@
-import { Component, computed, effect, input, signal, viewChild } from '@angular/core';
-import { ModalComponent } from '../../ui/dialogs/modal.component';
+import { NgComponentOutlet } from '@angular/common';
+import { Component, computed, effect, input, signal } from '@angular/core';
+import { lazyCode } from '../../core/page/lazy-code';
 import type { MarketChoice } from './market-select.service';
 
 /** Side by side in a row, the line's cell included. */
@@ -8,7 +9,7 @@ const MOST_CELLS = 3;
 /** Heading of a list of matches: the market column shown, its titles, and the dialog that offers the others. */
 @Component({
   selector: 'market-select-modal',
-  imports: [ModalComponent],
+  imports: [NgComponentOutlet],
   host: { class: 'qv-halves' },
   templateUrl: './market-select-modal.component.html',
   styleUrl: './market-select-modal.component.css',
@@ -17,7 +18,10 @@ export class MarketSelectModalComponent {
   readonly choice = input.required<MarketChoice>();
   /** Lists have many headings; a dialog exists only while it is open. */
   protected readonly isOpen = signal(false);
-  private readonly modal = viewChild(ModalComponent);
+  protected readonly dialog = lazyCode(() =>
+    import('./market-options-dialog.component').then((m) => m.MarketOptionsDialogComponent),
+  );
+  protected readonly dialogInputs = computed(() => ({ choice: this.choice(), closed: () => this.isOpen.set(false) }));
 
   /** Titles above the odds, with room for the line's own cell where that has no title. */
   protected readonly titles = computed(() => {
@@ -30,8 +34,7 @@ export class MarketSelectModalComponent {
     effect(() => this.choice().keep());
   }
 
-  protected onSelect(primaryColumn: number): void {
-    this.choice().onChange(primaryColumn);
-    this.modal()?.hide();
+  protected async open(): Promise<void> {
+    if (await this.dialog.want()) this.isOpen.set(true);
   }
 }

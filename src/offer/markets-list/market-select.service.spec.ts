@@ -59,11 +59,19 @@ describe('MarketSelectService', () => {
     expect(follow(signal([matchWith(1, 7)])).selectedValue()).toBe(1);
   });
 
-  it('keeps the choice while the list is put together again', () => {
+  it('keeps the choice as long as any match has it, whatever else comes and goes', () => {
+    localStorage.setItem('market-selections', '{"mmarket-select/0_3_1":"1"}');
     const matches = signal([matchWith(1, 3)]);
     const choice = follow(matches);
     choice.onChange(3);
-    matches.set([matchWith(1, 3), matchWith(1)]);
+    for (const columns of [[3, 1], [7, 1, 3], [3]]) {
+      matches.set([matchWith(...columns)]);
+      expect(choice.selectedValue()).toBe(3);
+    }
+    matches.set([matchWith(3, 1)]);
+    choice.onChange(1);
+    expect(choice.selectedValue()).toBe(1);
+    matches.set([matchWith(3, 7)]);
     expect(choice.selectedValue()).toBe(3);
   });
 

@@ -1,4 +1,4 @@
-import { Service, type Signal, type WritableSignal, computed, inject, signal } from '@angular/core';
+import { Service, type Signal, type WritableSignal, computed, inject, linkedSignal, signal } from '@angular/core';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { PrimaryMarketTypesService } from '../store/primary-market-types.service';
 import type { PrimaryMarketType } from '../../records/market.model';
@@ -35,7 +35,7 @@ export class MarketSelectService {
     let choice = this.choices.get(key);
     if (!choice) {
       const stored = this.storage.getValue<string>(LocalStorageNamespace.MARKET_SELECTIONS, key);
-      this.choices.set(key, (choice = signal(Number(stored) || 0)));
+      this.choices.set(key, (choice = signal(Number(stored) || 0, { equal: () => false })));
     }
     return choice;
   }
@@ -51,10 +51,14 @@ export class MarketSelectService {
     const columns = computed(() => marketColumns(matches()));
     const columnIds = computed(() => [...columns().keys()], { equal: sameList });
     const marketSelectId = computed(() => `mmarket-select/${id}_${columnIds().join('_')}`);
-    const selectedValue = computed(() => {
-      const ids = columnIds();
-      const chosen = this.getSubjectStore(marketSelectId())();
-      return ids.includes(chosen) ? chosen : (ids[Number(String(id).split('/').at(-1))] ?? ids[0]);
+    const selectedValue = linkedSignal<ChoiceState, number | undefined>({
+      source: () => ({ ids: columnIds(), chosen: this.getSubjectStore(marketSelectId())() }),
+      computation: ({ ids, chosen }, before) => {
+        // Matches come and go, and the key with them: odds must not change their kind under the player's thumb.
+        const isOtherKey = before && before.source.ids !== ids;
+        if (isOtherKey && before.value !== undefined && ids.includes(before.value)) return before.value;
+        return ids.includes(chosen) ? chosen : (ids[Number(String(id).split('/').at(-1))] ?? ids[0]);
+      },
     });
     const options = computed(() => {
       const found = columnIds().map((primaryColumn): MarketOption | undefined => {
@@ -66,15 +70,20 @@ export class MarketSelectService {
     return {
       marketSelectId,
       options,
-      selectedValue,
+      selectedValue: selectedValue.asReadonly(),
       selectedType: computed(() => this.types().get(selectedValue() ?? NaN)),
       onChange: (primaryColumn) => this.choose(marketSelectId(), primaryColumn),
       keep: () => {
         const [key, column] = [marketSelectId(), selectedValue()];
-        if (column !== undefined && this.getSubjectStore(key)() !== column) this.choose(key, column);
+        if (column !== undefined && !columnIds().includes(this.getSubjectStore(key)())) this.choose(key, column);
       },
     };
   }
+}
+
+interface ChoiceState {
+  ids: readonly number[];
+  chosen: number;
 }
 
 const sameList = (a: readonly unknown[], b: readonly unknown[]): boolean =>

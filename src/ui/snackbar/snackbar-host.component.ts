@@ -1,7 +1,8 @@
-import { Component, DestroyRef, Injector, inject } from '@angular/core';
+import { Component, DestroyRef, Injector, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { concatMap } from 'rxjs';
 import { type SnackMessage, SnackbarService } from '../../core/messages/snackbar.service';
+import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 
 const LOAD_DELAY = 5000;
 
@@ -9,17 +10,36 @@ const LOAD_DELAY = 5000;
 const loadNotice = () => Promise.all([import('@angular/material/snack-bar'), import('./ui-error-snack.component')]);
 
 /** Shows what services send to `SnackbarService`; listens for the app's whole life. */
-@Component({ selector: 'snackbar-host', template: '' })
+@Component({
+  selector: 'snackbar-host',
+  template: `
+    @if (isCutOff()) {
+      <p class="qv-snack" role="alert">{{ connectionProblem }}</p>
+    }
+  `,
+  styles: `
+    p {
+      position: fixed;
+      z-index: var(--qv-z-snack);
+      right: var(--qv-2);
+      bottom: calc(var(--qv-bottom-bar) + var(--qv-2));
+      left: var(--qv-2);
+    }
+  `,
+})
 export class SnackbarHostComponent {
   static readonly DURATION = 10_000;
   private readonly injector = inject(Injector);
+  protected readonly connectionProblem = CONNECTION_PROBLEM;
+  /** The notice's own code can't be had: then the connection is what there is to tell of. */
+  protected readonly isCutOff = signal(false);
+  private hiding?: ReturnType<typeof setTimeout>;
 
   constructor() {
     inject(SnackbarService)
       .getMessage()
       .pipe(
-        // A notice whose code can't be loaded must not silence the later ones.
-        concatMap((message) => this.openSnackBar(message).catch(() => undefined)),
+        concatMap((message) => this.openSnackBar(message).catch(() => this.tellOfConnection())),
         takeUntilDestroyed(),
       )
       .subscribe();
@@ -31,9 +51,15 @@ export class SnackbarHostComponent {
   async openSnackBar(message: SnackMessage): Promise<void> {
     const [{ MatSnackBar }, { UiErrorSnackComponent }] = await loadNotice();
     this.injector.get(MatSnackBar).openFromComponent(message.componentType ?? UiErrorSnackComponent, {
-      duration: SnackbarHostComponent.DURATION,
+      duration: message.duration ?? SnackbarHostComponent.DURATION,
       data: message,
       panelClass: 'snack-panel',
     });
+  }
+
+  private tellOfConnection(): void {
+    this.isCutOff.set(true);
+    clearTimeout(this.hiding);
+    this.hiding = setTimeout(() => this.isCutOff.set(false), SnackbarHostComponent.DURATION);
   }
 }

@@ -1,6 +1,7 @@
-import { Component, Injector, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
+import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { eError } from '../../../records/betslip.enums';
 import { MAXIMUM_SELECTIONS_TEXT } from './betslip-errors-list.component';
 import { ErrorsService } from './errors.service';
@@ -9,22 +10,15 @@ import { ErrorsService } from './errors.service';
 @Component({ selector: 'betslip-mobile-errors-snackbar', template: '' })
 export class BetslipMobileErrorsSnackbarComponent {
   static readonly SNACKBAR_DURATION = 3_000;
-  private readonly injector = inject(Injector);
 
   constructor() {
+    const snackbar = inject(SnackbarService);
+    const duration = BetslipMobileErrorsSnackbarComponent.SNACKBAR_DURATION;
     inject(ErrorsService)
       .errorInvoked.pipe(
         filter(({ id }) => id === eError.MaximumSelectionsNumber),
         takeUntilDestroyed(),
       )
-      .subscribe(() => void this.show());
-  }
-
-  private async show(): Promise<void> {
-    const { MatSnackBar } = await import('@angular/material/snack-bar');
-    this.injector.get(MatSnackBar).open(MAXIMUM_SELECTIONS_TEXT, undefined, {
-      duration: BetslipMobileErrorsSnackbarComponent.SNACKBAR_DURATION,
-      panelClass: 'snack-panel',
-    });
+      .subscribe(() => snackbar.show({ content: MAXIMUM_SELECTIONS_TEXT, duration }));
   }
 }

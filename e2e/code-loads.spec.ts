@@ -1,0 +1,37 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './support/test.ts';
+
+const CODE = /\/chunk-[^/]+\.js/;
+const problem = (page: Page) => page.getByRole('alert').filter({ hasText: 'Problemy z połączeniem' });
+
+test('what can’t be loaded says so, and opens at the next tap', async ({ page, open }) => {
+  await page.route(CODE, (route) => route.abort());
+  await open();
+  await expect(page.locator('page-home match-item').first()).toBeVisible();
+  const bar = page.locator('mobile-menu-bottom');
+  const parts = [
+    { key: bar.getByRole('link', { name: 'na żywo' }), opened: page.locator('live-single-view') },
+    { key: page.getByRole('button', { name: /^login$/i }), opened: page.getByRole('dialog') },
+    { key: bar.getByRole('button', { name: 'kupon' }), opened: page.getByRole('region', { name: 'Kupon' }) },
+  ];
+  for (const { key, opened } of parts) {
+    await key.click();
+    await expect(problem(page)).toBeVisible();
+    await expect(opened).toHaveCount(0);
+  }
+  await page.unroute(CODE);
+  for (const { key, opened } of parts) {
+    await key.click();
+    await expect(opened).toBeVisible();
+    await page.keyboard.press('Escape');
+  }
+});
+
+test('a first page that can’t be loaded is tried again by its key', async ({ page, open }) => {
+  await page.route(CODE, (route) => route.abort());
+  await open('/pl/wyniki');
+  await expect(problem(page)).toBeVisible();
+  await page.unroute(CODE);
+  await page.getByRole('button', { name: 'Spróbuj ponownie' }).click();
+  await expect(page.locator('results-sports-group').first()).toBeVisible();
+});

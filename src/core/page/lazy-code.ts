@@ -1,0 +1,52 @@
+import { type Signal, inject, signal } from '@angular/core';
+import { firstValueFrom, fromEvent } from 'rxjs';
+import { SnackContentEnum, SnackbarService } from '../messages/snackbar.service';
+import { patience } from '../sportsbook/patience';
+
+export interface LazyCode<T> {
+  /** Null until the code is there. */
+  readonly loaded: Signal<T | null>;
+  /** For a tap: a failure is told and gives null, and the next tap tries again. */
+  want(): Promise<T | null>;
+  /** Ahead of any tap: a failure stays quiet and is tried again by and by. */
+  prepare(): Promise<void>;
+}
+
+/**
+ * Code that comes by a load of its own, other than a page's. The framework's own ways, `@defer` and `injectAsync`,
+ * remember a failed load for the whole run.
+ *
+ *     protected readonly betslip = lazyCode(() => import('./betslip.component').then((m) => m.BetslipComponent));
+ *
+ *     <ng-container [ngComponentOutlet]="betslip.loaded()" />
+ */
+export function lazyCode<T>(load: () => Promise<T>): LazyCode<T> {
+  const snackbar = inject(SnackbarService);
+  const loaded = signal<T | null>(null);
+  let loading: Promise<T> | undefined;
+
+  const loadOnce = (): Promise<T> =>
+    (loading ??= load().then(
+      (code) => {
+        loaded.set(code);
+        return code;
+      },
+      (error: unknown) => {
+        loading = undefined;
+        throw error;
+      },
+    ));
+
+  return {
+    loaded: loaded.asReadonly(),
+    want: () =>
+      loadOnce().catch(() => {
+        snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
+        return null;
+      }),
+    prepare: async () => {
+      for (let attempt = 1; !loaded(); attempt++)
+        await loadOnce().catch(() => firstValueFrom(patience(attempt, fromEvent(window, 'online'))));
+    },
+  };
+}
