@@ -1,0 +1,168 @@
+import { Service, inject } from '@angular/core';
+import { type Observable, map, tap } from 'rxjs';
+import { environment } from '../../environments/environment';
+import { ProductType } from '../../records/app.enums';
+import {
+  MyLimitType,
+  NonParallelLimitsType,
+  type ParallelLimit,
+  type ParallelLimitsResponse,
+} from '../../records/limits.model';
+import { amountText } from '../../core/money/money';
+import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
+import { PlayerSession } from '../../session/player-session';
+
+const LIMITS = `${environment.gatewaysUrl.walletApi}api/user/set-limit/`;
+const TIME_BLOCK = `${environment.gatewaysUrl.userApi}user/time_block/`;
+const MINUTES = 60;
+
+/** A row of the limits table. */
+export interface ParallelLimitRow extends ParallelLimit {
+  /** Of the row's control, and of its field when it is saved: `deposit_D`. */
+  name: string;
+  currency: string;
+  /** Number format of the row's limits. */
+  currencyFormat: string;
+  sumFormated: string;
+  /** The operator's suggestion for a first limit. */
+  defaultValue: number | null;
+}
+
+export interface TimeBlockOption {
+  key: string;
+  name: string;
+}
+export interface TimeBlockOptions {
+  results: TimeBlockOption[];
+  is_uk: boolean;
+  block_periods: { 'short-break'?: TimeBlockOption[]; 'self-exclusion'?: TimeBlockOption[] };
+}
+
+export interface LimitSpan {
+  type: NonParallelLimitsType;
+  startDate: string;
+  endDate: string;
+  limit: number;
+  /** Used so far, of a limit in force. */
+  amount?: number;
+}
+export interface ActiveAndFutureLimits {
+  active: LimitSpan[];
+  future: LimitSpan[];
+}
+
+/** Reads and sets what a player allows himself: limits of money and time, and breaks from playing. */
+@Service()
+export class ResponsibleGamingToolsService {
+  private readonly http = inject(HttpUserManagerService);
+  private readonly session = inject(PlayerSession);
+
+  /** The types that the table can show. */
+  readonly standardLimitsType: readonly string[] = [
+    MyLimitType.DEPOSIT,
+    MyLimitType.WAGER,
+    MyLimitType.LOST,
+    MyLimitType.GAME_SESSION_TIME,
+  ];
+  readonly parallelLimitsResponse = this.session.state<ParallelLimitsResponse | undefined>(undefined);
+  readonly parallellLimitsTypes = this.session.state<readonly string[]>([]);
+  readonly parallelLimitsData = this.session.state<readonly ParallelLimitRow[]>([]);
+
+  /** Whether the account's limits stand side by side; their rows are kept for the table. */
+  getParallelLimits(): Observable<boolean> {
+    return this.read().pipe(
+      tap((answer) => this.prepareParallelLimits(answer)),
+      map((answer) => answer.has_parallel_limits),
+    );
+  }
+
+  setLimits(values: object): Observable<unknown> {
+    return this.http.post(LIMITS, this.http.createUrlEncoding(values, true));
+  }
+
+  getTimeBlock(): Observable<TimeBlockOptions> {
+    return this.http.get<TimeBlockOptions>(TIME_BLOCK).pipe(this.session.forThisPlayer());
+  }
+
+  setTimeBlock(time: string): Observable<unknown> {
+    return this.http.post(TIME_BLOCK, this.http.createUrlEncoding({ time, product_type: ProductType.sportsbook }));
+  }
+
+  getActiveAndFutureLimits(): Observable<ActiveAndFutureLimits> {
+    return this.read().pipe(
+      map((answer) => {
+        const record: FlatRecord = { ...answer };
+        record['game_session_time_sum'] ??= record['game_session_used'];
+        const types = Object.values(NonParallelLimitsType);
+        const isSet = ({ limit }: LimitSpan) => !!limit;
+        return {
+          active: types.map((type) => activeSpan(type, record)).filter(isSet),
+          future: types.map((type) => futureSpan(type, record)).filter(isSet),
+        };
+      }),
+    );
+  }
+
+  formatSum(sum: number, currency: string, type: string): string {
+    return type === MyLimitType.GAME_SESSION_TIME
+      ? this.formatSumAsTimeDuration(sum)
+      : `${amountText(sum)} ${currency.toUpperCase()}`;
+  }
+
+  /** "1h 30m"; a day is 24 hours. */
+  formatSumAsTimeDuration(minutes: number): string {
+    return `${Math.floor(minutes / MINUTES)}h ${Math.floor(minutes % MINUTES)}m`;
+  }
+
+  private read(): Observable<ParallelLimitsResponse> {
+    return this.http.get<ParallelLimitsResponse | null>(LIMITS).pipe(
+      map((answer) => {
+        // "No limits" must be the wallet's word, never a reading of something else.
+        if (typeof answer?.has_parallel_limits !== 'boolean') throw new Error('The wallet sent no limits');
+        return answer;
+      }),
+      this.session.forThisPlayer(),
+    );
+  }
+
+  private prepareParallelLimits(answer: ParallelLimitsResponse): void {
+    const { has_parallel_limits: isParallel, types = [], limits = [], currency = '', defaults } = answer;
+    const isKnown = (type: string) => isParallel && this.standardLimitsType.includes(type);
+    this.parallelLimitsResponse.set(isParallel ? answer : undefined);
+    this.parallellLimitsTypes.set(types.filter(isKnown));
+    this.parallelLimitsData.set(
+      limits
+        .filter(({ type }) => isKnown(type))
+        .map((limit) => {
+          const name = `${limit.type}_${limit.period}` as const;
+          const isTime = limit.type === MyLimitType.GAME_SESSION_TIME;
+          return {
+            ...limit,
+            name,
+            currency: isTime ? 'h' : currency.toUpperCase(),
+            // A limit of an hour and a half must not read as two.
+            currencyFormat: isTime ? '1.0-2' : '1.2-2',
+            sumFormated: this.formatSum(limit.sum, currency, limit.type),
+            defaultValue: defaults ? ((answer[name] as number | undefined) ?? null) : null,
+          };
+        }),
+    );
+  }
+}
+
+type FlatRecord = Partial<Record<string, unknown>>;
+
+const activeSpan = (type: NonParallelLimitsType, record: FlatRecord): LimitSpan => ({
+  type,
+  startDate: record[`${type}_limit_current_period_start`] as string,
+  endDate: record[`${type}_sum_reset_date`] as string,
+  amount: record[`${type}_sum`] as number,
+  limit: Number(record[`${type}_limit`]),
+});
+
+const futureSpan = (type: NonParallelLimitsType, record: FlatRecord): LimitSpan => ({
+  type,
+  startDate: record[`${type}_limit_valid_from_future`] as string,
+  endDate: record[`${type}_limit_valid_until_future`] as string,
+  limit: Number(record[`${type}_limit_future`]),
+});

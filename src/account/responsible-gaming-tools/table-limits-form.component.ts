@@ -1,0 +1,97 @@
+import { DatePipe, DecimalPipe } from '@angular/common';
+import { Component, inject, input, output, signal } from '@angular/core';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { MyLimitPeriod, MyLimitType } from '../../records/limits.model';
+import { outcome } from '../../core/requests/command';
+import { ModalComponent } from '../../ui/dialogs/modal.component';
+import { FieldMessageComponent } from '../../ui/forms/field-message.component';
+import { showServerMessages } from '../../ui/forms/server-messages';
+import { type ParallelLimitRow, ResponsibleGamingToolsService } from './responsible-gaming-tools.service';
+
+const UNKNOWN = 'Nie wiadomo, czy limity zostały zapisane. Sprawdź połączenie i zapisz je jeszcze raz.';
+const REFUSED = 'Limity nie zostały zapisane. Sprawdź podane wartości i spróbuj ponownie.';
+
+type LimitsForm = FormGroup<Record<string, FormControl<number | string>>>;
+
+/**
+ * The limits of a player who has several side by side, to be read and set. Its host reads them by `getParallelLimits`
+ * and calls `reload` then.
+ */
+@Component({
+  selector: 'table-limits-form',
+  imports: [DatePipe, DecimalPipe, FieldMessageComponent, ModalComponent, ReactiveFormsModule],
+  templateUrl: './table-limits-form.component.html',
+  styleUrl: './table-limits-form.component.css',
+})
+export class TableLimitsFormComponent {
+  private readonly responsibleGamblingService = inject(ResponsibleGamingToolsService);
+
+  /** Only the fields to be filled in, always open. */
+  readonly shortVersion = input(false);
+  readonly saveLimitSuccess = output<void>();
+
+  protected readonly limitsForm = signal<LimitsForm>(new FormGroup({}));
+  protected readonly groupedLimitsFormByType = signal<{ name: string; limits: ParallelLimitRow[] }[]>([]);
+  protected readonly singleError = signal('');
+  protected readonly limitsEditMode = signal(false);
+  protected readonly isSending = signal(false);
+
+  protected readonly typeLabels: Partial<Record<string, string>> = {
+    [MyLimitType.DEPOSIT]: 'Wpłata',
+    [MyLimitType.WAGER]: 'Obrót',
+    [MyLimitType.LOST]: 'Przegrana',
+    [MyLimitType.GAME_SESSION_TIME]: 'Czas Gry  (godziny)',
+  };
+  protected readonly periodLabels: Partial<Record<string, string>> = {
+    [MyLimitPeriod.DAY]: 'Dzienny',
+    [MyLimitPeriod.WEEK]: 'Tygodniowy',
+    [MyLimitPeriod.MONTH]: 'Miesięczny',
+  };
+
+  /** Starts afresh from what the service holds now. */
+  reload(): void {
+    const rows = this.responsibleGamblingService.parallelLimitsData();
+    this.singleError.set('');
+    this.limitsForm.set(new FormGroup(Object.fromEntries(rows.map((row) => [row.name, controlOf(row)]))));
+    this.groupedLimitsFormByType.set(
+      this.responsibleGamblingService
+        .parallellLimitsTypes()
+        .map((name) => ({ name, limits: rows.filter(({ type }) => type === name) })),
+    );
+  }
+
+  onSubmitForm(): void {
+    if (this.isSending()) return;
+    const form = this.limitsForm();
+    // A disabled control would be missing.
+    const values = form.getRawValue();
+    form.disable();
+    this.singleError.set('');
+    this.isSending.set(true);
+    this.responsibleGamblingService
+      .setLimits(values)
+      .pipe(outcome({ isDone: (answer): answer is unknown => answer !== undefined }))
+      .subscribe((result) => {
+        this.isSending.set(false);
+        form.enable();
+        if (result.state === 'done') {
+          this.limitsEditMode.set(false);
+          this.saveLimitSuccess.emit();
+        } else if (result.state === 'refused') this.showRefusal(form, result.refusal);
+        else this.singleError.set(UNKNOWN);
+      });
+  }
+
+  private showRefusal(form: LimitsForm, refusal: object): void {
+    const { whole } = showServerMessages(form, refusal, { choose: (texts) => texts.at(-1) });
+    const isExplained = Object.values(form.controls).some((control) => control.hasError('serverSide'));
+    this.singleError.set(whole ?? (isExplained ? '' : REFUSED));
+  }
+}
+
+/** The limit that is to come, else the present one, else the operator's suggestion. */
+const controlOf = ({ future_value, value, defaultValue }: ParallelLimitRow) =>
+  new FormControl<number | string>([future_value, value, defaultValue].find((one) => Number(one) > 0) ?? 0, {
+    nonNullable: true,
+    validators: Validators.required,
+  });

@@ -1,0 +1,9 @@
+/** The company behind the app, as the law has players told who keeps their data. The values are the demo's. */
+export const operatorCompany = {
+  name: 'Quorva Polska Sp. z o.o.',
+  seat: 'Łódź',
+  address: 'ul. Przykładowa 7, 90-001 Łódź',
+  registerNumber: '0000000007',
+  registerCourt: 'Sąd Rejonowy dla Łodzi-Śródmieścia w Łodzi, XX Wydział Gospodarczy Krajowego Rejestru Sądowego',
+  dataProtectionEmail: 'iod@quorva.example',
+} as const;
