@@ -1,7 +1,50 @@
-import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
+import type { Route, Routes } from '@angular/router';
+import { AuthorizationGuardService } from '../../session/guards/authorization-guard.service';
+import { BreadcrumbsSubPageGuardService } from '../../session/guards/breadcrumbs-sub-page-guard.service';
+import { MyBetsDetailsComponent } from './details/my-bets-details.component';
+import { MyBetsListComponent } from './list/my-bets-list.component';
+import { MyBetsTerminalComponent } from './list/my-bets-terminal.component';
+import { MyBetsComponent } from './list/my-bets.component';
+import { MyBetsSystemCombinationDetailsComponent } from './system/my-bets-system-combination-details.component';
 
-export const myBetsRoutes: Routes = emptySection;
+const ITEMS_PER_PAGE = 20;
+
+/** `subPage` names the section to the frame, which then makes room for it. */
+const section = (component: Route['component'], subPage?: string): Routes => {
+  const data = subPage ? { subPage } : {};
+  return [
+    {
+      path: '',
+      component,
+      data: { ...data, itemsPerPage: ITEMS_PER_PAGE },
+      canActivate: [BreadcrumbsSubPageGuardService],
+      canActivateChild: [BreadcrumbsSubPageGuardService],
+      children: [
+        { path: '', pathMatch: 'full', redirectTo: 'moje-zaklady' },
+        {
+          path: 'moje-zaklady',
+          label: 'Moje zakłady',
+          data,
+          children: [
+            {
+              path: '',
+              pathMatch: 'full',
+              component: MyBetsListComponent,
+              data,
+              canActivate: [AuthorizationGuardService],
+            },
+            // A coupon opens for whoever has its code, logged in or not.
+            { path: ':id', component: MyBetsDetailsComponent, data },
+            { path: ':id/:id', component: MyBetsSystemCombinationDetailsComponent, data },
+          ],
+        },
+        { path: 'my-bets', redirectTo: 'moje-zaklady' },
+      ],
+    },
+  ];
+};
+
+export const myBetsRoutes: Routes = section(MyBetsComponent, 'my-bets');
 
 /** The shop terminal's own screens. */
-export const myBetsTerminalRoutes: Routes = emptySection;
+export const myBetsTerminalRoutes: Routes = section(MyBetsTerminalComponent);

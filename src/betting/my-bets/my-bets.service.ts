@@ -1,29 +1,204 @@
-import { Service } from '@angular/core';
-import { BehaviorSubject, type Observable, map, tap } from 'rxjs';
+import type { HttpResponse } from '@angular/common/http';
+import { Service, computed, inject } from '@angular/core';
+import { BehaviorSubject, type Observable, firstValueFrom, map, tap } from 'rxjs';
+import { WebsocketService } from '../../core/live/websocket.service';
+import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
+import { type Outcome, outcome } from '../../core/requests/command';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
+import { CashoutType } from '../../records/account.enums';
 import type { MyBet } from '../../records/my-bet.model';
+import type { EarlyCashoutValue } from '../../records/offer-updates.model';
+import { PlayerSession } from '../../session/player-session';
+import { isCoupon, isOpen } from './coupon';
 
-/** Client of the player's placed coupons. */
+/** Why an early cash-out was refused. */
+export interface EarlyCashoutRefusal {
+  title?: string;
+  detail?: string;
+}
+
+/** A row of the list; the marks tell which way its early cash-out offer has just gone. */
+export interface ListedBet extends MyBet {
+  earlyAmountIncreased?: boolean;
+  earlyAmountDecreased?: boolean;
+}
+
+/** Client of the placed coupons, and the list of the player's own: a window of it is held, and pages are cut out. */
 @Service()
 export class MyBetsService extends BaseApiService {
+  private readonly session = inject(PlayerSession);
+  private readonly snackbar = inject(SnackbarService);
+
   /** Coupons that can be cashed out early. */
   readonly earlyCashoutCount$ = new BehaviorSubject<number | null>(null);
+
+  /** Key of the chosen status; empty for all coupons. It outlives the list's screen, like the order. */
+  readonly status = this.session.state('');
+  /** At most one key, with "-" before it for falling order. */
+  readonly sortByValues = this.session.state<readonly string[]>([]);
+  dateFrom = '';
+  dateTo = '';
+
+  /** The loaded window. */
+  readonly myBets = this.session.state<readonly ListedBet[]>([]);
+  /** The page whose rows are shown, counted from 0. */
+  readonly currentPage = this.session.state(0);
+  readonly pagedMyBets = computed(() => {
+    const first = (this.currentPage() % (this.pagesPerRange ?? 1)) * (this.itemsPerPage ?? 0);
+    return this.myBets().slice(first, first + (this.itemsPerPage ?? 0));
+  });
+  readonly isLoading = this.session.state(false);
+  readonly hasFailed = this.session.state(false);
+
+  /** The coupon whose page was opened last. */
+  readonly myBet = this.session.state<MyBet | undefined>(undefined);
+
+  /** Number of the latest read: the answers of earlier ones come too late. */
+  private turn = 0;
 
   constructor() {
     super();
     this.url += this.betslipUrl;
+    inject(WebsocketService).myBet$.subscribe((offer) => this.takeOffer(offer));
+    this.session.changed$.subscribe(() => {
+      this.turn++;
+      this.rangeOffset = undefined;
+      this.totalItemsCount = 0;
+      this.earlyCashoutCount$.next(null);
+    });
+  }
+
+  /** Whether there are rows to cut pages from, be it none. */
+  get isLoaded(): boolean {
+    return this.rangeOffset !== undefined && !this.isDirty;
+  }
+
+  /** Shows the first page, read anew when asked for. */
+  getAll(reload = false): Promise<void> {
+    if (reload) this.isDirty = true;
+    return this.getPage(0);
+  }
+
+  changeStatus(status: string): Promise<void> {
+    // The rows of another status must not stand under this one's name.
+    if (status !== this.status()) {
+      this.myBets.set([]);
+      this.totalItemsCount = 0;
+    }
+    this.status.set(status);
+    return this.getAll(true);
+  }
+
+  sortBy(key: string): Promise<void> {
+    this.sortByValues.set([key]);
+    return this.getAll(true);
+  }
+
+  async getPage(page: number): Promise<void> {
+    const turn = ++this.turn;
+    this.isLoading.set(true);
+    this.hasFailed.set(false);
+    try {
+      const answer = await this.readPage(page, [...this.myBets()], (range) => this.getData(range), dropBroken);
+      if (!answer || turn !== this.turn) return;
+      this.myBets.set(answer.block.map(withoutMarks));
+      this.currentPage.set(page);
+    } catch {
+      if (turn !== this.turn) return;
+      this.hasFailed.set(true);
+      this.snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
+    }
+    this.isLoading.set(false);
+  }
+
+  /** Brings the loaded window up to date without a word. Whoever asks for a page meanwhile comes first. */
+  async refresh(): Promise<void> {
+    if (this.isLoading()) return;
+    const turn = ++this.turn;
+    const page = this.currentPage();
+    this.setRangeOffset(page);
+    const answer = await firstValueFrom(this.getData(this.getRangeValue())).catch(() => undefined);
+    if (turn !== this.turn || !Array.isArray(answer?.body)) return;
+    dropBroken(answer.body);
+    this.getTotalItemsCount(answer.headers);
+    this.rangeOffset = Math.floor(page / this.pagesPerRange!);
+    this.isDirty = false;
+    this.hasFailed.set(false);
+    this.myBets.set(answer.body);
+    // Settled coupons leave the list of open ones, and the last page with them.
+    if (page && !this.pagedMyBets().length) await this.getPage(this.lastPage);
+  }
+
+  /** The offer's rise or fall has been shown. */
+  clearMarks(id: number): void {
+    this.myBets.update((bets) => bets.map((bet) => (bet.id === id ? withoutMarks(bet) : bet)));
+  }
+
+  /** The coupon of that code; a record without an id when there is none. */
+  getDataByUuid(uuid: string): Observable<Partial<MyBet>> {
+    const address = `${this.url}details/${encodeURIComponent(uuid)}`;
+    return this.http
+      .get<Partial<MyBet> | null>(address, { headers: this.headers, withCredentials: true })
+      .pipe(map((answer) => answer ?? {}));
+  }
+
+  /** Ends the coupon for that amount, provided that it is still on offer. */
+  earlyCashout(uuid: string, amount: number): Observable<Outcome<MyBet, EarlyCashoutRefusal>> {
+    const body = { cashout_type: CashoutType.CURRENT_SESSION, early_amount: amount };
+    const isDone = (answer: unknown): answer is MyBet => isCoupon(answer) && !isOpen(answer);
+    return this.http
+      .put(`${this.url}cashout/${encodeURIComponent(uuid)}`, body, { headers: this.headers, withCredentials: true })
+      .pipe(outcome({ isDone }));
   }
 
   earlyCashoutInfo(): Observable<number> {
     return this.http.get<{ count: number }>(`${this.url}cashout/early/info`, { withCredentials: true }).pipe(
+      this.session.forThisPlayer(),
       map(({ count }) => count),
       tap((count) => this.earlyCashoutCount$.next(count)),
     );
   }
 
-  /** The coupon of that id; a record without an id when there is none. */
-  getDataByUuid(uuid: string): Observable<Partial<MyBet>> {
-    const address = `${this.url}details/${encodeURIComponent(uuid)}`;
-    return this.http.get<Partial<MyBet>>(address, { withCredentials: true });
+  private get lastPage(): number {
+    return Math.max(0, Math.ceil(this.totalItemsCount / this.itemsPerPage!) - 1);
   }
+
+  private getData(range: string): Observable<HttpResponse<ListedBet[]>> {
+    const query = {
+      date_from: this.dateFrom,
+      date_to: this.dateTo,
+      status: this.status(),
+      sort: this.sortByValues().join(','),
+    };
+    const params = Object.fromEntries(Object.entries(query).filter(([, value]) => value));
+    const headers = this.headers.set('Range', range);
+    return this.http
+      .get<ListedBet[]>(this.url, { headers, params, observe: 'response', withCredentials: true })
+      .pipe(this.session.forThisPlayer());
+  }
+
+  private takeOffer({ betslipId, value, active }: EarlyCashoutValue): void {
+    const bet = this.myBets().find(({ id }) => id === betslipId);
+    // A late offer says nothing about a coupon that has ended.
+    if (!bet || !isOpen(bet)) return;
+    const before = this.pagedMyBets().includes(bet) ? bet.earlyAmount : undefined;
+    const offered: ListedBet = {
+      ...bet,
+      active,
+      earlyAmount: value,
+      earlyAmountIncreased: !!before && before < value,
+      earlyAmountDecreased: !!before && before > value,
+    };
+    this.myBets.update((bets) => bets.map((one) => (one === bet ? offered : one)));
+  }
+}
+
+const withoutMarks = (bet: ListedBet): ListedBet =>
+  bet.earlyAmountIncreased || bet.earlyAmountDecreased
+    ? { ...bet, earlyAmountIncreased: false, earlyAmountDecreased: false }
+    : bet;
+
+/** One record that makes no sense must not take the others' page down. */
+function dropBroken(bets: ListedBet[]): void {
+  bets.splice(0, bets.length, ...bets.filter(isCoupon));
 }

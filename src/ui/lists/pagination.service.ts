@@ -10,6 +10,7 @@ export class PaginationService extends MessageBaseService<string> {
   readonly MAX_PAGES = 6;
   private readonly current = signal(0);
   private readonly total = signal(0);
+  private isLed = false;
 
   get currentPage(): number {
     return this.current();
@@ -34,6 +35,12 @@ export class PaginationService extends MessageBaseService<string> {
     return this.isAboveHalf ? Math.min(this.currentPage - 3, last - this.MAX_PAGES + 2) : last;
   }
 
+  /** Marks a page that the list shows by now. From then on only the list moves the mark. */
+  showPage(index: number): void {
+    this.isLed = true;
+    this.current.set(index);
+  }
+
   setPages(count: number): void {
     this.current.set(0);
     this.total.set(Math.ceil(count));
@@ -41,7 +48,7 @@ export class PaginationService extends MessageBaseService<string> {
 
   setPage(index: number): void {
     if (index < 0 || index > this.totalPages - 1) return;
-    this.current.set(index);
+    if (!this.isLed) this.current.set(index);
     this.sendMessage(`${index}`);
   }
 

@@ -42,13 +42,16 @@ export class PaginationComponent {
   /** Of the whole list. */
   readonly itemCount = input(0);
   readonly itemsPerPage = input(0);
+  /** The page whose rows are shown, counted from 0. Without it the pager marks the page that was chosen last. */
+  readonly currentPage = input<number>();
   /** The chosen page, counted from 0. */
   readonly page = outputFromObservable(this.paginationService.getMessage().pipe(map(Number)));
 
   constructor() {
     effect(() => {
-      const [items, perPage] = [this.itemCount(), this.itemsPerPage()];
+      const [items, perPage, shown] = [this.itemCount(), this.itemsPerPage(), this.currentPage()];
       if (items && perPage) this.paginationService.setPages(items / perPage);
+      if (shown !== undefined) this.paginationService.showPage(shown);
     });
   }
 

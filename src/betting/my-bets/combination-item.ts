@@ -1,0 +1,45 @@
+import { roundStake } from '../../core/money/money';
+import type { MyBet, PlacedBet } from '../../records/my-bet.model';
+import { uniqueBetItems } from './coupon';
+
+/** The combinations of one size in a system. */
+export interface CombinationItem {
+  /** Its place among the groups, smallest size first; names the group in addresses. */
+  index: number;
+  bets: readonly PlacedBet[];
+  numberOfWinSelections: number;
+  numberOfUniqueSelections: number;
+  numberOfCombinations: number;
+  /** "k/n" */
+  description: string;
+  stakePerCombination: number;
+  stake: number;
+  minRate: number;
+  maxRate: number;
+  minPayout: number;
+  maxPayout: number;
+}
+
+export function combinationItems({ bets }: Pick<MyBet, 'bets'>): CombinationItem[] {
+  const numberOfUniqueSelections = uniqueBetItems(bets).length;
+  const sizes = [...new Set(bets.map(({ betItems }) => betItems.length))].sort((one, other) => one - other);
+  return sizes.map((size, index) => {
+    const own = bets.filter(({ betItems }) => betItems.length === size);
+    const rates = own.map(({ totalRate }) => totalRate?.decimal ?? 0);
+    const stakePerCombination = own[0]!.stake.gross;
+    return {
+      index,
+      bets: own,
+      numberOfWinSelections: size,
+      numberOfUniqueSelections,
+      numberOfCombinations: own.length,
+      description: `${size}/${numberOfUniqueSelections}`,
+      stakePerCombination,
+      stake: roundStake(stakePerCombination * own.length),
+      minRate: Math.min(...rates),
+      maxRate: Math.max(...rates),
+      minPayout: Math.min(...own.map(({ possibleWinnings }) => possibleWinnings?.min ?? 0)),
+      maxPayout: Math.max(...own.map(({ possibleWinnings }) => possibleWinnings?.max ?? 0)),
+    };
+  });
+}

@@ -1,0 +1,31 @@
+import type { MyBet, MyBetItem, PlacedBet } from '../../records/my-bet.model';
+
+/** Whether the record holds all that the screens read without asking. */
+export function isCoupon(body: unknown): body is MyBet {
+  const coupon = (body ?? {}) as Partial<MyBet>;
+  return (
+    !!coupon.id &&
+    !!coupon.uuid &&
+    !!coupon.status &&
+    !!coupon.totalStake &&
+    !!coupon.payout &&
+    !!coupon.possibleWinnings &&
+    Array.isArray(coupon.bets)
+  );
+}
+
+export const isOpen = ({ status }: MyBet): boolean => status.label === 'open';
+
+/** A selection with the first bet that it is part of. */
+export interface CouponSelection {
+  item: MyBetItem;
+  bet: PlacedBet;
+}
+
+/** Every selection once, however many bets share it. */
+export function uniqueBetItems(bets: readonly PlacedBet[]): CouponSelection[] {
+  const found = new Map<number, CouponSelection>();
+  for (const bet of bets)
+    for (const item of bet.betItems) if (!found.has(item.selection.id)) found.set(item.selection.id, { item, bet });
+  return [...found.values()];
+}

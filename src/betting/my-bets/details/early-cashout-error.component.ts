@@ -1,0 +1,31 @@
+import { Component, model } from '@angular/core';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import type { EarlyCashoutRefusal } from '../my-bets.service';
+
+/** Why a coupon wasn't cashed out. */
+@Component({
+  selector: 'early-cashout-error',
+  imports: [ModalComponent],
+  template: `
+    @if (error(); as error) {
+      <app-modal cssClasses="modal-error" [visible]="true" (closeEvent)="close()">
+        <span class="modal-header"><span class="qv-cap">kupon</span> {{ error.title }}</span>
+        <p class="modal-context qv-banner is-error" role="alert">
+          @if (error.detail) {
+            {{ error.detail }}
+          } @else {
+            Podczas przetwarzania zakładu pojawił się problem z połączeniem, prosimy sprawdzić swoją historię zakładów w
+            zakładce "moje zakłady", aby zweryfikować czy zakład został postawiony poprawnie
+          }
+        </p>
+      </app-modal>
+    }
+  `,
+})
+export class EarlyCashoutErrorComponent {
+  readonly error = model<EarlyCashoutRefusal | undefined>();
+
+  protected close(): void {
+    this.error.set(undefined);
+  }
+}

@@ -1,0 +1,53 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { RateFormatTransformPipe } from '../../../offer/odds/rate-format-transform.pipe';
+import { RateService } from '../../../offer/odds/rate.service';
+import type { MyBet, PlacedBet } from '../../../records/my-bet.model';
+import { TablesorterService } from '../../../ui/lists/tablesorter.service';
+import { uniqueBetItems } from '../coupon';
+import { TablesorterButtonMobileComponent } from '../list/tablesorter-button-mobile.component';
+
+const COLUMNS = [
+  { label: 'data', value: 'item.match.date' },
+  { label: 'wydarzenia', value: 'item.match.name' },
+  { label: 'kurs', value: 'bet.totalRate.decimal' },
+  { label: 'status', value: 'item.status.name' },
+];
+
+/** The selections of a coupon or of one of its combinations, sorted on the spot. */
+@Component({
+  selector: 'my-bets-details-list',
+  imports: [DatePipe, RateFormatTransformPipe, TablesorterButtonMobileComponent],
+  templateUrl: './my-bets-details-list.component.html',
+  styleUrl: './my-bets-details-list.component.css',
+})
+export class MyBetsDetailsListComponent {
+  readonly type = input.required<MyBet['type']>();
+  readonly bets = input.required<readonly PlacedBet[]>();
+  /** A combination shows its own odds at each of its selections. */
+  readonly isCombination = input(false);
+
+  private readonly sorter = inject(TablesorterService);
+  protected readonly rateType = toSignal(inject(RateService).type, { requireSync: true });
+  protected readonly columns = COLUMNS;
+  protected readonly sort = signal('');
+
+  private readonly selections = computed(() =>
+    uniqueBetItems(this.bets()).map(({ item, bet }) => {
+      const groups = [0, 1, 2].map((at) => item.match.sportsGroups[at]);
+      const isSystem = this.type() === 'system';
+      return {
+        item,
+        bet,
+        rate: this.isCombination() ? bet.totalRate : item.rate,
+        groups: groups.map((group) => (this.isCombination() ? group?.label : group?.name) ?? '').join(' / '),
+        isLive: !isSystem && item.isLive,
+        isBanker: isSystem && item.isBanker,
+      };
+    }),
+  );
+  protected readonly rows = computed(() =>
+    this.sort() ? this.selections().toSorted(this.sorter.dynamicSort(this.sort())) : this.selections(),
+  );
+}

@@ -1,0 +1,59 @@
+import { Component, inject, input, signal, viewChild } from '@angular/core';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { SnackbarService } from '../../../core/messages/snackbar.service';
+import type { MyBet } from '../../../records/my-bet.model';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { serverMessage } from '../../../ui/forms/server-messages';
+import { MyBetsPayoutService } from '../my-bets-payout.service';
+
+const FIELDS = [
+  { name: 'name', label: 'imię' },
+  { name: 'surname', label: 'nazwisko' },
+  { name: 'id', label: 'PESEL' },
+] as const;
+
+const text = () => new FormControl('', { nonNullable: true, validators: Validators.required });
+
+/** Records who has received a payout, and prints a slip with the name. */
+@Component({
+  selector: 'div[my-bets-details-print-payout-confirmation-btn]',
+  imports: [ModalComponent, ReactiveFormsModule],
+  templateUrl: './my-bets-details-print-payout-confirmation-btn.component.html',
+  styles: `
+    form {
+      display: grid;
+      gap: var(--qv-3);
+    }
+    :host > .qv-btn {
+      width: 100%;
+    }
+  `,
+})
+export class MyBetsDetailsPrintPayoutConfirmationBtnComponent {
+  readonly myBet = input.required<MyBet>();
+  private readonly payouts = inject(MyBetsPayoutService);
+  private readonly snackbar = inject(SnackbarService);
+  private readonly modal = viewChild.required(ModalComponent);
+
+  protected readonly fields = FIELDS;
+  protected readonly formGroup = new FormGroup({ name: text(), surname: text(), id: text() });
+  protected readonly nationalIdValid = signal(true);
+
+  protected showPrintPayoutConfirmationModal(): void {
+    this.modal().show();
+  }
+
+  protected onSubmitPrint(): void {
+    const payee = this.formGroup.getRawValue();
+    this.nationalIdValid.set(/^[0-9]{11}$/.test(payee.id));
+    if (!this.nationalIdValid()) return;
+    this.payouts.printExtraMerchantPayoutConfirmation(this.myBet(), payee).subscribe({
+      error: (failure: unknown) => {
+        const reason = serverMessage(failure);
+        const content = `Potwierdzenie wypłaty nie zostało wydrukowane${reason ? `: ${reason}` : ''}`;
+        this.snackbar.show({ content });
+      },
+    });
+    this.modal().hide();
+  }
+}

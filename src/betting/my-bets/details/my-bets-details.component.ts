@@ -1,0 +1,117 @@
+import { DatePipe } from '@angular/common';
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { map, merge } from 'rxjs';
+import { environment } from '../../../environments/environment';
+import { MobileMenuBottomService } from '../../../core/page/mobile-menu-bottom.service';
+import { SettingsService } from '../../../core/sportsbook/settings.service';
+import { CashoutType, UserType } from '../../../records/account.enums';
+import { SelectionStatus } from '../../../records/selection-status';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service';
+import { AmountPipe } from '../../../ui/pipes/amount.pipe';
+import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { keepFresh } from '../keep-fresh';
+import { OpenedCoupon } from '../opened-coupon.service';
+import { MyBetsSystemDetailsListComponent } from '../system/my-bets-system-details-list.component';
+import { CashvioVoucherComponent } from './cashvio-voucher.component';
+import { EarlyCashoutErrorComponent } from './early-cashout-error.component';
+import { EarlyCashoutSuccessComponent } from './early-cashout-success.component';
+import { MyBetsDetailsEarlyCashoutComponent } from './my-bets-details-early-cashout.component';
+import { MyBetsDetailsInfoComponent } from './my-bets-details-info.component';
+import { MyBetsDetailsListComponent } from './my-bets-details-list.component';
+import { MyBetsDetailsPayoutBtnComponent } from './my-bets-details-payout-btn.component';
+import { MyBetsDetailsPrintPayoutConfirmationBtnComponent } from './my-bets-details-print-payout-confirmation-btn.component';
+import { MyBetsDetailsReprintCouponBtnComponent } from './my-bets-details-reprint-coupon-btn.component';
+import { MyBetsNavMobileComponent } from './my-bets-nav-mobile.component';
+
+/** One coupon in full, and all that can be done with it. Whoever has its code may look at it. */
+@Component({
+  selector: 'my-bets-details',
+  imports: [
+    AmountPipe,
+    CashvioVoucherComponent,
+    DatePipe,
+    EarlyCashoutErrorComponent,
+    EarlyCashoutSuccessComponent,
+    LoadingStateComponent,
+    MyBetsDetailsEarlyCashoutComponent,
+    MyBetsDetailsInfoComponent,
+    MyBetsDetailsListComponent,
+    MyBetsDetailsPayoutBtnComponent,
+    MyBetsDetailsPrintPayoutConfirmationBtnComponent,
+    MyBetsDetailsReprintCouponBtnComponent,
+    MyBetsNavMobileComponent,
+    MyBetsSystemDetailsListComponent,
+  ],
+  providers: [OpenedCoupon],
+  templateUrl: './my-bets-details.component.html',
+  styleUrl: './my-bets-details.component.css',
+})
+export class MyBetsDetailsComponent {
+  protected readonly opened = inject(OpenedCoupon);
+  private readonly session = inject(AuthorizationService);
+
+  protected readonly cashoutTypes = CashoutType;
+  protected readonly requestsConfirmation = environment.merchant.requestPayoutConfirmation;
+  /** The coupon's own code was scanned: the customer stands at the counter with it. */
+  private readonly redirectedFromScanner = signal(false);
+  private readonly settingsCashoutTypes = signal<readonly CashoutType[]>([]);
+  /** The kind of account is known only after the login, with the user info. */
+  private readonly userType = toSignal(
+    merge(this.session.isLoggedIn, this.session.lastLoginAt$).pipe(
+      map(() => (this.session.isLoggedIn.value ? this.session.userType : null)),
+    ),
+  );
+
+  protected readonly isMerchant = computed(() => this.userType() === UserType.merchant);
+  protected readonly selectPayoutCashoutType = computed(() =>
+    this.isMerchant() ? CashoutType.MERCHANT : CashoutType.CURRENT_SESSION,
+  );
+  protected readonly hasPayout = computed(() => {
+    const payout = this.opened.payout();
+    const isPayedOut = payout && payout.type !== CashoutType.MERCHANT;
+    return !!this.opened.coupon()?.isCashoutAvailable && !isPayedOut;
+  });
+  protected readonly canShowPayoutButton = computed(() => {
+    const types = this.settingsCashoutTypes();
+    const isAtCounter = this.isMerchant() && this.redirectedFromScanner();
+    return types.includes(CashoutType.CURRENT_SESSION) || (isAtCounter && types.includes(CashoutType.MERCHANT));
+  });
+  protected readonly canShowCashvioPayoutButton = computed(
+    () => this.settingsCashoutTypes().includes(CashoutType.CASHVIO) && !this.isMerchant(),
+  );
+  protected readonly canShowReprintCouponButton = computed(() => {
+    const coupon = this.opened.coupon();
+    if (!coupon || !this.isMerchant() || this.opened.payout()) return false;
+    const { label } = coupon.status;
+    return coupon.isCashoutAvailable || (label !== SelectionStatus.Won && label !== SelectionStatus.Return);
+  });
+  /** Where and when a shop has paid the win out. */
+  protected readonly payoutInfo = computed(() => {
+    const paid = this.opened.payout()?.coupon.merchantData?.payoutInfo;
+    return paid?.date ? paid : this.opened.coupon()?.merchantData?.payoutInfo;
+  });
+
+  constructor() {
+    inject(ActivatedRoute)
+      .paramMap.pipe(takeUntilDestroyed())
+      .subscribe((params) => {
+        this.redirectedFromScanner.set(params.has('redirectedFromScanner'));
+        this.opened.open(params.get('id') ?? '');
+      });
+    inject(SettingsService)
+      .getSettings()
+      .then(
+        ({ terminal }) => this.settingsCashoutTypes.set(terminal?.cashoutTypes ?? []),
+        () => undefined,
+      );
+    inject(MyBetsFiltersService).hide();
+    keepFresh(() => this.opened.refresh());
+
+    const bottomMenu = inject(MobileMenuBottomService);
+    bottomMenu.setBlockBottomMenu(true);
+    inject(DestroyRef).onDestroy(() => bottomMenu.setBlockBottomMenu(false));
+  }
+}

@@ -1,0 +1,35 @@
+import { DatePipe } from '@angular/common';
+import { Component, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { BreadcrumbComponent, BreadcrumbTypes } from '../../../offer/breadcrumb/breadcrumb.component';
+import type { MyBet } from '../../../records/my-bet.model';
+
+/** Which coupon a page is about, and the way back. */
+@Component({
+  selector: 'my-bets-nav-mobile',
+  imports: [BreadcrumbComponent, DatePipe, RouterLink],
+  template: `
+    @let bet = myBet();
+    @if (isPartOfCoupon()) {
+      <a class="qv-tool" aria-label="Wstecz" [routerLink]="['..']">
+        <img class="qv-ico sb-arrow" src="img/icons/arrows-left-white.png" alt="" />
+      </a>
+    } @else {
+      <breadcrumb [type]="breadcrumbType" />
+    }
+    <div>
+      <h1>Kupon {{ bet.type }}</h1>
+      <p>
+        {{ bet.created | date: 'shortDate' }} {{ bet.created | date: 'shortTime' }} -
+        <span class="status" [class]="bet.status.label">{{ bet.status.name }}</span>
+      </p>
+    </div>
+  `,
+  styleUrl: './my-bets-nav-mobile.component.css',
+})
+export class MyBetsNavMobileComponent {
+  readonly myBet = input.required<MyBet>();
+  /** Whether the page lies below the coupon's own. */
+  readonly isPartOfCoupon = input(false);
+  protected readonly breadcrumbType = BreadcrumbTypes.MY_BETS_NAV_MOBILE;
+}

@@ -1,0 +1,26 @@
+import { DatePipe, DecimalPipe } from '@angular/common';
+import { Component, computed, input, output } from '@angular/core';
+import type { ListedBet } from '../my-bets.service';
+
+/** One coupon of the list. */
+@Component({
+  selector: 'my-bets-list-item-mobile',
+  imports: [DatePipe, DecimalPipe],
+  templateUrl: './my-bets-list-item-mobile.component.html',
+  styles: `
+    button {
+      width: 100%;
+      text-align: left;
+    }
+    button:active {
+      background: var(--qv-fill);
+    }
+  `,
+})
+export class MyBetsListItemMobileComponent {
+  readonly myBet = input.required<ListedBet>();
+  readonly chosen = output<void>();
+  /** The rise or fall has been shown. */
+  readonly marksShown = output<void>();
+  protected readonly isReturned = computed(() => this.myBet().status.label === 'return');
+}

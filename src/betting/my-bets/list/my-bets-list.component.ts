@@ -1,0 +1,127 @@
+import { Component, DestroyRef, computed, inject } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { filter } from 'rxjs';
+import { startOfDay } from 'date-fns';
+import { MobileMenuBottomService } from '../../../core/page/mobile-menu-bottom.service';
+import { TapShieldService } from '../../../core/page/tap-shield.service';
+import { CONNECTION_PROBLEM, type Loaded } from '../../../core/requests/loaded';
+import type { MyBet } from '../../../records/my-bet.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { NavigationService } from '../../../session/navigation/navigation.service';
+import { PageScrollManagerService } from '../../../session/navigation/page-scroll-manager.service';
+import { type MyBetsFilterMessage, MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service';
+import { PaginationComponent } from '../../../ui/pagination/pagination.component';
+import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { PlaceBetService } from '../../betslip/services/placing/place-bet.service';
+import { keepFresh } from '../keep-fresh';
+import { MyBetsService } from '../my-bets.service';
+import { MyBetsListItemMobileComponent } from './my-bets-list-item-mobile.component';
+import { SubmenuFilterButtonComponent } from './submenu-filter-button.component';
+import { TablesorterButtonMobileComponent } from './tablesorter-button-mobile.component';
+
+const TABS = [
+  { label: 'Wszystko', value: '' },
+  { label: 'Otwarte', value: 'open' },
+  { label: 'Zamknięte', value: 'closed' },
+  { label: 'Zwroty', value: 'return' },
+  { label: 'Wygrane', value: 'won' },
+  { label: 'Przegrane', value: 'lost' },
+];
+
+const COLUMNS = [
+  { label: 'data', value: 'created' },
+  { label: 'Stawka', value: 'stake_total' },
+  { label: 'wypłata', value: 'payout_net' },
+  { label: 'typ', value: 'description' },
+  { label: 'status', value: 'status_name' },
+];
+
+/** The player's coupons, page by page. */
+@Component({
+  selector: 'my-bets-list',
+  imports: [
+    LoadingStateComponent,
+    MyBetsListItemMobileComponent,
+    PaginationComponent,
+    SubmenuFilterButtonComponent,
+    TablesorterButtonMobileComponent,
+  ],
+  templateUrl: './my-bets-list.component.html',
+})
+export class MyBetsListComponent {
+  protected readonly myBets = inject(MyBetsService);
+  protected readonly navigation = inject(NavigationService);
+  private readonly scroll = inject(PageScrollManagerService);
+  private readonly tapShield = inject(TapShieldService);
+  private readonly session = inject(AuthorizationService);
+
+  protected readonly tabs = TABS;
+  protected readonly columns = COLUMNS;
+  protected readonly isLoggedIn = toSignal(this.session.isLoggedIn);
+  protected readonly state = computed((): Loaded<unknown> => {
+    if (this.myBets.isLoading()) return { state: 'loading' };
+    // Where there are rows, the short notice has said it.
+    const isBare = !this.myBets.pagedMyBets().length;
+    if (this.myBets.hasFailed() && isBare) return { state: 'failed', reason: CONNECTION_PROBLEM };
+    return { state: 'ready', value: undefined };
+  });
+
+  constructor() {
+    this.myBets.dateFrom = this.myBets.dateTo = '';
+    this.reload();
+    // The list of whoever logs in next.
+    this.session.isLoggedIn
+      .pipe(filter(Boolean), takeUntilDestroyed())
+      .subscribe(() => !this.myBets.isLoaded && !this.myBets.isLoading() && this.reload());
+    inject(MyBetsFiltersService)
+      .getMessage()
+      .pipe(takeUntilDestroyed())
+      .subscribe((message) => message.isApiFilter && this.filter(message));
+    inject(PlaceBetService)
+      .betPlacedSubject.pipe(takeUntilDestroyed())
+      .subscribe(() => this.refresh());
+    keepFresh(() => this.refresh());
+
+    const bottomMenu = inject(MobileMenuBottomService);
+    bottomMenu.setBlockBottomMenu(true);
+    inject(DestroyRef).onDestroy(() => bottomMenu.setBlockBottomMenu(false));
+  }
+
+  protected reload(): void {
+    void this.myBets.getAll(true);
+  }
+
+  protected showDetails({ uuid }: MyBet): void {
+    void this.navigation.navigateToBetDetails(uuid);
+  }
+
+  protected async changePage(page: number): Promise<void> {
+    await this.myBets.getPage(page);
+    if (this.myBets.currentPage() !== page) return;
+    // The next tap on the same spot was meant for the pager.
+    this.tapShield.raise();
+    this.scroll.scrollToTop();
+  }
+
+  private filter({ additionalFilters, clear, filteredObject }: MyBetsFilterMessage): void {
+    if (!additionalFilters) return void this.myBets.changeStatus(filteredObject?.statusValue ?? '');
+    if (clear) this.myBets.dateFrom = this.myBets.dateTo = '';
+    const { dateFromValue, dateToValue } = filteredObject ?? {};
+    if (dateFromValue) this.myBets.dateFrom = startOfDay(dateFromValue).toISOString();
+    if (dateToValue) this.myBets.dateTo = startOfDay(dateToValue).toISOString();
+    this.reload();
+  }
+
+  private async refresh(): Promise<void> {
+    if (!this.isLoggedIn()) return;
+    const shown = () =>
+      this.myBets
+        .pagedMyBets()
+        .map(({ id }) => id)
+        .join();
+    const before = shown();
+    await this.myBets.refresh();
+    // A finger on its way down would meet another coupon.
+    if (shown() !== before) this.tapShield.raise();
+  }
+}

@@ -1,0 +1,41 @@
+import { DecimalPipe } from '@angular/common';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import type { MyBet } from '../../../records/my-bet.model';
+import { TablesorterService } from '../../../ui/lists/tablesorter.service';
+import { AmountPipe } from '../../../ui/pipes/amount.pipe';
+import { type CombinationItem, combinationItems } from '../combination-item';
+import { isOpen } from '../coupon';
+import { TablesorterButtonMobileComponent } from '../list/tablesorter-button-mobile.component';
+
+const COLUMNS = [
+  { label: 'Opis', value: 'description' },
+  { label: 'Stawka', value: 'stake' },
+  { label: 'wypłata', value: 'maxPayout' },
+];
+
+/** A system coupon by the sizes of its combinations. */
+@Component({
+  selector: 'my-bets-system-details-list',
+  imports: [AmountPipe, DecimalPipe, TablesorterButtonMobileComponent],
+  templateUrl: './my-bets-system-details-list.component.html',
+  styleUrl: './my-bets-system-details-list.component.css',
+})
+export class MyBetsSystemDetailsListComponent {
+  readonly myBet = input.required<MyBet>();
+  private readonly router = inject(Router);
+  private readonly sorter = inject(TablesorterService);
+
+  protected readonly columns = COLUMNS;
+  protected readonly sort = signal('');
+  protected readonly isOpen = computed(() => isOpen(this.myBet()));
+  private readonly combinationItems = computed(() => combinationItems(this.myBet()));
+  protected readonly rows = computed(() =>
+    this.sort() ? this.combinationItems().toSorted(this.sorter.dynamicSort(this.sort())) : this.combinationItems(),
+  );
+
+  /** Singles have nothing more to show. */
+  protected showDetails({ numberOfWinSelections, index }: CombinationItem): void {
+    if (numberOfWinSelections > 1) void this.router.navigate(['/en/bets/my-bets', this.myBet().uuid, index]);
+  }
+}
