@@ -1,0 +1,52 @@
+import { Component } from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import { FieldMessageComponent } from './field-message.component';
+import { FormFieldBase } from './form-field';
+
+/** A consent: the whole text ticks the box, but for the links in it. */
+@Component({
+  selector: 'registration-five-steps-custom-checkbox',
+  imports: [ReactiveFormsModule, FieldMessageComponent],
+  template: `
+    <div [class.is-alerted]="isAlerted()">
+      <label>
+        <input
+          type="checkbox"
+          [formControl]="control()"
+          [attr.name]="name()"
+          [attr.aria-invalid]="isAlerted()"
+          [attr.aria-describedby]="messageId"
+        />
+        <span><ng-content /></span>
+      </label>
+      <field-message [id]="messageId" [control]="control()" />
+    </div>
+  `,
+  styles: `
+    label {
+      display: flex;
+      gap: var(--qv-3);
+      min-height: var(--qv-tap);
+      padding-block: var(--qv-2);
+      font-size: var(--qv-text-sm);
+      cursor: pointer;
+    }
+    input {
+      flex: none;
+      width: 1.375rem;
+      height: 1.375rem;
+      margin: 0;
+      accent-color: var(--qv-accent);
+    }
+    .is-alerted input {
+      outline: 2px solid var(--qv-down);
+      outline-offset: 1px;
+      border-radius: var(--qv-r-sm);
+    }
+    field-message {
+      display: block;
+      margin-left: calc(1.375rem + var(--qv-3));
+    }
+  `,
+})
+export class RegistrationFiveStepsCustomCheckboxComponent extends FormFieldBase {}

@@ -1,0 +1,54 @@
+import { Component } from '@angular/core';
+import { FieldMessageComponent } from './field-message.component';
+import { FormFieldBase } from './form-field';
+
+/** One file of the device, taken as it is; the server judges its kind and size. */
+@Component({
+  selector: 'registration-five-steps-custom-file',
+  imports: [FieldMessageComponent],
+  template: `
+    <div class="qv-field" [class.is-alerted]="isAlerted()">
+      <span class="label" [id]="id + '-label'"
+        ><span class="qv-cap"><ng-content /></span
+      ></span>
+      <button
+        type="button"
+        class="qv-btn"
+        [id]="id"
+        [disabled]="isDisabled()"
+        [attr.aria-labelledby]="id + '-label ' + id"
+        [attr.aria-describedby]="messageId"
+        (click)="picker.click()"
+      >
+        @if (file(); as file) {
+          <span class="name">(Zmień) {{ file.name }}</span>
+        } @else {
+          Wybierz plik
+        }
+        <img class="qv-ico" src="img/icons/upload-white.svg" alt="" />
+      </button>
+      <input #picker type="file" hidden [name]="name()" (change)="onFileChange(picker)" />
+      <field-message [id]="messageId" [control]="control()" />
+    </div>
+  `,
+  styles: `
+    .name {
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+    .is-alerted .qv-btn {
+      box-shadow: inset 0 0 0 2px var(--qv-down);
+    }
+  `,
+})
+export class RegistrationFiveStepsCustomFileComponent extends FormFieldBase {
+  protected readonly file = () => this.value() as File | null;
+
+  protected onFileChange(picker: HTMLInputElement): void {
+    this.control().setValue(picker.files?.[0] ?? null);
+    this.control().markAsDirty();
+    // The same file, taken anew, is a change too.
+    picker.value = '';
+  }
+}

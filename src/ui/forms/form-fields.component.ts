@@ -1,0 +1,135 @@
+import { Component, input } from '@angular/core';
+import { FormControl, FormGroup, Validators } from '@angular/forms';
+import { RegistrationFiveStepsCustomDateComponent } from './custom-date.component';
+import { RegistrationFiveStepsCustomFileComponent } from './custom-file.component';
+import { RegistrationFiveStepsCustomInputComponent } from './custom-input.component';
+import { RegistrationFiveStepsCustomRadioComponent } from './custom-radio.component';
+import { RegistrationFiveStepsCustomSelectComponent } from './custom-select.component';
+import type { SelectOption } from './select-dialog.service';
+
+interface FieldBase {
+  /** Under it the value is sent, and the server's words come back. */
+  name: string;
+  label: string;
+  /** At the start. */
+  value?: unknown;
+  isOptional?: boolean;
+}
+
+export interface TextField extends FieldBase {
+  kind?: 'text';
+  type?: 'text' | 'password' | 'email' | 'tel';
+  /** Holds for the value, and undoes what is typed against it. */
+  pattern?: RegExp;
+  placeholder?: string;
+  unit?: string;
+  autocomplete?: string;
+  inputMode?: 'numeric' | 'decimal';
+  autocapitalize?: 'words' | 'sentences';
+  prefix?: string;
+  isContinued?: boolean;
+}
+export interface SelectField extends FieldBase {
+  kind: 'select';
+  title: string;
+  options: readonly SelectOption[];
+}
+export interface RadioField extends FieldBase {
+  kind: 'radio';
+  options: readonly (SelectOption & { icon?: string })[];
+}
+export interface DateOrFileField extends FieldBase {
+  kind: 'date' | 'file';
+}
+export type FormField = TextField | SelectField | RadioField | DateOrFileField;
+
+/**
+ * Draws a form from the list of its fields. A screen brings the list and what happens with the values:
+ *
+ *     protected readonly fields: FormField[] = [{ name: 'city', label: 'Miasto', autocomplete: 'address-level2' }, …];
+ *     protected readonly form = formOf(this.fields);
+ *
+ *     <form [formGroup]="form" (ngSubmit)="onSubmit()"><form-fields [form]="form" [fields]="fields" /> … </form>
+ *     <registration-five-steps-select-modal />   where there are selects or dates
+ */
+@Component({
+  selector: 'form-fields',
+  imports: [
+    RegistrationFiveStepsCustomDateComponent,
+    RegistrationFiveStepsCustomFileComponent,
+    RegistrationFiveStepsCustomInputComponent,
+    RegistrationFiveStepsCustomRadioComponent,
+    RegistrationFiveStepsCustomSelectComponent,
+  ],
+  template: `
+    @for (field of fields(); track field.name) {
+      @switch (field.kind) {
+        @case ('select') {
+          <registration-five-steps-custom-select
+            [registrationForm]="form()"
+            [name]="field.name"
+            [title]="field.title"
+            [options]="field.options"
+            >{{ field.label }}</registration-five-steps-custom-select
+          >
+        }
+        @case ('radio') {
+          <registration-five-steps-custom-radio
+            [registrationForm]="form()"
+            [name]="field.name"
+            [options]="field.options"
+            >{{ field.label }}</registration-five-steps-custom-radio
+          >
+        }
+        @case ('date') {
+          <registration-five-steps-custom-date [registrationForm]="form()" [name]="field.name">{{
+            field.label
+          }}</registration-five-steps-custom-date>
+        }
+        @case ('file') {
+          <registration-five-steps-custom-file [registrationForm]="form()" [name]="field.name">{{
+            field.label
+          }}</registration-five-steps-custom-file>
+        }
+        @default {
+          <registration-five-steps-custom-input
+            [registrationForm]="form()"
+            [name]="field.name"
+            [type]="field.type ?? 'text'"
+            [pattern]="field.pattern"
+            [placeholder]="field.placeholder ?? ''"
+            [unit]="field.unit ?? ''"
+            [autocomplete]="field.autocomplete ?? 'off'"
+            [inputMode]="field.inputMode"
+            [autocapitalize]="field.autocapitalize ?? 'off'"
+            [prefix]="field.prefix ?? ''"
+            [isContinued]="!!field.isContinued"
+            >{{ field.label }}</registration-five-steps-custom-input
+          >
+        }
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: var(--qv-4);
+    }
+  `,
+})
+export class FormFieldsComponent {
+  readonly form = input.required<FormGroup>();
+  readonly fields = input.required<readonly FormField[]>();
+}
+
+/** The form that belongs to a list of fields. */
+export function formOf(fields: readonly FormField[]): FormGroup<Record<string, FormControl>> {
+  const form = new FormGroup<Record<string, FormControl>>({});
+  for (const field of fields) {
+    const validators = field.isOptional ? [] : [Validators.required];
+    if ('pattern' in field && field.pattern) validators.push(Validators.pattern(field.pattern));
+    const empty = field.kind === 'date' || field.kind === 'file' ? null : '';
+    form.addControl(field.name, new FormControl(field.value ?? empty, validators));
+  }
+  return form;
+}

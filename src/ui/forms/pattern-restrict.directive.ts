@@ -1,0 +1,26 @@
+import { Directive, ElementRef, inject, input } from '@angular/core';
+import { NgControl } from '@angular/forms';
+
+/** Undoes every change that makes the text break the pattern, and puts the caret back. */
+@Directive({
+  selector: 'input[a-pattern-restrict]',
+  host: { '(beforeinput)': 'remember()', '(input)': 'check()' },
+})
+export class PatternRestrictDirective {
+  readonly pattern = input<RegExp | undefined>(undefined, { alias: 'a-pattern-restrict' });
+
+  private readonly field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
+  private readonly control = inject(NgControl, { self: true });
+  private before = { text: '', caret: 0 };
+
+  /** Just before the change, so that a text which the form has put there itself counts too. */
+  protected remember(): void {
+    this.before = { text: this.field.value, caret: this.field.selectionStart ?? this.field.value.length };
+  }
+
+  protected check(): void {
+    if (this.pattern()?.test(this.field.value) !== false) return;
+    this.control.control?.setValue(this.before.text);
+    this.field.setSelectionRange(this.before.caret, this.before.caret);
+  }
+}

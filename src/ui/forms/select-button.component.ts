@@ -1,0 +1,71 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter } from 'rxjs';
+import { SelectDialogService, type SelectOption } from './select-dialog.service';
+
+/** Shows what is chosen, and opens the dialog with all there is to choose from. */
+@Component({
+  selector: 'button[appSelect]',
+  host: { type: 'button', class: 'qv-input', 'aria-haspopup': 'dialog', '(click)': 'onClick()' },
+  template: `
+    @if (chosen(); as chosen) {
+      <span>{{ chosen.name }}</span>
+    } @else {
+      <span class="placeholder">{{ placeholder() }}</span>
+    }
+    <img class="qv-ico qv-ico-sm" src="img/icons/arrow-down-grey.png" alt="" />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      gap: var(--qv-2);
+      text-align: left;
+    }
+    :host(:disabled) {
+      background: var(--qv-fill);
+      cursor: default;
+    }
+    :host(:disabled) img {
+      visibility: hidden;
+    }
+    .placeholder {
+      color: var(--qv-ink-3);
+    }
+  `,
+})
+export class SelectButtonComponent {
+  private readonly selects = inject(SelectDialogService);
+  /** Tells this select from the others of its form. */
+  readonly name = input.required<string>();
+  readonly title = input.required<string>();
+  readonly options = input<readonly SelectOption[]>([]);
+  readonly value = input<unknown>();
+  readonly placeholder = input('');
+  readonly picked = output<SelectOption>();
+
+  private readonly index = computed(() => this.options().findIndex(({ id }) => id === this.value()));
+  protected readonly chosen = computed(() => this.options()[this.index()]);
+
+  constructor() {
+    this.selects.updateSelectSubject
+      .pipe(
+        filter(({ name }) => name === this.name()),
+        takeUntilDestroyed(),
+      )
+      .subscribe(({ selectedOptionIndex }) => {
+        const option = this.options()[selectedOptionIndex];
+        if (option) this.picked.emit(option);
+      });
+  }
+
+  protected onClick(): void {
+    this.selects.showSelectSubject.next({
+      title: this.title(),
+      selectedOptionIndex: Math.max(0, this.index()),
+      name: this.name(),
+      options: this.options(),
+    });
+  }
+}

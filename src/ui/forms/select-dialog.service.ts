@@ -1,0 +1,28 @@
+import { Service } from '@angular/core';
+import { Subject } from 'rxjs';
+
+export interface SelectOption {
+  id: string | number;
+  name: string;
+}
+
+/** A select's wish to have its options shown. */
+export interface SelectRequest {
+  title: string;
+  /** Of the select's control. */
+  name: string;
+  options: readonly SelectOption[];
+  selectedOptionIndex: number;
+}
+
+export interface SelectChoice {
+  name: string;
+  selectedOptionIndex: number;
+}
+
+/** Stands between the selects of a form and the one dialog that shows their options. */
+@Service()
+export class SelectDialogService {
+  readonly showSelectSubject = new Subject<SelectRequest>();
+  readonly updateSelectSubject = new Subject<SelectChoice>();
+}

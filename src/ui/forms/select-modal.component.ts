@@ -1,0 +1,63 @@
+import { Component, ElementRef, afterNextRender, inject, Injector, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ModalComponent } from '../dialogs/modal.component';
+import { SelectDialogService, type SelectRequest } from './select-dialog.service';
+
+/**
+ * Shows the options of whichever select is pressed. A page with selects holds it once, behind its other dialogs, so that
+ * it lies over them.
+ */
+@Component({
+  selector: 'registration-five-steps-select-modal',
+  imports: [ModalComponent],
+  template: `
+    <app-modal #modal cssClasses="modal-select" [autoOpen]="false" [navigateAfterClose]="false">
+      <span class="modal-header"
+        ><span class="qv-cap">{{ request()?.title }}</span></span
+      >
+      <div class="modal-context qv-options-grid" [class.is-short]="hasShortNames()">
+        @for (option of request()?.options; track option.id; let index = $index) {
+          @let isChosen = index === request()?.selectedOptionIndex;
+          <button
+            type="button"
+            class="qv-btn"
+            [class.is-highlited]="isChosen"
+            [attr.aria-current]="isChosen || null"
+            (click)="onSelect(index)"
+          >
+            {{ option.name }}
+          </button>
+        }
+      </div>
+    </app-modal>
+  `,
+  styles: `
+    .is-short {
+      grid-template-columns: repeat(auto-fill, minmax(4.5rem, 1fr));
+    }
+  `,
+})
+export class RegistrationFiveStepsSelectModalComponent {
+  private readonly selects = inject(SelectDialogService);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  protected readonly modal = viewChild.required(ModalComponent);
+  protected readonly request = signal<SelectRequest | undefined>(undefined);
+  protected readonly hasShortNames = () => !!this.request()?.options.every(({ name }) => name.length <= 4);
+
+  constructor() {
+    this.selects.showSelectSubject.pipe(takeUntilDestroyed()).subscribe((request) => {
+      this.request.set(request);
+      this.modal().show();
+      afterNextRender(() => this.element.querySelector('.is-highlited')?.scrollIntoView({ block: 'center' }), {
+        injector: this.injector,
+      });
+    });
+  }
+
+  protected onSelect(selectedOptionIndex: number): void {
+    const name = this.request()?.name;
+    if (name) this.selects.updateSelectSubject.next({ name, selectedOptionIndex });
+    void this.modal().close();
+  }
+}
