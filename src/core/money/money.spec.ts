@@ -39,6 +39,11 @@ describe('money', () => {
     ['stake for a playing part', stakeBeforeTax(10, taxes), 11.36],
     ['and back', stakeBeforeTax(8.8, taxes), 10],
     ['win at the threshold', winAfterTax(2280, taxes), 2280],
+    [
+      'win at the threshold, as double precision adds it up',
+      winAfterTax(2280.0000000000005, taxes),
+      2280.0000000000005,
+    ],
     ['win a cent above it', winAfterTax(2280.01, taxes), 2052.01],
     ['win far above it', winAfterTax(3000, taxes), 2700],
     ['wanted win above the threshold', winBeforeTax(2700, taxes), 3000],

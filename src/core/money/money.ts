@@ -53,8 +53,11 @@ export const stakeAfterTax = (stake: number, taxes: Taxes, toCents = roundStake)
 /** The stake of which so much is left after tax. */
 export const stakeBeforeTax = (playing: number, taxes: Taxes): number => floorStake(playing / (1 - taxes.stake));
 
+/** Double precision may hold a win of exactly the threshold a hair above it. */
+export const isTaxedWin = (win: number, threshold: number): boolean => win > threshold + TOLERANCE;
+
 export const winAfterTax = (win: number, taxes: Taxes): number =>
-  win > taxes.payoutThreshold ? roundStake(win * (1 - taxes.payout)) : win;
+  isTaxedWin(win, taxes.payoutThreshold) ? roundStake(win * (1 - taxes.payout)) : win;
 
 export const winBeforeTax = (win: number, taxes: Taxes): number =>
-  win > taxes.payoutThreshold ? floorStake(win / (1 - taxes.payout)) : win;
+  isTaxedWin(win, taxes.payoutThreshold) ? floorStake(win / (1 - taxes.payout)) : win;

@@ -1,7 +1,9 @@
 import { DOCUMENT, Service, inject } from '@angular/core';
 
-/** A tap sooner than this after a layer has come or gone was meant for what stood there before. */
-export const TAP_PAUSE = 500;
+/** A tap sooner than this after a layer has come or gone was meant for what stood there before. Thumbs take up to 520. */
+export const TAP_PAUSE = 550;
+/** How far the second tap of two may miss the first, in pixels. */
+const FINGER = 32;
 
 /**
  * Takes the taps that the player didn't mean: an unseen sheet lies over the whole page for a moment after a dialog,
@@ -13,9 +15,14 @@ export class TapShieldService {
   private shield?: HTMLElement;
   private lowering?: ReturnType<typeof setTimeout>;
 
-  /** Call it when a layer has just opened or closed. */
-  raise(): void {
+  /**
+   * Call it when a layer has just opened or closed. With the tap that opened it, only the place below the finger is
+   * covered: for keys that a practised hand goes on to press at once.
+   */
+  raise(tap?: Pick<MouseEvent, 'clientX' | 'clientY'>): void {
     this.shield ??= this.makeShield();
+    const { style } = this.shield;
+    style.clipPath = tap ? `circle(${FINGER}px at ${tap.clientX}px ${tap.clientY}px)` : '';
     this.document.body.append(this.shield);
     clearTimeout(this.lowering);
     this.lowering = setTimeout(() => this.shield?.remove(), TAP_PAUSE);
@@ -25,6 +32,8 @@ export class TapShieldService {
     const shield = this.document.createElement('div');
     shield.className = 'qv-tap-shield';
     shield.ariaHidden = 'true';
+    // Not even those who listen for taps beside their menu or keyboard hear of it.
+    shield.addEventListener('click', (event) => event.stopPropagation());
     return shield;
   }
 }

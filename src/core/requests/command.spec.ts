@@ -46,4 +46,23 @@ describe('outcome', () => {
     vi.advanceTimersByTime(3_000);
     expect(results).toEqual([{ state: 'done', answer: { id: 7 } }]);
   });
+
+  it('asks again when an answer hangs, and once more after a long sleep', () => {
+    const late = run([NEVER, of({ id: 7 })], true);
+    vi.advanceTimersByTime(11_000);
+    expect(late.results).toEqual([{ state: 'done', answer: { id: 7 } }]);
+    const never = run([NEVER], true);
+    vi.advanceTimersByTime(44_999);
+    expect(never.results).toEqual([]);
+    vi.advanceTimersByTime(1);
+    expect(never.results).toEqual([{ state: 'unknown' }]);
+  });
+
+  it("doesn't take a lost login for the answer to an earlier try", () => {
+    const guest = failed(401, { detail: 'log in' });
+    expect(run([guest], true).results).toMatchObject([{ state: 'refused' }]);
+    const { results } = run([failed(0, null), guest], true);
+    vi.advanceTimersByTime(45_000);
+    expect(results).toEqual([{ state: 'unknown' }]);
+  });
 });

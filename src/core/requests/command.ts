@@ -26,18 +26,22 @@ export interface CommandRules<Answer> {
   limit?: number;
   /**
    * Only for calls whose server books a key once: the same request is sent again until the limit, and the answer to
-   * the first one comes back. Any other command is sent once.
+   * the first one comes back. Any other command is sent once. The caller sees to it that no try goes out in the name
+   * of the next player.
    */
   isRepeatable?: boolean;
 }
 
 /** The longest that a player is left without a word. */
 export const COMMAND_LIMIT = 45_000;
+/** An answer that takes longer is fetched by the next try. */
+const TRY_LIMIT = 10_000;
 
 /**
- * Turns a request that acts into its outcome; never fails. The request must be cold, as Angular's are.
+ * Turns a request that acts into its outcome; never fails. The request must be cold, as Angular's are, and must not give
+ * up by itself before the limit.
  *
- *     this.http.put(address, body).pipe(outcome({ isDone: isPaidCoupon })).subscribe((result) => …)
+ *     this.http.put(address, body, { timeout: COMMAND_LIMIT }).pipe(outcome({ isDone: isPaidCoupon })).subscribe((result) => …)
  */
 export function outcome<Answer, Refusal = object>({
   isDone,
@@ -46,22 +50,33 @@ export function outcome<Answer, Refusal = object>({
 }: CommandRules<Answer>): OperatorFunction<unknown, Outcome<Answer, Refusal>> {
   return (request) =>
     defer(() => {
-      const settled = request.pipe(
+      let tries = 0;
+      const asked = defer(() => {
+        tries++;
+        return request;
+      }).pipe(
         map((body): Outcome<Answer, Refusal> => {
           if (!isDone(body)) throw new Error('The answer says neither yes nor no');
           return { state: 'done', answer: body };
         }),
         catchError((failure: unknown) => {
-          const refusal = refusalOf<Refusal>(failure);
+          const refusal = isRepeatable && speaksOfThisTry(failure, tries) ? undefined : refusalOf<Refusal>(failure);
           return refusal ? of(refusal) : throwError(() => failure);
         }),
       );
-      const tried = isRepeatable ? settled.pipe(retry({ delay: pauseBefore })) : settled;
-      return tried.pipe(
-        timeout(limit),
-        catchError((): Observable<Outcome<Answer, Refusal>> => of({ state: 'unknown' })),
-      );
+      const aTry = asked.pipe(timeout(TRY_LIMIT));
+      const told = isRepeatable
+        ? // A phone that slept past the limit still asks once more when it wakes.
+          aTry.pipe(retry({ delay: pauseBefore }), timeout({ first: limit - TRY_LIMIT, with: () => aTry }))
+        : asked.pipe(timeout(limit));
+      return told.pipe(catchError(() => of<Outcome<Answer, Refusal>>({ state: 'unknown' })));
     });
+}
+
+/** Such a "no" says nothing of the tries before: they may have been booked, or still be on their way. */
+function speaksOfThisTry(failure: unknown, tries: number): boolean {
+  if (!(failure instanceof HttpErrorResponse)) return false;
+  return failure.status === 409 || (tries > 1 && (failure.status === 401 || failure.status === 403));
 }
 
 /** A server that is still at it says how long it needs (409 with `Retry-After`); otherwise 1 s, 2 s, 4 s, 8 s … */

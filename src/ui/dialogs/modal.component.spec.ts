@@ -1,6 +1,7 @@
 import { Component, viewChild } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter } from '@angular/router';
+import { TAP_PAUSE } from '../../core/page/tap-shield.service';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { ModalComponent } from './modal.component';
 
@@ -132,11 +133,11 @@ describe('ModalComponent', () => {
     expect(isShielded()).toBe(false);
     wait(1);
     expect(isShielded()).toBe(true);
-    wait(500);
+    wait(TAP_PAUSE);
     expect(isShielded()).toBe(false);
     void owner.modal().close();
     expect(isShielded()).toBe(true);
-    wait(500);
+    wait(TAP_PAUSE);
     expect(isShielded()).toBe(false);
   });
 });
