@@ -49,6 +49,10 @@ class FakeDialogs {
     this.opened.push(options ? [route, options] : route);
     return Promise.resolve(true);
   }
+  close() {
+    this.current = undefined;
+    return Promise.resolve(true);
+  }
 }
 
 describe('session', () => {
@@ -243,44 +247,20 @@ describe('session', () => {
     expect(backend.match(BALANCE)).toHaveLength(session.isLoggedIn.value ? 1 : 0);
   });
 
-  it.each<[Partial<UserInfo>, unknown[]]>([
-    [{}, []],
-    [{ gdpr_agreements: false, has_limits: false }, ['general-data-protection-regulation']],
-    [{ gdpr_agreements: undefined, has_limits: false, restore_password: true }, ['responsible-gaming-set-limits']],
-    [{ restore_password: true, parallel_limits_popup: true }, ['restart-password']],
-    [{ parallel_limits_popup: true }, ['parallel-limits-modal']],
-    [{ accept_new_terms: true, has_limits: false }, ['accept-new-terms']],
-    [{ accept_new_terms: true, parent_id: 7, has_limits: false }, ['responsible-gaming-set-limits']],
-  ])('asks for one thing at a time: %o', (info, expected) => {
-    answerInfo(info);
-    expect(dialogs.opened).toEqual(expected);
-  });
-
-  it('opens the PIN set-up once, when nothing else is due', () => {
-    session.setUpPinAfterLogin();
-    answerInfo({ has_limits: false });
-    session.refreshSession();
-    answerInfo();
-    session.refreshSession();
-    answerInfo();
-    expect(dialogs.opened).toEqual([
-      'responsible-gaming-set-limits',
-      ['login-mobile', { queryParams: { setUpPin: true } }],
-    ]);
-  });
-
-  it('shows a reality check after the limits that came with it are confirmed', async () => {
+  it('asks the player what the user info and the balance want to know, in a fixed order', async () => {
     const reality_check = { played_hours: 1, bets: 2, wins: 1, sum: 10 };
     answerInfo();
     await answerBalance({ reality_check, confirm_limits: [{ pk: 1, type: 'deposit', period: 'D', value: 5 }] });
-    navigations.next(new NavigationEnd(1, '', ''));
     expect(dialogs.opened).toEqual(['confirm-limits-modal']);
-
     dialogs.current = undefined;
     navigations.next(new NavigationEnd(2, '', ''));
     expect(dialogs.opened).toEqual(['confirm-limits-modal', 'reality-check']);
-    expect(session.getRealityCheckData()).toEqual(reality_check);
-    expect(session.getRealityCheckData()).toBeUndefined();
+
+    session.refreshSession();
+    answerInfo({ accept_new_terms: true });
+    expect(session.checkNewTermsHasBeenAccepted()).toBe(false);
+    session.setNewTermsAsAccepted();
+    expect(session.checkNewTermsHasBeenAccepted()).toBe(true);
   });
 
   it.each<[object, boolean, unknown[]]>([

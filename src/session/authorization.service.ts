@@ -42,7 +42,7 @@ import { CsrfTokenInterceptor } from '../core/requests/csrf-token.interceptor';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { patience } from '../core/sportsbook/patience';
 import { BalanceService } from './balance.service';
-import { compulsoryDialog, hasAcceptedTerms } from './compulsory-dialog';
+import { CompulsoryDialogs } from './compulsory-dialogs.service';
 import { PlayerSession } from './player-session';
 import { DisplayLink, EarlyCashoutSource } from './ports';
 import { signWithSha1 } from './rsa';
@@ -74,6 +74,7 @@ export class AuthorizationService extends UserServiceCalls {
   private readonly playerSession = inject(PlayerSession);
   private readonly tokens = inject(CsrfTokenInterceptor);
   private readonly dialogs = inject(DialogOutletService);
+  private readonly compulsoryDialogs = inject(CompulsoryDialogs);
   private readonly commonModalService = inject(CommonModalService);
   private readonly websocketService = inject(WebsocketService);
   private readonly helperService = inject(HelperService);
@@ -96,8 +97,7 @@ export class AuthorizationService extends UserServiceCalls {
   readonly bonusRealPart = this.money.bonusRealPart;
   readonly currency = this.money.currency;
   readonly points = this.money.points;
-  readonly confirmLimits = this.money.confirmLimits;
-  newTermsAccepted = false;
+  readonly confirmLimits = this.compulsoryDialogs.confirmLimits;
   readonly terminalAuthResponse$ = new BehaviorSubject<TerminalAuthResponse | undefined>(undefined);
   readonly terminalAuthErrorResponse$ = new BehaviorSubject<UserApiError | undefined>(undefined);
   /** Status of the last login answer: the login dialogs decide by it what is kept. */
@@ -105,8 +105,6 @@ export class AuthorizationService extends UserServiceCalls {
 
   private readonly hasReturned = inject(VisibilityService).isAppActive().pipe(skip(1), filter(Boolean));
   protected forceNeedsTerminalAuth = false;
-  private isNewTermsModalDisabledTemporary = false;
-  private forcePinSetUp = false;
   private infoRead = Subscription.EMPTY;
   private sessionCheck = Subscription.EMPTY;
 
@@ -143,21 +141,25 @@ export class AuthorizationService extends UserServiceCalls {
     if (this.isLoggedIn.value !== isLoggedIn) this.isLoggedIn.next(isLoggedIn);
   }
 
+  get newTermsAccepted(): boolean {
+    return !this.compulsoryDialogs.isDue('accept-new-terms');
+  }
   checkNewTermsHasBeenAccepted(): boolean {
     return !this.isLoggedInAsPlayer() || this.newTermsAccepted;
   }
   setNewTermsAsAccepted(): void {
-    this.newTermsAccepted = true;
+    this.compulsoryDialogs.settle('accept-new-terms');
   }
+  /** The page that calls this calls `enableNewTermsModal` when it closes. */
   disableNewTermsModal(): void {
-    this.isNewTermsModalDisabledTemporary = true;
+    this.compulsoryDialogs.restTerms();
   }
   enableNewTermsModal(): void {
-    this.isNewTermsModalDisabledTemporary = false;
+    this.compulsoryDialogs.resumeTerms();
   }
 
   setUpPinAfterLogin(isWanted = true): void {
-    this.forcePinSetUp = isWanted;
+    this.compulsoryDialogs.wantPinSetUp(isWanted);
   }
   validatePin(text: string): boolean {
     return /^[0-9]{4}$/.test(text);
@@ -165,7 +167,7 @@ export class AuthorizationService extends UserServiceCalls {
 
   /** The stored record leaves with its first reader. */
   getRealityCheckData(): RealityCheckData | undefined {
-    return this.money.takeRealityCheckData();
+    return this.compulsoryDialogs.takeRealityCheck();
   }
 
   /** True only for a finished login; an error answer passes to the caller. */
@@ -190,7 +192,7 @@ export class AuthorizationService extends UserServiceCalls {
   handleLogIn(answer: LoginAnswer): boolean {
     this.lastLoginStatus = answer.status;
     if (answer.status === LoginStatus.SUCCESS) {
-      this.playerSession.change();
+      this.playerSession.change(answer.user);
       this.username = answer.user;
       this.refreshSession();
       this.isLoggedIn.next(true);
@@ -238,6 +240,7 @@ export class AuthorizationService extends UserServiceCalls {
     return (
       this.httpUserManagerService
         .get<UserInfo>(userApiUrls.infoUrl)
+        .pipe(this.compulsoryDialogs.dated())
         // An answer from before a login or logout would undo it.
         .pipe(this.playerSession.forThisPlayer())
         .pipe(tap((info) => this.handleGetInfoData(info)))
@@ -305,10 +308,9 @@ export class AuthorizationService extends UserServiceCalls {
   protected handleGetInfoLoggedResponse(info: UserInfo): void {
     this.username = info.login;
     this.userType = info.user_type;
-    this.newTermsAccepted = hasAcceptedTerms(info);
     this.termsVersion = info.terms_version;
     this.lastLoginAt$.next(info.last_login_at);
-    this.openCompulsoryDialog(info);
+    this.compulsoryDialogs.takeInfo(info);
     this.readEarlyCashoutCount();
     this.emitLoginChange(true);
   }
@@ -365,7 +367,6 @@ export class AuthorizationService extends UserServiceCalls {
   private forgetPlayer(): void {
     this.username = undefined;
     this.userType = null;
-    this.newTermsAccepted = false;
     this.termsVersion = undefined;
     this.infoResponseSubject$.next(undefined);
     this.lastLoginAt$.next(undefined);
@@ -395,18 +396,5 @@ export class AuthorizationService extends UserServiceCalls {
   private leaveSessionChannel(): void {
     if (this.sessionId) this.websocketService.unsubscribe('user', this.sessionId);
     this.sessionId = undefined;
-  }
-
-  private openCompulsoryDialog(info: UserInfo): void {
-    const dialog = compulsoryDialog(info);
-    if (dialog === 'accept-new-terms') {
-      // Before the first page stands there is nothing to lay the dialog over.
-      if (this.router.navigated && !this.isNewTermsModalDisabledTemporary) void this.dialogs.open(dialog);
-    } else if (dialog) {
-      void this.dialogs.open(dialog);
-    } else if (this.forcePinSetUp) {
-      this.forcePinSetUp = false;
-      void this.dialogs.open('login-mobile', { queryParams: { setUpPin: true } });
-    }
   }
 }

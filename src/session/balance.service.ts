@@ -1,26 +1,22 @@
 import { Service, inject } from '@angular/core';
-import { NavigationEnd, Router } from '@angular/router';
 import {
   BehaviorSubject,
   EMPTY,
   ReplaySubject,
-  Subscription,
-  filter,
   firstValueFrom,
   from,
   interval,
   share,
   startWith,
   switchMap,
-  take,
   tap,
 } from 'rxjs';
 import { environment } from '../environments/environment';
 import { ProductType } from '../records/app.enums';
-import type { BalanceInfo, ConfirmLimit, RealityCheckData } from '../records/session.model';
-import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
+import type { BalanceInfo } from '../records/session.model';
 import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
 import { poll } from '../core/requests/poll';
+import { CompulsoryDialogs } from './compulsory-dialogs.service';
 import { PlayerSession } from './player-session';
 
 const ADDRESS = `${environment.gatewaysUrl.walletApi}api/user/get-balance/?product_type=${ProductType.sportsbook}`;
@@ -32,9 +28,8 @@ type LoginState = BehaviorSubject<boolean | undefined>;
 /** The player's money, and the questions that the wallet sends along with it. Screens read it from the session. */
 @Service()
 export class BalanceService {
-  private readonly dialogs = inject(DialogOutletService);
+  private readonly compulsoryDialogs = inject(CompulsoryDialogs);
   private readonly http = inject(HttpUserManagerService);
-  private readonly router = inject(Router);
   private readonly session = inject(PlayerSession);
 
   readonly balanceSource = new ReplaySubject<BalanceInfo | null>(1);
@@ -44,12 +39,10 @@ export class BalanceService {
   readonly bonusRealPart = new BehaviorSubject<number | undefined>(undefined);
   readonly currency = new BehaviorSubject<string | undefined>(undefined);
   readonly points = new BehaviorSubject<number | undefined>(undefined);
-  readonly confirmLimits = new BehaviorSubject<ConfirmLimit[] | undefined>(undefined);
 
-  private readonly realityCheckData = this.session.state<RealityCheckData | undefined>(undefined);
-  private waitingRealityCheck = Subscription.EMPTY;
   /** Whoever asks while a read is under way gets that one's answer: a slow server must not be asked ever more often. */
   private readonly reading = this.http.get<BalanceInfo>(ADDRESS, { loadingBar: false }).pipe(
+    this.compulsoryDialogs.dated(),
     tap((info) => this.take(info)),
     this.session.forThisPlayer(),
     share(),
@@ -84,20 +77,11 @@ export class BalanceService {
     return firstValueFrom(this.reading);
   }
 
-  /** The stored record leaves with its first reader. */
-  takeRealityCheckData(): RealityCheckData | undefined {
-    const data = this.realityCheckData();
-    this.realityCheckData.set(undefined);
-    return data;
-  }
-
   private forget(): void {
     this.balanceSource.next(null);
     this.balance.next(null);
     for (const stream of [this.bonusBalance, this.bonusPart, this.bonusRealPart, this.currency, this.points])
       stream.next(undefined);
-    this.confirmLimits.next(undefined);
-    this.waitingRealityCheck.unsubscribe();
   }
 
   private take(info: BalanceInfo): void {
@@ -110,28 +94,6 @@ export class BalanceService {
     this.currency.next(info.currency.toUpperCase());
     this.points.next(info.points);
     this.balanceSource.next(info);
-    const hasLimitsToConfirm = !!info.confirm_limits?.length;
-    if (info.reality_check) {
-      this.realityCheckData.set({ ...info.reality_check });
-      if (hasLimitsToConfirm) this.openRealityCheckLater();
-      else void this.dialogs.open('reality-check');
-    }
-    if (hasLimitsToConfirm) {
-      this.confirmLimits.next(info.confirm_limits);
-      void this.dialogs.open('confirm-limits-modal');
-    }
-  }
-
-  /** The server sends a reality check once, so it must survive the confirmation that goes first. */
-  private openRealityCheckLater(): void {
-    this.waitingRealityCheck.unsubscribe();
-    this.waitingRealityCheck = this.router.events
-      .pipe(
-        filter((event) => event instanceof NavigationEnd && !this.dialogs.current),
-        take(1),
-      )
-      .subscribe(() => {
-        if (this.realityCheckData()) void this.dialogs.open('reality-check');
-      });
+    this.compulsoryDialogs.takeBalance(info);
   }
 }

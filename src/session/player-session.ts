@@ -40,9 +40,9 @@ export class PlayerSession {
     return takeUntil(this.changes);
   }
 
-  /** For the session alone: the player has gone, or one comes whose name the user info will tell. */
-  change(): void {
-    this.name.set(undefined);
+  /** For the session alone: the player has gone or another one comes. */
+  change(player?: string): void {
+    this.name.set(player);
     this.turn.update((turn) => turn + 1);
     this.changes.next();
   }
@@ -50,8 +50,8 @@ export class PlayerSession {
   /** For the session alone: who the server says is there. True when that is another one than before. */
   identify(player: string): boolean {
     const isOther = this.player() !== undefined && this.player() !== player;
-    if (isOther) this.change();
-    this.name.set(player);
+    if (isOther) this.change(player);
+    else this.name.set(player);
     return isOther;
   }
 }

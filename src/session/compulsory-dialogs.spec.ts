@@ -1,0 +1,195 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Router, RouterOutlet, provideRouter } from '@angular/router';
+import { Subject, firstValueFrom, of } from 'rxjs';
+import type { BalanceInfo, UserInfo } from '../records/session.model';
+import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
+import { CompulsoryDialogs } from './compulsory-dialogs.service';
+import { PlayerSession } from './player-session';
+
+@Component({ template: '' })
+class Page {}
+@Component({ imports: [RouterOutlet], template: '<router-outlet /><router-outlet name="modal" />' })
+class Root {}
+
+const PLAYER = { login: 'nowy', user_type: 'p', gdpr_agreements: true, has_limits: true } as UserInfo;
+const MONEY = { balance: 5 } as BalanceInfo;
+const REALITY = { played_hours: 1, bets: 2, wins: 1, sum: -1 };
+const INCREASES = [{ pk: 1, type: 'deposit', period: 'D', value: 5 }];
+const TERMS = 'accept-new-terms';
+const CONSENTS = 'general-data-protection-regulation';
+const LIMITS = 'responsible-gaming-set-limits';
+
+const settle = () => new Promise((resolve) => setTimeout(resolve, 20));
+
+describe('CompulsoryDialogs', () => {
+  let queue: CompulsoryDialogs;
+  let dialogs: DialogOutletService;
+  let router: Router;
+
+  beforeEach(async () => {
+    TestBed.configureTestingModule({
+      providers: [
+        provideRouter([
+          { path: ':dialog', outlet: 'modal', component: Page },
+          { path: '**', component: Page },
+        ]),
+      ],
+    });
+    TestBed.createComponent(Root);
+    queue = TestBed.inject(CompulsoryDialogs);
+    dialogs = TestBed.inject(DialogOutletService);
+    router = TestBed.inject(Router);
+  });
+
+  const info = async (flags: Partial<UserInfo> = {}) => {
+    queue.takeInfo({ ...PLAYER, ...flags });
+    await settle();
+    return dialogs.current;
+  };
+  const balance = async (notices: Partial<BalanceInfo> = {}) => {
+    queue.takeBalance({ ...MONEY, ...notices });
+    await settle();
+    return dialogs.current;
+  };
+  const close = async () => {
+    await dialogs.close();
+    await settle();
+    return dialogs.current;
+  };
+  const start = (address = '/pl') => router.navigateByUrl(address);
+
+  it.each<[Partial<UserInfo>, string[]]>([
+    [{ gdpr_agreements: undefined, has_limits: undefined }, []],
+    [{ restore_password: true, has_limits: false }, [LIMITS, 'restart-password']],
+    [{ accept_new_terms: true, parent_id: 7, has_limits: false }, [LIMITS]],
+    [{ accept_new_terms: true, user_type: 'm', has_limits: false }, [LIMITS]],
+  ])('asks a user with %o one thing after another', async (flags, expected) => {
+    await start();
+    const seen: unknown[] = [];
+    for (let now = await info(flags); now; now = await close()) seen.push(now);
+    expect(seen).toEqual(expected);
+    expect(await info(flags), 'closed without an answer').toBe(expected[0]);
+  });
+
+  it('asks in its own order, whatever came first, and replaces nothing', async () => {
+    await start();
+    queue.wantPinSetUp(true);
+    expect(
+      await balance({ reality_check: REALITY, confirm_limits: INCREASES }),
+      'the info may ask too',
+    ).toBeUndefined();
+    expect(await info({ parallel_limits_popup: true })).toBe('parallel-limits-modal');
+    expect(await info({ parallel_limits_popup: true, accept_new_terms: true })).toBe('parallel-limits-modal');
+    queue.settle('parallel-limits-modal');
+    expect(await close()).toBe(TERMS);
+    queue.settle(TERMS);
+    expect(await close()).toBe('login-mobile');
+    expect(router.url).toContain('setUpPin=true');
+    expect(await close()).toBe('confirm-limits-modal');
+    expect(await close()).toBe('reality-check');
+    expect(queue.takeRealityCheck()).toEqual(REALITY);
+    expect(await close()).toBeUndefined();
+  });
+
+  it.each([
+    { dialog: TERMS, flags: { accept_new_terms: true } },
+    { dialog: CONSENTS, flags: { gdpr_agreements: false } },
+    { dialog: 'parallel-limits-modal', flags: { parallel_limits_popup: true } },
+  ] as const)('brings $dialog back until it is answered', async ({ dialog, flags }) => {
+    await info(flags);
+    expect(dialogs.current, 'no page stands yet').toBeUndefined();
+    await start();
+    await settle();
+    expect(dialogs.current).toBe(dialog);
+    await router.navigateByUrl('/pl/wyniki');
+    await settle();
+    expect(router.url).toBe(`/pl/wyniki(modal:${dialog})`);
+    queue.settle(dialog);
+    expect(await close()).toBeUndefined();
+  });
+
+  it('goes by the latest question, not by the latest answer', async () => {
+    await start();
+    const ask = (flags: Partial<UserInfo>) => {
+      const answer = new Subject<UserInfo>();
+      void firstValueFrom(answer.pipe(queue.dated())).then((record) => queue.takeInfo(record));
+      return async () => {
+        answer.next({ ...PLAYER, ...flags });
+        await settle();
+      };
+    };
+    const [early, late] = [ask({ has_limits: false }), ask({ restore_password: true })];
+    await late();
+    await early();
+    expect(dialogs.current).toBe('restart-password');
+    const underWay = ask({ restore_password: true });
+    queue.settle('restart-password');
+    await close();
+    await underWay();
+    expect(dialogs.current).toBeUndefined();
+    // A broken answer isn't its business.
+    await firstValueFrom(of(null as unknown as UserInfo).pipe(queue.dated()));
+  });
+
+  it.each(['cashvio', 'cashvio-payment', 'success', 'fail', 'abort', 'error'])(
+    'waits for the end of %s',
+    async (own) => {
+      await start();
+      await dialogs.open(own);
+      expect(await info({ accept_new_terms: true })).toBe(own);
+      expect(await close()).toBe(TERMS);
+    },
+  );
+
+  it('lets new terms rest on pages that need it, and whatever comes after them', async () => {
+    await start();
+    const flags = { accept_new_terms: true, has_limits: false };
+    await info(flags);
+    void queue.passTerms('/pl/platnosci');
+    await settle();
+    expect(await info(flags)).toBeUndefined();
+    expect(await balance({ reality_check: REALITY })).toBe('reality-check');
+    queue.takeRealityCheck();
+    await close();
+    queue.restTerms();
+    await router.navigateByUrl('/pl/regulamin');
+    expect(await info(flags)).toBeUndefined();
+    queue.resumeTerms();
+    await settle();
+    expect(dialogs.current).toBe(TERMS);
+  });
+
+  it('lets the player set his limits on their own page', async () => {
+    await start('/pl/ustawienia/moje-limity');
+    expect(await info({ has_limits: false })).toBeUndefined();
+    await start();
+    await settle();
+    expect(dialogs.current).toBe(LIMITS);
+  });
+
+  it('forgets everything with the player', async () => {
+    const session = TestBed.inject(PlayerSession);
+    await start();
+    queue.wantPinSetUp(true);
+    await info({ accept_new_terms: true });
+    await balance({ reality_check: REALITY, confirm_limits: INCREASES });
+    session.change();
+    await settle();
+    expect([dialogs.current, queue.takeRealityCheck(), queue.confirmLimits.value]).toEqual([
+      undefined,
+      undefined,
+      undefined,
+    ]);
+    expect(await info()).toBeUndefined();
+
+    // The same dialog opens anew for the next one, so that it holds nothing of the last.
+    const opened: string[] = [];
+    router.events.subscribe(() => opened.push(router.url));
+    await info({ has_limits: false });
+    session.change();
+    expect(await info({ has_limits: false })).toBe(LIMITS);
+    expect(opened).toContain('/pl');
+    expect(opened.at(-1)).toBe(`/pl(modal:${LIMITS})`);
+  });
+});
