@@ -123,7 +123,11 @@ export class Visitor {
   async ask(method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, body?: object, headers = {}) {
     const options: InjectOptions = { method, url, cookies: this.#cookies };
     options.headers = { 'x-csrftoken': this.token, ...headers };
-    if (body) {
+    if (body instanceof FormData) {
+      const encoded = new Response(body);
+      options.headers['content-type'] = encoded.headers.get('content-type')!;
+      options.payload = Buffer.from(await encoded.arrayBuffer());
+    } else if (body) {
       const isForm = !url.startsWith('/sportsbook/');
       options.payload = isForm ? new URLSearchParams(body as Record<string, string>).toString() : JSON.stringify(body);
       options.headers['content-type'] = isForm ? 'application/x-www-form-urlencoded' : 'application/json';

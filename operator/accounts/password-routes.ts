@@ -75,8 +75,14 @@ function registerPasswords(app: FastifyInstance, { sessions, accounts }: Office)
 function newPassword(request: FastifyRequest): string {
   const sent = fields(request);
   const next = text(sent, 'new_password');
-  if (next.length < 8) throw refuse.action('Hasło musi mieć co najmniej 8 znaków.');
-  if (!/\p{L}/u.test(next) || !/\d/.test(next)) throw refuse.action('Hasło musi zawierać literę i cyfrę.');
+  const problem = passwordProblem(next);
+  if (problem) throw refuse.action(problem);
   if (next !== text(sent, 'new_password_repeat')) throw refuse.action('Podane hasła nie są takie same.');
   return next;
+}
+
+/** What speaks against a password, whoever chooses it. */
+export function passwordProblem(password: string): string | undefined {
+  if (password.length < 8) return 'Hasło musi mieć co najmniej 8 znaków.';
+  return /\p{L}/u.test(password) && /\d/.test(password) ? undefined : 'Hasło musi zawierać literę i cyfrę.';
 }

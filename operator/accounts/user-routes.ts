@@ -8,7 +8,7 @@ import { fields, refuse, text } from './requests.ts';
 import type { Session, Sessions } from './sessions.ts';
 
 /** Version of the terms that players accept now. */
-const TERMS_VERSION = '2027.1';
+export const TERMS_VERSION = '2027.1';
 const LOCK_AFTER = 3;
 const LOCK_TIME = 60_000;
 

@@ -1,0 +1,32 @@
+import type { FastifyRequest } from 'fastify';
+
+export interface SentFile {
+  name: string;
+  type: string;
+  bytes: number;
+}
+
+export interface SentForm {
+  texts: Record<string, string>;
+  files: Record<string, SentFile>;
+}
+
+const LARGEST = 60 * 1024 * 1024;
+
+/** Reads a multipart body. Of files it keeps what the demo judges them by. */
+export async function readMultipart(request: FastifyRequest): Promise<SentForm> {
+  const form: SentForm = { texts: {}, files: {} };
+  if (!request.isMultipart()) return form;
+  for await (const part of request.parts({ limits: { fileSize: LARGEST } })) {
+    if (part.type === 'field') {
+      const text = String(part.value);
+      // Browsers write a missing value out.
+      if (text !== 'undefined' && text !== 'null') form.texts[part.fieldname] = text;
+      continue;
+    }
+    let bytes = 0;
+    for await (const chunk of part.file) bytes += (chunk as Buffer).length;
+    form.files[part.fieldname] = { name: part.filename, type: part.mimetype, bytes };
+  }
+  return form;
+}

@@ -1,0 +1,125 @@
+import { RegistrationDocuments } from '../../src/records/account.enums.ts';
+import { RegistrationGender, RegistrationNationality } from '../../src/records/registration.model.ts';
+import { passwordProblem } from '../accounts/password-routes.ts';
+import type { SentFile, SentForm } from '../multipart.ts';
+
+export type FieldErrors = Record<string, string[]>;
+
+/** Gives the words of a refusal. */
+type Check = (text: string) => string | false | undefined;
+
+export const MISSING = 'To pole jest wymagane.';
+const LARGEST_PICTURE = 9 * 1024 * 1024;
+const PICTURES = ['image/jpeg', 'image/png', 'image/gif', 'application/pdf'];
+/** Somebody who plays here already. */
+const KNOWN_PESEL = '44051401359';
+
+const oneOf =
+  (list: object): Check =>
+  (text) =>
+    !Object.values(list).includes(text) && 'Wybierz jedną z możliwości.';
+export const ticked: Check = (text) => text !== 'true' && 'Ta zgoda jest konieczna.';
+const given: Check = () => undefined;
+const amount: Check = (text) => !(Number(text.replace(',', '.')) > 0) && 'Podaj liczbę większą od zera.';
+
+export const digitsOf = (telephone: string): string => telephone.replace(/\D/g, '');
+export const telephoneProblem: Check = (text) => digitsOf(text).length < 9 && 'Podaj pełny numer telefonu.';
+
+/** Checks the given fields of a form, each by its own rule; an empty one is missing. */
+export function check(texts: Record<string, string>, checks: Record<string, Check>): FieldErrors {
+  const errors: FieldErrors = {};
+  for (const [name, problemOf] of Object.entries(checks)) {
+    const text = texts[name]?.trim() ?? '';
+    const problem = text ? problemOf(text) : MISSING;
+    if (problem) errors[name] = [problem];
+  }
+  return errors;
+}
+
+interface World {
+  now: number;
+  isTaken: (key: 'login' | 'email', value: string) => boolean;
+}
+
+export const accountChecks = (texts: Record<string, string>, { isTaken }: World): Record<string, Check> => ({
+  login: (login) =>
+    (!/^[\w.-]{4,}$/.test(login) && 'Login musi mieć co najmniej 4 znaki: litery bez ogonków, cyfry, kropki.') ||
+    (isTaken('login', login) && 'Ten login jest już zajęty.'),
+  email: (email) =>
+    (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email) && 'Podaj poprawny adres e-mail.') ||
+    (isTaken('email', email) && 'Konto z tym adresem e-mail już istnieje.'),
+  email_repeat: (text) => text !== texts['email']?.trim() && 'Adresy e-mail nie są takie same.',
+  password: passwordProblem,
+  password_repeat: (text) => text !== texts['password']?.trim() && 'Podane hasła nie są takie same.',
+  accept_terms: ticked,
+});
+
+export const personChecks = ({ now }: World): Record<string, Check> => ({
+  first_name: given,
+  last_name: given,
+  gender: oneOf(RegistrationGender),
+  address_1: given,
+  postal_code: given,
+  city: given,
+  birth_date: (date) => ageProblem(date, now),
+});
+
+/** The long form, sent after each of its tabs or, with a consent less, at once. */
+export function longFormErrors({ texts, files }: SentForm, isInTabs: boolean, world: World): FieldErrors {
+  const isPolish = texts['nationality'] === RegistrationNationality.polish;
+  const hasBack = isPolish && texts['proof_of_identity_type'] === RegistrationDocuments.nationalId;
+  const errors = check(texts, {
+    ...personChecks(world),
+    nationality: oneOf(RegistrationNationality),
+    postal_code: (code) => isPolish && !/^\d{2}-\d{3}$/.test(code) && 'Podaj kod pocztowy w postaci 12-345.',
+    proof_of_identity_type: oneOf(RegistrationDocuments),
+    telephone: telephoneProblem,
+    iban: ibanProblem,
+    wager_D: amount,
+    wager_M: amount,
+    game_session_time_D: amount,
+    game_session_time_M: amount,
+    ...accountChecks(texts, world),
+    ...(isInTabs && { agree_personal_data_process: ticked }),
+    confirm_data_true: ticked,
+    confirm_bank_account_owner: ticked,
+    ...(isPolish && { national_id_number: (number) => peselProblem(number, !!texts['password']) }),
+  });
+  for (const [name, isNeeded] of [
+    ['proof_of_identity_front', true],
+    ['proof_of_identity_back', hasBack],
+  ] as const) {
+    const problem = files[name] ? pictureProblem(files[name]) : isNeeded && MISSING;
+    if (problem) errors[name] = [problem];
+  }
+  if (texts['promocode'] && texts['promocode'] !== 'BONUS10') errors['promocode'] = ['Niepoprawny kod promocyjny'];
+  return errors;
+}
+
+function ibanProblem(iban: string): string | false {
+  const number = iban.replace(/[\s-]/g, '').toUpperCase();
+  if (number === 'PL') return MISSING;
+  return (
+    !(number.startsWith('PL') ? /^PL\d{26}$/ : /^[A-Z]{2}\d{2}\w{10,30}$/).test(number) && 'Podaj pełny numer konta.'
+  );
+}
+
+function peselProblem(pesel: string, isLastTab: boolean): string | false {
+  const weights = [1, 3, 7, 9, 1, 3, 7, 9, 1, 3, 1];
+  const sum = weights.reduce((total, weight, index) => total + weight * Number(pesel[index]), 0);
+  if (!/^\d{11}$/.test(pesel) || sum % 10 !== 0) return 'Niepoprawny numer PESEL.';
+  return isLastTab && pesel === KNOWN_PESEL && 'Osoba o tym numerze PESEL ma już konto.';
+}
+
+function pictureProblem({ name, type, bytes }: SentFile): string | false {
+  if (bytes > LARGEST_PICTURE) return 'Plik jest za duży: może mieć najwyżej 9 MB.';
+  if (!PICTURES.includes(type)) return 'Wyślij zdjęcie albo skan: JPG, PNG, GIF lub PDF.';
+  return name.includes('zle') && 'Zdjęcie jest nieczytelne. Zrób je jeszcze raz.';
+}
+
+function ageProblem(date: string, now: number): string | false {
+  const [year, month, day] = date.split('-').map(Number);
+  const birth = new Date(Date.UTC(year!, month! - 1, day));
+  if (!/^\d{4}-\d{2}-\d{2}$/.test(date) || birth.getUTCMonth() + 1 !== month) return 'Podaj poprawną datę urodzenia.';
+  return Date.UTC(year! + 18, month! - 1, day) > now && 'Konto może założyć osoba, która ukończyła 18 lat.';
+}

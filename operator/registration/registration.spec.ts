@@ -1,0 +1,119 @@
+import { expect, it } from 'vitest';
+import { openOffice, Visitor } from '../back-office.fixture.ts';
+
+const SINGLE = '/user-api/user/register/singlestep/';
+const SMS = '/user-api/user/register/sms_verification/';
+
+const complete = {
+  first_name: 'Zofia',
+  last_name: 'Nowa',
+  nationality: 'pl',
+  gender: 'f',
+  address_1: 'Lipowa 1',
+  postal_code: '90-001',
+  city: 'Łódź',
+  proof_of_identity_type: 'P',
+  birth_date: '1985-12-03',
+  national_id_number: '85120312343',
+  telephone: '+48 500 600 701',
+  iban: 'PL61109010140000071219812874',
+  promocode: '',
+  wager_D: '500',
+  wager_M: '5000',
+  game_session_time_D: '4',
+  game_session_time_M: '60',
+  login: 'zofia',
+  email: 'zofia@example.com',
+  email_repeat: 'zofia@example.com',
+  password: 'Zofia+2027',
+  password_repeat: 'Zofia+2027',
+  accept_terms: 'true',
+  agree_personal_data_process: 'true',
+  confirm_data_true: 'true',
+  confirm_bank_account_owner: 'true',
+};
+const picture = (name = 'front.jpg', bytes = 3, type = 'image/jpeg') =>
+  new File([new Uint8Array(bytes)], name, { type });
+
+async function setUp() {
+  const office = await openOffice();
+  const visitor = new Visitor(office);
+  await visitor.info();
+  const send = async (changes: Record<string, string> = {}, front = picture(), address = SINGLE) => {
+    const form = new FormData();
+    for (const [name, value] of Object.entries({ ...complete, ...changes })) form.append(name, value);
+    form.append('proof_of_identity_front', front);
+    return visitor.ask('POST', address, form);
+  };
+  return { office, visitor, send };
+}
+
+it.each([
+  { name: 'an earlier tab', changes: { password: '', login: '' }, errors: ['login', 'password', 'password_repeat'] },
+  { name: 'a wrong check digit', changes: { national_id_number: '85120312344' }, errors: ['national_id_number'] },
+  { name: 'a person with an account', changes: { national_id_number: '44051401359' }, errors: ['national_id_number'] },
+  {
+    name: 'that person before the last tab',
+    changes: { national_id_number: '44051401359', password: '' },
+    errors: ['password', 'password_repeat'],
+  },
+  { name: 'a minor', changes: { birth_date: '2009-03-16' }, errors: ['birth_date'] },
+  { name: 'an impossible date', changes: { birth_date: '1985-02-31' }, errors: ['birth_date'] },
+  {
+    name: 'a taken login and e-mail',
+    changes: { login: 'gracz', email: 'GRACZ@example.com', email_repeat: 'GRACZ@example.com' },
+    errors: ['login', 'email'],
+  },
+  { name: 'a missing back side', changes: { proof_of_identity_type: 'ID' }, errors: ['proof_of_identity_back'] },
+  { name: 'a large picture', front: picture('a.jpg', 9 * 1024 * 1024 + 1), errors: ['proof_of_identity_front'] },
+  { name: 'a text', front: picture('a.txt', 3, 'text/plain'), errors: ['proof_of_identity_front'] },
+])('refuses $name', async ({ changes, front, errors }) => {
+  const { send } = await setUp();
+  const { status, body } = await send(changes, front);
+  expect([status, Object.keys(body.errors).sort()]).toEqual([400, errors.sort()]);
+});
+
+it('opens an account by a code, which can log in afterwards', async () => {
+  const { office, visitor, send } = await setUp();
+  expect((await send()).body).toEqual({ sms_verification: true });
+  expect((await visitor.ask('GET', SINGLE)).body.status).toBe('sms_verification');
+  expect((await visitor.ask('GET', SMS)).body.user.telephone).toBe('48500600701');
+  expect((await visitor.logIn('zofia', 'Zofia+2027')).status).toBe(406);
+
+  expect((await visitor.ask('GET', `${SMS}?phone=12`)).body.errors).toHaveProperty('telephone');
+  expect((await visitor.ask('GET', `${SMS}?phone=%2B48%20500600702`)).body.status).toBe('sms_verification');
+  const code = (text: string, telephone: string) => visitor.ask('POST', SMS, { code: text, telephone });
+  expect((await code('123456', '48500600701')).body.errors).toHaveProperty('code');
+  expect((await code('111111', '%2B48500600702')).body.errors).toHaveProperty('code');
+  expect((await code('123456', '%2B48500600702')).body).toMatchObject({ success: true, user: { first_name: 'Zofia' } });
+  expect(await visitor.info()).toMatchObject({ status: 'logged', login: 'zofia', has_limits: true });
+  expect(await visitor.balance()).toBe(0);
+
+  const later = new Visitor(office);
+  expect((await later.logIn('zofia', 'Zofia+2027')).body.status).toBe('success');
+});
+
+it('opens an account by e-mail after a minute', async () => {
+  const { office, visitor, send } = await setUp();
+  expect((await send({}, picture(), `${SINGLE}?product_type=sportsbook`)).body).toEqual({ sms_verification: false });
+  expect((await visitor.ask('GET', SINGLE)).body.status).toBe('open_mail');
+  office.clock.step(61_000);
+  expect((await visitor.ask('GET', SINGLE)).body.status).toBe('open_basic');
+  expect((await visitor.logIn('zofia', 'Zofia+2027')).body.status).toBe('success');
+});
+
+it('opens an account in two steps', async () => {
+  const { visitor } = await setUp();
+  const { login, email, password, accept_terms } = complete;
+  const account = { login, email, email_repeat: email, password, password_repeat: password, accept_terms };
+  const basic = '/user-api/user/register/basic/';
+  expect(Object.keys((await visitor.ask('POST', basic, account)).body.errors)).toEqual(['protection_facilities_read']);
+  await visitor.ask('POST', basic, { ...account, protection_facilities_read: 'true' });
+  expect((await visitor.ask('GET', basic)).body.status).toBe('open_personal');
+
+  const form = new FormData();
+  for (const name of ['first_name', 'last_name', 'birth_date', 'gender', 'address_1', 'postal_code', 'city'] as const)
+    form.append(name, complete[name]);
+  const { body } = await visitor.ask('POST', '/user-api/user/register/personal/', form);
+  expect(body, 'no telephone, no code').toEqual({ user: { first_name: 'Zofia', last_name: 'Nowa' } });
+});

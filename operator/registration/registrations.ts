@@ -1,0 +1,98 @@
+import { RegistrationStatus } from '../../src/records/account.enums.ts';
+import { openAccount } from '../accounts/account.ts';
+import { CODE_ATTEMPTS, DEMO_CODE, send } from '../accounts/codes.ts';
+import type { Session } from '../accounts/sessions.ts';
+import { keptWith, type Office } from '../office.ts';
+import { LimitPeriod, LimitType, Limits } from '../wallet/limits.ts';
+import { toGrosz } from '../wallet/money.ts';
+import { digitsOf } from './checks.ts';
+
+/** Whoever takes the e-mail way "opens the link" after this time. */
+const ACTIVATION_TIME = 60_000;
+
+export interface Registration {
+  texts: Record<string, string>;
+  /** What it waits for: the personal data, the code from the player's phone, or the link in the e-mail. */
+  status: RegistrationStatus;
+  /** Wrong codes so far. */
+  attempts: number;
+  startedAt: number;
+}
+
+/** Registrations under way, each in the cookie session that it was begun in. */
+export class Registrations {
+  readonly #office: Office;
+  readonly #current = new Map<Session, Registration>();
+
+  constructor(office: Office) {
+    this.#office = office;
+  }
+
+  of(session: Session): Registration | undefined {
+    const registration = this.#current.get(session);
+    // Somebody has logged in since: what is left belongs to nobody here.
+    if (registration && session.loggedInAt > registration.startedAt) this.#current.delete(session);
+    return this.#current.get(session);
+  }
+
+  readonly isTaken = (key: 'login' | 'email', value: string, except?: Session): boolean => {
+    const isSame = (one = '') => one.toLowerCase() === value.toLowerCase();
+    return (
+      [...this.#office.accounts.values()].some((account) => isSame(account[key])) ||
+      [...this.#current].some(([session, { texts }]) => session !== except && isSame(texts[key]))
+    );
+  };
+
+  continue(session: Session, texts: Record<string, string>, status: RegistrationStatus): void {
+    const { clock } = this.#office;
+    const registration = { texts, status, attempts: 0, startedAt: clock.now() };
+    this.#current.set(session, registration);
+    if (status !== RegistrationStatus.openMail) return;
+    send('e-mail', texts['email']!, 'Link aktywacyjny. Konto aktywuje się samo po minucie.');
+    const stop = clock.every(ACTIVATION_TIME, () => {
+      stop();
+      if (this.#current.get(session) === registration) this.#open(session, registration);
+    });
+  }
+
+  sendCode({ texts }: Registration): void {
+    send('SMS', texts['telephone']!, `Kod aktywacyjny: ${DEMO_CODE}`);
+  }
+
+  /** Logs the new player in when the code is right; otherwise says what is wrong. */
+  confirm(session: Session, registration: Registration, code: string): string | undefined {
+    if (++registration.attempts > CODE_ATTEMPTS) return 'Zbyt wiele prób. Poproś o nowy kod.';
+    if (code !== DEMO_CODE) return 'Nieprawidłowy kod. <a href="/pomoc">Pomoc</a>';
+    this.#office.sessions.logIn(session, this.#open(session, registration));
+    return undefined;
+  }
+
+  #open(session: Session, { texts }: Registration) {
+    const { accounts, clock } = this.#office;
+    const limits = new Limits(true);
+    const amount = (name: string) => Number((texts[name] ?? '0').replace(',', '.'));
+    for (const period of [LimitPeriod.Day, LimitPeriod.Month]) {
+      limits.set(LimitType.Wager, period, toGrosz(amount(`wager_${period}`)), clock.now());
+      limits.set(LimitType.GameTime, period, 60 * amount(`game_session_time_${period}`), clock.now());
+    }
+    const account = openAccount({
+      id: accounts.size + 1,
+      login: texts['login']!.trim(),
+      password: texts['password']!,
+      email: texts['email']!.trim(),
+      telephone: digitsOf(texts['telephone'] ?? '').replace(/^48(?=\d{9}$)/, ''),
+      firstName: texts['first_name']!.trim(),
+      lastName: texts['last_name']!.trim(),
+      limits,
+    });
+    accounts.set(account.login, account);
+    registeredWith(account).texts = texts;
+    this.#current.delete(session);
+    return account;
+  }
+}
+
+export const registrationsOf = keptWith((office: Office) => new Registrations(office));
+
+/** What a player has said of himself when the account was opened, by the names of the form; empty for demo accounts. */
+export const registeredWith = keptWith((_account: object): { texts: Record<string, string> } => ({ texts: {} }));
