@@ -1,34 +1,28 @@
 import { Service, inject } from '@angular/core';
-import { combineLatest, distinctUntilChanged, firstValueFrom, map, type Observable, skip, tap } from 'rxjs';
+import { type Observable, firstValueFrom, tap } from 'rxjs';
 import type { ClientRecord, OddsChangePolicy } from '../records/system-settings.model';
-import { AuthorizationService } from './authorization.service';
 import { BaseService } from '../core/sportsbook/base.service';
+import { PlayerSession } from './player-session';
 
 /** The logged-in player's record at the sportsbook; forgotten when the user changes or a new policy is saved. */
 @Service()
 export class ClientService extends BaseService {
+  private readonly session = inject(PlayerSession);
   private held?: ClientRecord;
-  /** Counts the forgettings: an answer that was asked for before the last one belongs to another player. */
+  /** Counts the forgettings: an answer that was asked for before the last one is out of date. */
   private era = 0;
 
   constructor() {
     super();
     this.url += '_v1/clients/me';
-    const { isLoggedIn, infoResponseSubject$ } = inject(AuthorizationService);
-    combineLatest([isLoggedIn, infoResponseSubject$])
-      .pipe(
-        map(([isIn, info]) => `${!!isIn} ${info?.session} ${info?.login}`),
-        distinctUntilChanged(),
-        skip(1),
-      )
-      .subscribe(() => this.forget());
+    this.session.changed$.subscribe(() => this.forget());
   }
 
   async getClient(force = false): Promise<ClientRecord> {
     if (force) this.forget();
     if (this.held) return this.held;
     const era = this.era;
-    const answer = this.http.get<ClientRecord>(this.url, { withCredentials: true });
+    const answer = this.http.get<ClientRecord>(this.url, { withCredentials: true }).pipe(this.session.forThisPlayer());
     const record = await firstValueFrom(answer).catch((error: unknown) => this.handleError(error));
     if (era === this.era) this.held = record;
     return record;

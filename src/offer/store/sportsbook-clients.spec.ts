@@ -1,11 +1,10 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject } from 'rxjs';
 import { environment } from '../../environments/environment';
-import { AuthorizationService } from '../../session/authorization.service';
 import { CalendarService } from './calendar.service';
 import { ClientService } from '../../session/client.service';
+import { PlayerSession } from '../../session/player-session';
 import { ResultsService } from './results.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 
@@ -14,19 +13,11 @@ const failure = new ProgressEvent('error');
 
 describe('sportsbook clients', () => {
   let backend: HttpTestingController;
-  const session = {
-    isLoggedIn: new BehaviorSubject<boolean | undefined>(undefined),
-    infoResponseSubject$: new BehaviorSubject<object | undefined>(undefined),
-  };
 
   beforeEach(() => {
     vi.useFakeTimers();
     TestBed.configureTestingModule({
-      providers: [
-        provideHttpClient(),
-        provideHttpClientTesting(),
-        { provide: AuthorizationService, useValue: session },
-      ],
+      providers: [provideHttpClient(), provideHttpClientTesting()],
     });
     backend = TestBed.inject(HttpTestingController);
   });
@@ -55,23 +46,21 @@ describe('sportsbook clients', () => {
 
   it("never gives one player another's record", async () => {
     const client = TestBed.inject(ClientService);
+    const session = TestBed.inject(PlayerSession);
     const answer = (method: string, code?: string) =>
       backend.expectOne({ method, url: `${GATEWAY}_v1/clients/me` }).flush({ balance: { bonus_code: code } });
     const codeRead = async (read: ReturnType<ClientService['getClient']>) => (await read).balance.bonus_code;
 
     const late = client.getClient();
-    session.isLoggedIn.next(true);
-    session.infoResponseSubject$.next({ login: 'a', session: '1' });
-    answer('GET', 'guest');
-    await late;
-
+    session.change('a');
+    await expect(late).rejects.toEqual(expect.any(String));
+    expect(backend.expectOne(`${GATEWAY}_v1/clients/me`).cancelled).toBe(true);
     const own = client.getClient();
     answer('GET', 'a');
     expect(await codeRead(own)).toBe('a');
-    session.isLoggedIn.next(true);
     expect(await codeRead(client.getClient())).toBe('a');
 
-    session.infoResponseSubject$.next({ login: 'b', session: '2' });
+    session.change('b');
     const other = client.getClient();
     answer('GET', 'b');
     expect(await codeRead(other)).toBe('b');
