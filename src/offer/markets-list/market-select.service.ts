@@ -72,7 +72,11 @@ export class MarketSelectService {
       options,
       selectedValue: selectedValue.asReadonly(),
       selectedType: computed(() => this.types().get(selectedValue() ?? NaN)),
-      onChange: (primaryColumn) => this.choose(marketSelectId(), primaryColumn),
+      onChange: (primaryColumn) => {
+        this.choose(marketSelectId(), primaryColumn);
+        // Must hold before the next match comes or goes, drawn or not.
+        selectedValue.set(primaryColumn);
+      },
       keep: () => {
         const [key, column] = [marketSelectId(), selectedValue()];
         if (column !== undefined && !columnIds().includes(this.getSubjectStore(key)())) this.choose(key, column);

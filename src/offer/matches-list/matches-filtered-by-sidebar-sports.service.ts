@@ -60,6 +60,10 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
     return super.getDefaultDataMatches(wanted).pipe(map((matches) => narrow(matches, selection, this.filterBy)));
   }
 
+  override takesIn(match: Match): boolean {
+    return narrow([match], this.sidebar.sidemenu, this.filterBy).length > 0;
+  }
+
   emitMatches(
     subscriber: Subscriber<Match[]>,
     selection: SidemenuSelection | undefined,

@@ -62,7 +62,7 @@ export class MatchesGroupComponent {
   /** Market columns side by side; displays in a shop have room for three. */
   readonly marketColumns = input(1);
 
-  /** What the titles above another group say, for a group without titles of its own. */
+  /** The choice that several groups share: the titles of the first one say it for all. */
   readonly choiceAbove = input<MarketChoice>();
 
   private readonly marketSelect = inject(MarketSelectService);

@@ -192,6 +192,15 @@ describe('MatchesListComponent', () => {
     expect(odds()).toEqual(['2.5', '2.5', '2.5']);
   });
 
+  it('lets a match go from the coming ones when it starts', async () => {
+    const list = await start({ live: false, sortBy: 'league' });
+    await list.answer(match(1, { isLive: false, isPre: true }), match(2, { isLive: false, isPre: true }));
+    await list.news(match(1));
+    expect(list.names()).toBe('H2');
+    await list.news(match(2));
+    expect(list.text()).toBe('Lista jest pusta');
+  });
+
   it('leaves a league in its place when its first match ends', async () => {
     const list = await start({ sortBy: 'league' });
     await list.answer(match(1), match(2), match(3));
@@ -201,7 +210,17 @@ describe('MatchesListComponent', () => {
 
   it.each([
     { name: 'a match of a listed sport', added: match(4), isTaken: true },
-    { name: 'a match of another sport', added: match(4, { sportsGroups: [TENNIS] }), isTaken: false },
+    {
+      name: 'a sport that comes into play',
+      added: match(4, { sportsGroups: [TENNIS], group: TENNIS }),
+      isTaken: true,
+    },
+    {
+      name: 'a match of a sport that was not asked for',
+      added: match(4, { sportsGroups: [TENNIS], group: TENNIS }),
+      inputs: { sportsGroupsId: [5] },
+      isTaken: false,
+    },
     { name: 'a hidden match', added: match(4, { isVisible: false }), isTaken: false },
     { name: 'any match into a list of fixed length', added: match(4), inputs: { limit: 10 }, isTaken: false },
     { name: 'any match into a list without groups', added: match(4), inputs: { sortBy: 'date' }, isTaken: false },

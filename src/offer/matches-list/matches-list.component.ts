@@ -15,7 +15,7 @@ import type { MatchUpdateEvent } from '../../records/offer-updates.model';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { MatchesGroupComponent } from './matches-group.component';
 import { MatchesListSortBy } from './matches-list-sort-by';
-import { orderMatches } from './matches-order';
+import { orderMatches, showsMatch } from './matches-order';
 import { onceAFrame } from '../../ui/lists/once-a-frame';
 import { SingleMatchJump } from './single-match-jump';
 import { takeOverLiveState } from '../store/live-state';
@@ -177,7 +177,8 @@ export class MatchesListComponent implements OnInit {
   }
 
   protected groupAndSortMatches(): void {
-    const matches = this.matches;
+    // A match that has started leaves the coming ones.
+    const matches = this.matches.filter((match) => showsMatch(match, this.live()));
     const filtered = this.timeFilter.filterMatches(matches);
     this.state.set(READY);
     this.filteredMatches.set(filtered);
@@ -231,9 +232,11 @@ export class MatchesListComponent implements OnInit {
     // The store changes its own record before it announces a change: only a copy tells what is new.
     const match = new Match(added);
     const sport = match.sportsGroups?.[0]?.id;
+    const isWholeLiveOffer = this.live() && !this.groupIds?.length;
     const belongsHere =
-      sport === this.parentId || (this.parentId === ROOT_GROUP_ID && this.groups()?.some(({ id }) => id === sport));
-    if (sport === undefined || !belongsHere) return;
+      sport === this.parentId ||
+      (this.parentId === ROOT_GROUP_ID && (isWholeLiveOffer || this.groups()?.some(({ id }) => id === sport)));
+    if (sport === undefined || !belongsHere || !this.matchesListService.takesIn(match)) return;
     this.matchesListService.initWsMatchStats(match, match);
     this.listed.set(match.id, match);
     this.regroup();

@@ -29,6 +29,7 @@ export function updateMarket(stored: Market, incoming: LiveMarket): void {
 /** Takes over what live news change on a match. Gives the primary markets that the stored match doesn't have. */
 export function updateMatch(stored: Match, incoming: Match): Market[] {
   stored.isLive = incoming.isLive;
+  stored.isPre = incoming.isPre;
   stored.isSuspended = incoming.isSuspended;
   stored.isVisible = incoming.isVisible;
   updateCount(stored, incoming.marketsCount);
@@ -68,6 +69,7 @@ export function marketDiffers(stored: Market, incoming: LiveMarket): boolean {
 export function matchDiffers(stored: Match, incoming: Match): boolean {
   return (
     stored.isLive !== incoming.isLive ||
+    !!stored.isPre !== !!incoming.isPre ||
     stored.isSuspended !== incoming.isSuspended ||
     stored.isVisible !== incoming.isVisible ||
     stored.marketsCount !== incoming.marketsCount ||

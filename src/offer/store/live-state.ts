@@ -8,13 +8,18 @@ import { recordChanged } from './record-changes';
  */
 export function takeOverLiveState(listed: Match, news: Match, source: MatchesListService): boolean {
   const hasOtherMarkets = !hasSameMarkets(listed, news);
-  const isMoved = listed.isLive !== news.isLive || listed.isVisible !== news.isVisible || hasOtherMarkets;
+  const isMoved =
+    listed.isLive !== news.isLive ||
+    !!listed.isPre !== !!news.isPre ||
+    listed.isVisible !== news.isVisible ||
+    hasOtherMarkets;
   // Most news change nothing but odds, and those reach their buttons by themselves.
   const isSame = !isMoved && listed.isSuspended === news.isSuspended && hasSameClock(listed.stats, news.stats);
   listed.primaryMarkets = news.primaryMarkets;
   if (isSame && !marketsWereToggled(listed)) return false;
   source.initWsMatchStats(listed, news);
   listed.isLive = news.isLive;
+  listed.isPre = news.isPre;
   listed.isSuspended = news.isSuspended;
   listed.isVisible = news.isVisible;
   recordChanged(listed);

@@ -63,6 +63,11 @@ export class MatchesListService {
     });
   }
 
+  /** Whether a match that is announced later may come in. */
+  takesIn(_match: Match): boolean {
+    return true;
+  }
+
   /** Gives every match its statistics model, live ones with what their period means. */
   initMatchesStats(matches: Match[]): void {
     for (const match of matches) {
