@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { callOperation } from './support/app-objects.ts';
 import { BetslipPanel, LEAGUE } from './support/betslip.ts';
 import { logInByRequest } from './support/log-in.ts';
+import { tapTwice } from './support/tap-twice.ts';
 import { expect, test as base } from './support/test.ts';
 
 const POST = { method: 'POST' } as const;
@@ -90,17 +91,34 @@ test('a refusal says why, and the betslip stays', async ({ page, slip }) => {
   expect(await slip.coupons()).toHaveLength(before);
 });
 
-test('a second tap on the keypad\'s "ok" places nothing', async ({ page, slip }) => {
-  await slip.fill(0);
-  await slip.type(slip.field('Stawka całkowita'), '10');
-  const key = (await slip.keypad.getByRole('button', { name: 'ok', exact: true }).boundingBox())!;
-  const place = (key.y + key.height * 0.25) | 0;
-  await page.mouse.dblclick(key.x + key.width / 2, place, { delay: 60 });
+test('the second of two taps never reaches what has come up below it', async ({ page, slip, control }) => {
+  const before = (await slip.coupons()).length;
+  const sent: string[] = [];
+  page.on('request', (request) => {
+    if (request.method() === 'POST' && request.url().endsWith('/betslip/')) sent.push(request.url());
+  });
+  await slip.fill(0, 1, 2);
+  await slip.tab('singiel');
+  await slip.type(slip.field('Stawka całkowita'), '111.99');
+  // The place button comes up where "ok" stood.
+  await tapTwice(slip.keypad.getByRole('button', { name: 'ok', exact: true }), 450);
+  await slip.placeButton.click();
+  // The refusal's cross lies over the place button.
+  await tapTwice(page.getByRole('dialog', { name: /^kupon/ }).getByRole('button', { name: 'Zamknij' }), 200);
   await expect(slip.placeButton).toBeEnabled();
-  const button = (await slip.placeButton.boundingBox())!;
-  expect(place).toBeGreaterThan(button.y);
-  expect(place).toBeLessThan(button.y + button.height);
-  await expect(page.getByRole('dialog')).toBeHidden();
+  expect(sent).toHaveLength(1);
+
+  // Refused for one bet, the same button offers a system of the others.
+  await slip.tab('system');
+  await slip.panel.getByRole('checkbox').first().check();
+  await slip.stake(slip.field('Stawka całkowita').last(), '12');
+  const [bet] = await storedBets(page);
+  await control.troubleSockets({ delay: 3_000 });
+  await control.changeSelection(bet!.selection.id, { suspended: true });
+  await tapTwice(slip.placeButton, 300);
+  await expect(slip.panel.getByRole('alert')).toContainText('Wybór jest aktualnie zawieszony.');
+  expect(sent).toHaveLength(2);
+  expect(await slip.coupons()).toHaveLength(before);
 });
 
 test('one wish, one bet: a double tap, a closed panel and a late answer', async ({ page, slip, control }) => {
@@ -112,24 +130,50 @@ test('one wish, one bet: a double tap, a closed panel and a late answer', async 
   await expect(page.getByRole('dialog')).toContainText('Twój zakład jest przetwarzany');
   await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
   await expect(slip.panel).toBeHidden();
-
-  await slip.toggle();
   await expect(page.getByRole('dialog', { name: 'Twój zakład został postawiony' })).toBeVisible();
   expect(await slip.coupons()).toHaveLength(before + 1);
 });
 
-test('a connection lost while placing sends the player to his bets, and nothing is sent again', async ({
+test('an answer that is lost after the booking: one coupon, and the player hears of it', async ({
   page,
   slip,
   control,
 }) => {
+  const before = (await slip.coupons()).length;
+  await slip.fill(0);
+  await slip.stake(slip.field('Stawka całkowita'), '10');
+  const losses = [{ drop: true }, { cut: true }, { status: 500, body: { code: 1, title: 'Błąd' } }, { status: 204 }];
+  for (const [index, loss] of losses.entries()) {
+    await control.failNext('_api/v1/betslip/', { ...POST, acted: true, ...loss });
+    await slip.placeButton.click();
+    const result = page.getByRole('dialog', { name: 'Twój zakład został postawiony' });
+    await result.getByRole('button', { name: 'zachowaj selekcje' }).click();
+    expect(await slip.coupons()).toHaveLength(before + index + 1);
+  }
+});
+
+test('where nobody can ask again, the player is sent to his bets by a message that only its own button closes', async ({
+  page,
+  slip,
+  control,
+  open,
+}) => {
+  await page.addInitScript(() => Object.assign(globalThis, { quorvaInstallation: { idempotencyKeys: false } }));
+  await open(LEAGUE);
   const sent: string[] = [];
   page.on('request', (request) => request.method() === 'POST' && sent.push(request.url()));
   await slip.fill(0);
   await slip.stake(slip.field('Stawka całkowita'), '10');
-  await control.failNext('_api/v1/betslip/', { ...POST, cut: true });
-  await slip.placeButton.click();
-  await expect(page.getByRole('dialog').getByRole('alert')).toContainText('zweryfikować czy zakład został postawiony');
+  await control.failNext('_api/v1/betslip/', { ...POST, cut: true, acted: true });
+  await tapTwice(slip.placeButton, 200);
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.getByRole('alert')).toContainText('zweryfikować czy zakład został postawiony');
+  await expect(balance(page)).toHaveText('490.00 + 0.00 PLN');
+  await page.keyboard.press('Escape');
+  await page.mouse.click(195, 20);
+  await dialog.getByRole('button', { name: 'zamknij' }).click();
+  await expect(dialog).toBeHidden();
+  await expect(slip.rows).toHaveCount(1);
   expect(sent.filter((url) => url.endsWith('/betslip/'))).toHaveLength(1);
 });
 

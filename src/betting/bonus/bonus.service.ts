@@ -53,6 +53,12 @@ export class BonusService {
     if (client && read === this.lastRead) this.held.set(client.balance?.bonus_code ? new Bonus(client.balance) : null);
   }
 
+  /** For when the bonus may have been used: it isn't on offer until the sportsbook has said so. */
+  readAnew(): Promise<void> {
+    this.forgetBonus();
+    return this.getBonuses(true);
+  }
+
   toggle(): void {
     this.chosen.update((isActive) => !isActive);
     this.store.setValue(LocalStorageNamespace.BONUS, 'isActive', String(this.isActive()));

@@ -5,6 +5,7 @@ import { distinctUntilChanged, filter, map, merge, skip, startWith, take } from 
 import { AppVersionService } from '../../../core/app-version/app-version.service';
 import { BetslipMobileErrorsSnackbarComponent } from '../errors/betslip-mobile-errors-snackbar.component';
 import { withoutDialog } from '../../../core/dialogs/dialog-address';
+import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { onAppResume } from '../../../core/live/on-app-resume';
 import { PickedSelections } from '../../../offer/odds/picked-selections';
 import { ProcessingModalComponent } from '../../../ui/dialogs/processing-modal.component';
@@ -72,7 +73,7 @@ export class BetslipComponent {
   private readonly keyboard = inject(VirtualKeyboardService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly picked = toSignal(inject(PickedSelections).ids, { requireSync: true });
-  private readonly appBlocked = toSignal(inject(AppVersionService).blockApp, { requireSync: true });
+  protected readonly appBlocked = toSignal(inject(AppVersionService).blockApp, { requireSync: true });
 
   protected readonly Type = Type;
   protected readonly isShown = computed(() => this.toggleService.betslipActive && !this.appBlocked());
@@ -82,6 +83,7 @@ export class BetslipComponent {
 
   constructor() {
     this.followPanel();
+    this.shieldLayers();
     onAppResume(() => void this.typeService.validateSelections());
   }
 
@@ -94,6 +96,28 @@ export class BetslipComponent {
     this.userService.userLoggedChanged
       .pipe(filter(Boolean), take(1), takeUntilDestroyed(this.destroyRef))
       .subscribe(() => this.betslipService.toggleMobileOptionsSubject.next());
+  }
+
+  /** Whatever comes or goes under the thumb, the second tap of two wasn't meant for it. The keypad sees to itself. */
+  private shieldLayers(): void {
+    const tapShield = inject(TapShieldService);
+    const layers = computed(() =>
+      [
+        this.isShown() && 'panel',
+        this.placeBetService.showConfirmOrCancelButtons() && 'decision',
+        this.placeBetService.showProcessingModal() && 'placing',
+        this.placeBetService.result()?.state,
+        this.eBetslipService.showProcessingModal() && 'storing',
+        this.eBetslipService.result()?.state,
+      ]
+        .filter(Boolean)
+        .join(),
+    );
+    let before = '';
+    effect(() => {
+      if (layers() !== before) tapShield.raise();
+      before = layers();
+    });
   }
 
   private followPanel(): void {

@@ -44,6 +44,7 @@ export class BetslipFixture {
   readonly matchUpdater = new Subject<Partial<MatchUpdateEvent>>();
   readonly marketUpdater = new Subject<Partial<MarketUpdateEvent>>();
   readonly navigateToAcceptNewTerms = vi.fn();
+  readonly intervalBalanceRequest = vi.fn();
   readonly setOddsChange = vi.fn((): Observable<unknown> => of({}));
   settings: Partial<SystemSettings> = {
     oddsFormat: 'decimal',
@@ -66,6 +67,8 @@ export class BetslipFixture {
           useValue: {
             isLoggedIn: this.isLoggedIn,
             currency: this.currency,
+            username: 'gracz',
+            intervalBalanceRequest: this.intervalBalanceRequest,
             isLoggedInAsMerchant: () => !!this.isLoggedIn.value && this.userType === 'm',
             checkNewTermsHasBeenAccepted: () => this.areTermsAccepted,
           },

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
 import { BonusComponent } from '../../../bonus/bonus.component';
+import { TapShieldService } from '../../../../core/page/tap-shield.service';
 import { oddsChangeState } from '../../../../records/betslip.enums';
 import { BetslipService } from '../../services/bets/betslip.service';
 import { UserService } from '../../services/user.service';
@@ -23,6 +24,7 @@ const POLICIES = [
 export class BetslipMobileOptionsComponent {
   protected readonly betslipService = inject(BetslipService);
   protected readonly userService = inject(UserService);
+  private readonly tapShield = inject(TapShieldService);
   protected readonly expanded = signal(false);
   protected readonly policies = POLICIES;
   protected readonly selected = computed(() => POLICIES.find(({ id }) => id === this.userService.oddsChange())?.text);
@@ -37,6 +39,7 @@ export class BetslipMobileOptionsComponent {
   }
 
   toggle(): void {
+    this.tapShield.raise();
     this.expanded.update((expanded) => !expanded);
   }
 }

@@ -12,12 +12,7 @@ import { UserService } from '../../services/user.service';
   selector: 'betslip-place-bet-button',
   template: `
     @if (placeBetService.showConfirmOrCancelButtons()) {
-      <button
-        type="button"
-        class="qv-btn qv-btn-main"
-        [disabled]="placeBetService.isSettling()"
-        (click)="placeBetService.confirmNewRates()"
-      >
+      <button type="button" class="qv-btn qv-btn-main" (click)="placeBetService.confirmNewRates()">
         <span class="qv-cap">potwierdź</span>
       </button>
       <button type="button" class="qv-btn" (click)="placeBetService.hideCancelOrConfirmButtons()">
@@ -28,7 +23,13 @@ import { UserService } from '../../services/user.service';
         <span class="qv-cap">zaloguj się</span>
       </button>
     } @else {
-      <button type="button" class="qv-btn qv-btn-main" [disabled]="isDisabled()" (click)="onClickPlaceBet()">
+      <button
+        type="button"
+        class="qv-btn qv-btn-main"
+        [disabled]="!placeBetService.canBePlaced() || placeBetService.isAnswerAwaited()"
+        [attr.aria-busy]="placeBetService.showProcessingModal()"
+        (click)="onClickPlaceBet()"
+      >
         {{ isBonusBet() ? 'Bonusowy zakład' : 'Postaw zakład' }}
       </button>
     }
@@ -50,12 +51,6 @@ export class BetslipPlaceBetButtonComponent {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly merchantService = inject(MerchantService);
 
-  protected readonly isDisabled = computed(
-    () =>
-      !this.placeBetService.canBePlaced() ||
-      this.placeBetService.showProcessingModal() ||
-      this.placeBetService.isSettling(),
-  );
   protected readonly isBonusBet = computed(
     () => this.userService.multiplier() > 1 && this.typeService.activeType() === Type.Combi,
   );

@@ -2,7 +2,10 @@ import { Component, computed, inject } from '@angular/core';
 import { ModalComponent } from '../../../../ui/dialogs/modal.component';
 import { PlaceBetService } from '../../services/placing/place-bet.service';
 
-/** Why the sportsbook didn't take the bet; without an answer nobody knows whether it did. */
+/**
+ * Why the sportsbook didn't take the bet, or that nobody knows whether it did. That is told once and may concern money,
+ * so it closes by its own button alone.
+ */
 @Component({
   selector: 'place-bet-error',
   imports: [ModalComponent],
@@ -11,16 +14,28 @@ import { PlaceBetService } from '../../services/placing/place-bet.service';
       <app-modal cssClasses="modal-error" [visible]="true" (closeEvent)="onClose()">
         <span class="modal-header"><span class="qv-cap">kupon</span> {{ error.title }}</span>
         <div class="modal-context">
-          @if (error.detail) {
-            <p class="qv-banner is-error qv-modal-general-error" role="alert">{{ error.detail }}</p>
-          } @else {
-            <p class="qv-banner is-error" role="alert">
-              Podczas przetwarzania zakładu pojawił się problem z połączeniem. Sprawdzić swoją historię zakładów w
-              zakładce "moje zakłady", aby zweryfikować czy zakład został postawiony poprawnie
-            </p>
-          }
+          <p class="qv-banner is-error qv-modal-general-error" role="alert">
+            {{ error.detail || 'Zakład nie został postawiony.' }}
+          </p>
         </div>
       </app-modal>
+    } @else if (isUnknown()) {
+      <app-modal cssClasses="modal-error" [visible]="true" [isClosable]="false">
+        <span class="modal-header"><span class="qv-cap">kupon</span></span>
+        <div class="modal-context">
+          <p class="qv-banner is-error" role="alert">
+            Podczas przetwarzania zakładu pojawił się problem z połączeniem. Sprawdzić swoją historię zakładów w
+            zakładce "moje zakłady", aby zweryfikować czy zakład został postawiony poprawnie
+          </p>
+          <button type="button" class="qv-btn" (click)="onClose()"><span class="qv-cap">zamknij</span></button>
+        </div>
+      </app-modal>
+    }
+  `,
+  styles: `
+    .modal-context {
+      display: grid;
+      gap: var(--qv-4);
     }
   `,
 })
@@ -30,6 +45,7 @@ export class PlaceBetErrorComponent {
     const result = this.placeBetService.result();
     return result?.state === 'rejected' ? result.error : undefined;
   });
+  protected readonly isUnknown = computed(() => this.placeBetService.result()?.state === 'unknown');
 
   onClose(): void {
     this.placeBetService.closeResultAndKeepBets();

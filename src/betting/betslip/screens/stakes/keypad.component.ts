@@ -1,6 +1,7 @@
 import { Component, DestroyRef, ElementRef, afterRenderEffect, computed, inject } from '@angular/core';
 import { BetslipErrorsListComponent } from '../../errors/betslip-errors-list.component';
 import { StakePipe } from '../../../../ui/pipes/stake.pipe';
+import { TapShieldService } from '../../../../core/page/tap-shield.service';
 import { VirtualKeyboardService } from '../../../../ui/virtual-keyboard/virtual-keyboard.service';
 import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
 import { TypeSystemService } from '../../services/types/type-system.service';
@@ -56,7 +57,12 @@ export class KeypadComponent {
     // Warnings make the keypad grow over the bets while the player types.
     const growth = new ResizeObserver(() => this.reveal(this.field()));
     growth.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
-    inject(DestroyRef).onDestroy(() => growth.disconnect());
+    const tapShield = inject(TapShieldService);
+    inject(DestroyRef).onDestroy(() => {
+      growth.disconnect();
+      // The place button and the bottom bar come up where "ok" stood.
+      tapShield.raise();
+    });
   }
 
   private reveal(field?: VirtualKeyboardInputComponent): void {

@@ -1,4 +1,5 @@
 import { Component, DestroyRef, ElementRef, computed, inject, input, output, signal } from '@angular/core';
+import { TapShieldService } from '../../../../core/page/tap-shield.service';
 import { amountText } from '../../../../core/money/money';
 import type { KeyboardTarget } from '../../../../ui/virtual-keyboard/keyboard-target';
 import { VirtualKeyboardService } from '../../../../ui/virtual-keyboard/virtual-keyboard.service';
@@ -19,7 +20,7 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
       [class.is-long]="text().length > 12"
       [attr.aria-label]="title() + ' ' + text()"
       [disabled]="disabled()"
-      (click)="onClick()"
+      (click)="onClick($event)"
     >
       {{ text() }}
     </button>
@@ -62,6 +63,7 @@ export class VirtualKeyboardInputComponent implements KeyboardTarget {
   readonly typed = output<string>();
 
   private readonly keyboard = inject(VirtualKeyboardService);
+  private readonly tapShield = inject(TapShieldService);
   private readonly settingsService = inject(BetslipSettingsService);
   readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly typedText = signal<string | undefined>(undefined);
@@ -75,8 +77,10 @@ export class VirtualKeyboardInputComponent implements KeyboardTarget {
     });
   }
 
-  onClick(): void {
+  onClick(tap: MouseEvent): void {
     if (this.isFocused()) return;
+    // The keys may come up right here; those beside it take the first digit at once.
+    this.tapShield.raise(tap);
     this.keyboard.onFocus(this);
     this.typedText.set(this.amount() > 0 ? amountText(this.amount()) : '');
   }

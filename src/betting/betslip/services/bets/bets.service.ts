@@ -9,6 +9,7 @@ import { BetsReason } from '../../../../records/betslip.enums';
 import type { Market } from '../../../../records/market.model';
 import type { Match } from '../../../../records/match.model';
 import { sum } from '../../../../core/money/money';
+import { TAP_PAUSE } from '../../../../core/page/tap-shield.service';
 import { ToggleService } from '../../toggle.service';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { multiplierOf } from '../money/odds';
@@ -35,6 +36,7 @@ export class BetsService {
   private missing: readonly StoredBetslipBet[] = [];
   private lastRestore = 0;
   private restoring = false;
+  private suspensionChanged = 0;
 
   /** One bet per selection, in the order of adding. */
   readonly bets = this.list.asReadonly();
@@ -138,6 +140,7 @@ export class BetsService {
     });
     const isTouched = after.some((bet, index) => bet !== before[index]);
     if (isTouched) this.list.set(after);
+    if (after.some((bet, index) => bet.isSuspended !== before[index]?.isSuspended)) this.suspensionChanged = Date.now();
     return isTouched;
   }
 
@@ -197,6 +200,10 @@ export class BetsService {
   }
   hasLiveBet(): boolean {
     return this.bets().some(({ match }) => match.isLive);
+  }
+  /** The player can't have seen yet which bets take part. */
+  hasJustChangedSuspension(): boolean {
+    return Date.now() - this.suspensionChanged < TAP_PAUSE;
   }
   hasBetsError(): boolean {
     return this.bets().some(({ errors }) => errors.length > 0);

@@ -19,12 +19,7 @@ const matchAt = (id: number, ...odds: number[]): Match => {
 
 describe('a quick combination', () => {
   const topMatches = new Subject<Match[]>();
-  const placing = {
-    showProcessingModal: Object.assign(vi.fn(), { set: vi.fn() }),
-    isAnswerAwaited: () => false,
-    getUrl: () => '/place',
-    showSuccess: vi.fn(),
-  };
+  const placing = { isAnswerAwaited: () => false, send: vi.fn() };
   let widget: ComboWidgetService;
   let backend: HttpTestingController;
   let areTermsAccepted = true;
@@ -104,13 +99,11 @@ describe('a quick combination', () => {
     await widget.init(1, 5);
     areTermsAccepted = false;
     widget.placeBet();
-    backend.expectNone('/place');
+    expect(placing.send).not.toHaveBeenCalled();
     areTermsAccepted = true;
     widget.placeBet();
-    const { request } = backend.expectOne('/place');
-    expect(request.body).toMatchObject({
-      type: 'combi',
-      bets: [{ total_stake: 10, bet_items: [{ id: 11, stake: 0 }] }],
-    });
+    const bets = [{ total_stake: 10, bet_items: [{ id: 11, stake: 0 }] }];
+    expect(placing.send).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ type: 'combi' }), 'comboWidget');
+    expect(placing.send.mock.calls[0]?.[0]).toMatchObject({ bets });
   });
 });

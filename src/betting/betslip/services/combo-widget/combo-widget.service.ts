@@ -1,4 +1,3 @@
-import { type HttpErrorResponse } from '@angular/common/http';
 import { Service, computed, inject, signal } from '@angular/core';
 import { EMPTY, type Observable, Subject, catchError, firstValueFrom, switchMap } from 'rxjs';
 import { CmsService } from '../../../../core/content/cms.service';
@@ -7,14 +6,15 @@ import { HelperService } from '../../../../core/device/helper.service';
 import { MatchesService } from '../../../../offer/store/matches.service';
 import { AuthorizationService } from '../../../../session/authorization.service';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
+import { isTaxedWin } from '../../../../core/money/money';
 import type { Market, Selection } from '../../../../records/market.model';
 import type { Match } from '../../../../records/match.model';
-import type { MyBet } from '../../../../records/my-bet.model';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { multiplierOf } from '../money/odds';
 import { TaxService } from '../money/tax.service';
-import { PlaceBetService, bodyOf } from '../placing/place-bet.service';
+import type { PlaceBetRequest } from '../placing/place-bet-request';
+import { PlaceBetService } from '../placing/place-bet.service';
 
 /** Sports whose top matches fill the combination up. */
 const SPORTS = [5, 10, 71] as const;
@@ -76,7 +76,7 @@ export class ComboWidgetService extends BaseApiService {
   /** The payout tax will take its share. */
   readonly showTaxError = computed(() => {
     const threshold = this.settingsService.getTaxFromWinThreshold() ?? 0;
-    return threshold > 0 && this.taxService.adjustTax(this.chosenStake) * this.totalOdd() > threshold;
+    return threshold > 0 && isTaxedWin(this.taxService.adjustTax(this.chosenStake) * this.totalOdd(), threshold);
   });
 
   constructor() {
@@ -130,18 +130,14 @@ export class ComboWidgetService extends BaseApiService {
       void this.navigationService.navigateToAcceptNewTerms();
       return;
     }
-    this.placeBetService.showProcessingModal.set(true);
-    this.http.post<MyBet>(this.placeBetService.getUrl(), this.prepareData(), { withCredentials: true }).subscribe({
-      next: (coupon) => this.placeBetService.showSuccess(coupon, 'comboWidget'),
-      error: (failure: HttpErrorResponse) => this.placeBetService.showServerError(bodyOf(failure)),
-    });
+    this.placeBetService.send(this.prepareData(), 'comboWidget');
   }
 
   private get chosenStake(): number {
     return this.defaultStakes[this.chosenOptionId()] ?? 0;
   }
 
-  private prepareData(): object {
+  private prepareData(): PlaceBetRequest {
     return {
       bet_mode: 'real',
       bets: [

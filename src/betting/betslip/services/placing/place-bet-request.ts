@@ -5,7 +5,8 @@ import type { BetslipBet } from '../bets/betslip-bet';
 import type { BetslipSystem } from '../types/type-system.service';
 
 export interface PlaceBetItem {
-  is_banker: boolean;
+  /** Left out by a quick combination, as the tax is. */
+  is_banker?: boolean;
   id: number;
   rate: Rate;
   stake: number;
@@ -26,7 +27,7 @@ export interface PlaceBetRequest {
   /** The server's own name of the odds format. */
   rate_type: 'decimal' | 'fraction' | null;
   type: 'single' | 'combi' | 'system';
-  tax: number | null;
+  tax?: number | null;
 }
 
 export interface Betted {

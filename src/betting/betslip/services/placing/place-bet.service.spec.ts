@@ -1,6 +1,9 @@
 import { TestBed } from '@angular/core/testing';
+import { environment } from '../../../../environments/environment';
 import { ErrorsService } from '../../errors/errors.service';
 import { BonusService } from '../../../bonus/bonus.service';
+import { TAP_PAUSE } from '../../../../core/page/tap-shield.service';
+import { PlayerSession } from '../../../../session/player-session';
 import { DisplayLink } from '../../../../session/ports';
 import { Type, eError } from '../../../../records/betslip.enums';
 import type { MyBet } from '../../../../records/my-bet.model';
@@ -45,7 +48,23 @@ describe('placing', () => {
     await slip.holds(Type.Single, [2]);
     TestBed.inject(TypeSingleService).enterTotalStake(10);
   };
-  const coupon = { id: 1, uuid: 'U', type: 'single' } as MyBet;
+  const coupon = {
+    id: 1,
+    uuid: 'U',
+    type: 'single',
+    bets: [{ betItems: [] }],
+    totalStake: {},
+    possibleWinnings: {},
+  } as unknown as MyBet;
+  const restart = async () => {
+    await slip.settle();
+    await vi.advanceTimersByTimeAsync(1);
+    TestBed.resetTestingModule();
+    slip = new BetslipFixture();
+    slip.offers(1);
+    await slip.start();
+    placing = TestBed.inject(PlaceBetService);
+  };
 
   it('sends one entry for each single bet', async () => {
     await slip.holds(Type.Single, [2, 3]);
@@ -155,22 +174,70 @@ describe('placing', () => {
     });
 
     it.each([
-      { name: 'before the answer', answer: undefined, result: { state: 'rejected', error: {} } },
+      { name: 'before the answer', answer: undefined, result: { state: 'unknown' } },
       { name: 'before it is seen', answer: coupon, result: { state: 'placed', coupon: { id: 1, source: 'betslip' } } },
-    ])('when the app ends $name: the next start tells what is known', async ({ answer, result }) => {
+    ])('when the app ends $name: the next start tells what is known, and sends nothing', async ({ answer, result }) => {
       await single();
       placing.placeBet();
       if (answer) posted()[0]?.flush(answer);
-      await slip.settle();
-      await vi.advanceTimersByTimeAsync(1);
-      TestBed.resetTestingModule();
-      slip = await new BetslipFixture().start();
-      placing = TestBed.inject(PlaceBetService);
+      await restart();
       expect(placing.result()).toMatchObject(result);
+      expect(posted()).toEqual([]);
+      slip.tap(2);
       placing.closeResult();
-      await slip.settle();
-      await vi.advanceTimersByTimeAsync(1);
-      expect(localStorage.getItem('placing')).toBe('{}');
+      expect(TestBed.inject(BetsService).getSelectionsIds()).toEqual(answer ? [2] : [1, 2]);
+      await restart();
+      expect(placing.result()).toBeUndefined();
+    });
+
+    it('when an answer is lost: the same wish is sent under its key until the sportsbook tells', async () => {
+      await single();
+      placing.placeBet();
+      const [first] = posted();
+      first?.error(new ProgressEvent('error'));
+      expect(placing.showProcessingModal()).toBe(true);
+      await vi.advanceTimersByTimeAsync(1_000);
+      const [second] = posted();
+      const keyOf = (request: typeof first) => request?.request.headers.get('Idempotency-Key');
+      expect(keyOf(second)).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/);
+      expect(keyOf(second)).toBe(keyOf(first));
+      second?.flush(coupon);
+      expect(placing.result()?.state).toBe('placed');
+      expect(slip.intervalBalanceRequest).toHaveBeenCalledOnce();
+      placing.closeResult();
+      slip.tap(2);
+      TestBed.inject(TypeSingleService).enterTotalStake(10);
+      placing.placeBet();
+      expect(keyOf(posted()[0])).not.toBe(keyOf(first));
+    });
+
+    it('where the sportsbook books no key once: it is sent once, without a key', async () => {
+      environment.idempotencyKeys = false;
+      await single();
+      placing.placeBet();
+      const [request] = posted();
+      expect(request?.request.headers.has('Idempotency-Key')).toBe(false);
+      request?.flush(null, { status: 502, statusText: '' });
+      await vi.advanceTimersByTimeAsync(45_000);
+      expect(posted()).toEqual([]);
+      expect(placing.result()).toEqual({ state: 'unknown' });
+      expect(slip.intervalBalanceRequest).toHaveBeenCalledOnce();
+      environment.idempotencyKeys = true;
+    });
+
+    it('in the name of the next player, who hears nothing of it', async () => {
+      const session = TestBed.inject(PlayerSession);
+      session.identify('gracz');
+      await single();
+      placing.placeBet();
+      const [request] = posted();
+      session.identify('premia');
+      request?.error(new ProgressEvent('error'));
+      await vi.advanceTimersByTimeAsync(45_000);
+      expect(posted()).toEqual([]);
+      expect(placing.isAnswerAwaited()).toBe(false);
+      session.identify('gracz');
+      expect(placing.result()).toEqual({ state: 'unknown' });
     });
 
     it("on a second tap that meets changed odds: only the player's yes places again", async () => {
@@ -183,10 +250,16 @@ describe('placing', () => {
       expect(placing.showConfirmOrCancelButtons()).toBe(true);
       expect(TestBed.inject(BetsService).bets()[0]?.selection.rate).toMatchObject({ decimal: 1.9, isDecreased: true });
       placing.confirmNewRates();
-      expect(posted()).toEqual([]);
-      await vi.advanceTimersByTimeAsync(500);
-      placing.confirmNewRates();
       expect(bodyOf().bets[0]?.bet_items[0]?.rate.decimal).toBe(1.9);
+    });
+
+    it('for a system that has just lost a bet', async () => {
+      await slip.holds(Type.System, [2, 2, 2]);
+      TestBed.inject(TypeSystemService).enterSystemStake(5, 1);
+      TestBed.inject(BetsService).updateBet(3, { selection: { isSuspended: true } });
+      expect([placing.canBePlaced(), placing.placeBet()]).toEqual([true, false]);
+      await vi.advanceTimersByTimeAsync(TAP_PAUSE);
+      expect(placing.placeBet()).toBe(true);
     });
 
     it('when a cashier presses twice before the stake is received', async () => {
@@ -204,19 +277,25 @@ describe('placing', () => {
   it.each([
     { name: 'a suspension', body: { code: 5006 }, result: undefined, banner: true },
     { name: 'another refusal', body: { code: 1, title: 'T', detail: 'D' }, result: { title: 'T' }, banner: false },
-    { name: 'a lost connection', body: undefined, result: {}, banner: false },
   ])('tells of $name and validates again', async ({ body, result, banner }) => {
     await single();
     placing.placeBet();
-    const [request] = posted();
-    if (body) request?.flush(body, { status: 409, statusText: '' });
-    else request?.error(new ProgressEvent('error'));
+    posted()[0]?.flush(body, { status: 400, statusText: '' });
     expect(placing.showProcessingModal()).toBe(false);
     if (result) expect(placing.result()).toMatchObject({ state: 'rejected', error: result });
     else expect(placing.result()).toBeUndefined();
     expect(TestBed.inject(ErrorsService).getError(eError.Suspended).visible).toBe(banner);
     expect(await slip.validated()).toEqual(['single/?selections=1']);
     expect(TestBed.inject(BetsService).getNumberOfBets()).toBe(1);
+    expect(slip.intervalBalanceRequest).not.toHaveBeenCalled();
+  });
+
+  it.each([null, [], {}, { id: 1 }, { id: 1, bets: [] }])('takes %j for no coupon', async (answer) => {
+    await single();
+    placing.placeBet();
+    posted()[0]?.flush(answer);
+    await vi.advanceTimersByTimeAsync(45_000);
+    expect(placing.result()).toEqual({ state: 'unknown' });
   });
 
   it('asks for new terms first', async () => {

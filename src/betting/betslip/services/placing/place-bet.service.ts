@@ -1,17 +1,20 @@
-import { type HttpErrorResponse, HttpHeaders } from '@angular/common/http';
-import { Service, computed, effect, inject, signal, untracked } from '@angular/core';
-import { EMPTY, type Observable, Subject, defer, filter, map, merge, switchMap, take } from 'rxjs';
+import { HttpHeaders } from '@angular/common/http';
+import { Service, computed, inject, signal } from '@angular/core';
+import { EMPTY, NEVER, type Observable, Subject, defer, filter, map, merge, switchMap, take } from 'rxjs';
 import { config } from '../../../../environments/config';
+import { environment } from '../../../../environments/environment';
 import { ErrorsService } from '../../errors/errors.service';
 import { BonusService } from '../../../bonus/bonus.service';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { AuthorizationService } from '../../../../session/authorization.service';
 import { DisplayLink } from '../../../../session/ports';
+import { COMMAND_LIMIT, outcome } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
-import type { Rate } from '../../../../records/market.model';
+import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
 import type { MyBet, SystemData } from '../../../../records/my-bet.model';
 import { roundStake } from '../../../../core/money/money';
+import { TapShieldService } from '../../../../core/page/tap-shield.service';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
 import { BetsService } from '../bets/bets.service';
 import { EBetslipService } from '../e-betslip/e-betslip.service';
@@ -24,23 +27,8 @@ import { UserService } from '../user.service';
 import { type BetslipCouponData, summaryBet } from './coupon-data';
 import { type PlaceBetRequest, prepareEntries } from './place-bet-request';
 import { prepareSystemData, systemDataOf } from './system-data';
+import { WishesService } from './wishes.service';
 
-/** Body of a refused placing; without a body there is neither title nor detail. */
-export interface PlaceBetError {
-  code?: number;
-  title?: string;
-  detail?: string;
-  /** The state now. */
-  selections?: { id: number; isSuspended: boolean; rate: Rate }[];
-}
-
-/** What the result dialogs show. */
-export type PlacingResult = { state: 'placed'; coupon: MyBet } | { state: 'rejected'; error: PlaceBetError };
-
-const { PLACING } = LocalStorageNamespace;
-const UNKNOWN_RESULT: PlacingResult = { state: 'rejected', error: {} };
-/** Longest time between the two taps of a double tap. */
-const DOUBLE_TAP = 500;
 const RATES_CHANGED = 5001;
 const SUSPENDED = 5006;
 
@@ -57,19 +45,17 @@ export class PlaceBetService extends BaseApiService {
   private readonly settingsService = inject(BetslipSettingsService);
   private readonly store = inject(LocalStorageService);
   private readonly typeService = inject(TypeService);
+  private readonly tapShield = inject(TapShieldService);
   private readonly userService = inject(UserService);
+  private readonly wishes = inject(WishesService);
   private readonly single = inject(TypeSingleService);
   private readonly combi = inject(TypeCombiService);
   private readonly system = inject(TypeSystemService);
   private readonly showConfirm = new Subject<boolean>();
   private readonly confirmed = new Subject<boolean>();
   private readonly cashierPresses = new Subject<() => void>();
-  private readonly lastResult = signal<PlacingResult | undefined>(undefined);
-  private settling?: ReturnType<typeof setTimeout>;
   /** Decimal odds of the bets in the last placing of this run, by selection. */
   private placedRates?: ReadonlyMap<number, number>;
-  /** Mode of the last placing. */
-  private betMode: PlaceBetRequest['bet_mode'] = 'real';
 
   readonly canBePlaced = computed(
     () =>
@@ -78,30 +64,21 @@ export class PlaceBetService extends BaseApiService {
       !this.typeService.isBonusRestricted() &&
       this.typeService.activeMoney().canBePlaced(),
   );
-  /** A placing is in flight. */
-  readonly showProcessingModal = signal(false);
+  /** The sportsbook is being asked. */
+  readonly showProcessingModal = computed(() => !!this.wishes.current() && !this.result());
   /** The odds changed: "potwierdź" and "anuluj" take the place button's place. */
   readonly showConfirmOrCancelButtons = signal(false);
-  /** Buttons have just changed under the finger: the second half of a double tap wasn't meant for them. */
-  readonly isSettling = signal(false);
-  /** The last answer that no dialog has closed yet; it outlives a closed panel. */
-  readonly result = this.lastResult.asReadonly();
-  /** A coupon is under way, or placed and not seen yet: no second one may be sent. */
-  readonly isAnswerAwaited = computed(() => this.showProcessingModal() || this.result()?.state === 'placed');
+  /** What the player hasn't seen yet; it outlives a closed panel. */
+  readonly result = computed(() => this.wishes.current()?.result);
+  /** A coupon is under way, or its result not seen yet: no second one may be sent. */
+  readonly isAnswerAwaited = computed(() => !!this.wishes.current());
   readonly betPlacedSubject = new Subject<MyBet>();
-  readonly betRejectedSubject = new Subject<PlaceBetError>();
+  readonly betRejectedSubject = new Subject<Partial<PlacingRefusal>>();
   /** Preview receipts to print. */
   readonly couponInitialized = new Subject<BetslipCouponData>();
 
   constructor() {
     super();
-    // The app may end before the player has seen the answer, or before there is one: the next start tells of it.
-    this.store.initialize(PLACING);
-    this.lastResult.set(this.store.getValue<PlacingResult>(PLACING, 'result') ?? undefined);
-    effect(() => {
-      const result = this.showProcessingModal() ? UNKNOWN_RESULT : this.result();
-      untracked(() => this.store.setValue(PLACING, 'result', result));
-    });
     this.bets.betsChanged.subscribe(({ bets }) => {
       if (bets.length === 0) this.hideCancelOrConfirmButtons();
       if (this.authorizationService.isLoggedInAsMerchant()) this.updateMerchantCouponSummary();
@@ -131,41 +108,73 @@ export class PlaceBetService extends BaseApiService {
   /** False when nothing was sent. */
   placeBet(): boolean {
     // A second tap may come before the screen shows the first one's effect, or its answer.
-    if (this.isAnswerAwaited() || this.showConfirmOrCancelButtons() || this.isSettling()) return false;
+    if (this.isAnswerAwaited() || this.showConfirmOrCancelButtons()) return false;
     if (!this.authorizationService.checkNewTermsHasBeenAccepted()) {
       void this.navigationService.navigateToAcceptNewTerms();
       return false;
     }
     if (!this.canBePlaced()) return false;
-    this.showProcessingModal.set(true);
-    this.lastResult.set(undefined);
+    if (this.typeService.activeType() === Type.System && this.bets.hasJustChangedSuspension()) {
+      // The press was meant for a system of other bets.
+      this.errorsService.showError(eError.Suspended, true);
+      return false;
+    }
     this.placedRates = new Map(this.bets.bets().map(({ selection }) => [selection.id, selection.rate.decimal]));
-    const request = this.prepareRequest(this.typeService.activeType());
-    this.betMode = request.bet_mode;
-    const headers = new HttpHeaders({ 'Content-Type': 'application/json', 'Accept-Language': config.locale });
-    this.http.post<MyBet>(this.getUrl(), request, { headers, withCredentials: true }).subscribe({
-      next: (coupon) => this.showSuccess(coupon, 'betslip'),
-      error: (failure: HttpErrorResponse) => this.onRefusal(bodyOf(failure)),
-    });
+    this.send(this.prepareRequest(this.typeService.activeType()), 'betslip', (refusal) => this.onRefusal(refusal));
     return true;
+  }
+
+  /**
+   * Sends a coupon, and again until its outcome is known where the sportsbook books a key once. A "no" that
+   * `isToldElsewhere` takes on itself doesn't open the error dialog.
+   */
+  send(
+    coupon: PlaceBetRequest,
+    source: NonNullable<MyBet['source']>,
+    isToldElsewhere: (refusal: PlacingRefusal) => boolean = () => false,
+  ): void {
+    const wish = this.wishes.add(source === 'betslip' ? this.bets.getSelectionsIds() : []);
+    const headers = new HttpHeaders({
+      'Content-Type': 'application/json',
+      'Accept-Language': config.locale,
+      ...(environment.idempotencyKeys && { 'Idempotency-Key': wish.key }),
+    });
+    const options = { headers, withCredentials: true, timeout: COMMAND_LIMIT };
+    const isPlayerHere = () => this.wishes.current()?.key === wish.key;
+    // What is sent again must not be placed in the name of the next player.
+    defer(() => (isPlayerHere() ? this.http.post(this.getUrl(), coupon, options) : NEVER))
+      .pipe(outcome<MyBet, PlacingRefusal>({ isDone: isCoupon, isRepeatable: environment.idempotencyKeys }))
+      .subscribe((result) => {
+        if (isPlayerHere() && result.state !== 'refused') this.followMoney(coupon.bet_mode, result.state);
+        if (result.state === 'done') {
+          const placed = { ...result.answer, source };
+          this.wishes.settle(wish, { state: 'placed', coupon: placed });
+          this.betPlacedSubject.next(placed);
+        } else if (result.state === 'unknown') {
+          this.wishes.settle(wish, result);
+        } else if (isPlayerHere() && isToldElsewhere(result.refusal)) {
+          this.wishes.remove(wish);
+        } else {
+          this.wishes.settle(wish, { state: 'rejected', error: result.refusal });
+          this.betRejectedSubject.next(result.refusal);
+        }
+      });
   }
 
   /** "potwierdź": places again with the new odds. */
   confirmNewRates(): void {
-    if (this.isSettling()) return;
-    this.showConfirmOrCancel(false);
+    this.hideCancelOrConfirmButtons();
     this.placeBet();
   }
 
   /** "anuluj" */
   hideCancelOrConfirmButtons(): void {
-    if (this.showConfirmOrCancelButtons()) this.settleButtons();
     this.showConfirmOrCancel(false);
   }
 
   /** A cashier's press: asks whether the stake was received, places on "otrzymano", then runs `afterwards`. */
   placeBetWhenPaid(afterwards: () => void): void {
-    if (this.canBePlaced() && !this.showProcessingModal()) this.cashierPresses.next(afterwards);
+    if (this.canBePlaced() && !this.isAnswerAwaited()) this.cashierPresses.next(afterwards);
   }
   /** Requests to show the cashier's confirmation. */
   betPlaceShowConfirm(): Observable<boolean> {
@@ -176,46 +185,31 @@ export class PlaceBetService extends BaseApiService {
     this.confirmed.next(isReceived);
   }
 
-  /** "zamknij" of the success dialog: empties the betslip when the coupon came from it. */
+  /** "zamknij" of the success dialog: what was placed leaves the betslip when it came from there. */
   closeResult(): void {
-    const result = this.lastResult();
-    this.lastResult.set(undefined);
-    if (result?.state === 'placed' && result.coupon.source === 'betslip') this.clearBetslipData();
+    const wish = this.wishes.current();
+    this.closeResultAndKeepBets();
+    if (wish?.result?.state === 'placed' && wish.result.coupon.source === 'betslip')
+      this.clearBetslipData(wish.selections);
   }
   /** "zachowaj selekcje", and the error dialog's way to close: the bets stay. */
   closeResultAndKeepBets(): void {
-    const result = this.lastResult();
-    this.lastResult.set(undefined);
-    if (result?.state === 'placed') this.clearBonus();
+    const wish = this.wishes.current();
+    if (wish?.result) this.wishes.remove(wish);
   }
 
-  /** Empties the betslip and all its stakes. Bets that were picked since the placing stay. */
-  clearBetslipData(): void {
-    this.clearBonus();
-    const placed = this.placedRates;
-    const hasNewer = !!placed && this.bets.getSelectionsIds().some((id) => !placed.has(id));
-    if (hasNewer) for (const id of placed.keys()) this.bets.deleteBetId(id);
-    else this.bets.clearBets();
+  /** Empties the betslip of what was placed, and all stakes. */
+  clearBetslipData(placed: readonly number[] = this.bets.getSelectionsIds()): void {
+    for (const id of placed) this.bets.deleteBetId(id);
+    // Stored bets that are still to come back count too.
+    const hasNewer = this.bets.getNumberOfBets() > 0 || this.bets.isRestorePending();
+    if (!hasNewer) this.bets.clearBets();
     this.single.resetStakePerBet();
     this.combi.setNewTotalStake(0);
     this.system.clearSystems();
     // Last, for all of the above is stored as it changes.
     this.store.clearLocalStorage(LocalStorageNamespace.BETSLIP);
-    // Stored bets that are still to come back weren't part of the coupon either.
-    if (hasNewer || this.bets.isRestorePending()) this.bets.saveBetsToLocalStorage();
-  }
-
-  /** A coupon is there, placed from the betslip or from elsewhere. */
-  showSuccess(coupon: MyBet, source: NonNullable<MyBet['source']>): void {
-    const placed = { ...coupon, source };
-    this.showProcessingModal.set(false);
-    this.lastResult.set({ state: 'placed', coupon: placed });
-    this.betPlacedSubject.next(placed);
-  }
-  showServerError(error: PlaceBetError): void {
-    this.showProcessingModal.set(false);
-    this.lastResult.set({ state: 'rejected', error });
-    this.betRejectedSubject.next(error);
+    if (hasNewer) this.bets.saveBetsToLocalStorage();
   }
 
   getCouponData(type: Type): BetslipCouponData {
@@ -261,15 +255,24 @@ export class PlaceBetService extends BaseApiService {
     };
   }
 
-  private onRefusal(error: PlaceBetError): void {
-    this.showProcessingModal.set(false);
+  /** True when the betslip itself tells of it. */
+  private onRefusal({ code, selections }: PlacingRefusal): boolean {
+    // Whatever takes the place of what was pressed, the next tap isn't meant for it yet.
+    this.tapShield.raise();
     void this.typeService.validateSelections();
-    if (error.selections) this.updateSelectionsFromServer(error.selections);
-    if (error.code === RATES_CHANGED) {
-      this.showConfirmOrCancel(true);
-      this.settleButtons();
-    } else if (error.code === SUSPENDED) this.errorsService.showError(eError.Suspended, true);
-    else this.showServerError(error);
+    if (selections) this.updateSelectionsFromServer(selections);
+    if (code === RATES_CHANGED) this.showConfirmOrCancel(true);
+    else if (code === SUSPENDED) this.errorsService.showError(eError.Suspended, true);
+    else return false;
+    return true;
+  }
+
+  /** A bonus can be used once; without an answer only the sportsbook knows whether it was. */
+  private followMoney(mode: PlaceBetRequest['bet_mode'], state: 'done' | 'unknown'): void {
+    this.authorizationService.intervalBalanceRequest();
+    if (mode === 'real') return;
+    if (state === 'done') this.bonusService.disableBonus();
+    else void this.bonusService.readAnew();
   }
 
   private showConfirmOrCancel(isShown: boolean): void {
@@ -278,14 +281,8 @@ export class PlaceBetService extends BaseApiService {
     else this.errorsService.hideError(eError.RatesChanged);
   }
 
-  private settleButtons(): void {
-    clearTimeout(this.settling);
-    this.isSettling.set(true);
-    this.settling = setTimeout(() => this.isSettling.set(false), DOUBLE_TAP);
-  }
-
   /** Takes the sportsbook's odds over and marks which way they went since the player pressed. */
-  private updateSelectionsFromServer(current: NonNullable<PlaceBetError['selections']>): void {
+  private updateSelectionsFromServer(current: NonNullable<PlacingRefusal['selections']>): void {
     const isChanged = this.bets.change(({ selection }) => {
       const now = current.find(({ id }) => id === selection.id) ?? selection;
       const { decimal, fractional } = now.rate;
@@ -298,12 +295,6 @@ export class PlaceBetService extends BaseApiService {
     if (isChanged) this.bets.announce(BetsReason.Update);
   }
 
-  /** A bonus can be used once. */
-  private clearBonus(): void {
-    if (this.betMode === 'bonus') this.bonusService.disableBonus();
-    this.betMode = 'real';
-  }
-
   /** Keeps the customer's view of a cashier's betslip current. */
   private updateMerchantCouponSummary(): void {
     const bets = this.bets.bets();
@@ -314,6 +305,9 @@ export class PlaceBetService extends BaseApiService {
   }
 }
 
-/** No answer, or one without a body, counts as an error without fields. */
-export const bodyOf = ({ error }: HttpErrorResponse): PlaceBetError =>
-  error && typeof error === 'object' && !(error instanceof Event) ? (error as PlaceBetError) : {};
+/** Whole enough to be shown. Anything less says neither yes nor no. */
+function isCoupon(body: unknown): body is MyBet {
+  const { id, bets, totalStake, possibleWinnings } = (body ?? {}) as Partial<MyBet>;
+  const hasBets = Array.isArray(bets) && bets.length > 0 && bets.every((bet) => Array.isArray(bet?.betItems));
+  return !!id && hasBets && !!totalStake && !!possibleWinnings;
+}

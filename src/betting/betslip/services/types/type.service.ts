@@ -1,6 +1,7 @@
 import { Service, computed, effect, inject, untracked } from '@angular/core';
 import { ERROR_TIME, ErrorsService } from '../../errors/errors.service';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
+import { isTaxedWin } from '../../../../core/money/money';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
 import { BetsService } from '../bets/bets.service';
 import { PlayerEntriesService } from '../bets/player-entries.service';
@@ -43,7 +44,7 @@ export class TypeService {
   );
   private readonly isWinThresholdExceeded = computed(() => {
     const threshold = this.settingsService.getTaxFromWinThreshold() ?? 0;
-    return threshold > 0 && this.activeMoney().possWinningWithoutTax() > threshold;
+    return threshold > 0 && isTaxedWin(this.activeMoney().possWinningWithoutTax(), threshold);
   });
 
   constructor() {
