@@ -126,14 +126,14 @@ describe('ModalComponent', () => {
   });
 
   it('takes the taps that were meant for what stood there before', () => {
-    const { owner, wait } = setUp();
     document.querySelectorAll('.qv-tap-shield').forEach((earlier) => earlier.remove());
+    const { owner, wait } = setUp();
     const isShielded = () => !!document.querySelector('.qv-tap-shield');
-    wait(99);
-    expect(isShielded()).toBe(false);
-    wait(1);
     expect(isShielded()).toBe(true);
-    wait(TAP_PAUSE);
+    wait(100);
+    wait(TAP_PAUSE - 1);
+    expect(isShielded()).toBe(true);
+    wait(1);
     expect(isShielded()).toBe(false);
     void owner.modal().close();
     expect(isShielded()).toBe(true);

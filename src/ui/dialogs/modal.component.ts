@@ -66,6 +66,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   ngAfterViewInit(): void {
+    // The second half of a double tap often comes before the frame is to be seen.
+    if (this.visible() || this.autoOpen()) this.tapShield.raise();
     if (this.autoOpen()) this.opening = setTimeout(() => this.show(), ModalComponent.SMOOTH_SHOW_UP_DELAY);
   }
 
