@@ -1,6 +1,7 @@
 import { Service, computed, inject, signal } from '@angular/core';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { ClientService } from '../../session/client.service';
+import { PlayerSession } from '../../session/player-session';
 import type { ClientRecord } from '../../records/system-settings.model';
 
 /** Bonus money that may be staked on one combination, whose winnings are multiplied. */
@@ -29,7 +30,7 @@ export class Bonus {
 export class BonusService {
   private readonly client = inject(ClientService);
   private readonly store = inject(LocalStorageService);
-  private readonly held = signal<Bonus | null>(null);
+  private readonly held = inject(PlayerSession).state<Bonus | null>(null);
   private readonly chosen = signal(false);
   private lastRead = 0;
 
@@ -49,7 +50,7 @@ export class BonusService {
   async getBonuses(force = false): Promise<void> {
     const read = ++this.lastRead;
     const client = await this.client.getClient(force).catch(() => undefined);
-    // An answer for the player before must not reach the next one.
+    // A bonus that was used since the question was asked must not come back.
     if (client && read === this.lastRead) this.held.set(client.balance?.bonus_code ? new Bonus(client.balance) : null);
   }
 
@@ -74,8 +75,7 @@ export class BonusService {
     this.disableBonus();
   }
 
-  /** The player has gone; the choice is the device's. */
-  forgetBonus(): void {
+  private forgetBonus(): void {
     this.lastRead++;
     this.held.set(null);
   }

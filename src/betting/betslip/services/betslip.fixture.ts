@@ -5,6 +5,7 @@ import { BehaviorSubject, type Observable, Subject, of } from 'rxjs';
 import { WebsocketService } from '../../../core/live/websocket.service';
 import { type FoundMatch, MatchesService } from '../../../offer/store/matches.service';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { PlayerSession } from '../../../session/player-session';
 import { ClientService } from '../../../session/client.service';
 import { SettingsService } from '../../../core/sportsbook/settings.service';
 import type { BetsReason, Type } from '../../../records/betslip.enums';
@@ -67,7 +68,6 @@ export class BetslipFixture {
           useValue: {
             isLoggedIn: this.isLoggedIn,
             currency: this.currency,
-            username: 'gracz',
             intervalBalanceRequest: this.intervalBalanceRequest,
             isLoggedInAsMerchant: () => !!this.isLoggedIn.value && this.userType === 'm',
             checkNewTermsHasBeenAccepted: () => this.areTermsAccepted,
@@ -97,6 +97,7 @@ export class BetslipFixture {
       ],
     });
     this.backend = TestBed.inject(HttpTestingController);
+    TestBed.inject(PlayerSession).change('gracz');
   }
 
   /** Starts the betslip with its panel open and the settings read. */

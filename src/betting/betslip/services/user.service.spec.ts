@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { type Observable, of, switchMap, throwError, timer } from 'rxjs';
 import { BonusService } from '../../bonus/bonus.service';
+import { PlayerSession } from '../../../session/player-session';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { oddsChangeState } from '../../../records/betslip.enums';
 import { BetslipFixture } from './betslip.fixture';
@@ -52,8 +53,11 @@ describe("the betslip's player", () => {
       odds_betslip_behavior: 'none',
       balance: { ...slip.client.balance, bonus_code: '' },
     };
+    const session = TestBed.inject(PlayerSession);
+    session.change();
     slip.isLoggedIn.next(false);
     expect([user.oddsChange(), user.multiplier()]).toEqual([None, 1]);
+    session.change('premia');
     slip.isLoggedIn.next(true);
     await slip.settle();
     expect([user.oddsChange(), user.multiplier()]).toEqual([None, 1]);

@@ -70,7 +70,6 @@ export class UserService {
     this.session++;
     this.isLogged.set(isLoggedIn);
     this.userLoggedChanged.next(isLoggedIn);
-    this.bonusService.forgetBonus();
     this.takePolicy(oddsChangeState.None);
     if (isLoggedIn) void this.readClient(this.session);
   }

@@ -1,8 +1,9 @@
 import { Service, inject } from '@angular/core';
-import { EMPTY, type Observable, Subject, Subscription, catchError, map, of, switchMap, take } from 'rxjs';
+import { EMPTY, type Observable, Subject, Subscription, catchError, filter, map, of, switchMap, take } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
+import { BetsReason } from '../../../../records/betslip.enums';
 import { BetsService } from '../bets/bets.service';
 import { PlayerEntriesService } from '../bets/player-entries.service';
 import { ValidationService } from '../types/validation.service';
@@ -39,7 +40,7 @@ export class AnonymousBetService extends BaseApiService {
     super();
     this.codes
       .pipe(switchMap((code) => this.load(code).pipe(catchError(() => EMPTY))))
-      .subscribe((loaded) => void this.take(loaded));
+      .subscribe((loaded) => this.take(loaded));
   }
 
   /** Replaces the betslip by the e-coupon of that code; a failure changes and shows nothing. */
@@ -72,20 +73,25 @@ export class AnonymousBetService extends BaseApiService {
     );
   }
 
-  private async take({ record, numberOfBets }: Loaded): Promise<void> {
+  private take({ record, numberOfBets }: Loaded): void {
     this.comparison.unsubscribe();
     this.bets.clearBets();
     this.store.updateLocalStorage(LocalStorageNamespace.BETSLIP, record);
     // The options' stakes are the coupon's own: no earlier total is split over them.
     this.entries.setLastSystemChange('coupon');
-    if (!(await this.bets.refreshFromLocalStorage())) return;
-    const compare = () => {
-      const differences = findDifferences(record, numberOfBets, this.bets.bets());
-      if (differences) this.dataReadySubject.next(differences);
-    };
-    // The bets are being validated by now. What the sportsbook no longer offers leaves with the answer, whoever asked.
-    if (this.bets.getNumberOfBets() === 0) compare();
-    else this.comparison = this.validation.validateChanged.pipe(take(1)).subscribe(compare);
+    // Without a connection the bets are back when it is.
+    this.comparison = this.bets.betsChanged
+      .pipe(
+        filter(({ reason }) => reason === BetsReason.LocalStorage),
+        take(1),
+        // They are being validated by now. What the sportsbook no longer offers leaves with the answer, whoever asked.
+        switchMap(({ bets }) => (bets.length === 0 ? of(undefined) : this.validation.validateChanged.pipe(take(1)))),
+      )
+      .subscribe(() => {
+        const differences = findDifferences(record, numberOfBets, this.bets.bets());
+        if (differences) this.dataReadySubject.next(differences);
+      });
+    void this.bets.refreshFromLocalStorage();
   }
 }
 

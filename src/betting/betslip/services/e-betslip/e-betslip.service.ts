@@ -1,8 +1,8 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Service, inject, signal } from '@angular/core';
 import { type Observable, throwError } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
+import { outcome } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { eBetslipFormat } from '../../../../records/betslip.enums';
 import { BetsService } from '../bets/bets.service';
@@ -64,13 +64,13 @@ export class EBetslipService extends BaseApiService {
   postBetslipCacheWithModal(): void {
     if (this.showProcessingModal()) return;
     this.showProcessingModal.set(true);
-    this.postBetslipCache().subscribe({
-      next: ({ id }) => this.finish({ state: 'stored', id }),
-      error: (failure: unknown) => {
-        const body: unknown = failure instanceof HttpErrorResponse ? failure.error : undefined;
-        this.finish({ state: 'rejected', error: (body ?? {}) as EBetslipError });
-      },
-    });
+    this.postBetslipCache()
+      .pipe(outcome<{ id: string }, EBetslipError>({ isDone: isStored }))
+      .subscribe((result) => {
+        if (result.state === 'done') this.finish({ state: 'stored', id: result.answer.id });
+        // A second code for the same betslip does no harm, so an unknown result needs no words of its own.
+        else this.finish({ state: 'rejected', error: result.state === 'refused' ? result.refusal : {} });
+      });
   }
 
   private finish(result: EBetslipResult): void {
@@ -78,3 +78,5 @@ export class EBetslipService extends BaseApiService {
     this.result.set(result);
   }
 }
+
+const isStored = (body: unknown): body is { id: string } => !!(body as { id?: string } | null)?.id;

@@ -86,6 +86,17 @@ describe('e-coupons', () => {
       ]);
     });
 
+    it('tell it also when the offer answers later', async () => {
+      slip.offers(11, { odds: 1.95 });
+      slip.isOnline = false;
+      await load('?betslip=single+11,5,1.8');
+      expect(reports).toEqual([]);
+      slip.isOnline = true;
+      slip.reopened$.next();
+      await slip.validated();
+      expect(reports).toMatchObject([{ rate: [{ before: '1.8', after: 1.95 }] }]);
+    });
+
     it('tell also of selections that only the validation misses', async () => {
       for (const id of [1, 2, 3]) slip.offers(id);
       await load('?betslip=combi,10+1,2+2,2+3,2', { missedSelections: [3] });

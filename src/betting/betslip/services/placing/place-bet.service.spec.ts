@@ -227,16 +227,15 @@ describe('placing', () => {
 
     it('in the name of the next player, who hears nothing of it', async () => {
       const session = TestBed.inject(PlayerSession);
-      session.identify('gracz');
       await single();
       placing.placeBet();
       const [request] = posted();
-      session.identify('premia');
+      session.change('premia');
       request?.error(new ProgressEvent('error'));
       await vi.advanceTimersByTimeAsync(45_000);
       expect(posted()).toEqual([]);
       expect(placing.isAnswerAwaited()).toBe(false);
-      session.identify('gracz');
+      session.change('gracz');
       expect(placing.result()).toEqual({ state: 'unknown' });
     });
 

@@ -3,7 +3,6 @@ import { LocalStorageNamespace, LocalStorageService } from '../../../../core/dev
 import { uuid } from '../../../../core/requests/uuid';
 import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
 import type { MyBet } from '../../../../records/my-bet.model';
-import { AuthorizationService } from '../../../../session/authorization.service';
 import { PlayerSession } from '../../../../session/player-session';
 
 /** What the result dialogs show. */
@@ -17,7 +16,7 @@ export type PlacingResult =
 export interface Wish {
   /** The sportsbook books it once, however often it is sent. */
   readonly key: string;
-  readonly player: string;
+  readonly player?: string;
   /** What was on the betslip: it leaves with a placed coupon, and nothing that was picked since. */
   readonly selections: readonly number[];
   /** Missing while the sportsbook is being asked. */
@@ -33,15 +32,10 @@ const MOST_KEPT = 10;
 export class WishesService {
   private readonly store = inject(LocalStorageService);
   private readonly session = inject(PlayerSession);
-  private readonly authorizationService = inject(AuthorizationService);
   private readonly wishes = signal<readonly Wish[]>([]);
 
   /** The wish of the player who is here. There is one at a time. */
-  readonly current = computed(() => {
-    const wishes = this.wishes();
-    const player = this.whoIsHere();
-    return wishes.find((wish) => wish.player === player);
-  });
+  readonly current = computed(() => this.wishes().find(({ player }) => player === this.session.player()));
 
   constructor() {
     this.store.initialize(PLACING);
@@ -51,7 +45,7 @@ export class WishesService {
   }
 
   add(selections: readonly number[]): Wish {
-    const wish = { key: uuid(), player: this.whoIsHere(), selections };
+    const wish = { key: uuid(), player: this.session.player(), selections };
     this.keep([...this.wishes(), wish].slice(-MOST_KEPT));
     return wish;
   }
@@ -63,11 +57,6 @@ export class WishesService {
   /** The player knows. */
   remove({ key }: Wish): void {
     this.keep(this.wishes().filter((wish) => wish.key !== key));
-  }
-
-  /** The session asks the user info for the name; the login answer has told it before. */
-  private whoIsHere(): string {
-    return this.session.player() ?? this.authorizationService.username ?? '';
   }
 
   private keep(wishes: readonly Wish[]): void {
