@@ -39,7 +39,7 @@ async function setUp() {
   const office = await openOffice();
   const visitor = new Visitor(office);
   await visitor.info();
-  const send = async (changes: Record<string, string> = {}, front = picture(), address = SINGLE) => {
+  const send = async (changes: Partial<typeof complete> = {}, front = picture(), address = SINGLE) => {
     const form = new FormData();
     for (const [name, value] of Object.entries({ ...complete, ...changes })) form.append(name, value);
     form.append('proof_of_identity_front', front);
