@@ -9,7 +9,7 @@ import { MobileGuardService } from '../device/mobile-guard.service';
 
 export interface AppVersionInfo {
   /** Major, minor and patch, joined by ".". */
-  version?: string;
+  version?: unknown;
 }
 
 /** Compares this build with the published one: a new major version blocks the app, any other one is offered. */
@@ -38,9 +38,11 @@ export class AppVersionService extends BaseService {
   async checkCurrentVersion(): Promise<void> {
     this.localVersion.next(this.VERSION);
     const info = await this.getDataFromJson().catch(() => null);
-    if (!info?.version) return;
-    this.currentVersion.next(info.version);
-    this.compareVersions(this.VERSION, info.version);
+    const published = String(info?.version);
+    // A slip of the pen in the document must not lock every phone out.
+    if (!/^\d+(\.\d+)*$/.test(published)) return;
+    this.currentVersion.next(published);
+    this.compareVersions(this.VERSION, published);
   }
 
   getDataFromJson(): Promise<AppVersionInfo> {

@@ -1,3 +1,6 @@
+/** Every package is an archive and begins like one. */
+const ARCHIVE = [0x50, 0x4b, 0x03, 0x04];
+
 /**
  * Reads a package and tells its progress in whole percent, or null while its length isn't known. An answer that isn't
  * the package (an error page) must never reach the installer.
@@ -20,5 +23,8 @@ export async function downloadPackage(
     received += value.length;
     if (length) tell(Math.min(100, Math.round((received / length) * 100)));
   }
-  return new Blob(chunks, { type: answer.headers.get('Content-Type') ?? '' });
+  const file = new Blob(chunks, { type: answer.headers.get('Content-Type') ?? '' });
+  const start = new Uint8Array(await file.slice(0, ARCHIVE.length).arrayBuffer());
+  if (ARCHIVE.some((byte, at) => start[at] !== byte)) throw new Error('Pobrany plik nie jest pakietem aplikacji');
+  return file;
 }

@@ -18,6 +18,31 @@ describe('LocalStorageService', () => {
     expect(service.getLocalStorage('betslip')).toEqual({ type: 'single' });
   });
 
+  it.each([
+    { name: 'a full storage', refuses: ['setItem'] },
+    { name: 'a refused one', refuses: ['setItem', 'getItem', 'removeItem'] },
+  ] as const)('goes on in memory with $name, and keeps each store on its own', async ({ refuses }) => {
+    localStorage.setItem('betslip', '{"type":"single"}');
+    for (const operation of refuses) {
+      const real = Storage.prototype[operation] as (...args: string[]) => never;
+      vi.spyOn(Storage.prototype, operation).mockImplementation(function (this: Storage, ...args: string[]) {
+        if (args[0] === 'betslip') throw new DOMException('no', 'QuotaExceededError');
+        return real.apply(this, args);
+      });
+    }
+    const service = new LocalStorageService();
+    for (const store of ['betslip', 'bonus'] as const) {
+      service.initialize(store);
+      service.setValue(store, 'type', 'combi');
+    }
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(service.getLocalStorage('betslip')).toEqual({ type: 'combi' });
+    vi.restoreAllMocks();
+    expect(localStorage.getItem('bonus')).toBe('{"type":"combi"}');
+    // What couldn't be renewed mustn't come back as the present.
+    if (refuses.length === 1) expect(localStorage.getItem('betslip')).toBeNull();
+  });
+
   it.each([LocalStorageNamespace.LOGIN_MOBILE, LocalStorageNamespace.FAKE_TERMINAL, LocalStorageNamespace.DEVICE_KEY])(
     'keeps "%s" in the credential storage alone',
     async (store) => {

@@ -1,6 +1,7 @@
 import { Service } from '@angular/core';
 import { Subject } from 'rxjs';
 import { native } from '../../native/bridge';
+import { plainStorage } from './plain-storage';
 
 export const LocalStorageNamespace = {
   BETSLIP: 'betslip',
@@ -71,7 +72,7 @@ export class LocalStorageService {
 
   getLocalStorage(store: LocalStorageNamespace): StoreRecord {
     if (this.unwritten.has(store)) this.save(store);
-    const text = isSecret(store) ? this.secrets.get(store) : localStorage.getItem(store);
+    const text = isSecret(store) ? this.secrets.get(store) : plainStorage.read(store);
     try {
       return (JSON.parse(text ?? '{}') as StoreRecord | null) ?? {};
     } catch {
@@ -96,7 +97,7 @@ export class LocalStorageService {
 
   private write(store: LocalStorageNamespace, text: string): void {
     if (!isSecret(store)) {
-      localStorage.setItem(store, text);
+      plainStorage.write(store, text);
       return;
     }
     this.secrets.set(store, text);

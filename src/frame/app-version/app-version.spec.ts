@@ -24,6 +24,8 @@ describe('AppVersionService', () => {
     { version: '5.3.0', blocks: false, offers: true },
     { version: '4.9.9', blocks: false, offers: true },
     { version: '10.0.0', blocks: true, offers: false },
+    { version: 6, blocks: true, offers: false },
+    { version: 'latest', blocks: false, offers: false },
     { version: undefined, blocks: false, offers: false },
   ])('with $version published: blocks $blocks, offers $offers', async ({ version, blocks, offers }) => {
     const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
@@ -68,8 +70,13 @@ describe('isPackageAddress', () => {
 });
 
 describe('downloadPackage', () => {
+  let content: Uint8Array<ArrayBuffer> | string;
+  beforeEach(() => {
+    content = new Uint8Array(200);
+    content.set([0x50, 0x4b, 3, 4]);
+  });
   const serve = (status: number, headers: Record<string, string>) =>
-    vi.stubGlobal('fetch', async () => new Response(new Uint8Array(200), { status, headers }));
+    vi.stubGlobal('fetch', async () => new Response(content, { status, headers }));
   afterEach(() => void vi.unstubAllGlobals());
 
   it.each([
@@ -82,8 +89,12 @@ describe('downloadPackage', () => {
     expect([file.size, seen]).toEqual([200, told]);
   });
 
-  it('takes no error page for a package', async () => {
+  it('takes no page for a package', async () => {
     serve(404, {});
-    await expect(downloadPackage('https://operator.test/a.apk', () => undefined)).rejects.toThrow('404');
+    const download = () => downloadPackage('https://operator.test/a.apk', () => undefined);
+    await expect(download()).rejects.toThrow('404');
+    content = '<!doctype html>';
+    serve(200, {});
+    await expect(download()).rejects.toThrow('Pobrany plik');
   });
 });

@@ -1,5 +1,6 @@
 import { DOCUMENT, InjectionToken, Service, inject } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
+import { plainStorage } from '../../core/device/plain-storage';
 import { type GeoArea, isAllowed } from './geo-areas';
 
 export interface GeoBlockingConfig {
@@ -32,7 +33,7 @@ export class GeoBlockingService {
       () => this.geolocationAvailable$.value && this.checkCurrentPosition(),
       this.config.checkLocationInterval,
     );
-    if (this.parseStorage(localStorage.getItem(STORED))) this.checkCurrentPosition();
+    if (this.parseStorage(plainStorage.read(STORED))) this.checkCurrentPosition();
     else this.blockApp$.next(true);
   }
 
@@ -47,14 +48,14 @@ export class GeoBlockingService {
   checkCurrentPosition(): void {
     navigator.geolocation.getCurrentPosition(
       ({ coords }) => {
-        localStorage.setItem(STORED, 'true');
+        plainStorage.write(STORED, 'true');
         const allowed = isAllowed(this.config.allow, [coords.longitude, coords.latitude]);
         this.geolocationAvailable$.next(true);
         this.blockApp$.next(!allowed);
         this.available$.next(allowed);
       },
       () => {
-        localStorage.setItem(STORED, 'false');
+        plainStorage.write(STORED, 'false');
         this.blockApp$.next(!this.config.allowIfDeny);
         this.geolocationAvailable$.next(false);
       },

@@ -8,6 +8,7 @@ import { RouterStore } from '../../core/router-state/router-store.service';
 import { HelperService } from '../../core/device/helper.service';
 import { MatchesService } from '../store/matches.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
+import { SingleMatchViewService } from './single-match-view.service';
 
 /** How many sports-group ids an address of the section holds. */
 const GROUP_IDS: Partial<Record<string, number>> = { 'pre-matches': 3, live: 1 };
@@ -19,6 +20,7 @@ export class OldUrlRedirectorService {
   private readonly matchesService = inject(MatchesService);
   private readonly sportsGroupsService = inject(SportsGroupsService);
   private readonly helperService = inject(HelperService);
+  private readonly matchPages = inject(SingleMatchViewService);
 
   constructor() {
     inject(RouterStore)
@@ -64,8 +66,6 @@ export class OldUrlRedirectorService {
   }
 
   private async getParticipantsText(matchId: number): Promise<string[]> {
-    const { home, away } = (await this.matchesService.getMatchById(matchId)).participants;
-    const names = away ? [home, away] : [home];
-    return [names.map((name) => this.helperService.stringToUrl(name)).join('-vs-')];
+    return [this.matchPages.wordOf((await this.matchesService.getMatchById(matchId)).participants)];
   }
 }

@@ -7,6 +7,7 @@ import { RouterStore } from '../../core/router-state/router-store.service';
 import { CmsService } from '../../core/content/cms.service';
 import type { MetaDocument } from '../../core/content/documents';
 import { HelperService } from '../../core/device/helper.service';
+import type { Match } from '../../records/match.model';
 import { MatchesService } from '../store/matches.service';
 
 /** A text template by its label. */
@@ -118,8 +119,8 @@ export class SeoMetaService {
   }
 
   async setEventTitleAndDescription(id: number, texts: readonly MetaText[]): Promise<void> {
-    const { home, away } = (await this.matchesService.getMatchById(id)).participants;
-    const event = away ? `${home} vs ${away}` : home;
+    const { participants } = (await this.matchesService.getMatchById(id)) as Partial<Match>;
+    const event = [participants?.home, participants?.away].filter(Boolean).join(' vs ');
     const sport = this.sportsGroupsNames[0] ?? '';
     this.setTitle(replacePlaceholders(this.translate('title-for-event', texts), { event }));
     this.setDescription(replacePlaceholders(this.translate('description-for-event', texts), { event, sport }));

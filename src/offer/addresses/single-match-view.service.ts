@@ -28,15 +28,20 @@ export class SingleMatchViewService {
     participants: Participants | undefined,
     extras?: NavigationExtras,
   ): void {
-    const sides = [participants?.home, participants?.away].filter((side) => side !== undefined && side !== '');
     void this.router.navigate(
       [
         isLive ? '/en/live/single/' : '/en/pre-matches/',
         ...ids,
         ...names.map((name) => this.helper.stringToUrl(name)),
-        sides.map((side) => this.helper.stringToUrl(side!)).join('-vs-') || '-',
+        this.wordOf(participants),
       ],
       extras,
     );
+  }
+
+  /** Last piece of a match's address. Outright events have no sides. */
+  wordOf(participants: Participants | undefined): string {
+    const sides = [participants?.home, participants?.away].filter((side) => !!side);
+    return sides.map((side) => this.helper.stringToUrl(side!)).join('-vs-') || '-';
   }
 }

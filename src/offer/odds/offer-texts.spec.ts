@@ -55,12 +55,12 @@ describe('HtmlPipe', () => {
     expect((await show(markup)).innerHTML).toBe(markup);
   });
 
-  it('takes out whatever runs', async () => {
+  it('takes out whatever runs, and forms', async () => {
     const text = await show(
-      `<b onclick="alert(1)">a</b><script>alert(1)</script><img src="x" onerror="alert(1)"><a href="javascript:alert(1)">b</a>`,
+      `<b onclick="alert(1)">a</b><script>alert(1)</script><img src="x" onerror="alert(1)"><a href="javascript:alert(1)">b</a><form action="https://evil.test"><input type="password"><button>c</button></form>`,
     );
-    expect(text.textContent).toBe('ab');
-    expect(text.innerHTML).not.toMatch(/alert|script|onerror/);
+    expect(text.textContent).toBe('abc');
+    expect(text.innerHTML).not.toMatch(/alert|script|onerror|form|input|button/);
   });
 
   it('shows plain text at once', () =>

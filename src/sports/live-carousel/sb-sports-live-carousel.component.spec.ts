@@ -47,7 +47,7 @@ describe('SbSportsLiveCarouselComponent', () => {
   afterEach(() => vi.restoreAllMocks());
 
   it('shows what is live among the first three, and brings a card back to its place', async () => {
-    answer = [match(1), match(2, { isLive: false }), match(3), match(4)];
+    answer = [match(5, { participants: undefined }), match(1), match(2, { isLive: false }), match(3), match(4)];
     const { names, settle } = await start();
     expect(names()).toBe('H1 H3');
     for (const isVisible of [false, true]) {

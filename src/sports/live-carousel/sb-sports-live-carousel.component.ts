@@ -61,7 +61,8 @@ export class SbSportsLiveCarouselComponent {
         takeUntilDestroyed(),
       )
       .subscribe((records) => {
-        const matches = records.map((record) => new Match(record));
+        // An outright event has no sides to show.
+        const matches = records.filter(({ participants }) => participants).map((record) => new Match(record));
         this.source.initMatchesStats(matches);
         this.matches.set(matches);
         this.isLoaded.set(true);

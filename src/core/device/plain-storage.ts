@@ -1,0 +1,37 @@
+/**
+ * The browser's storage of texts by name. A player may have refused it, and it may be full: then a text lives as long
+ * as the app runs.
+ */
+export const plainStorage = {
+  read(name: string): string | null {
+    if (unkept.has(name)) return unkept.get(name) ?? null;
+    try {
+      return localStorage.getItem(name);
+    } catch {
+      return null;
+    }
+  },
+
+  /** Null takes the text away. */
+  write(name: string, text: string | null): void {
+    unkept.delete(name);
+    try {
+      if (text === null) localStorage.removeItem(name);
+      else localStorage.setItem(name, text);
+    } catch {
+      unkept.set(name, text);
+      forget(name);
+    }
+  },
+};
+
+const unkept = new Map<string, string | null>();
+
+/** Better no text at the next start than one that is no longer true. */
+function forget(name: string): void {
+  try {
+    localStorage.removeItem(name);
+  } catch {
+    // Refused altogether: there is none.
+  }
+}
