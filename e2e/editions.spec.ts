@@ -32,7 +32,7 @@ for (const { name, liveAlias } of editions) {
     test('the browser’s way back passes over closed dialogs', async ({ page }) => {
       await page.goto('/pl/wyniki');
       const login = page.getByRole('button', { name: /^login$/i });
-      const dialog = page.getByLabel('hasło:');
+      const dialog = page.getByRole('dialog');
       await page.getByRole('link', { name: 'Na żywo' }).first().click();
       await expect(page).toHaveURL('/pl/zaklady-na-zywo/widok-pojedynczy');
       for (const close of [() => page.keyboard.press('Escape'), () => page.goBack()]) {

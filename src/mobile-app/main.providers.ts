@@ -9,7 +9,7 @@ import {
   provideEnvironmentInitializer,
 } from '@angular/core';
 import { EVENT_MANAGER_PLUGINS } from '@angular/platform-browser';
-import { provideRouter, withRouterConfig } from '@angular/router';
+import { UrlSerializer, provideRouter, withRouterConfig } from '@angular/router';
 import { config } from '../environments/config';
 import { requestPipeline } from '../core/requests/request-pipeline';
 import { EarlyCashoutSource } from '../session/ports';
@@ -17,6 +17,7 @@ import { renewToken } from '../session/renew-token.interceptor';
 import { GeoBlockingConfig } from '../frame/geo-blocking/geo-blocking.service';
 import { MyBetsService } from '../betting/my-bets/my-bets.service';
 import { BetslipStarter } from '../betting/betslip/betslip-starter.service';
+import { LenientUrlSerializer } from '../core/router-state/lenient-url-serializer';
 import { RouterStore } from '../core/router-state/router-store.service';
 import { ReportingErrorHandler } from './error-reports/error-reports';
 import { edition } from './edition';
@@ -31,6 +32,7 @@ export const mainProviders: (Provider | EnvironmentProviders)[] = [
   provideHttpClient(withInterceptors([renewToken, ...requestPipeline]), withXhr()),
   // The main container tells of a page that can't be opened: whoever asks for one needs no catch of its own.
   provideRouter(mainRoutes, withRouterConfig({ resolveNavigationPromiseOnError: true })),
+  { provide: UrlSerializer, useClass: LenientUrlSerializer },
   ...edition.providers,
   { provide: LOCALE_ID, useValue: config.locale },
   { provide: EVENT_MANAGER_PLUGINS, useClass: MobileGestureConfig, multi: true },

@@ -9,6 +9,11 @@ export interface NativeBridge {
   app?: { exit(): void };
   screen?: { keepAwake(): void };
   keyboard?: KeyboardSettings;
+  /** For shells with an address line and a way back of their own. */
+  history?: {
+    /** The page that the app is on, and how many presses of the back button stay inside the app. */
+    show(address: string, stepsBack: number): void;
+  };
   links?: { subscribe(event: 'universalLinksOpen', listener: (link: UniversalLink) => void): void };
   browser?: { open(url: string, target: BrowserTarget, options?: string): BrowserWindow };
   packages?: PackageInstaller;
@@ -66,6 +71,9 @@ export const native = {
   },
   exitApp(): void {
     globalThis.quorvaBridge?.app?.exit();
+  },
+  showAddress(address: string, stepsBack: number): void {
+    globalThis.quorvaBridge?.history?.show(address, stepsBack);
   },
   keepAwake(): void {
     globalThis.quorvaBridge?.screen?.keepAwake();

@@ -40,6 +40,7 @@ export function imitateBridge(): void {
         return { onLoadError: () => undefined };
       },
     },
+    history: browserHistory(),
     packages: {
       save: async (fileName, content) => {
         note('savePackage', { fileName, size: content.size });
@@ -56,14 +57,77 @@ export function imitateBridge(): void {
   };
   globalThis.quorvaBridge = bridge;
   globalThis.bridgeImitation = imitation;
-  openAddressOfHash();
-  const ready = () => document.dispatchEvent(new Event('deviceready'));
+  const ready = () => {
+    openTypedAddress();
+    document.dispatchEvent(new Event('deviceready'));
+  };
   if (document.readyState === 'complete') setTimeout(ready);
   else addEventListener('load', () => setTimeout(ready), { once: true });
 }
 
-/** Lets any page be opened directly: "/#/pl/zaklady-na-zywo" becomes the address that the app opens first. */
-function openAddressOfHash(): void {
-  const address = location.hash.slice(1);
-  if (address.startsWith('/')) localStorage.setItem('lastLocation', decodeURI(address));
+/**
+ * Lets any page be opened directly, by its own address or as "/#/pl/zaklady-na-zywo": it becomes the address that the
+ * app opens first.
+ */
+function openTypedAddress(): void {
+  const { hash, pathname, search } = location;
+  const address = hash.startsWith('#/') ? hash.slice(1) : pathname + search;
+  if (address === '/') return;
+  try {
+    localStorage.setItem('lastLocation', address);
+  } catch {
+    // A refused storage: the start page opens.
+  }
+}
+
+interface EntryState {
+  run: number;
+  step: number;
+}
+
+/**
+ * Makes the browser's Back the phone's back button: it has an entry for every press that stays inside the app, the last
+ * one with the address of the present page.
+ */
+function browserHistory(): NonNullable<NativeBridge['history']> {
+  const run = performance.timeOrigin;
+  let step = 0;
+  let wanted = { address: '', steps: 0 };
+  /** After a reload the entries below are those of the earlier run, which come back by themselves. */
+  let below = (history.state as EntryState | null)?.run ? Infinity : 0;
+  let isMoving = false;
+
+  const settle = () => {
+    const steps = wanted.steps - below;
+    if (isMoving || !wanted.address) return;
+    if (step > steps) {
+      isMoving = true;
+      history.go(steps - step);
+      step = steps;
+      return;
+    }
+    history.replaceState({ run, step } satisfies EntryState, '', step === steps ? wanted.address : undefined);
+    while (step < steps) history.pushState({ run, step: ++step } satisfies EntryState, '', wanted.address);
+  };
+  addEventListener('popstate', ({ state }: PopStateEvent) => {
+    const entry = state as EntryState | null;
+    if (isMoving) isMoving = false;
+    else if (entry?.run !== run) {
+      location.reload();
+      return;
+    } else {
+      const presses = step - entry.step;
+      step = entry.step;
+      for (let press = 0; press < presses; press++) document.dispatchEvent(new Event('backbutton'));
+    }
+    settle();
+  });
+
+  return {
+    show(address, steps) {
+      wanted = { address, steps };
+      below = Math.min(below, steps);
+      settle();
+    },
+  };
 }

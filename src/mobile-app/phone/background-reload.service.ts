@@ -1,6 +1,7 @@
 import { Service, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { native } from '../../native/bridge';
+import { plainStorage } from '../../core/device/plain-storage';
 import { VisibilityService } from '../../core/live/visibility.service';
 
 const LAST_LOCATION = 'lastLocation';
@@ -20,9 +21,9 @@ export class BackgroundReloadService extends VisibilityService {
   }
 
   private watchResumePauseChange(): void {
-    const address = localStorage.getItem(LAST_LOCATION);
+    const address = plainStorage.read(LAST_LOCATION);
     if (address) {
-      localStorage.removeItem(LAST_LOCATION);
+      plainStorage.write(LAST_LOCATION, null);
       void this.router.navigateByUrl(address);
     }
     native.on('pause', () => this.change(false));

@@ -1,10 +1,10 @@
 import { type LocationChangeListener, PlatformLocation } from '@angular/common';
 import { DOCUMENT, Service, inject } from '@angular/core';
-import { DefaultUrlSerializer } from '@angular/router';
-import { Subject } from 'rxjs';
+import { UrlSerializer, type UrlTree } from '@angular/router';
+import { Subject, type Subscription } from 'rxjs';
 import { native } from '../../native/bridge';
+import { BackbuttonService } from '../../core/device/backbutton.service';
 import { dialogOf, withoutDialog } from '../../core/dialogs/dialog-address';
-import { BackbuttonService } from './backbutton.service';
 
 const ROOT = 'file:///';
 const START_PAGE = '/pl';
@@ -16,15 +16,19 @@ const START_PAGE = '/pl';
 @Service()
 export class MobilePlatformLocation extends PlatformLocation {
   private readonly document = inject(DOCUMENT);
-  private readonly serializer = new DefaultUrlSerializer();
+  private readonly serializer = inject(UrlSerializer);
   private readonly popstate = new Subject<Parameters<LocationChangeListener>[0]>();
   private readonly history: URL[] = [];
   private currentUrl = new URL(ROOT);
   private isGoingBack = false;
+  private readonly backbutton = inject(BackbuttonService);
+  /** An open dialog is an entry of the history, and yet lies over what else is open. */
+  private dialog?: Subscription;
 
   constructor() {
     super();
-    inject(BackbuttonService).subscribe(() => (this.history.length ? this.back() : native.exitApp()));
+    this.backbutton.subscribe(() => (this.history.length ? this.back() : native.exitApp()));
+    this.backbutton.changed.subscribe(() => this.tellShell());
   }
 
   override pushState(_state: unknown, _title: string, address: string): void {
@@ -34,7 +38,7 @@ export class MobilePlatformLocation extends PlatformLocation {
       // Closing a dialog takes back the entry that its opening added.
       if (next.pathname === this.path(withoutDialog(left)) && isSamePage(this.history.at(-1), next)) this.history.pop();
     } else if (!isStartPage(this.currentUrl, next)) this.history.push(this.currentUrl);
-    this.currentUrl = next;
+    this.stand(next);
   }
 
   /**
@@ -43,7 +47,7 @@ export class MobilePlatformLocation extends PlatformLocation {
    */
   override replaceState(_state: unknown, _title: string, address: string): void {
     const next = this.parse(address);
-    if (this.isGoingBack || next.pathname === this.currentUrl.pathname) this.currentUrl = next;
+    if (this.isGoingBack || next.pathname === this.currentUrl.pathname) this.stand(next);
     this.isGoingBack = false;
   }
   override forward(): void {
@@ -53,7 +57,7 @@ export class MobilePlatformLocation extends PlatformLocation {
   override back(): void {
     const earlier = this.history.pop();
     if (!earlier) return;
-    this.currentUrl = earlier;
+    this.stand(earlier);
     this.isGoingBack = true;
     this.popstate.next({ type: 'popstate', state: null });
   }
@@ -96,15 +100,34 @@ export class MobilePlatformLocation extends PlatformLocation {
     return this.currentUrl.hash;
   }
 
+  private stand(at: URL): void {
+    this.currentUrl = at;
+    const isDialog = !!dialogOf(this.tree(at));
+    if (isDialog) this.dialog ??= this.backbutton.subscribe(() => this.back());
+    else {
+      this.dialog?.unsubscribe();
+      this.dialog = undefined;
+    }
+    this.tellShell();
+  }
+
+  private tellShell(): void {
+    const page = this.path(withoutDialog(this.tree(this.currentUrl)));
+    const { search = '' } = (this.dialog ? this.history.at(-1) : this.currentUrl) ?? {};
+    // Neither the history's own listener nor an open dialog's stands for a further step.
+    const layers = this.backbutton.count - (this.dialog ? 2 : 1);
+    native.showAddress(page + search, this.history.length + layers);
+  }
+
   private parse(address: string): URL {
     const base = this.getBaseHrefFromDOM();
     const route = address.startsWith(base) ? address.slice(base.length) : address;
     return new URL(ROOT + route.replace(/^\/+/, ''));
   }
-  private tree(url: URL) {
+  private tree(url: URL): UrlTree {
     return this.serializer.parse(decodeParentheses(url.pathname) + url.search);
   }
-  private path(tree: ReturnType<DefaultUrlSerializer['parse']>): string {
+  private path(tree: UrlTree): string {
     return new URL(ROOT + this.serializer.serialize(tree).slice(1)).pathname;
   }
 }

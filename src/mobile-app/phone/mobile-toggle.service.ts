@@ -1,7 +1,7 @@
 import { Service, inject } from '@angular/core';
 import type { Subscription } from 'rxjs';
 import { ToggleService } from '../../betting/betslip/toggle.service';
-import { BackbuttonService } from './backbutton.service';
+import { BackbuttonService } from '../../core/device/backbutton.service';
 
 /** On the phone a back press closes the open betslip. */
 @Service()

@@ -14,6 +14,8 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { EMPTY, catchError, of } from 'rxjs';
 import { environment } from '../../environments/environment';
+import { BackbuttonService } from '../../core/device/backbutton.service';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 import { AppVersionService } from '../../core/app-version/app-version.service';
 import { CmsService } from '../../core/content/cms.service';
 import type { MenuEntry } from '../../core/content/documents';
@@ -94,6 +96,7 @@ export class MobileMenuComponent {
   /** An outdated app keeps only its version page. */
   protected readonly blockApp = toSignal(this.isMobileApp ? inject(AppVersionService).blockApp : of(false));
 
+  private readonly tapShield = inject(TapShieldService);
   private readonly menuButton = viewChild<ElementRef<HTMLElement>>('menuButton');
   readonly menuVisible = signal<string | null>(null);
   protected readonly description = signal<MenuEntry[]>([]);
@@ -107,6 +110,12 @@ export class MobileMenuComponent {
     const pageIsReady = inject(ApplicationRef).whenStable();
     const patienceIsOver = new Promise((resolve) => setTimeout(resolve, QUICK_MENU_DELAY));
     void Promise.race([pageIsReady, patienceIsOver]).then(() => this.quickMenu.prepare());
+    const backbutton = inject(BackbuttonService);
+    effect((onClose) => {
+      if (!this.menuVisible()) return;
+      const layer = backbutton.subscribe(() => this.closeMenu());
+      onClose(() => layer.unsubscribe());
+    });
     // The panel goes with the menu, and the version page beneath must scroll.
     effect(() => this.blockApp() && untracked(() => this.closeMenu()));
     this.fetchData();
@@ -138,6 +147,7 @@ export class MobileMenuComponent {
   checkBodyClasses(): void {
     for (const name of ['disable-scroll', 'mobile-menu'])
       this.document.body.classList.toggle(name, !!this.menuVisible());
+    this.tapShield.raise();
   }
 
   redirectToSubPage(item: MenuEntry): void {

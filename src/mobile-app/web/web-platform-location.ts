@@ -1,6 +1,6 @@
 import { BrowserPlatformLocation } from '@angular/common';
 import { DOCUMENT, Service, inject } from '@angular/core';
-import { DefaultUrlSerializer, type UrlTree } from '@angular/router';
+import { UrlSerializer, type UrlTree } from '@angular/router';
 import { dialogOf, withoutDialog } from '../../core/dialogs/dialog-address';
 
 interface EntryState {
@@ -15,7 +15,7 @@ interface EntryState {
 @Service()
 export class WebPlatformLocation extends BrowserPlatformLocation {
   private readonly window = inject(DOCUMENT).defaultView!;
-  private readonly serializer = new DefaultUrlSerializer();
+  private readonly serializer = inject(UrlSerializer);
   /** Steps back take the browser a moment: until then this is the address, and further changes wait. */
   private ahead?: URL;
   private waiting: (() => void)[] = [];

@@ -5,6 +5,7 @@ import {
   ElementRef,
   type OnDestroy,
   type Type,
+  effect,
   inject,
   input,
   model,
@@ -12,7 +13,8 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, type ActivatedRouteSnapshot } from '@angular/router';
+import { BackbuttonService } from '../../core/device/backbutton.service';
 import { DIALOG_OUTLET } from '../../core/dialogs/dialog-address';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { TapShieldService } from '../../core/page/tap-shield.service';
@@ -45,6 +47,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   readonly moveToModalContainer = input(false);
   readonly cssClasses = input('');
   readonly closeEvent = output<void>();
+  /** The phone's back button on a frame that can't be closed; without a listener nothing happens. */
+  readonly backPressed = output<void>();
 
   /** General result texts, set by the owner. */
   readonly errorMessage = signal('');
@@ -63,6 +67,13 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
 
   constructor() {
     this.modalService.add({ component: this.constructor as Type<unknown>, data: this });
+    const backbutton = inject(BackbuttonService);
+    effect((onClose) => {
+      // A dialog with a route is a step of the history.
+      if (!this.visible() || this.ownRoute()) return;
+      const layer = backbutton.subscribe(() => (this.isClosable() ? void this.close() : this.backPressed.emit()));
+      onClose(() => layer.unsubscribe());
+    });
   }
 
   ngAfterViewInit(): void {
@@ -113,9 +124,13 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   navigateAfterClosingModal(): void {
-    const dialog = this.route?.snapshot.pathFromRoot.find(({ outlet }) => outlet === DIALOG_OUTLET);
+    const dialog = this.ownRoute();
     // A frame that a page shows by itself must not take away a dialog that has opened over the page.
     if (dialog) void this.dialogs.close(dialog.url[0]?.path);
+  }
+
+  private ownRoute(): ActivatedRouteSnapshot | undefined {
+    return this.route?.snapshot.pathFromRoot.find(({ outlet }) => outlet === DIALOG_OUTLET);
   }
 
   clearMessages(): void {

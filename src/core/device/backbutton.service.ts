@@ -1,20 +1,33 @@
 import { Service } from '@angular/core';
-import { Subscription } from 'rxjs';
+import { Subject, Subscription } from 'rxjs';
 import { native } from '../../native/bridge';
 
-/** Hands each press of the back button to the newest listener. */
+/**
+ * Hands each press of the back button to the newest listener. Whatever lies over the page listens while it is open, so
+ * the uppermost layer goes first.
+ */
 @Service()
 export class BackbuttonService {
+  /** After each listener that has come or gone. */
+  readonly changed = new Subject<void>();
   private readonly subscribers = new Map<number, () => void>();
 
   constructor() {
     native.on('backbutton', () => this.getLastListener()?.());
   }
 
+  get count(): number {
+    return this.subscribers.size;
+  }
+
   subscribe(listener: () => void): Subscription {
     const key = Math.max(-1, ...this.subscribers.keys()) + 1;
     this.subscribers.set(key, listener);
-    return new Subscription(() => this.subscribers.delete(key));
+    this.changed.next();
+    return new Subscription(() => {
+      this.subscribers.delete(key);
+      this.changed.next();
+    });
   }
 
   getLastListener(): (() => void) | undefined {
