@@ -26,12 +26,15 @@ function setUp() {
             () => (void inject(DialogOutletService).open('login', { queryParams: { redirect: 'x' } }), false),
           ],
         },
+        { ...dialog('refused'), canActivate: [() => false] },
+        { ...dialog('lost'), loadComponent: () => Promise.reject(new Error('offline')), component: undefined },
         { path: '', pathMatch: 'full', redirectTo: 'pl' },
         {
           path: 'pl',
           children: [
             { path: '', pathMatch: 'full', component: Page },
             { path: 'wyniki', component: Page },
+            { path: 'ustawienia', component: Page, canActivate: [() => false] },
             { path: 'platnosci', children: [{ path: '', component: Page }, dialog('success')] },
           ],
         },
@@ -99,6 +102,20 @@ describe('DialogOutletService', () => {
     await dialogs.open('closed');
     await turn();
     expect(router.url).toBe('/pl(modal:login)?redirect=x');
+  });
+
+  it.each([
+    ['/pl/wyniki(modal:refused)?sort=1', '/pl/wyniki?sort=1'],
+    ['/pl/wyniki(modal:lost)', '/pl/wyniki'],
+    ['/pl/wyniki(modal:closed)', '/pl/wyniki(modal:login)?redirect=x'],
+    ['/pl/ustawienia(modal:refused)', '/pl'],
+    ['/pl/ustawienia', '/pl'],
+  ])('opens %s as the first address as %s', async (address, expected) => {
+    const { router } = setUp();
+    await router.navigateByUrl(address).catch(() => undefined);
+    await turn();
+    await turn();
+    expect(router.url).toBe(expected);
   });
 
   it('waits for a running navigation, adds the start page, and clears a section’s own dialog', async () => {

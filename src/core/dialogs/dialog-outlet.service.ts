@@ -1,6 +1,7 @@
 import { Service, inject } from '@angular/core';
 import {
   NavigationCancel,
+  NavigationCancellationCode,
   NavigationEnd,
   NavigationError,
   NavigationSkipped,
@@ -35,6 +36,16 @@ export class DialogOutletService {
   private latest?: Wish;
   /** The page's own query, without what came with a dialog. */
   private pageQuery?: Params;
+  /** The first address without its dialog, until it is opened. */
+  private landing?: UrlTree;
+
+  constructor() {
+    this.router.events.subscribe((event) => {
+      const isRefused = event instanceof NavigationCancel && event.code === NavigationCancellationCode.GuardRejected;
+      if ((isRefused || event instanceof NavigationError) && !this.router.lastSuccessfulNavigation())
+        this.land(this.router.parseUrl(event.url), isRefused);
+    });
+  }
 
   /** Route name of the dialog that is open or about to open. */
   get current(): string | undefined {
@@ -72,6 +83,17 @@ export class DialogOutletService {
     return done;
   }
 
+  /** There is no page to stay on yet: whoever comes by a link must not find an empty one. */
+  private land(refused: UrlTree, byGuard: boolean): void {
+    const hasDialog = !!dialogOf(refused);
+    // The frame says so where a page's code can't be had.
+    if (!hasDialog && !byGuard) return;
+    this.landing = hasDialog ? withoutDialog(refused) : this.router.parseUrl('/pl');
+    // The guard may have wished for another dialog.
+    const next = this.wish === this.latest ? undefined : this.wish;
+    void this.ask(next ?? {});
+  }
+
   private ask(wish: Wish): Promise<boolean> {
     this.wish = wish;
     this.work ??= this.carryOut();
@@ -95,7 +117,8 @@ export class DialogOutletService {
   }
 
   private addressOf({ route, params = {}, queryParams = {} }: Wish): UrlTree {
-    const now = this.router.parseUrl(this.router.url);
+    const now = this.landing ?? this.router.parseUrl(this.router.url);
+    this.landing = undefined;
     if (!dialogOf(now)) this.pageQuery = now.queryParams;
     const page = withoutDialog(now, this.pageQuery);
     return route ? withDialog(page, route, params, queryParams) : page;
