@@ -89,7 +89,7 @@ async function makeLogos(): Promise<void> {
   const style = `@font-face { font-family: Archivo; font-weight: 100 900; font-stretch: 62% 125%; src: url(data:font/woff2;base64,${font}); }
     text { font: 800 13px Archivo; font-stretch: 72%; text-anchor: middle; dominant-baseline: central; }`;
   for (const file of await readLines('payments.txt')) {
-    const lines = file.replaceAll('_', ' ').split(/ (?=CARD|1-TAP|Przelewy)/);
+    const lines = file.replaceAll('_', ' ').split(/ (?=CARD|1-TAP|Przelewy|TRANSFER|TRUST|PAY$|Kredytowe)/);
     for (const [suffix, ink, ground] of [
       ['', '#10172B', 'none'],
       ['-YELLOW', '#FFFFFF', '#10172B'],
