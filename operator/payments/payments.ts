@@ -198,7 +198,7 @@ const transaction = (
   transaction_type: type,
   transaction_value: fromGrosz(amount).toFixed(2),
   transaction_currency: 'PLN',
-  operator: { name: method },
+  operator: { name: method.replaceAll('_', ' ') },
   status,
   get_status_display: statusTexts[status],
 });

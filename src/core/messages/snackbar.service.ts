@@ -23,6 +23,8 @@ export interface SnackMessage {
   notTranslatedContent?: string;
   /** Milliseconds; 10 s when left out. */
   duration?: number;
+  /** Shown until this aborts, however long that takes. */
+  until?: AbortSignal;
 }
 
 /** Short conditions of services that have no screen of their own. */

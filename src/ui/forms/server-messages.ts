@@ -5,6 +5,9 @@ import type { UserApiError } from '../../records/session.model';
 /** Name of the control error that carries the server's words. It goes when the field is edited. */
 export const SERVER_SIDE = 'serverSide';
 
+/** For failures that come without words of the server's own. */
+export const OPERATION_FAILED = 'Operacja nie powiodła się, proszę spróbować później.';
+
 export interface MessageRules {
   /** Which of a field's texts show; the first one unless told. */
   choose?: (texts: string[]) => string | undefined;

@@ -50,11 +50,14 @@ export class SnackbarHostComponent {
 
   async openSnackBar(message: SnackMessage): Promise<void> {
     const [{ MatSnackBar }, { UiErrorSnackComponent }] = await loadNotice();
-    this.injector.get(MatSnackBar).openFromComponent(message.componentType ?? UiErrorSnackComponent, {
-      duration: message.duration ?? SnackbarHostComponent.DURATION,
+    const { componentType = UiErrorSnackComponent, duration = SnackbarHostComponent.DURATION, until } = message;
+    if (until?.aborted) return;
+    const snack = this.injector.get(MatSnackBar).openFromComponent(componentType, {
+      duration: until ? 0 : duration,
       data: message,
       panelClass: 'snack-panel',
     });
+    until?.addEventListener('abort', () => snack.dismiss());
   }
 
   private tellOfConnection(): void {

@@ -1,0 +1,62 @@
+import { type Signal, computed, inject } from '@angular/core';
+import { type Observable, of, switchMap } from 'rxjs';
+import { onAppResume } from '../../core/live/on-app-resume';
+import { type Loaded, reading } from '../../core/requests/loaded';
+import type { Paged } from '../../records/paged.model';
+import { PlayerSession } from '../../session/player-session';
+import { serverMessage } from '../../ui/forms/server-messages';
+
+export interface PlayerPages<T> {
+  readonly state: Signal<Loaded<unknown>>;
+  /** Unset until the first answer. */
+  readonly rows: Signal<readonly T[] | undefined>;
+  /** Of the whole list. */
+  readonly count: Signal<number>;
+  readonly perPage: Signal<number>;
+  /** Index of the page that the rows belong to. */
+  readonly shown: Signal<number>;
+  /** Index of the page asked for last. */
+  readonly wanted: Signal<number>;
+  choose(index: number): void;
+  again(): void;
+}
+
+/**
+ * A player's list, page by page. The page chosen last wins; its rows replace the earlier ones when they come. Gives the
+ * last page that there is when the list has become shorter.
+ */
+export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): PlayerPages<T> {
+  const { player } = inject(PlayerSession);
+  // A new player begins at the start.
+  const wanted = inject(PlayerSession).state(0);
+  const readPage = (page: number): Observable<{ page: number; answer: Paged<T> }> =>
+    read(page).pipe(
+      switchMap((answer) => {
+        const last = Math.max(1, Math.ceil(answer.count / answer.paginate_by));
+        return answer.results.length || page <= last ? of({ page, answer }) : readPage(last);
+      }),
+    );
+  const pages = reading({
+    wish: () => ({ index: wanted(), player: player() }),
+    read: ({ index }) => readPage(index + 1),
+    // At the start nobody knows yet whose session it is.
+    isSameList: (wish, before) => before.player === undefined || wish.player === before.player,
+    explain: serverMessage,
+  });
+  onAppResume(() => pages.again());
+
+  const answer = computed(() => pages.value()?.answer);
+  return {
+    state: pages.state,
+    rows: computed(() => answer()?.results),
+    count: computed(() => answer()?.count ?? 0),
+    perPage: computed(() => answer()?.paginate_by ?? 0),
+    shown: computed(() => (pages.value()?.page ?? 1) - 1),
+    wanted: wanted.asReadonly(),
+    choose(index) {
+      if (index === wanted()) pages.again();
+      else wanted.set(index);
+    },
+    again: () => pages.again(),
+  };
+}

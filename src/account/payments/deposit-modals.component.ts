@@ -1,0 +1,79 @@
+import { Component, DestroyRef, Directive, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { Observable } from 'rxjs';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { AuthorizationService } from '../../session/authorization.service';
+import { NavModalComponent } from './nav-modal.component';
+import { PaymentService } from './payment.service';
+
+/** Tells how the last deposit ended, in the payment service's words if they can be had. */
+@Directive()
+export abstract class DepositModalBaseComponent {
+  protected readonly paymentService = inject(PaymentService);
+  private readonly dialogs = inject(DialogOutletService);
+  private readonly destroyRef = inject(DestroyRef);
+
+  protected abstract readonly modalClasses: 'modal-success' | 'modal-error';
+  protected readonly serverMessage = signal('');
+  protected readonly modal = viewChild(NavModalComponent);
+
+  constructor() {
+    inject(AuthorizationService).intervalBalanceRequest();
+  }
+
+  protected tell(message: Observable<{ message?: string }>, route: string, otherwise: string): void {
+    message.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
+      next: (answer) => {
+        if (answer?.message) this.serverMessage.set(answer.message);
+        // Nothing to tell: no dialog that nobody sees may stay open.
+        else void this.dialogs.close(route);
+      },
+      error: () => this.serverMessage.set(otherwise),
+    });
+  }
+}
+
+@Component({
+  selector: 'deposit-modal-success',
+  imports: [NavModalComponent],
+  templateUrl: './deposit-modal.component.html',
+  styleUrl: './deposit-modal.css',
+})
+export class DepositModalSuccessComponent extends DepositModalBaseComponent {
+  protected readonly modalClasses = 'modal-success';
+
+  constructor() {
+    super();
+    this.tell(this.paymentService.getLastDepositSuccessMessage(), 'success', 'Wpłata zakończona sukcesem.');
+  }
+}
+
+@Component({
+  selector: 'deposit-modal-fail',
+  imports: [NavModalComponent],
+  templateUrl: './deposit-modal.component.html',
+  styleUrl: './deposit-modal.css',
+})
+export class DepositModalFailComponent extends DepositModalBaseComponent {
+  protected readonly modalClasses = 'modal-error';
+
+  constructor() {
+    super();
+    this.tell(this.paymentService.getLastDepositFailMessage(), 'fail', 'Wpłata nie powiodła się.');
+  }
+}
+
+@Component({
+  selector: 'deposit-modal-abort',
+  imports: [NavModalComponent],
+  templateUrl: './deposit-modal.component.html',
+  styleUrl: './deposit-modal.css',
+})
+export class DepositModalAbortComponent extends DepositModalBaseComponent {
+  protected readonly modalClasses = 'modal-error';
+
+  constructor() {
+    super();
+    this.tell(this.paymentService.getLastDepositAbortMessage(), 'abort', 'Wpłata została przerwana.');
+  }
+}

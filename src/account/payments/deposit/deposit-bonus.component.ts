@@ -1,0 +1,24 @@
+import { Component, input } from '@angular/core';
+
+/** One way to take a deposit: with a bonus, or without any. */
+@Component({
+  selector: 'deposit-bonus',
+  template: `
+    <button type="button" class="qv-btn" [class.is-highlited]="isActive()" [attr.aria-pressed]="isActive()">
+      {{ title() || 'BEZ Bonusu' }}
+    </button>
+  `,
+  styles: `
+    :host {
+      display: grid;
+    }
+    button {
+      min-height: var(--qv-tap);
+      font-size: var(--qv-text-sm);
+    }
+  `,
+})
+export class DepositBonusComponent {
+  readonly title = input('');
+  readonly isActive = input(false);
+}

@@ -1,0 +1,309 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, DestroyRef, computed, inject, input, output, signal } from '@angular/core';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { FormControl, FormRecord, ReactiveFormsModule, Validators } from '@angular/forms';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { RouterLink } from '@angular/router';
+import { Subscription, filter, take, tap, timer } from 'rxjs';
+import type { PaymentBonus } from '../../../core/content/documents';
+import { SnackbarService } from '../../../core/messages/snackbar.service';
+import { TapShieldService } from '../../../core/page/tap-shield.service';
+import { type Outcome, outcome } from '../../../core/requests/command';
+import { reading } from '../../../core/requests/loaded';
+import {
+  type BlikApplication,
+  PaymentAction,
+  type PaymentField,
+  type PaymentFieldChoice,
+  type PaymentMethodDetails,
+  type PaymentSubmitResponse,
+} from '../../../records/payments.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { NavigationService } from '../../../session/navigation/navigation.service';
+import { PlayerSession } from '../../../session/player-session';
+import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
+import { OPERATION_FAILED, SERVER_SIDE, serverMessage, showServerMessages } from '../../../ui/forms/server-messages';
+import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { PreloaderComponent } from '../../../ui/views/preloader.component';
+import { AddBankAccountComponent } from '../add-bank-account.component';
+import { blikEnd } from '../blik-status';
+import { type PaymentBody, depositBody } from '../payment-body';
+import { PaymentChoiceComponent } from '../payment-choice.component';
+import { REDIRECT_DELAY, UNKNOWN_OUTCOME, isPaymentAnswer } from '../payment-outcome';
+import { PaymentService } from '../payment.service';
+import { CashvioDepositComponent } from './cashvio-deposit.component';
+import { DepositBonusComponent } from './deposit-bonus.component';
+
+type Value = PaymentBody[string];
+
+/** Where the money is on its way. */
+type Stage =
+  | { name: 'fields' | 'sending' | 'redirect' | 'blik' | 'paid' }
+  | { name: 'provider'; page: string }
+  | { name: 'accepted'; message: string };
+
+/** The form of one deposit method, as the payment service describes it, and all that follows until the money is there. */
+@Component({
+  selector: 'deposit-method',
+  imports: [
+    AddBankAccountComponent,
+    CashvioDepositComponent,
+    DepositBonusComponent,
+    FieldMessageComponent,
+    LoadingStateComponent,
+    MatCheckbox,
+    NgTemplateOutlet,
+    PaymentChoiceComponent,
+    PreloaderComponent,
+    ReactiveFormsModule,
+    RouterLink,
+  ],
+  templateUrl: './deposit-method.component.html',
+  styleUrls: ['../payment-form.css', './deposit-method.component.css'],
+})
+export class DepositMethodComponent {
+  static readonly TRANSFER_AMOUNTS = [10, 20, 50, 100];
+
+  readonly id = input.required<number>();
+  /** An amount and a bonus that were chosen outside: the form then offers none of its own. */
+  readonly amountFromOutside = input<string>();
+  /** The form has done its work and wants to be closed. */
+  readonly depositMethodVisibility = output<number>();
+  readonly amountFromOutsideError = output<string>();
+
+  private readonly paymentService = inject(PaymentService);
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly session = inject(PlayerSession);
+  private readonly snackbarService = inject(SnackbarService);
+  private readonly tapShield = inject(TapShieldService);
+  private readonly destroyRef = inject(DestroyRef);
+  protected readonly navigationService = inject(NavigationService);
+
+  readonly visible = signal(false);
+  readonly selectedBonus = signal<PaymentBonus | null>(null);
+  readonly selectedFreespin = signal<PaymentBonus | null>(null);
+  readonly promocode = signal('');
+
+  protected readonly form = new FormRecord<FormControl<Value>>({});
+  private readonly formChange = toSignal(this.form.events);
+  protected readonly details = reading({
+    wish: toObservable(this.visible).pipe(filter(Boolean), take(1)),
+    read: () =>
+      this.paymentService.getDepositMethodDetails(this.id()).pipe(tap((details) => this.addControls(details))),
+  });
+  private readonly paymentBonuses = toSignal(this.paymentService.paymentBonuses);
+  protected readonly bonuses = computed(() => {
+    const keys = this.details.value()?.bonuses?.map(({ pk }) => pk) ?? [];
+    return this.paymentBonuses()?.filter(({ code }) => keys.includes(Number(code)));
+  });
+
+  protected readonly stage = signal<Stage>({ name: 'fields' });
+  protected readonly isUnknown = signal(false);
+  protected readonly unknownOutcome = UNKNOWN_OUTCOME;
+  protected readonly amounts = DepositMethodComponent.TRANSFER_AMOUNTS;
+  protected readonly blikApplications = signal<readonly BlikApplication[]>([]);
+  protected readonly applicationChoices = computed(() =>
+    this.blikApplications().map(({ applicationCode: value, applicationName }) => ({
+      value,
+      display_name: applicationName,
+    })),
+  );
+  /** Texts of the choices made, by field. */
+  protected readonly chosen = signal<Partial<Record<string, string>>>({});
+  protected readonly isCardSelected = signal(false);
+  private confirmation = Subscription.EMPTY;
+  /** Whoever logs in while a payment is under way has nothing to do with it. */
+  private readonly isOurs = this.session.state(false);
+
+  /** What the server says about the form and its typed fields; the others show their messages themselves. */
+  protected readonly alert = computed(() => {
+    this.formChange();
+    const typed = (this.details.value()?.fields ?? []).filter(isTyped).map(({ name }) => this.form.get([name]));
+    return [this.form, ...typed]
+      .map((one) => one?.getError(SERVER_SIDE) as string | undefined)
+      .filter(Boolean)
+      .join(' ');
+  });
+  protected readonly needsBankAccount = computed(() => {
+    this.formChange();
+    return this.form.hasError('bank_account');
+  });
+
+  toggleVisibility(): boolean {
+    if (this.visible()) this.close();
+    else this.loadAndShow();
+    return this.visible();
+  }
+
+  loadAndShow(): void {
+    this.visible.set(true);
+    this.tapShield.raise();
+  }
+
+  close(): void {
+    this.visible.set(false);
+    this.tapShield.raise();
+  }
+
+  /** Back to the fields, with the values entered before. */
+  cancelConfirmation(): void {
+    this.confirmation.unsubscribe();
+    this.enter({ name: 'fields' });
+  }
+
+  protected isHidden({ name, hidden, hide_when_select }: PaymentField): boolean {
+    if (name === 'amount' && this.amountFromOutside() !== undefined) return true;
+    const isAsked = name === 'application' && this.blikApplications().length > 0;
+    return (!!hidden && !isAsked) || (!!hide_when_select && this.isCardSelected());
+  }
+
+  protected isAlerted(name: string): boolean {
+    this.formChange();
+    return this.form.hasError(SERVER_SIDE) || !!this.form.get([name])?.hasError(SERVER_SIDE);
+  }
+
+  protected isAmount(amount: number): boolean {
+    this.formChange();
+    return this.form.get('amount')?.value === String(amount);
+  }
+
+  protected setAmountValue(amount: string): void {
+    this.controlOf('amount').setValue(amount);
+  }
+
+  /** A tap into the field starts a new amount; one inside it only moves the cursor. */
+  protected clearInput({ target }: Event): void {
+    if (target !== document.activeElement) this.setAmountValue('');
+  }
+
+  protected selectCreditCard(card?: PaymentFieldChoice): void {
+    this.choose('credit_card', card?.display_name ?? 'Add a new credit card');
+    this.isCardSelected.set(!!card);
+    if (card) this.controlOf('credit_card').setValue(card.value);
+    else this.form.removeControl('credit_card');
+  }
+
+  protected selectFieldChoice(name: string, choice?: Pick<PaymentFieldChoice, 'value' | 'display_name'>): void {
+    if (!choice) return;
+    this.choose(name, choice.display_name);
+    this.controlOf(name).setValue(choice.value);
+  }
+
+  protected confirmDeposit(): void {
+    const details = this.details.value();
+    if (this.stage().name !== 'fields' || !details) return;
+    const amount = this.amountFromOutside();
+    if (amount !== undefined) this.setAmountValue(amount);
+    const body = depositBody(this.form.getRawValue(), this.id(), details.fields, {
+      bonus: this.selectedBonus(),
+      freespin: this.selectedFreespin(),
+      promocode: this.promocode(),
+    });
+    this.isUnknown.set(false);
+    this.form.setErrors(null);
+    this.enter({ name: 'sending' });
+    this.isOurs.set(true);
+    this.paymentService
+      .postDepositMethod(this.id(), body)
+      .pipe(outcome({ isDone: isPaymentAnswer }))
+      .subscribe((result) => {
+        if (this.isOurs()) this.follow(result);
+      });
+  }
+
+  private follow(result: Outcome<PaymentSubmitResponse>): void {
+    if (result.state === 'done') this.goOn(result.answer);
+    else if (this.destroyRef.destroyed)
+      this.snackbarService.show({
+        content: result.state === 'unknown' ? UNKNOWN_OUTCOME : (serverMessage(result.refusal) ?? OPERATION_FAILED),
+      });
+    else {
+      this.enter({ name: 'fields' });
+      if (result.state === 'unknown') this.isUnknown.set(true);
+      else this.showRefusal(result.refusal);
+    }
+  }
+
+  private goOn({ message, payment_link: link, run_action: action, options }: PaymentSubmitResponse): void {
+    if (link) this.redirect(link);
+    else if (this.destroyRef.destroyed) return;
+    else if (action === PaymentAction.BlikMessage && options?.reference_no) this.awaitBlik(options.reference_no);
+    else if (action === PaymentAction.BlikApplications && options?.applications?.length) {
+      this.blikApplications.set(options.applications);
+      this.enter({ name: 'fields' });
+    } else if (action === PaymentAction.Provider) this.enter({ name: 'provider', page: options!.iframe_src! });
+    else
+      this.enter({
+        name: 'accepted',
+        message: message || 'Wpłata została przyjęta do realizacji. Jej stan sprawdzisz w historii płatności.',
+      });
+  }
+
+  /** Goes on when the page is left: the payment exists already. */
+  private redirect(link: string): void {
+    this.enter({ name: 'redirect' });
+    timer(REDIRECT_DELAY)
+      .pipe(this.session.forThisPlayer())
+      .subscribe(() => {
+        if (!this.destroyRef.destroyed) {
+          this.form.get('amount')?.setValue('');
+          this.depositMethodVisibility.emit(this.id());
+          this.enter({ name: 'fields' });
+        }
+        this.paymentService.redirectUrl(link);
+      });
+  }
+
+  private awaitBlik(reference: string): void {
+    this.enter({ name: 'blik' });
+    this.confirmation = blikEnd(() => this.paymentService.getConfirmTpayStatus(reference))
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((end) => {
+        if (end.isPaid) {
+          this.authorizationService.intervalBalanceRequest();
+          this.enter({ name: 'paid' });
+        } else {
+          this.enter({ name: 'fields' });
+          this.showRefusal(end.refusal, 'Płatność BLIK nie została potwierdzona.');
+        }
+      });
+  }
+
+  private showRefusal(refusal: unknown, otherwise = OPERATION_FAILED): void {
+    const { others, rest } = showServerMessages(this.form, refusal, {
+      choose: (texts) => texts.join(','),
+      isDetailFirst: true,
+    });
+    const amountError = this.form.get('amount')?.getError(SERVER_SIDE) as string | undefined;
+    if (amountError) this.amountFromOutsideError.emit(amountError);
+    const isAnswered = Object.values(this.form.controls).some((control) => control.hasError(SERVER_SIDE));
+    const text = rest ?? (isAnswered ? undefined : otherwise);
+    if (text) this.form.setErrors({ [SERVER_SIDE]: text, ...(others['bank_account'] && { bank_account: true }) });
+  }
+
+  /** What has just come or gone under the finger must not take a tap that was meant for something else. */
+  private enter(stage: Stage): void {
+    this.stage.set(stage);
+    if (!this.destroyRef.destroyed) this.tapShield.raise();
+  }
+
+  private choose(field: string, text: string): void {
+    this.chosen.update((texts) => ({ ...texts, [field]: text }));
+  }
+
+  private controlOf(name: string): FormControl<Value> {
+    if (!this.form.contains(name)) this.form.addControl(name, new FormControl<Value>(''));
+    return this.form.controls[name]!;
+  }
+
+  private addControls({ fields }: PaymentMethodDetails): void {
+    for (const { name, type } of fields) {
+      // Sent only once something has been chosen.
+      if (name === 'credit_card' || name === 'application') continue;
+      const control = this.controlOf(name);
+      if (type === 'checkbox') control.setValidators(Validators.requiredTrue);
+    }
+  }
+}
+
+const isTyped = ({ type }: PaymentField): boolean => type !== 'checkbox' && type !== 'select';

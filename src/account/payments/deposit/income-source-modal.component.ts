@@ -1,0 +1,75 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { type Observable, Subject, finalize, of, take } from 'rxjs';
+import { environment } from '../../../environments/environment';
+import { type ExtraStatements, StatementCode } from '../../../records/payments.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { OPERATION_FAILED, serverMessage } from '../../../ui/forms/server-messages';
+
+/** Where the player's money comes from, asked before a deposit. */
+@Component({
+  selector: 'income-source-modal',
+  imports: [ModalComponent, ReactiveFormsModule],
+  templateUrl: './income-source-modal.component.html',
+  styleUrl: './statement-modal.css',
+})
+export class IncomeSourceModalComponent {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly modal = viewChild.required(ModalComponent);
+  private readonly incomeSourceStatus$ = new Subject<boolean>();
+
+  protected readonly website = new URL(environment.gatewaysUrl.cms, document.baseURI).hostname;
+  protected readonly incomeSourceForm = new FormGroup({
+    income_source: new FormControl<number | null>(1, Validators.required),
+  });
+  protected readonly incomeSourceSelectOptions = signal<readonly { id: number; name: string }[]>([]);
+  protected readonly mobileShowSelect = signal(false);
+  protected readonly isMissing = signal(false);
+  protected readonly incomeError = signal('');
+  protected readonly isSaving = signal(false);
+  private readonly chosenId = toSignal(this.incomeSourceForm.controls.income_source.valueChanges, { initialValue: 1 });
+  protected readonly chosenName = computed(
+    () => this.incomeSourceSelectOptions().find(({ id }) => id === this.chosenId())?.name ?? '',
+  );
+
+  /** Gives true when there is nothing to state or it has been stated, false when the player closes the dialog. */
+  checkIncomeSource({ accept_extra_terms, additional_params = [] }: ExtraStatements): Observable<boolean> {
+    if (accept_extra_terms !== StatementCode.IncomeSource || !additional_params.length) return of(true);
+    const { income_source } = this.incomeSourceForm.controls;
+    this.incomeSourceSelectOptions.set(additional_params);
+    if (!additional_params.some(({ id }) => id === income_source.value)) income_source.setValue(null);
+    this.modal().show();
+    return this.incomeSourceStatus$.pipe(take(1));
+  }
+
+  protected choose(id: number): void {
+    this.incomeSourceForm.setValue({ income_source: id });
+    this.isMissing.set(false);
+    this.mobileShowSelect.set(false);
+  }
+
+  protected onClose(): void {
+    this.mobileShowSelect.set(false);
+    this.incomeSourceStatus$.next(false);
+  }
+
+  protected onSubmit(): void {
+    this.isMissing.set(this.incomeSourceForm.invalid);
+    if (this.isMissing() || this.isSaving()) return;
+    this.incomeError.set('');
+    this.isSaving.set(true);
+    this.authorizationService
+      .acceptIncomeSourceTerms(this.incomeSourceForm.value)
+      .pipe(finalize(() => this.isSaving.set(false)))
+      .subscribe({
+        next: (isAccepted) => {
+          if (!isAccepted) return this.incomeError.set(OPERATION_FAILED);
+          this.modal().hide();
+          this.incomeSourceStatus$.next(true);
+        },
+        error: (error: unknown) => this.incomeError.set(serverMessage(error) ?? OPERATION_FAILED),
+      });
+  }
+}

@@ -1,0 +1,70 @@
+import { DatePipe } from '@angular/common';
+import { Component, inject } from '@angular/core';
+import { TransactionStatus } from '../../../records/payments.model';
+import { PaginationComponent } from '../../../ui/pagination/pagination.component';
+import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { AccountMenuComponent } from '../../account-menu/account-menu.component';
+import { playerPages } from '../../lists/player-pages';
+import { PaymentService } from '../payment.service';
+
+/** Every payment of the player, the latest first. */
+@Component({
+  selector: 'history-page',
+  imports: [AccountMenuComponent, DatePipe, LoadingStateComponent, PaginationComponent],
+  template: `
+    <account-menu />
+    <loading-state [of]="history.state()" [isEmpty]="!history.rows()?.length" (again)="history.again()">
+      Lista jest pusta
+    </loading-state>
+    @if (history.rows()?.length) {
+      <table>
+        <thead>
+          <tr>
+            <th scope="col">Dodano</th>
+            <th scope="col">Płatność</th>
+            <th scope="col">Operator</th>
+            <th scope="col">Status</th>
+          </tr>
+        </thead>
+        <tbody>
+          @for (item of history.rows(); track $index) {
+            <tr>
+              <td>
+                {{ item.date | date: 'MM.dd' }}<small>{{ item.date | date: 'HH:mm' }}</small>
+              </td>
+              <td>
+                {{ types[item.transaction_type] ?? item.transaction_type }}
+                <b>
+                  Kwota: <span class="amount">{{ item.transaction_value }} {{ item.transaction_currency }}</span>
+                </b>
+              </td>
+              <td class="operator">{{ item.operator?.name }}</td>
+              <td [class]="statusMap[item.status] ?? ''">{{ item.get_status_display }}</td>
+            </tr>
+          }
+        </tbody>
+      </table>
+      <pagination
+        [itemCount]="history.count()"
+        [itemsPerPage]="history.perPage()"
+        [currentPage]="history.shown()"
+        (page)="history.choose($event)"
+      />
+    }
+  `,
+  styleUrl: '../../lists/list-table.css',
+})
+export class HistoryPageComponent {
+  private readonly paymentService = inject(PaymentService);
+  protected readonly history = playerPages((page) => this.paymentService.getUserTransactions(page));
+
+  protected readonly types: Partial<Record<string, string>> = { D: 'Deposit', W: 'Withdraw' };
+  /** The other states keep the table's own colour. */
+  protected readonly statusMap: Partial<Record<number, 'orange' | 'green' | 'red'>> = {
+    [TransactionStatus.PENDING]: 'orange',
+    [TransactionStatus.COMPLETED]: 'green',
+    [TransactionStatus.CANCELLED]: 'orange',
+    [TransactionStatus.FAILED]: 'red',
+    [TransactionStatus.PREPARING]: 'green',
+  };
+}

@@ -1,0 +1,58 @@
+import type { PaymentBonus } from '../../core/content/documents';
+import type { PaymentField } from '../../records/payments.model';
+
+/** What goes into the body of a form; keys without a value are left out when it is sent. */
+export type PaymentBody = Record<string, string | number | boolean | null | undefined>;
+
+/** What the player wants to have with a deposit; at most one of them. */
+export interface DepositExtras {
+  bonus?: PaymentBonus | null;
+  freespin?: PaymentBonus | null;
+  promocode?: string;
+}
+
+/** The server asks for year and month, the player types both at once: "2027/05". */
+export function splitExpiry({ expiration_date: typed, ...body }: PaymentBody): PaymentBody {
+  if (typed === undefined || typed === null) return body;
+  const [year, month] = typed === '' ? ['2017', '1'] : String(typed).split('/');
+  return { ...body, expiration_date_year: year, expiration_date_month: month };
+}
+
+export function depositBody(
+  values: PaymentBody,
+  id: number,
+  fields: readonly PaymentField[],
+  { bonus, freespin, promocode }: DepositExtras,
+): PaymentBody {
+  const body = splitExpiry({
+    ...values,
+    amount: values['amount'] || undefined,
+    dry_run: '',
+    bonus_id: String(bonus?.bonusId ?? 0),
+    freespin_code: String(freespin?.bonusId ?? ''),
+    payment_id: id,
+    code_id: promocode ?? '',
+  });
+  const { expiration_date_year: year, expiration_date_month: month } = body;
+  const isMissing = !year && !month && fields.some(({ name }) => name === 'expiration_date');
+  if (year === '' || isMissing) body['expiration_date_year'] = '2018';
+  if (month === '' || isMissing) body['expiration_date_month'] = '1';
+  return body;
+}
+
+export interface WithdrawalChoices {
+  country?: string;
+  creditCard?: string | number;
+  account?: string | number;
+}
+
+export const withdrawalBody = (
+  values: PaymentBody,
+  id: number,
+  { country, creditCard, account }: WithdrawalChoices,
+): PaymentBody => ({
+  ...splitExpiry({ ...values, dry_run: '', payment_id: id, code_id: '' }),
+  country,
+  credit_card: creditCard,
+  used_account: account,
+});

@@ -1,0 +1,32 @@
+import { Component, computed, input } from '@angular/core';
+
+/** The operator names the files after the methods; only the first blank becomes a line. */
+export const logoFile = (name: string): string => name.replace(' ', '_');
+
+/** Methods for guests are named for people: "BLIK / Przelewy24". */
+export const guestLogoFile = (name: string): string => logoFile(name.trim().replace(/\s+\/\s+/g, '_'));
+
+@Component({
+  selector: 'payment-logo',
+  template: `<img [src]="address()" [alt]="name()" />`,
+  styles: `
+    img {
+      width: 5.5rem;
+      height: 2.75rem;
+      border-radius: var(--qv-r);
+      box-shadow: inset 0 0 0 1px var(--qv-line-firm);
+      overflow: hidden;
+      font-size: var(--qv-text-xs);
+      font-weight: var(--qv-bold);
+    }
+  `,
+})
+export class PaymentLogoComponent {
+  readonly name = input.required<string>();
+  readonly file = input.required<string>();
+  /** The form below it is open. */
+  readonly isActive = input(false);
+  protected readonly address = computed(
+    () => `img/payments/${encodeURIComponent(this.file())}${this.isActive() ? '-YELLOW' : ''}.svg`,
+  );
+}

@@ -1,0 +1,16 @@
+import { mayBeOpened, isWebPage } from '../../core/page/web-address';
+import { PaymentAction, type PaymentSubmitResponse } from '../../records/payments.model';
+
+export const UNKNOWN_OUTCOME =
+  'Nie wiemy, czy operacja doszła do skutku. Zanim spróbujesz ponownie, sprawdź historię płatności.';
+
+/** Time to read where the player is being sent. */
+export const REDIRECT_DELAY = 2000;
+
+/** Whether an answer really takes the payment on: one that leads to a script or to no page at all does not. */
+export function isPaymentAnswer(body: unknown): body is PaymentSubmitResponse {
+  if (body === null || typeof body !== 'object' || Array.isArray(body)) return false;
+  const { payment_link: link, run_action: action, options } = body as PaymentSubmitResponse;
+  if (link) return mayBeOpened(link);
+  return action !== PaymentAction.Provider || isWebPage(options?.iframe_src);
+}

@@ -1,0 +1,194 @@
+import { Service, inject } from '@angular/core';
+import { BehaviorSubject, type Observable, Subscription, filter, first, map, switchMap, throwError } from 'rxjs';
+import { config } from '../../environments/config';
+import { environment } from '../../environments/environment';
+import { CmsService } from '../../core/content/cms.service';
+import type { PaymentBonus, PaymentDescription } from '../../core/content/documents';
+import { DeviceTypeService } from '../../core/device/device-type.service';
+import { RedirectUrlService } from '../../core/device/redirect-url.service';
+import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
+import { Device, ProductType } from '../../records/app.enums';
+import type { Paged } from '../../records/paged.model';
+import type {
+  AvailableBonuses,
+  BonusOffer,
+  PaymentField,
+  PaymentMethod,
+  PaymentMethodDetails,
+  PaymentSubmitResponse,
+  PendingWithdrawal,
+  UserTransaction,
+} from '../../records/payments.model';
+import { AuthorizationService } from '../../session/authorization.service';
+
+const { paymentApi, userApi, walletApi } = environment.gatewaysUrl;
+const PRODUCT = `?product_type=${ProductType.sportsbook}`;
+
+/** A bonus of the operator's document that this player may take. */
+export interface OfferedBonus extends PaymentBonus {
+  excluded_operators: number[];
+}
+
+export interface OfferedBonuses {
+  bonuses: OfferedBonus[];
+  freespins: OfferedBonus[];
+}
+
+/** Client of everything about money that comes or goes. Failures reach the caller unchanged. */
+@Service()
+export class PaymentService {
+  static readonly CASHVIO_METHOD_ID = 25;
+  static readonly MOBILE_CASHVIO_METHOD_ID = 58;
+
+  private readonly http = inject(HttpUserManagerService);
+  private readonly cmsService = inject(CmsService);
+  private readonly redirectUrlService = inject(RedirectUrlService);
+  private readonly deviceTypeService = inject(DeviceTypeService);
+  private readonly authorizationService = inject(AuthorizationService);
+
+  /** Null until read. */
+  readonly paymentsDescriptions = new BehaviorSubject<PaymentDescription[] | null>(null);
+  readonly paymentBonuses = new BehaviorSubject<PaymentBonus[] | null>(null);
+  private descriptionsRead = Subscription.EMPTY;
+  private bonusesRead = Subscription.EMPTY;
+
+  constructor() {
+    this.readDocuments();
+  }
+
+  /** Reads the operator's documents, as far as they are still missing. */
+  readDocuments(): void {
+    const { paymentsDescriptions, paymentBonuses } = this;
+    // The client of the documents has written a failure down.
+    const error = () => undefined;
+    if (!paymentsDescriptions.value && this.descriptionsRead.closed)
+      this.descriptionsRead = this.cmsService
+        .getPaymentsDescriptions()
+        .subscribe({ next: (list) => paymentsDescriptions.next(list), error });
+    if (!paymentBonuses.value && this.bonusesRead.closed)
+      this.bonusesRead = this.cmsService
+        .getPaymentsBonuses()
+        .subscribe({ next: (list) => paymentBonuses.next(list), error });
+  }
+
+  getDepositMethods(): Observable<PaymentMethod[]> {
+    return this.http.get(`${paymentApi}api/payment/${PRODUCT}`);
+  }
+  getDepositMethodDetails(id: number): Observable<PaymentMethodDetails> {
+    return this.http.get(`${paymentApi}api/payment/${id}${PRODUCT}`);
+  }
+  postDepositMethod(id: number, body: object): Observable<PaymentSubmitResponse> {
+    return this.send(`${paymentApi}api/payment/${id}${PRODUCT}`, body);
+  }
+
+  /** Fails without a request where a pay code can't be used. */
+  postCashvioDepositMethod(payCode?: string): Observable<PaymentSubmitResponse> {
+    const { methodId, cashvioDepositMethodBody } = this.getCashvioDepositMethodParams(payCode) ?? {};
+    return methodId && cashvioDepositMethodBody
+      ? this.postDepositMethod(methodId, cashvioDepositMethodBody)
+      : throwError(() => ({ error_message: 'Wpłata tym kodem nie jest tu dostępna.' }));
+  }
+
+  /** Shop terminals and cashiers' phones take pay codes; players' own devices don't. */
+  getCashvioDepositMethodParams(payCode?: string): { methodId: number; cashvioDepositMethodBody: object } | undefined {
+    const { device } = this.deviceTypeService;
+    if (device === Device.terminal)
+      return {
+        methodId: PaymentService.CASHVIO_METHOD_ID,
+        cashvioDepositMethodBody: { bonus_id: 0, host: 'terminal', pay_code: payCode },
+      };
+    const shop = this.authorizationService.terminalAuthResponse$.value;
+    if (device !== Device.mobileApp || !this.authorizationService.isLoggedInAsMerchant() || !shop) return undefined;
+    return {
+      methodId: PaymentService.MOBILE_CASHVIO_METHOD_ID,
+      cashvioDepositMethodBody: {
+        bonus_id: 0,
+        host: shop.type,
+        pay_code: payCode,
+        lang: config.locale,
+        betting_shop_location_id: shop.location.id,
+        pos_name: shop.name,
+      },
+    };
+  }
+
+  getWithdrawMethods(): Observable<PaymentMethod[]> {
+    return this.http.get(`${paymentApi}api/withdraw/${PRODUCT}`);
+  }
+  getWithdrawMethodDetails(pk: number): Observable<PaymentMethodDetails> {
+    return this.http.get(`${paymentApi}api/withdraw/${pk}${PRODUCT}`);
+  }
+  postWithdrawMethod(pk: number, body: object): Observable<PaymentSubmitResponse> {
+    return this.send(`${paymentApi}api/withdraw/${pk}${PRODUCT}`, body);
+  }
+
+  getBankAccountFields(): Observable<{ fields: PaymentField[] }> {
+    return this.http.get(`${paymentApi}api/add_bank_account/`);
+  }
+  postBankAccount(body: object): Observable<unknown> {
+    return this.send(`${paymentApi}api/add_bank_account/`, body);
+  }
+
+  getUserTransactions(page = 0): Observable<Paged<UserTransaction>> {
+    return this.http.get(`${paymentApi}rest/usertransactions/${pageQuery(page)}`);
+  }
+  getUserWithdrawals(page = 0): Observable<Paged<PendingWithdrawal>> {
+    return this.http.get(`${paymentApi}rest/userwithdrawals/${pageQuery(page)}`);
+  }
+
+  getLastDepositSuccessMessage = () => this.lastDepositMessage('OK');
+  getLastDepositFailMessage = () => this.lastDepositMessage('FAIL');
+  getLastDepositAbortMessage = () => this.lastDepositMessage('ABORT');
+
+  /** Whether a BLIK payment has been confirmed on the player's phone. Quiet, because it is asked again and again. */
+  getConfirmTpayStatus(referenceNumber: string): Observable<{ status: unknown }> {
+    const reference = encodeURIComponent(referenceNumber);
+    return this.http.get(`${paymentApi}tpay/verify-deposit-status/${reference}/`, { loadingBar: false });
+  }
+
+  setDepositLimits(body: object): Observable<unknown> {
+    return this.send(`${walletApi}api/user/set-limit/`, body);
+  }
+
+  getApiBonuses(): Observable<AvailableBonuses> {
+    return this.http.get(`${userApi}user/available-bonuses-and-fs/${PRODUCT}`);
+  }
+
+  /** What the operator offers and this player may take; waits for the operator's document. */
+  getBonuses(): Observable<OfferedBonuses> {
+    return this.paymentBonuses.pipe(
+      filter((document) => document !== null),
+      first(),
+      switchMap((document) =>
+        this.getApiBonuses().pipe(
+          map(({ bonuses, freespins }) => ({
+            bonuses: offered(document, bonuses),
+            freespins: offered(document, freespins),
+          })),
+        ),
+      ),
+    );
+  }
+
+  /** Leaves for the page of a bank or another provider. */
+  redirectUrl(url: string): void {
+    this.redirectUrlService.redirectUrl(url);
+  }
+
+  private lastDepositMessage(result: 'OK' | 'FAIL' | 'ABORT'): Observable<{ message?: string }> {
+    return this.http.get(`${paymentApi}rest/user-transaction-message/${result}/`);
+  }
+
+  private send<T>(url: string, body: object): Observable<T> {
+    return this.http.post(url, this.http.createUrlEncoding(body));
+  }
+}
+
+const pageQuery = (page: number): string => (page ? `?page=${page}` : '');
+
+/** The document is shared by all forms, so each list gets copies. */
+const offered = (document: readonly PaymentBonus[], offers: readonly BonusOffer[]): OfferedBonus[] =>
+  document.flatMap((bonus) => {
+    const offer = offers.find(({ id }) => id === bonus.bonusId);
+    return offer ? [{ ...bonus, excluded_operators: offer.excluded_operators }] : [];
+  });

@@ -1,0 +1,68 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, inject, signal, viewChild } from '@angular/core';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { finalize } from 'rxjs';
+import { TapShieldService } from '../../../core/page/tap-shield.service';
+import type { UserApiError } from '../../../records/session.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { OPERATION_FAILED } from '../../../ui/forms/server-messages';
+
+const WRONG_CODE = 'Niepoprawny kod promocyjny';
+
+interface AppliedPromocode {
+  bonus: { amount: number | string; currency: string };
+}
+
+/** Turns a voucher's code into a bonus. */
+@Component({
+  selector: 'promocode-page',
+  imports: [ModalComponent, ReactiveFormsModule],
+  templateUrl: './promocode-page.component.html',
+  styleUrl: './promocode-page.component.css',
+})
+export class PromocodePageComponent {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly tapShield = inject(TapShieldService);
+  private readonly feedbackModal = viewChild.required(ModalComponent);
+
+  protected readonly promocodeForm = new FormGroup({ promocode: new FormControl('', { nonNullable: true }) });
+  protected readonly appliedPromocode = signal<AppliedPromocode | undefined>(undefined);
+  protected readonly modalMessage = signal(WRONG_CODE);
+  protected readonly isSending = signal(false);
+
+  protected onSubmit(): void {
+    const { promocode } = this.promocodeForm.getRawValue();
+    if (this.isSending()) return;
+    if (!promocode) return this.showErrorMessage(WRONG_CODE);
+    this.isSending.set(true);
+    this.tapShield.raise();
+    this.authorizationService
+      .usePromocode<AppliedPromocode>(promocode)
+      .pipe(finalize(() => this.isSending.set(false)))
+      .subscribe({
+        next: (answer) => {
+          if (!answer?.bonus) return this.showErrorMessage(OPERATION_FAILED);
+          this.appliedPromocode.set(answer);
+          this.feedbackModal().show();
+          this.promocodeForm.reset();
+        },
+        error: (error: unknown) => this.showErrorMessage(messageOf(error)),
+      });
+  }
+
+  protected closeModal(): void {
+    this.appliedPromocode.set(undefined);
+  }
+
+  private showErrorMessage(text: string): void {
+    this.modalMessage.set(text);
+    this.feedbackModal().show();
+  }
+}
+
+/** Only a refusal says something of the code: with a lost connection a good voucher would be thrown away. */
+function messageOf(error: unknown): string {
+  if (!(error instanceof HttpErrorResponse) || error.status < 400 || error.status >= 500) return OPERATION_FAILED;
+  return (error.error as UserApiError | null)?.detail || WRONG_CODE;
+}

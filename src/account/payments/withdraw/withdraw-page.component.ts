@@ -1,0 +1,38 @@
+import { Component, DestroyRef, inject } from '@angular/core';
+import { reading } from '../../../core/requests/loaded';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { PlayerSession } from '../../../session/player-session';
+import { serverMessage } from '../../../ui/forms/server-messages';
+import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { PaymentsMenuComponent } from '../../payments-menu/payments-menu.component';
+import { PaymentLogoComponent, logoFile } from '../payment-logo.component';
+import { PaymentService } from '../payment.service';
+import { WithdrawMethodComponent } from './withdraw-method.component';
+
+/** All ways to be paid out; each one opens its form below itself. */
+@Component({
+  selector: 'withdraw-page',
+  imports: [LoadingStateComponent, PaymentLogoComponent, PaymentsMenuComponent, WithdrawMethodComponent],
+  templateUrl: './withdraw-page.component.html',
+  styleUrl: '../payment-methods.css',
+})
+export class WithdrawPageComponent {
+  private readonly paymentService = inject(PaymentService);
+  private readonly player = inject(PlayerSession).player;
+
+  protected readonly withdrawsMethods = reading({
+    wish: () => this.player(),
+    read: () => this.paymentService.getWithdrawMethods(),
+    // At the start nobody knows yet whose session it is.
+    isSameList: (_player, before) => before === undefined,
+    explain: serverMessage,
+  });
+  protected readonly logoFile = logoFile;
+
+  constructor() {
+    const authorizationService = inject(AuthorizationService);
+    // Whoever declines new terms may still take the money out.
+    authorizationService.disableNewTermsModal();
+    inject(DestroyRef).onDestroy(() => authorizationService.enableNewTermsModal());
+  }
+}

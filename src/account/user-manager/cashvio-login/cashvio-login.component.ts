@@ -1,0 +1,161 @@
+import { type AfterViewInit, Component, DestroyRef, type ElementRef, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { environment } from '../../../environments/environment';
+import { MobileGuardService } from '../../../core/device/mobile-guard.service';
+import { UserMediaService } from '../../../core/device/user-media.service';
+import { ExternalCommunication } from '../../../core/live/external-communication';
+import { SnackbarService } from '../../../core/messages/snackbar.service';
+import { isWebPage } from '../../../core/page/web-address';
+import { GetInfoStatus } from '../../../records/account.enums';
+import type { ExternalMessage } from '../../../records/external-message.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { NavigationService } from '../../../session/navigation/navigation.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { OPERATION_FAILED, serverMessage } from '../../../ui/forms/server-messages';
+import { SafeUrlPipe } from '../../../ui/pipes/safe-url.pipe';
+
+const SNACK_DURATION = 8000;
+const INACTIVE =
+  'Twoje konto jest nieaktywne. Twoja wpłata została anulowana a środki zwrócone na Twój portfel cashvio. ' +
+  'Proszę skontaktuj się z Działem Obsługi Klienta.';
+const BONUS_NOTICE =
+  'Aby skorzystać z bonusu od depozytu należy go dokonać po zalogowaniu na konto i wybraniu zakładki "Płatności", ' +
+  'a następnie przycisku Wpłata - CASHVIO i kliknięciu w baner z bonusem.';
+const NOT_LOGGED_IN: readonly string[] = [GetInfoStatus.ABORTED, GetInfoStatus.NOT_LOGGED, GetInfoStatus.LOGOUT];
+
+/**
+ * The cash provider's own page in a frame. It tells by a window message when the visit is over; here the message then
+ * logs the player in.
+ */
+@Component({
+  selector: 'cashvio-login',
+  imports: [ModalComponent, SafeUrlPipe],
+  templateUrl: './cashvio-login.component.html',
+  styleUrl: './cashvio-login.component.css',
+})
+export class CashvioLoginComponent extends ExternalCommunication implements AfterViewInit {
+  protected readonly authorizationService = inject(AuthorizationService);
+  protected readonly navigationService = inject(NavigationService);
+  protected readonly destroyRef = inject(DestroyRef);
+  private readonly snackbarService = inject(SnackbarService);
+  private readonly isMobileApp = inject(MobileGuardService).isMobileApp;
+  private readonly userMediaService = inject(UserMediaService);
+
+  protected override acceptedOrigin = URL.parse(environment.gatewaysUrl.cashvioApi)?.origin ?? '';
+  protected readonly tryToLogInAfterSuccess: boolean = true;
+  protected readonly cashvioData = signal<{ iframe_src: string } | null>(null);
+  protected readonly inactive = INACTIVE;
+  protected readonly modal = viewChild.required<ModalComponent>('modal');
+  protected readonly errorModal = viewChild.required<ModalComponent>('errorModal');
+  private readonly frame = viewChild<ElementRef<HTMLIFrameElement>>('frame');
+  private readonly bonusNotice = new AbortController();
+
+  constructor() {
+    super();
+    this.destroyRef.onDestroy(() => {
+      this.removeListener();
+      this.bonusNotice.abort();
+    });
+  }
+
+  ngAfterViewInit(): void {
+    this.openProvider();
+  }
+
+  override listenerFunction(event: MessageEvent): void {
+    if (event.source === this.frame()?.nativeElement.contentWindow) super.listenerFunction(event);
+  }
+
+  /** The provider says `{ event: "USER_LEFT_SESSION", … }`; all of it is the message's data. */
+  override parseRecivedMessage(text: unknown): Partial<ExternalMessage> {
+    try {
+      const data = JSON.parse(String(text)) as { event?: unknown } | null;
+      return typeof data?.event === 'string' ? { action: toTitleCase(data.event), data } : {};
+    } catch {
+      return {};
+    }
+  }
+
+  externalUserLeftSession(message: object): void {
+    // A visit ends once, however often the page says so.
+    this.removeListener();
+    if (this.tryToLogInAfterSuccess) return this.logIn(message);
+    this.authorizationService.intervalBalanceRequest();
+    this.closeModal();
+  }
+  externalUserRedirected(message: object): void {
+    this.externalUserLeftSession(message);
+  }
+  externalSessionSucceeded(message: object): void {
+    this.externalUserLeftSession(message);
+  }
+
+  closeModal(): void {
+    this.removeListener();
+    this.bonusNotice.abort();
+    if (!this.destroyRef.destroyed) void this.modal().close();
+  }
+
+  protected openProvider(): void {
+    this.snackbarService.show({ content: BONUS_NOTICE, until: this.bonusNotice.signal });
+    this.authorizationService
+      .getCashvioPaymentData(this.navigationService.getNavigationData<string>())
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({
+        next: async (data) => {
+          if (this.isMobileApp) await this.askForCamera();
+          this.showProvider(data?.iframe_src);
+        },
+        error: (error: unknown) => this.fail(error),
+      });
+  }
+
+  protected showProvider(address: unknown): void {
+    if (isWebPage(address)) this.cashvioData.set({ iframe_src: address });
+    else this.fail(undefined);
+  }
+
+  protected fail(error: unknown): void {
+    this.closeModal();
+    this.snackbarService.show({ content: serverMessage(error) ?? OPERATION_FAILED, duration: SNACK_DURATION });
+  }
+
+  private logIn(message: object): void {
+    this.cashvioData.set(null);
+    // Goes on when the dialog is closed: the provider has already ended its part.
+    this.authorizationService.cashvioLogIn(message).subscribe({
+      next: (answer) => this.handleLogIn(answer?.status),
+      error: (error: unknown) => {
+        this.fail(error);
+        // The answer may have been lost after the login.
+        this.authorizationService.refreshSession();
+      },
+    });
+  }
+
+  private handleLogIn(status?: string): void {
+    this.authorizationService.intervalBalanceRequest();
+    if (status === GetInfoStatus.INACTIVE) return this.tellInactive();
+    if (status && !NOT_LOGGED_IN.includes(status)) this.authorizationService.isLoggedIn.next(true);
+    this.authorizationService.refreshSession();
+    this.closeModal();
+  }
+
+  private tellInactive(): void {
+    if (this.destroyRef.destroyed) this.snackbarService.show({ content: INACTIVE });
+    else this.errorModal().show();
+  }
+
+  /** Only for the permission, which the provider's page needs; its own stream must find the camera free. */
+  private async askForCamera(): Promise<void> {
+    const stream = await this.userMediaService.getStream({ video: true }).catch(() => undefined);
+    stream?.getTracks().forEach((track) => track.stop());
+  }
+}
+
+/** "USER_LEFT_SESSION" reads "UserLeftSession". */
+const toTitleCase = (event: string): string =>
+  event
+    .split('_')
+    .map((word) => word.charAt(0).toUpperCase() + word.slice(1).toLowerCase())
+    .join('');

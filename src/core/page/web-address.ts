@@ -1,0 +1,15 @@
+const SCRIPTS = ['javascript:', 'data:', 'blob:', 'vbscript:'];
+const PAGES = ['https:', 'http:'];
+
+const protocolOf = (address: unknown): string | undefined =>
+  typeof address === 'string' ? URL.parse(address, document.baseURI)?.protocol : undefined;
+
+/** Whether the app may be left for an address from outside: one of a script would run as part of the app. */
+export function mayBeOpened(address: unknown): address is string {
+  const protocol = protocolOf(address);
+  return protocol !== undefined && !SCRIPTS.includes(protocol);
+}
+
+/** Whether an address is complete and leads to a page, as those of frames must. */
+export const isWebPage = (address: unknown): address is string =>
+  typeof address === 'string' && URL.canParse(address) && PAGES.includes(new URL(address).protocol);
