@@ -20,8 +20,16 @@ export const accountDialogs: Routes = [
     path: 'login-mobile',
     loadComponent: () => import('./login/_mobile/login-mobile.component').then((m) => m.LoginMobileComponent),
   },
-  { ...emptyDialog('cashvio', 'Cashvio'), data: { title: 'Cashvio', cashvioLoginModal: true } },
-  { ...emptyDialog('cashvio-payment', 'Cashvio'), data: { title: 'Cashvio', cashvioLoginModal: true } },
+  {
+    path: 'cashvio',
+    data: { cashvioLoginModal: true },
+    loadComponent: () => import('./cashvio-login/cashvio-login.component').then((m) => m.CashvioLoginComponent),
+  },
+  {
+    path: 'cashvio-payment',
+    data: { cashvioLoginModal: true },
+    loadComponent: () => import('../payments/deposit/cashvio-deposit.component').then((m) => m.CashvioDepositComponent),
+  },
   { path: 'logout', loadComponent: () => import('./logout/auto-logout.component').then((m) => m.LogoutComponent) },
   registration('register', RegistrationType.OneStep),
   registration('register-two-steps', RegistrationType.TwoSteps),
