@@ -23,11 +23,6 @@ const dialogs: Routes = [
       import('../betting/betslip/screens/options/betslip-settings.component').then((m) => m.BetslipSettingsComponent),
   },
   {
-    path: 'parallel-limits-modal',
-    loadComponent: () =>
-      import('../account/user-manager/parallel-limits-modal.component').then((m) => m.ParallelLimitsModalComponent),
-  },
-  {
     path: 'qrcode-scanner',
     loadComponent: () =>
       import('../shop/qrcode-scanner/qrcode-scanner-view.component').then((m) => m.QrcodeScannerViewComponent),

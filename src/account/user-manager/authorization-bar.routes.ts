@@ -3,6 +3,7 @@ import { RegistrationType } from '../../environments/registrations.enums';
 import { RegistrationGuard } from '../registration/registration-guard.service';
 import { emptyDialog } from '../../ui/empty/empty-routes';
 import { AuthorizationGuardService } from '../../session/guards/authorization-guard.service';
+import { openedByApp } from '../../session/guards/opened-by-app.guard';
 
 const registration = (path: string, type: RegistrationType): Route => ({
   ...emptyDialog(path, 'Rejestracja'),
@@ -12,9 +13,48 @@ const registration = (path: string, type: RegistrationType): Route => ({
 
 /** The account dialogs; each is loaded when it first opens. */
 export const accountDialogs: Routes = [
-  emptyDialog('accept-new-terms', 'Nowy regulamin'),
-  emptyDialog('confirm-limits-modal', 'Potwierdź zmianę limitów'),
-  { ...emptyDialog('responsible-gaming-set-limits', 'Limity'), canActivate: [AuthorizationGuardService] },
+  {
+    path: 'accept-new-terms',
+    canActivate: [openedByApp],
+    loadComponent: () => import('./accept-new-terms/accept-new-terms.component').then((m) => m.AcceptNewTermsComponent),
+  },
+  {
+    path: 'general-data-protection-regulation',
+    canActivate: [openedByApp],
+    loadComponent: () =>
+      import('../general-data-protection-regulation/general-data-protection-regulation.component').then(
+        (m) => m.GeneralDataProtectionRegulationComponent,
+      ),
+  },
+  {
+    path: 'responsible-gaming-set-limits',
+    canActivate: [AuthorizationGuardService, openedByApp],
+    loadComponent: () =>
+      import('../responsible-gaming-tools/set-limits-modal.component').then((m) => m.SetLimitsModalComponent),
+  },
+  {
+    path: 'restart-password',
+    canActivate: [openedByApp],
+    loadComponent: () =>
+      import('./restart-password/restart-password.component').then((m) => m.RestartPasswordComponent),
+  },
+  {
+    path: 'parallel-limits-modal',
+    canActivate: [openedByApp],
+    loadComponent: () =>
+      import('./parallel-limits/parallel-limits-modal.component').then((m) => m.ParallelLimitsModalComponent),
+  },
+  {
+    path: 'confirm-limits-modal',
+    canActivate: [openedByApp],
+    loadComponent: () =>
+      import('./confirm-limits/confirm-limits-modal.component').then((m) => m.ConfirmLimitsModalComponent),
+  },
+  {
+    path: 'reality-check',
+    canActivate: [AuthorizationGuardService, openedByApp],
+    loadComponent: () => import('../reality-check/reality-check.component').then((m) => m.RealityCheckComponent),
+  },
   { path: 'login', loadComponent: () => import('./login/login.component').then((m) => m.LoginButtonComponent) },
   {
     path: 'login-mobile',
@@ -34,10 +74,10 @@ export const accountDialogs: Routes = [
   registration('register', RegistrationType.OneStep),
   registration('register-two-steps', RegistrationType.TwoSteps),
   emptyDialog('register-five-steps', 'Rejestracja'),
-  emptyDialog('remind-password', 'Przypomnienie hasła'),
-  emptyDialog('restart-password', 'Zmiana hasła'),
-  emptyDialog('general-data-protection-regulation', 'Zgody'),
-  { ...emptyDialog('reality-check', 'Kontrola czasu gry'), canActivate: [AuthorizationGuardService] },
+  {
+    path: 'remind-password',
+    loadComponent: () => import('./remind-password/remind-password.component').then((m) => m.RemindPasswordComponent),
+  },
   {
     path: 'two-factor-authentication',
     loadComponent: () =>

@@ -1,10 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
-import { of, throwError } from 'rxjs';
-import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
-import { AuthorizationService } from '../../session/authorization.service';
 import { NotFoundComponent } from './not-found.component';
-import { ParallelLimitsModalComponent } from '../../account/user-manager/parallel-limits-modal.component';
 
 describe('NotFoundComponent', () => {
   it.each([
@@ -21,24 +17,5 @@ describe('NotFoundComponent', () => {
     vi.advanceTimersByTime(1);
     expect(navigate).toHaveBeenCalledTimes(returns);
     vi.useRealTimers();
-  });
-});
-
-describe('ParallelLimitsModalComponent', () => {
-  it.each([
-    { answer: of({}), closes: 1 },
-    { answer: throwError(() => new Error('offline')), closes: 0 },
-  ])('goes only when the server knows (closes: $closes)', ({ answer, closes }) => {
-    const close = vi.fn();
-    const getInfo = vi.fn(() => of({}));
-    TestBed.configureTestingModule({
-      providers: [
-        provideRouter([]),
-        { provide: DialogOutletService, useValue: { close } },
-        { provide: AuthorizationService, useValue: { parallelLimitsAccept: () => answer, getInfo } },
-      ],
-    });
-    TestBed.createComponent(ParallelLimitsModalComponent).componentInstance.confirm();
-    expect([close.mock.calls.length, getInfo.mock.calls.length]).toEqual([closes, closes]);
   });
 });

@@ -113,7 +113,7 @@ describe('logging in', () => {
   const header = ({ page }: { page: HTMLElement }) => page.querySelector('h2')?.textContent?.trim();
 
   it.each([
-    ['success', 'Ustaw pin', 0],
+    ['success', 'Login', 1],
     ['ask_for_email_token', 'Login', 1],
     ['register_personal', 'Login', 1],
     ['blocked', 'Login', 0],
@@ -125,15 +125,22 @@ describe('logging in', () => {
     expect(store()).toEqual({});
   });
 
+  /** The session opens the set-up when nothing more important is due. */
+  const sendPasswordForPin = async () => {
+    const dialog = await sendPassword();
+    queryParams.next({ setUpPin: 'true' });
+    await vi.advanceTimersByTimeAsync(0);
+    expect(header(dialog)).toBe('Ustaw pin');
+    return dialog;
+  };
+
   it.each([
     { name: 'who declined it', leave: (dialog: { destroy(): void }) => dialog.destroy() },
     { name: 'who has logged out', leave: () => session.isLoggedIn.next(false) },
   ])('lets nobody choose a PIN for one $name', async ({ leave }) => {
-    const dialog = await sendPassword();
-    expect(header(dialog)).toBe('Ustaw pin');
+    const dialog = await sendPasswordForPin();
     leave(dialog);
     dialog.destroy();
-    queryParams.next({ setUpPin: 'true' });
     const next = await show(LoginMobileComponent);
     expect(header(next)).toBe('Login');
     await next.pin('1234');
@@ -159,13 +166,20 @@ describe('logging in', () => {
   });
 
   it('opens the page asked for once the PIN is set and the player is known', async () => {
-    const dialog = await sendPassword();
-    expect(header(dialog)).toBe('Ustaw pin');
+    const dialog = await sendPasswordForPin();
     await dialog.pin('1234');
     expect(store()).toEqual({ login: 'gracz', password: 'Gracz+2027', pin: '1234' });
     expect(close).toHaveBeenCalledExactlyOnceWith('own');
     expect(changePage).not.toHaveBeenCalled();
     await identify();
+    expect(changePage).toHaveBeenCalledExactlyOnceWith('/pl/ustawienia');
+  });
+
+  it('opens the page asked for at once when something more important takes the place of the PIN', async () => {
+    const dialog = await sendPassword();
+    await identify();
+    dialog.destroy();
+    await vi.advanceTimersByTimeAsync(0);
     expect(changePage).toHaveBeenCalledExactlyOnceWith('/pl/ustawienia');
   });
 

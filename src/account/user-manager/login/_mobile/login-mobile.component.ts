@@ -43,11 +43,14 @@ export class LoginMobileComponent implements AfterViewInit {
   protected readonly setPin = computed(() => this.wantsPin() && this.quickLogin.canSetPin());
   protected readonly usePin = computed(() => !!this.storedPin() || this.setPin());
   protected readonly isSending = signal(false);
+  /** Logged in: the user info will tell whether the PIN comes next or something more important. */
+  protected readonly isWaiting = signal(false);
   private redirect?: string;
 
   constructor() {
     this.destroyRef.onDestroy(() => {
       if (this.setPin()) this.quickLogin.declinePin();
+      else if (this.isWaiting()) this.followRedirect();
     });
   }
 
@@ -56,7 +59,10 @@ export class LoginMobileComponent implements AfterViewInit {
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe(({ autoLoggedOut, redirect, setUpPin }) => {
         if (redirect) this.redirect = redirect as string;
-        if (setUpPin) this.wantsPin.set(true);
+        if (setUpPin) {
+          this.wantsPin.set(true);
+          this.clearModal();
+        }
         if (!autoLoggedOut) return;
         this.clearModal();
         this.modal().show();
@@ -113,7 +119,7 @@ export class LoginMobileComponent implements AfterViewInit {
     password: string,
     observer: { next: (isDone: boolean) => void; error: (error: unknown) => void },
   ): void {
-    if (this.isSending()) return;
+    if (this.isSending() || this.isWaiting()) return;
     this.isSending.set(true);
     this.modal().clearMessages();
     this.authorizationService
@@ -124,9 +130,12 @@ export class LoginMobileComponent implements AfterViewInit {
 
   private afterLogIn(): void {
     this.login.set(this.quickLogin.login);
-    if (this.quickLogin.isOffered) this.wantsPin.set(true);
-    else this.closeModal();
-    this.loginForm.reset();
+    if (!this.quickLogin.isOffered) {
+      this.closeModal();
+      return;
+    }
+    this.isWaiting.set(true);
+    this.authorizationService.setUpPinAfterLogin();
   }
 
   /** The session has opened the dialog of the next step; the PIN comes after that one. */
@@ -157,6 +166,11 @@ export class LoginMobileComponent implements AfterViewInit {
     this.clearModal();
     if (this.modal().visible()) void this.modal().close();
     this.wantsPin.set(false);
+    this.isWaiting.set(false);
+    this.followRedirect();
+  }
+
+  private followRedirect(): void {
     this.keepRedirect();
     this.loginRedirect.follow();
   }

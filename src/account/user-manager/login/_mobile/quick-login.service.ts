@@ -33,7 +33,7 @@ export class QuickLoginService {
   constructor() {
     this.localStorageService.initialize(STORE);
     this.authorizationService.isLoggedIn.subscribe((isLoggedIn) => {
-      if (isLoggedIn === false) this.typed.set(undefined);
+      if (isLoggedIn === false) this.declinePin();
     });
   }
 
@@ -64,6 +64,13 @@ export class QuickLoginService {
     // Written at once: the phone's storage may finish two writes in any order.
     if (account && this.isOffered) this.localStorageService.updateLocalStorage(STORE, { ...account, pin });
     this.typed.set(undefined);
+  }
+
+  /** The PIN goes on to work after its account's password has changed. */
+  renewPassword(password: string): void {
+    const login = this.authorizationService.username;
+    this.typed.update((typed) => typed && { ...typed, password });
+    if (this.password && this.read('login') === login) this.localStorageService.setValue(STORE, 'password', password);
   }
 
   /** The last wrong PIN in a row forgets the account. */

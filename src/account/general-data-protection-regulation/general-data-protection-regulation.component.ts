@@ -1,0 +1,79 @@
+import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { Observable } from 'rxjs';
+import { environment } from '../../environments/environment';
+import { AuthorizationService } from '../../session/authorization.service';
+import { ModalComponent } from '../../ui/dialogs/modal.component';
+import { CompulsoryAnswerService } from '../user-manager/compulsory-answer.service';
+import { PersonalDataControllerMessageComponent } from './personal-data-controller-message.component';
+
+/** Asks whether the operator may send offers. Both answers count, but one has to be given; a "no" is asked twice. */
+@Component({
+  selector: 'general-data-protection-regulation',
+  imports: [ModalComponent, PersonalDataControllerMessageComponent],
+  templateUrl: './general-data-protection-regulation.component.html',
+  styleUrl: '../user-manager/compulsory-dialog.css',
+})
+export class GeneralDataProtectionRegulationComponent {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly answers = inject(CompulsoryAnswerService);
+  private readonly destroyRef = inject(DestroyRef);
+
+  protected readonly privacyPolicyUrl = environment.gatewaysUrl.cms + environment.cms.privacyPolicyUrl;
+  protected readonly isMessageExpanded = signal(false);
+  protected readonly isSending = signal(false);
+  private readonly consentModal = viewChild.required<ModalComponent>('consentModal');
+  private readonly refusalModal = viewChild.required<ModalComponent>('refusalModal');
+  private readonly successModal = viewChild.required<ModalComponent>('successModal');
+  private readonly errorModal = viewChild.required<ModalComponent>('errorModal');
+
+  onAccept(agreed: boolean): void {
+    const request = this.authorizationService.setGeneralDataProtectionRegulation(agreed);
+    const isAgreed = (answer: { gdpr_personal_data_processing?: boolean } | null) =>
+      !!answer?.gdpr_personal_data_processing;
+    this.send(request, isAgreed, (isOver) => {
+      this.consentModal().hide();
+      (isOver ? this.successModal() : this.refusalModal()).show();
+    });
+  }
+
+  onConfirm(): void {
+    const request = this.authorizationService.generalDataProtectionRegulationConfirmation();
+    this.send(
+      request,
+      () => true,
+      () => {
+        this.refusalModal().hide();
+        this.successModal().show();
+      },
+    );
+  }
+
+  onChangeChoice(): void {
+    this.refusalModal().hide();
+    this.consentModal().show();
+  }
+
+  onSuccessModalClose(): void {
+    void this.successModal().close();
+    this.authorizationService.refreshSession();
+  }
+
+  /** `next` learns whether the server has all that it wanted to know. */
+  private send<Answer>(
+    request: Observable<Answer>,
+    isOver: (answer: Answer) => boolean,
+    next: (isOver: boolean) => void,
+  ): void {
+    if (this.isSending()) return;
+    this.isSending.set(true);
+    this.answers
+      .send('general-data-protection-regulation', request, isOver)
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((result) => {
+        this.isSending.set(false);
+        if (result.state === 'done') next(result.answer === undefined || isOver(result.answer));
+        else this.errorModal().show();
+      });
+  }
+}

@@ -1,0 +1,63 @@
+import { Service, inject } from '@angular/core';
+import { BehaviorSubject, type Observable, Subject, map } from 'rxjs';
+import { environment } from '../../environments/environment';
+import type { InboxMessage } from '../../records/inbox.model';
+import type { Paged } from '../../records/paged.model';
+import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
+import { PlayerSession } from '../../session/player-session';
+import { InboxPaginator } from './inbox-paginator';
+
+const { userApi } = environment.gatewaysUrl;
+const INBOX = `${userApi}inbox/me/`;
+
+/** The operator's messages to the player, and what the inbox pages share. */
+@Service()
+export class InboxService {
+  private readonly http = inject(HttpUserManagerService);
+  private readonly session = inject(PlayerSession);
+
+  readonly inboxPaginator = new InboxPaginator();
+  /** Null until a first page has been read. */
+  private readonly cached = new BehaviorSubject<readonly InboxMessage[] | null>(null);
+  private readonly reloads = new Subject<void>();
+
+  constructor() {
+    this.session.changed$.subscribe(() => {
+      this.cached.next(null);
+      this.inboxPaginator.insertData({ count: 0, next: null, previous: null });
+      this.inboxPaginator.currentPage = 1;
+    });
+  }
+
+  getInboxMessages(page = 1): Observable<Paged<InboxMessage>> {
+    return this.http
+      .get<Paged<InboxMessage>>(INBOX, { loadingBar: true, params: { full: '1', page } })
+      .pipe(this.session.forThisPlayer());
+  }
+
+  /** Its address, if it has one, comes back whole. */
+  getMessage(id: number | string): Observable<InboxMessage> {
+    return this.http.get<InboxMessage>(`${INBOX}${id}/`).pipe(
+      map((message) => (message.url ? { ...message, url: userApi + message.url } : message)),
+      this.session.forThisPlayer(),
+    );
+  }
+
+  deleteMessage(id: number | string): Observable<unknown> {
+    return this.http.delete(`${INBOX}${id}/`);
+  }
+
+  setMessagesCached(messages: readonly InboxMessage[]): void {
+    this.cached.next(messages);
+  }
+  getMessagesCached(): Observable<readonly InboxMessage[] | null> {
+    return this.cached.asObservable();
+  }
+
+  setShouldReloadMessages(): void {
+    this.reloads.next();
+  }
+  shouldReloadMessages(): Observable<void> {
+    return this.reloads.asObservable();
+  }
+}

@@ -1,0 +1,63 @@
+import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { filter, take } from 'rxjs';
+import type { ConfirmLimit } from '../../../records/session.model';
+import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { ANSWER_FAILED, CompulsoryAnswerService } from '../compulsory-answer.service';
+import { ConfirmLimitsService } from './confirm-limits.service';
+
+type ConfirmForm = FormGroup<Record<string, FormControl<boolean>>>;
+
+/** Higher limits hold only after the player has wanted them twice: now is the second time. */
+@Component({
+  selector: 'confirm-limits-modal',
+  imports: [ModalComponent, ReactiveFormsModule],
+  templateUrl: './confirm-limits-modal.component.html',
+  styleUrls: ['../compulsory-dialog.css', './confirm-limits-modal.component.css'],
+})
+export class ConfirmLimitsModalComponent {
+  private readonly confirmLimitsService = inject(ConfirmLimitsService);
+  private readonly answers = inject(CompulsoryAnswerService);
+  private readonly dialogs = inject(DialogOutletService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly modal = viewChild.required<ModalComponent>('modal');
+
+  protected readonly limits = signal<readonly ConfirmLimit[]>([]);
+  protected readonly form = signal<ConfirmForm | undefined>(undefined);
+  protected readonly isSending = signal(false);
+
+  constructor() {
+    // A later list must not take away what the player has ticked.
+    inject(AuthorizationService)
+      .confirmLimits.pipe(
+        filter((limits) => !!limits?.length),
+        take(1),
+        takeUntilDestroyed(),
+      )
+      .subscribe((limits = []) => {
+        this.limits.set(limits);
+        this.form.set(
+          new FormGroup(Object.fromEntries(limits.map(({ pk }) => [pk, new FormControl(true, { nonNullable: true })]))),
+        );
+      });
+  }
+
+  onSubmit(form: ConfirmForm): void {
+    if (this.isSending()) return;
+    this.isSending.set(true);
+    this.modal().clearMessages();
+    const answers = Object.entries(form.getRawValue());
+    const idsOf = (wanted: boolean) => answers.filter(([, isWanted]) => isWanted === wanted).map(([pk]) => pk);
+    this.answers
+      .send('confirm-limits-modal', this.confirmLimitsService.confirmLimits(idsOf(true), idsOf(false)))
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((result) => {
+        this.isSending.set(false);
+        if (result.state === 'done') void this.dialogs.close('confirm-limits-modal');
+        else this.modal().errorMessage.set(ANSWER_FAILED);
+      });
+  }
+}

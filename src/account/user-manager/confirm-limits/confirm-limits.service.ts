@@ -1,0 +1,17 @@
+import { Service, inject } from '@angular/core';
+import type { Observable } from 'rxjs';
+import { environment } from '../../../environments/environment';
+import { HttpUserManagerService } from '../../../core/requests/http-user-manager.service';
+
+const CONFIRM_LIMIT = `${environment.gatewaysUrl.walletApi}api/user/confirm-limit/`;
+
+@Service()
+export class ConfirmLimitsService {
+  private readonly http = inject(HttpUserManagerService);
+
+  /** Ids of the increases that the player wants, and of those that fall. */
+  confirmLimits(confirm: readonly (string | number)[], cancel: readonly (string | number)[]): Observable<unknown> {
+    const json = JSON.stringify({ confirm: confirm.map(Number), cancel: cancel.map(Number) });
+    return this.http.post(CONFIRM_LIMIT, this.http.createUrlEncoding({ json }));
+  }
+}

@@ -1,0 +1,83 @@
+import { Component, DestroyRef, computed, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { serverMessage } from '../../../ui/forms/server-messages';
+import { ANSWER_FAILED, CompulsoryAnswerService } from '../compulsory-answer.service';
+import { QuickLoginService } from '../login/_mobile/quick-login.service';
+
+const required = () => new FormControl('', { nonNullable: true, validators: Validators.required });
+
+/** Has the player choose a new password, after a reminder or at the operator's wish. The server knows the rules. */
+@Component({
+  selector: 'restart-password',
+  imports: [ModalComponent, ReactiveFormsModule],
+  templateUrl: './restart-password.component.html',
+  styleUrl: '../compulsory-dialog.css',
+})
+export class RestartPasswordComponent {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly answers = inject(CompulsoryAnswerService);
+  private readonly quickLogin = inject(QuickLoginService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly modal = viewChild.required<ModalComponent>('modal');
+  private readonly successModal = viewChild.required<ModalComponent>('successModal');
+
+  protected readonly fields = [
+    { name: 'new_password', label: 'Nowe hasło', placeholder: 'nowe hasło' },
+    { name: 'new_password_repeat', label: 'Powtórz hasło', placeholder: 'powtórz nowe hasło' },
+  ] as const;
+  protected readonly restartPasswordForm = new FormGroup({
+    new_password: required(),
+    new_password_repeat: required(),
+  });
+  protected readonly isSending = signal(false);
+  private readonly isWaiting = signal(false);
+  private readonly edits = signal(0);
+  /** Empty fields that the player has been in; quiet from the sending until the next edit. */
+  protected readonly missing = computed(() => {
+    this.edits();
+    const { controls } = this.restartPasswordForm;
+    const isMissing = ({ dirty, invalid }: FormControl) => dirty && invalid && !this.isWaiting();
+    return this.fields.map(({ name }) => name).filter((name) => isMissing(controls[name]));
+  });
+
+  constructor() {
+    this.restartPasswordForm.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.isWaiting.set(false);
+      this.edits.update((count) => count + 1);
+    });
+  }
+
+  onSubmit(): void {
+    const form = this.restartPasswordForm;
+    if (this.isSending()) return;
+    if (form.invalid) {
+      for (const control of Object.values(form.controls)) control.markAsDirty();
+      this.edits.update((count) => count + 1);
+      return;
+    }
+    const passwords = form.getRawValue();
+    this.isSending.set(true);
+    this.isWaiting.set(true);
+    this.modal().clearMessages();
+    this.answers
+      .send('restart-password', this.authorizationService.changePassword(passwords, true))
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((result) => {
+        this.isSending.set(false);
+        if (result.state === 'done') {
+          this.quickLogin.renewPassword(passwords.new_password);
+          this.modal().hide();
+          this.successModal().show();
+        } else
+          this.modal().errorMessage.set((result.state === 'refused' && serverMessage(result.refusal)) || ANSWER_FAILED);
+      });
+  }
+
+  onSuccessModalClose(): void {
+    void this.successModal().close();
+    this.authorizationService.refreshSession();
+  }
+}
