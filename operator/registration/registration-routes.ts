@@ -14,6 +14,7 @@ import type { Office, Service } from '../office.ts';
 import { type Query, textOf } from '../query.ts';
 import {
   type FieldErrors,
+  MISSING,
   accountChecks,
   check,
   digitsOf,
@@ -126,7 +127,8 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
     const sent = fields(request);
     if (digitsOf(decoded(text(sent, 'telephone'))) !== digitsOf(current.texts['telephone']!))
       throw refuse.field('code', 'Ten kod wysłano na inny numer.');
-    const problem = registrations.confirm(session, current, text(sent, 'code').trim());
+    const code = text(sent, 'code').trim();
+    const problem = code ? registrations.confirm(session, current, code) : MISSING;
     if (problem) throw refuse.field('code', problem);
     return { success: true, user: nameOf(current.texts) } satisfies SmsCheckAnswer;
   });

@@ -19,7 +19,7 @@ import { FormFieldBase } from './form-field';
         />
         <span><ng-content /></span>
       </label>
-      <field-message [id]="messageId" [control]="control()" />
+      <div class="words"><field-message [id]="messageId" [control]="control()" /></div>
     </div>
   `,
   styles: `
@@ -38,14 +38,13 @@ import { FormFieldBase } from './form-field';
       margin: 0;
       accent-color: var(--qv-accent);
     }
+    .words {
+      margin-left: calc(1.375rem + var(--qv-3));
+    }
     .is-alerted input {
       outline: 2px solid var(--qv-down);
       outline-offset: 1px;
       border-radius: var(--qv-r-sm);
-    }
-    field-message {
-      display: block;
-      margin-left: calc(1.375rem + var(--qv-3));
     }
   `,
 })

@@ -33,6 +33,7 @@ import { FormFieldBase } from './form-field';
   `,
   styles: `
     .name {
+      min-width: 0;
       overflow: hidden;
       text-overflow: ellipsis;
       white-space: nowrap;

@@ -12,6 +12,11 @@ import { SERVER_SIDE } from './server-messages';
       <p class="qv-msg" role="alert">{{ text }}</p>
     }
   `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
 })
 export class FieldMessageComponent {
   readonly control = input.required<AbstractControl>();

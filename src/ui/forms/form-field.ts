@@ -25,8 +25,11 @@ export abstract class FormFieldBase {
   protected readonly messageId = `${this.id}-message`;
 }
 
-/** A control's state as a signal. */
-function follow<T>(control: Signal<AbstractControl>, read: (control: AbstractControl) => T): Signal<T | undefined> {
+/** Something of a control as a signal. */
+export function follow<T>(
+  control: Signal<AbstractControl>,
+  read: (control: AbstractControl) => T,
+): Signal<T | undefined> {
   return toSignal(
     toObservable(control).pipe(
       switchMap((one) =>

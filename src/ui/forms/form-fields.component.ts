@@ -24,7 +24,7 @@ export interface TextField extends FieldBase {
   placeholder?: string;
   unit?: string;
   autocomplete?: string;
-  inputMode?: 'numeric' | 'decimal';
+  inputMode?: 'numeric' | 'decimal' | 'tel';
   autocapitalize?: 'words' | 'sentences';
   prefix?: string;
   isContinued?: boolean;
@@ -113,6 +113,7 @@ export type FormField = TextField | SelectField | RadioField | DateOrFileField;
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: var(--qv-4);
     }
   `,

@@ -1,0 +1,35 @@
+import { Directive, type OnDestroy, type OnInit, inject } from '@angular/core';
+import type { FormGroup } from '@angular/forms';
+import { documentSides, RegistrationFiveStepsService } from '../registration-five-steps.service';
+
+/** What the five tabs do alike: each has a form of its own, which begins with what was sent from it before. */
+@Directive()
+export abstract class RegistrationFiveStepsInputsBase implements OnInit, OnDestroy {
+  protected readonly state = inject(RegistrationFiveStepsService);
+  abstract readonly tab: number;
+  abstract readonly registrationForm: FormGroup;
+
+  ngOnInit(): void {
+    this.state.restore(this.registrationForm);
+    this.state.forms.set(this.tab, this.registrationForm);
+  }
+
+  ngOnDestroy(): void {
+    this.state.forms.delete(this.tab);
+  }
+
+  onSubmit(isLast = false): void {
+    this.state.submit(this.registrationForm, this.values(), isLast);
+  }
+
+  goBack(): void {
+    this.state.currentTab.update((tab) => Math.max(0, tab - 1));
+  }
+
+  /** What goes out of this tab, without its pictures. */
+  protected values(): Record<string, unknown> {
+    const values = { ...this.registrationForm.value };
+    for (const name of documentSides) delete values[name];
+    return values;
+  }
+}

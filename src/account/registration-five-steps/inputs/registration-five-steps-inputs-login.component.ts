@@ -1,0 +1,52 @@
+import { Component } from '@angular/core';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { environment } from '../../../environments/environment';
+import { operatorCompany } from '../../../environments/operator-company';
+import { RegistrationFiveStepsCustomCheckboxComponent } from '../../../ui/forms/custom-checkbox.component';
+import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
+import { PersonalDataControllerMessageComponent } from '../../general-data-protection-regulation/personal-data-controller-message.component';
+import { DataProtectionDeclarationComponent } from '../../registration/data-protection-declaration.component';
+import { registrationFiveStepsTabs } from '../registration-five-steps.service';
+import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
+import { TabKeysComponent } from './tab-keys.component';
+
+const FIELDS: FormField[] = [
+  { name: 'login', label: 'login', autocomplete: 'username' },
+  { name: 'email', label: 'E-mail', type: 'email', autocomplete: 'email' },
+  { name: 'password', label: 'hasło', type: 'password', autocomplete: 'new-password' },
+  { name: 'password_repeat', label: 'Powtórz hasło', type: 'password', autocomplete: 'new-password' },
+];
+const CONSENTS = ['accept_terms', 'agree_personal_data_process', 'confirm_data_true', 'confirm_bank_account_owner'];
+
+/** The only tab that sends a password: it opens the account. */
+@Component({
+  selector: 'registration-five-steps-inputs-login',
+  imports: [
+    ReactiveFormsModule,
+    DataProtectionDeclarationComponent,
+    FormFieldsComponent,
+    PersonalDataControllerMessageComponent,
+    RegistrationFiveStepsCustomCheckboxComponent,
+    TabKeysComponent,
+  ],
+  templateUrl: './registration-five-steps-inputs-login.component.html',
+  styleUrl: './tab.css',
+})
+export class RegistrationFiveStepsInputsLoginComponent extends RegistrationFiveStepsInputsBase {
+  readonly tab = registrationFiveStepsTabs.Login;
+  protected readonly fields = FIELDS;
+  protected readonly originUrl = environment.gatewaysUrl.cms;
+  protected readonly company = operatorCompany;
+  readonly registrationForm = formOf(FIELDS);
+
+  constructor() {
+    super();
+    // The server judges the consents: an empty box is sent too.
+    for (const name of CONSENTS) this.registrationForm.addControl(name, new FormControl(false));
+  }
+
+  protected override values(): Record<string, unknown> {
+    const { login, email, ...others } = super.values();
+    return { login, email, email_repeat: email, ...others };
+  }
+}

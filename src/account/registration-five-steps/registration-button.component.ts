@@ -1,0 +1,205 @@
+import {
+  type AfterViewInit,
+  Component,
+  DestroyRef,
+  Injector,
+  afterNextRender,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { FormGroup } from '@angular/forms';
+import { type Observable, catchError, finalize, map, of, switchMap } from 'rxjs';
+import { RegistrationStatus } from '../../records/account.enums';
+import type { CamelCased, RegistrationAnswer } from '../../records/registration.model';
+import { type Outcome, outcome } from '../../core/requests/command';
+import { AuthorizationService } from '../../session/authorization.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { ModalComponent } from '../../ui/dialogs/modal.component';
+import { pauseForm } from '../../ui/forms/form-field';
+import { SelectDialogService } from '../../ui/forms/select-dialog.service';
+import { RegistrationFiveStepsSelectModalComponent } from '../../ui/forms/select-modal.component';
+import { showServerMessages } from '../../ui/forms/server-messages';
+import { RegistrationSmsVerificationComponent } from '../registration/registration-sms-verification.component';
+import { RegistrationService } from '../registration/registration.service';
+import { registrationBody } from './registration-body';
+import { RegistrationFiveStepsInputsComponent } from './registration-five-steps-inputs.component';
+import { RegistrationFiveStepsNavComponent } from './registration-five-steps-nav.component';
+import { RegistrationFiveStepsService, registrationFiveStepsTabs } from './registration-five-steps.service';
+
+type Messages = Readonly<Partial<Record<string, string>>>;
+
+/** Pictures may take minutes; an upload that stands still ends sooner by itself. */
+const UPLOAD_LIMIT = 15 * 60_000;
+
+/**
+ * Opens an account in five tabs. Each tab sends all that was collected so far; the server names what is missing or wrong,
+ * and the tab is left behind when none of that is its own.
+ */
+@Component({
+  selector: 'registration-button',
+  imports: [
+    ModalComponent,
+    RegistrationFiveStepsInputsComponent,
+    RegistrationFiveStepsNavComponent,
+    RegistrationFiveStepsSelectModalComponent,
+    RegistrationSmsVerificationComponent,
+  ],
+  templateUrl: './registration-button.component.html',
+  styleUrl: '../registration/registration-dialog.css',
+})
+export class RegistrationButtonComponent implements AfterViewInit {
+  private readonly state = inject(RegistrationFiveStepsService);
+  private readonly registrationService = inject(RegistrationService);
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly navigationService = inject(NavigationService);
+  private readonly selects = inject(SelectDialogService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly injector = inject(Injector);
+
+  private readonly registrationModal = viewChild.required<ModalComponent>('registrationModal');
+  private readonly successModal = viewChild.required<ModalComponent>('successModal');
+  private readonly errorModal = viewChild.required<ModalComponent>('errorModal');
+  private readonly smsVerification = viewChild.required(RegistrationSmsVerificationComponent);
+
+  /** Once the account is there, nothing of the form is kept. */
+  protected readonly isOpen = signal(false);
+  protected readonly smsVerificationEnabled = signal(false);
+  protected readonly username = signal('');
+  protected readonly errorMessage = signal('');
+  protected readonly generalError =
+    'Operacja nie powiodła się, proszę spróbować później lub skontaktować się z Biurem Obsługi Klienta.';
+
+  constructor() {
+    this.state.submitSubject.pipe(takeUntilDestroyed()).subscribe((form) => this.onSubmit(form));
+    this.selects.showSelectSubject.pipe(takeUntilDestroyed()).subscribe((request) => (this.state.lastSelect = request));
+    // However the dialog is left, the code has logged the player in.
+    this.destroyRef.onDestroy(() => {
+      if (this.smsVerificationEnabled()) this.authorizationService.refreshSession();
+    });
+  }
+
+  ngAfterViewInit(): void {
+    this.registrationService
+      .fetchRegistrationSingleStepFormOptions()
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({
+        next: (options) => {
+          if (options.status === RegistrationStatus.openMail) return this.onRegistered(false);
+          if (options.status === RegistrationStatus.smsVerification) return this.onRegistered(true);
+          this.state.initialOptions.set(options);
+          this.openRegistrationModal();
+        },
+        error: () => this.openErrorModal(),
+      });
+  }
+
+  private onSubmit(form: FormGroup): void {
+    const tab = this.state.currentTab();
+    const body = registrationBody(this.state);
+    // From here on only the field itself knows the password.
+    this.state.forgetPasswords();
+    this.registrationModal().clearMessages();
+    form.markAllAsDirty();
+    const open = pauseForm(form);
+    this.state.isSending.set(true);
+    this.registrationService
+      .registerUserSingleStep(body)
+      .pipe(
+        outcome({ isDone: isRecord, limit: UPLOAD_LIMIT }),
+        switchMap((result) => (result.state === 'unknown' ? this.askWhetherRegistered(tab) : of(result))),
+        finalize(() => this.state.isSending.set(false)),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe((result) => {
+        open();
+        if (result.state === 'done') this.onRegistered(!!result.answer.smsVerification);
+        else if (result.state === 'refused') this.onRefused(tab, form, result.refusal);
+        else this.openErrorModal();
+      });
+  }
+
+  /** After a lost answer the account may be there all the same; only the last tab can have opened it. */
+  private askWhetherRegistered(tab: number): Observable<Outcome<CamelCased<RegistrationAnswer>>> {
+    const unknown = { state: 'unknown' } as const;
+    if (tab !== registrationFiveStepsTabs.Login) return of(unknown);
+    return this.registrationService.fetchRegistrationSingleStepFormOptions().pipe(
+      map(({ status }) => {
+        const smsVerification = status === RegistrationStatus.smsVerification;
+        const isDone = smsVerification || status === RegistrationStatus.openMail;
+        return isDone ? ({ state: 'done', answer: { smsVerification } } as const) : unknown;
+      }),
+      catchError(() => of(unknown)),
+    );
+  }
+
+  private onRegistered(smsVerification: boolean): void {
+    this.state.forget();
+    this.isOpen.set(false);
+    if (smsVerification) this.openSmsVerificationModal();
+    else this.openSuccessModal();
+  }
+
+  private onRefused(tab: number, form: FormGroup, refusal: object): void {
+    const { whole, others } = showServerMessages(form, refusal);
+    if (whole) this.registrationModal().errorMessage.set(whole);
+    if (whole || form.invalid) this.state.showAlert.set(true);
+    else if (tab === registrationFiveStepsTabs.Login) this.showOnEarlierTabs(others);
+    else this.state.currentTab.set(tab + 1);
+  }
+
+  /** Leads to the first tab that has something to mend. */
+  private showOnEarlierTabs(messages: Messages): void {
+    let first: number | undefined;
+    for (const [tab, form] of this.state.forms) {
+      const named = Object.entries(messages).filter(([name]) => form.controls[name]?.enabled);
+      if (!named.length) continue;
+      showServerMessages(form, { errors: Object.fromEntries(named) });
+      first = Math.min(first ?? tab, tab);
+    }
+    if (first === undefined) return this.openErrorModal(Object.values(messages)[0]);
+    this.state.currentTab.set(first);
+    this.state.showAlert.set(true);
+  }
+
+  private openRegistrationModal(): void {
+    this.isOpen.set(true);
+    this.registrationModal().show();
+    const { lastSelect } = this.state;
+    if (lastSelect) afterNextRender(() => this.selects.showSelectSubject.next(lastSelect), { injector: this.injector });
+  }
+
+  private openSmsVerificationModal(): void {
+    this.registrationModal().hide();
+    this.smsVerification().openModal();
+  }
+
+  private openSuccessModal(): void {
+    this.successModal().show();
+    this.registrationModal().hide();
+  }
+
+  protected openErrorModal(message = ''): void {
+    this.errorMessage.set(message);
+    this.errorModal().show();
+  }
+
+  protected onErrorModalClose(): void {
+    this.errorMessage.set('');
+    this.errorModal().hide();
+    const isAnyVisible =
+      this.registrationModal().visible() || this.successModal().visible() || this.smsVerification().isVisible();
+    // An empty dialog route would swallow the next tap on "Rejestracja".
+    if (!isAnyVisible) void this.navigationService.navigateToClosedModal();
+  }
+
+  protected onSmsVerificationCompleted(name: string): void {
+    this.smsVerificationEnabled.set(true);
+    this.username.set(name);
+    this.openSuccessModal();
+  }
+}
+
+const isRecord = (body: unknown): body is CamelCased<RegistrationAnswer> =>
+  typeof body === 'object' && body !== null && !Array.isArray(body);
