@@ -73,7 +73,13 @@ export const accountDialogs: Routes = [
   { path: 'logout', loadComponent: () => import('./logout/auto-logout.component').then((m) => m.LogoutComponent) },
   registration('register', RegistrationType.OneStep),
   registration('register-two-steps', RegistrationType.TwoSteps),
-  emptyDialog('register-five-steps', 'Rejestracja'),
+  {
+    path: 'register-five-steps',
+    data: { registration: RegistrationType.FiveSteps },
+    canActivate: [RegistrationGuard],
+    loadComponent: () =>
+      import('../registration-five-steps/registration-button.component').then((m) => m.RegistrationButtonComponent),
+  },
   {
     path: 'remind-password',
     loadComponent: () => import('./remind-password/remind-password.component').then((m) => m.RemindPasswordComponent),
