@@ -73,6 +73,38 @@ test('the chosen market stands over every list of its kind and outlasts a restar
   await expect(chooser).toHaveText(name);
 });
 
+test('a match that starts leaves the coming ones and brings its sport into the live offer', async ({
+  open,
+  control,
+}) => {
+  await control.holdTime();
+  const page = await open();
+  const read = async (isLive: boolean): Promise<Match[]> =>
+    (await page.request.get(`${offer}?is_live=${isLive}`)).json();
+  const [coming, live] = [await read(false), await read(true)];
+  const match = coming.find(({ participants, sportsGroups: [sport] }) => participants && sport.id !== 5)!;
+  const [sport, region, league] = match.sportsGroups;
+  for (const { id, sportsGroups } of live) if (sportsGroups[0].id === sport.id) await control.endMatch(id);
+
+  await open(`/pl/zaklady-bukmacherskie/${sport.id}/${region.id}/${league.id}/a/b/c`);
+  const { home, away } = match.participants;
+  const row = page.locator('match-item').filter({ hasText: home }).filter({ hasText: away }).first();
+  await expect(row).toBeVisible();
+  await control.changeMatch(match.id, { start: true });
+  await expect(row).toBeHidden();
+
+  await control.endMatch(match.id);
+  await open('/pl/zaklady-na-zywo');
+  const heading = page.getByRole('heading', { name: sport.name, exact: true });
+  await expect(page.locator('match-item').first()).toBeVisible();
+  await expect(heading).toHaveCount(0);
+  const next = coming.find(
+    ({ id, participants, sportsGroups }) => participants && id !== match.id && sportsGroups[0].id === sport.id,
+  )!;
+  await control.changeMatch(next.id, { start: true });
+  await expect(heading).toBeVisible();
+});
+
 test('a page that was hidden comes back with the present odds', async ({ open, control }) => {
   await control.holdTime();
   const page = await open();

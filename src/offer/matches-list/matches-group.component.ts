@@ -63,7 +63,7 @@ export class MatchesGroupComponent {
   readonly marketColumns = input(1);
 
   /** The choice that several groups share: the titles of the first one say it for all. */
-  readonly choiceAbove = input<MarketChoice>();
+  readonly sharedChoice = input<MarketChoice>();
 
   private readonly marketSelect = inject(MarketSelectService);
   private readonly sidebar = inject(SidebarSportsService);
@@ -72,8 +72,8 @@ export class MatchesGroupComponent {
   protected readonly shown = computed(() => orderMatches(this.matches(), this.sortByRank()).slice(0, this.limit()));
   /** One per market column. */
   protected readonly choices = computed(() => {
-    const above = this.choiceAbove();
-    if (above) return [above];
+    const shared = this.sharedChoice();
+    if (shared) return [shared];
     return Array.from({ length: this.marketColumns() }, (_, id) => this.marketSelect.follow(id, this.shown));
   });
   protected readonly marketsIds = computed(() => this.choices().map(({ selectedValue }) => selectedValue()));

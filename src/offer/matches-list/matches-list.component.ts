@@ -89,10 +89,13 @@ export class MatchesListComponent implements OnInit {
       return rows;
     });
   });
-  /** What the first group's titles say. Odds of groups below it that have no titles must be of the same kind. */
-  protected readonly firstChoice = inject(MarketSelectService).follow(
+  /** What the first group's titles say, for all groups: it stays while a match of any of them has the market. */
+  protected readonly sharedChoice = inject(MarketSelectService).follow(
     0,
-    computed(() => orderMatches(this.groups()?.[0]?.matches ?? [], false).slice(0, this.limit())),
+    computed(() => {
+      const [first, ...others] = this.groups() ?? [];
+      return [...orderMatches(first?.matches ?? [], false), ...others.flatMap(({ matches }) => matches)];
+    }),
   );
   protected readonly isGrouped = computed(() => GROUPED.has(this.sortBy()));
   protected readonly sortKinds = MatchesListSortBy;

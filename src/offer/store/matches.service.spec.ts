@@ -460,7 +460,9 @@ describe('MatchesService', () => {
       notices.length = 0;
       const card = vi.fn();
       store.getMatchSubject(2).subscribe(card);
-      live.reopened$.next();
+      // Also while only the live connection fails.
+      live.isLost$.next(true);
+      expect(TestBed.inject(UnconfirmedMatches).isProblem()).toBe(true);
       await answer('matches/full/1', page(3));
       await answer('matches/full/2', match(2));
       expect(notices).toEqual(['update 1', 'update market 11', 'update 2']);
