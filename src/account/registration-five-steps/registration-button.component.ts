@@ -74,6 +74,10 @@ export class RegistrationButtonComponent implements AfterViewInit {
   constructor() {
     this.state.submitSubject.pipe(takeUntilDestroyed()).subscribe((form) => this.onSubmit(form));
     this.selects.showSelectSubject.pipe(takeUntilDestroyed()).subscribe((request) => (this.state.lastSelect = request));
+    // At the start of the app the dialog may open before the server has said who is there.
+    this.authorizationService.isLoggedIn.pipe(takeUntilDestroyed()).subscribe(() => {
+      if (this.isOpen() && this.authorizationService.isLoggedInAsPlayer()) this.close();
+    });
     // However the dialog is left, the code has logged the player in.
     this.destroyRef.onDestroy(() => {
       if (this.smsVerificationEnabled()) this.authorizationService.refreshSession();
@@ -163,7 +167,12 @@ export class RegistrationButtonComponent implements AfterViewInit {
     this.state.showAlert.set(true);
   }
 
+  private close(): void {
+    void this.navigationService.navigateToClosedModal();
+  }
+
   private openRegistrationModal(): void {
+    if (this.authorizationService.isLoggedInAsPlayer()) return this.close();
     this.isOpen.set(true);
     this.registrationModal().show();
     const { lastSelect } = this.state;
@@ -191,7 +200,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
     const isAnyVisible =
       this.registrationModal().visible() || this.successModal().visible() || this.smsVerification().isVisible();
     // An empty dialog route would swallow the next tap on "Rejestracja".
-    if (!isAnyVisible) void this.navigationService.navigateToClosedModal();
+    if (!isAnyVisible) this.close();
   }
 
   protected onSmsVerificationCompleted(name: string): void {

@@ -1,4 +1,4 @@
-import { Component, input } from '@angular/core';
+import { Component, ElementRef, inject, input } from '@angular/core';
 import { FormControl, FormGroup, Validators } from '@angular/forms';
 import { RegistrationFiveStepsCustomDateComponent } from './custom-date.component';
 import { RegistrationFiveStepsCustomFileComponent } from './custom-file.component';
@@ -110,6 +110,7 @@ export type FormField = TextField | SelectField | RadioField | DateOrFileField;
       }
     }
   `,
+  host: { '(focusin)': 'keepInSight()', '(window:resize)': 'keepInSight()' },
   styles: `
     :host {
       display: grid;
@@ -121,6 +122,12 @@ export type FormField = TextField | SelectField | RadioField | DateOrFileField;
 export class FormFieldsComponent {
   readonly form = input.required<FormGroup>();
   readonly fields = input.required<readonly FormField[]>();
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  /** The browser looks after the line that is typed into; its label and message belong to it. */
+  protected keepInSight(): void {
+    this.element.querySelector('.qv-field:focus-within')?.scrollIntoView({ block: 'nearest' });
+  }
 }
 
 /** The form that belongs to a list of fields. */
