@@ -12,6 +12,8 @@ export interface BuildConfig {
   customEnvironment?: {
     betslip?: { maxNumberOfBets?: number };
     registrationType?: RegistrationType;
+    /** Deposits begin with the bonus instead of the method. */
+    depositBonusFirst?: boolean;
     overrideCmsAppType?: string;
     terminal?: { forcedAutoAuthentication?: boolean };
   };

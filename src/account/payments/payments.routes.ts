@@ -1,4 +1,5 @@
 import type { Route, Routes } from '@angular/router';
+import { config } from '../../environments/config';
 import { DIALOG_OUTLET } from '../../core/dialogs/dialog-address';
 import { AuthorizationGuardService } from '../../session/guards/authorization-guard.service';
 import { BreadcrumbsSubPageGuardService } from '../../session/guards/breadcrumbs-sub-page-guard.service';
@@ -34,7 +35,10 @@ export const paymentsRoutes: Routes = [
       { path: '', pathMatch: 'full', redirectTo: 'wplata' },
       ...page('wplata', 'deposit', 'Wpłata', {
         canActivate: [NewTermsAcceptedGuardService],
-        loadComponent: () => import('./deposit/deposit-page.component').then((m) => m.DepositPageComponent),
+        loadComponent: () =>
+          config.customEnvironment?.depositBonusFirst
+            ? import('./deposit/bonus-first-page.component').then((m) => m.BonusFirstPageComponent)
+            : import('./deposit/deposit-page.component').then((m) => m.DepositPageComponent),
       }),
       ...page('wypłata', 'withdraw', 'Wypłata', {
         loadComponent: () => import('./withdraw/withdraw-page.component').then((m) => m.WithdrawPageComponent),

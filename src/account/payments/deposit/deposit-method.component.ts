@@ -27,7 +27,7 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 import { PreloaderComponent } from '../../../ui/views/preloader.component';
 import { AddBankAccountComponent } from '../add-bank-account.component';
 import { blikEnd } from '../blik-status';
-import { type PaymentBody, depositBody } from '../payment-body';
+import { type DepositExtras, type PaymentBody, depositBody } from '../payment-body';
 import { PaymentChoiceComponent } from '../payment-choice.component';
 import { REDIRECT_DELAY, UNKNOWN_OUTCOME, isPaymentAnswer } from '../payment-outcome';
 import { PaymentService } from '../payment.service';
@@ -66,7 +66,7 @@ export class DepositMethodComponent {
 
   readonly id = input.required<number>();
   /** An amount and a bonus that were chosen outside: the form then offers none of its own. */
-  readonly amountFromOutside = input<string>();
+  readonly chosenOutside = input<DepositExtras & { amount: string }>();
   /** The form has done its work and wants to be closed. */
   readonly depositMethodVisibility = output<number>();
   readonly amountFromOutsideError = output<string>();
@@ -80,10 +80,8 @@ export class DepositMethodComponent {
   protected readonly navigationService = inject(NavigationService);
 
   readonly visible = signal(false);
-  readonly selectedBonus = signal<PaymentBonus | null>(null);
-  readonly selectedFreespin = signal<PaymentBonus | null>(null);
-  readonly promocode = signal('');
 
+  protected readonly selectedBonus = signal<PaymentBonus | null>(null);
   protected readonly form = new FormRecord<FormControl<Value>>({});
   private readonly formChange = toSignal(this.form.events);
   protected readonly details = reading({
@@ -152,7 +150,7 @@ export class DepositMethodComponent {
   }
 
   protected isHidden({ name, hidden, hide_when_select }: PaymentField): boolean {
-    if (name === 'amount' && this.amountFromOutside() !== undefined) return true;
+    if (name === 'amount' && this.chosenOutside()) return true;
     const isAsked = name === 'application' && this.blikApplications().length > 0;
     return (!!hidden && !isAsked) || (!!hide_when_select && this.isCardSelected());
   }
@@ -192,13 +190,14 @@ export class DepositMethodComponent {
   protected confirmDeposit(): void {
     const details = this.details.value();
     if (this.stage().name !== 'fields' || !details) return;
-    const amount = this.amountFromOutside();
-    if (amount !== undefined) this.setAmountValue(amount);
-    const body = depositBody(this.form.getRawValue(), this.id(), details.fields, {
-      bonus: this.selectedBonus(),
-      freespin: this.selectedFreespin(),
-      promocode: this.promocode(),
-    });
+    const outside = this.chosenOutside();
+    if (outside) this.setAmountValue(outside.amount);
+    const body = depositBody(
+      this.form.getRawValue(),
+      this.id(),
+      details.fields,
+      outside ?? { bonus: this.selectedBonus() },
+    );
     this.isUnknown.set(false);
     this.form.setErrors(null);
     this.enter({ name: 'sending' });

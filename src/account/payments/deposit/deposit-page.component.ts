@@ -1,38 +1,16 @@
 import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import {
-  type Observable,
-  auditTime,
-  combineLatest,
-  distinctUntilChanged,
-  finalize,
-  forkJoin,
-  map,
-  scan,
-  startWith,
-  switchMap,
-} from 'rxjs';
-import { CmsService } from '../../../core/content/cms.service';
+import { type Observable, finalize, forkJoin, map, switchMap } from 'rxjs';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
-import { reading } from '../../../core/requests/loaded';
-import type { ExtraStatements, PaymentMethod } from '../../../records/payments.model';
+import type { ExtraStatements } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { PlayerSession } from '../../../session/player-session';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { PaymentsMenuComponent } from '../../payments-menu/payments-menu.component';
 import { PaymentLogoComponent, guestLogoFile, logoFile } from '../payment-logo.component';
-import { PaymentService } from '../payment.service';
 import { DepositLimitsModalComponent } from './deposit-limits-modal.component';
 import { DepositMethodComponent } from './deposit-method.component';
+import { depositOffer } from './deposit-offer';
 import { IncomeSourceModalComponent } from './income-source-modal.component';
-
-interface Offer {
-  /** For whoever is logged in. */
-  methods: readonly PaymentMethod[];
-  /** Guests see what they could pay with. */
-  logos: readonly string[];
-  isEmpty: boolean;
-}
 
 /** All ways to pay in; each one opens its form below itself. */
 @Component({
@@ -49,8 +27,6 @@ interface Offer {
   styleUrl: '../payment-methods.css',
 })
 export class DepositPageComponent {
-  private readonly paymentService = inject(PaymentService);
-  private readonly cmsService = inject(CmsService);
   private readonly authorizationService = inject(AuthorizationService);
   private readonly snackbarService = inject(SnackbarService);
   private readonly destroyRef = inject(DestroyRef);
@@ -58,15 +34,11 @@ export class DepositPageComponent {
   private readonly incomeSourceModal = viewChild.required(IncomeSourceModalComponent);
   private readonly depositLimitsModal = viewChild.required(DepositLimitsModalComponent);
 
-  protected readonly offer = reading({ wish: this.whoIsThere(), read: ({ isLoggedIn }) => this.read(isLoggedIn) });
+  protected readonly offer = depositOffer();
   /** The method whose statement is being asked for. */
   protected readonly asking = signal<number | undefined>(undefined);
   protected readonly logoFile = logoFile;
   protected readonly guestLogoFile = guestLogoFile;
-
-  constructor() {
-    this.paymentService.readDocuments();
-  }
 
   protected toggleVisibilityDepositMethod(id: number, form: DepositMethodComponent): void {
     if (this.asking() !== undefined) return;
@@ -95,30 +67,5 @@ export class DepositPageComponent {
       ),
       map((answers) => answers.every(Boolean)),
     );
-  }
-
-  /** The login state repeats itself, which must not take away a form that is being filled in. */
-  private whoIsThere(): Observable<{ isLoggedIn: boolean }> {
-    const players = inject(PlayerSession).changed$.pipe(
-      scan((count) => count + 1, 0),
-      startWith(0),
-    );
-    const isLoggedIn = this.authorizationService.isLoggedIn.pipe(map(Boolean), distinctUntilChanged());
-    // Both change in the same turn.
-    return combineLatest({ isLoggedIn, players }).pipe(auditTime(0));
-  }
-
-  private read(isLoggedIn: boolean): Observable<Offer> {
-    return isLoggedIn
-      ? this.paymentService
-          .getDepositMethods()
-          .pipe(map((methods) => ({ methods, logos: [], isEmpty: !methods.length })))
-      : this.cmsService.getPaymentsDescriptions().pipe(
-          map((document) => ({
-            methods: [],
-            logos: document?.flatMap(({ name }) => name || []) ?? [],
-            isEmpty: !document,
-          })),
-        );
   }
 }

@@ -1,0 +1,75 @@
+import { Component, inject, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { debounceTime, distinctUntilChanged } from 'rxjs';
+import { reading } from '../../../core/requests/loaded';
+import type { DepositExtras } from '../payment-body';
+import { type OfferedBonus, PaymentService } from '../payment.service';
+import { DepositBonusComponent } from './deposit-bonus.component';
+
+const TYPING_PAUSE = 100;
+
+/** At most one of a bonus, free spins, a promo code and the wish to do without; empty before anything is chosen. */
+export interface BonusChoice extends DepositExtras {
+  isWithout?: boolean;
+  /** Methods that don't go with it. */
+  excludedOperators?: readonly number[];
+}
+
+/** What a deposit may bring along, chosen before the method. */
+@Component({
+  selector: 'bonus-chooser',
+  imports: [DepositBonusComponent, ReactiveFormsModule],
+  template: `
+    @for (bonus of bonusData.value()?.bonuses; track bonus.bonusId) {
+      <deposit-bonus [title]="bonus.title" [isActive]="choice().bonus === bonus" (click)="selectBonus(bonus)" />
+    }
+    @for (freespin of bonusData.value()?.freespins; track freespin.bonusId) {
+      <deposit-bonus
+        [title]="freespin.title"
+        [isActive]="choice().freespin === freespin"
+        (click)="selectFreespin(freespin)"
+      />
+    }
+    <deposit-bonus [isActive]="!!choice().isWithout" (click)="selectNoBonus()" />
+    <div class="qv-field">
+      <label for="deposit-promocode">Kod Promocyjny</label>
+      <input class="qv-input" id="deposit-promocode" autocomplete="off" [formControl]="promocodeInput" />
+    </div>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: var(--qv-2);
+    }
+  `,
+})
+export class BonusChooserComponent {
+  readonly choiceChange = output<BonusChoice>();
+
+  private readonly paymentService = inject(PaymentService);
+  protected readonly bonusData = reading({ read: () => this.paymentService.getBonuses() });
+  protected readonly choice = signal<BonusChoice>({});
+  protected readonly promocodeInput = new FormControl('', { nonNullable: true });
+
+  constructor() {
+    this.promocodeInput.valueChanges
+      .pipe(debounceTime(TYPING_PAUSE), distinctUntilChanged(), takeUntilDestroyed())
+      .subscribe((promocode) => this.choose({ promocode }));
+  }
+
+  protected selectBonus(bonus: OfferedBonus): void {
+    this.choose({ bonus, excludedOperators: bonus.excluded_operators });
+  }
+  protected selectFreespin(freespin: OfferedBonus): void {
+    this.choose({ freespin, excludedOperators: freespin.excluded_operators });
+  }
+  protected selectNoBonus(): void {
+    this.choose({ isWithout: true });
+  }
+
+  private choose(choice: BonusChoice): void {
+    this.choice.set(choice);
+    this.choiceChange.emit(choice);
+  }
+}

@@ -1,0 +1,94 @@
+import { Component, DestroyRef, computed, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { finalize, switchMap } from 'rxjs';
+import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
+import type { ExtraStatements, PaymentMethod } from '../../../records/payments.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { PaymentsMenuComponent } from '../../payments-menu/payments-menu.component';
+import { PaymentLogoComponent, guestLogoFile, logoFile } from '../payment-logo.component';
+import { type BonusChoice, BonusChooserComponent } from './bonus-chooser.component';
+import { DepositLimitsModalComponent } from './deposit-limits-modal.component';
+import { DepositMethodComponent } from './deposit-method.component';
+import { depositOffer } from './deposit-offer';
+
+/** The deposit page of editions where bonus and amount are chosen first and leave only the methods that go with them. */
+@Component({
+  selector: 'bonus-first-page',
+  imports: [
+    BonusChooserComponent,
+    DepositLimitsModalComponent,
+    DepositMethodComponent,
+    LoadingStateComponent,
+    ModalComponent,
+    PaymentLogoComponent,
+    PaymentsMenuComponent,
+  ],
+  templateUrl: './bonus-first-page.component.html',
+  styleUrls: ['../payment-methods.css', '../deposit-modal.css'],
+})
+export class BonusFirstPageComponent {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly snackbarService = inject(SnackbarService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly depositLimitsModal = viewChild.required(DepositLimitsModalComponent);
+  private readonly noSelectedBonusModal = viewChild.required<ModalComponent>('noSelectedBonusModal');
+
+  protected readonly offer = depositOffer();
+  protected readonly selectedAmount = signal('');
+  protected readonly choice = signal<BonusChoice>({});
+  protected readonly amountError = signal('');
+  /** What the chosen method's form sends is always what the page shows. */
+  protected readonly chosenOutside = computed(() => ({ ...this.choice(), amount: this.selectedAmount() }));
+  protected readonly logoFile = logoFile;
+  protected readonly guestLogoFile = guestLogoFile;
+  private chosen?: { method: PaymentMethod; form: DepositMethodComponent };
+  private isAsking = false;
+
+  protected isMethodAvailable({ id, limits }: PaymentMethod): boolean {
+    const amount = Number(this.selectedAmount().replace(',', '.'));
+    const isExcluded = this.choice().excludedOperators?.includes(id);
+    return !isExcluded && amount >= Number(limits.minimum) && amount <= Number(limits.maximum);
+  }
+
+  protected onChoiceChange(choice: BonusChoice): void {
+    this.choice.set(choice);
+    this.forgetMethod();
+  }
+
+  protected onAmountChange(amount: string): void {
+    this.selectedAmount.set(amount);
+    this.amountError.set('');
+    if (this.chosen && !this.isMethodAvailable(this.chosen.method)) this.forgetMethod();
+  }
+
+  protected chooseDepositMethod(method: PaymentMethod, form: DepositMethodComponent): void {
+    const { bonus, freespin, promocode, isWithout } = this.choice();
+    if (!bonus && !freespin && !promocode && !isWithout) return this.noSelectedBonusModal().show();
+    if (this.isAsking) return;
+    this.isAsking = true;
+    this.authorizationService
+      .getExtraTerms<ExtraStatements>()
+      .pipe(
+        switchMap((statements) => this.depositLimitsModal().checkDepositLimits(statements)),
+        takeUntilDestroyed(this.destroyRef),
+        finalize(() => (this.isAsking = false)),
+      )
+      .subscribe({
+        next: (isStated) => {
+          if (!isStated || !this.isMethodAvailable(method)) return;
+          this.forgetMethod();
+          this.chosen = { method, form };
+          form.cancelConfirmation();
+          form.loadAndShow();
+        },
+        error: () => this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM }),
+      });
+  }
+
+  private forgetMethod(): void {
+    this.chosen?.form.close();
+    this.chosen = undefined;
+  }
+}

@@ -1,0 +1,45 @@
+import { inject } from '@angular/core';
+import { type Observable, auditTime, combineLatest, distinctUntilChanged, map, scan, startWith } from 'rxjs';
+import { CmsService } from '../../../core/content/cms.service';
+import { type Reading, reading } from '../../../core/requests/loaded';
+import type { PaymentMethod } from '../../../records/payments.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { PlayerSession } from '../../../session/player-session';
+import { PaymentService } from '../payment.service';
+
+export interface DepositOffer {
+  /** For whoever is logged in. */
+  methods: readonly PaymentMethod[];
+  /** Guests see what they could pay with. */
+  logos: readonly string[];
+  isEmpty: boolean;
+}
+
+/** The ways to pay in, read anew when somebody logs in or out. */
+export function depositOffer(): Reading<DepositOffer> {
+  const paymentService = inject(PaymentService);
+  const cmsService = inject(CmsService);
+  const read = (isLoggedIn: boolean): Observable<DepositOffer> =>
+    isLoggedIn
+      ? paymentService.getDepositMethods().pipe(map((methods) => ({ methods, logos: [], isEmpty: !methods.length })))
+      : cmsService.getPaymentsDescriptions().pipe(
+          map((document) => ({
+            methods: [],
+            logos: document?.flatMap(({ name }) => name || []) ?? [],
+            isEmpty: !document,
+          })),
+        );
+  paymentService.readDocuments();
+  return reading({ wish: whoIsThere(), read: ({ isLoggedIn }) => read(isLoggedIn) });
+}
+
+/** The login state repeats itself, which must not take away a form that is being filled in. */
+function whoIsThere(): Observable<{ isLoggedIn: boolean }> {
+  const players = inject(PlayerSession).changed$.pipe(
+    scan((count) => count + 1, 0),
+    startWith(0),
+  );
+  const isLoggedIn = inject(AuthorizationService).isLoggedIn.pipe(map(Boolean), distinctUntilChanged());
+  // Both change in the same turn.
+  return combineLatest({ isLoggedIn, players }).pipe(auditTime(0));
+}
