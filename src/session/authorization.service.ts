@@ -6,6 +6,7 @@ import {
   BehaviorSubject,
   type Observable,
   Subscription,
+  distinctUntilChanged,
   filter,
   first,
   from,
@@ -34,6 +35,7 @@ import type {
 } from '../records/session.model';
 import { DeviceTypeService } from '../core/device/device-type.service';
 import { HelperService } from '../core/device/helper.service';
+import { withoutDialog } from '../core/dialogs/dialog-address';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { VisibilityService } from '../core/live/visibility.service';
 import { WebsocketService } from '../core/live/websocket.service';
@@ -338,12 +340,17 @@ export class AuthorizationService extends UserServiceCalls {
     return !!this.isLoggedIn.value && this.userType === kind;
   }
 
+  /** Not for a dialog over the same page: closing one would bring it back at once. */
   private refreshSessionWhileNavigate(): void {
+    const pageOf = ({ urlAfterRedirects }: NavigationEnd) =>
+      this.router.serializeUrl(withoutDialog(this.router.parseUrl(urlAfterRedirects), {}));
     this.isLoggedIn
       .pipe(
         first(Boolean),
         switchMap(() => this.router.events),
         filter((event) => event instanceof NavigationEnd),
+        map(pageOf),
+        distinctUntilChanged(),
       )
       .subscribe(() => this.refreshSession());
   }

@@ -1,8 +1,18 @@
 import { Service, inject } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
-import { BehaviorSubject, type MonoTypeOperatorFunction, defer, filter, firstValueFrom, map, tap } from 'rxjs';
+import {
+  BehaviorSubject,
+  type MonoTypeOperatorFunction,
+  type Subscription,
+  defer,
+  filter,
+  firstValueFrom,
+  map,
+  tap,
+} from 'rxjs';
 import { UserType } from '../records/account.enums';
 import type { BalanceInfo, ConfirmLimit, RealityCheckData, UserInfo } from '../records/session.model';
+import { BackbuttonService } from '../core/device/backbutton.service';
 import { withoutDialog } from '../core/dialogs/dialog-address';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { PlayerSession } from './player-session';
@@ -42,6 +52,7 @@ const LIMITS_PAGE = '/pl/ustawienia/moje-limity';
  */
 @Service()
 export class CompulsoryDialogs {
+  private readonly backbutton = inject(BackbuttonService);
   private readonly dialogs = inject(DialogOutletService);
   private readonly router = inject(Router);
   private readonly session = inject(PlayerSession);
@@ -57,6 +68,7 @@ export class CompulsoryDialogs {
   /** The dialog of the queue that is open or about to open. */
   private open?: CompulsoryDialog;
   private isClosing = false;
+  private wayBack?: Subscription;
   private holdsOnTerms = 0;
 
   /** Orders requests, answers and dialogs left behind, because they overtake each other. */
@@ -124,6 +136,7 @@ export class CompulsoryDialogs {
   settle(dialog: CompulsoryDialog): void {
     this.due.delete(dialog);
     this.leftAt.set(dialog, ++this.moment);
+    this.guardWayBack();
   }
 
   /** New terms rest while a player reads the documents or withdraws money. Each call is taken back by `resumeTerms`. */
@@ -162,6 +175,7 @@ export class CompulsoryDialogs {
   }
 
   private openNext(): void {
+    this.guardWayBack();
     // Before the first page stands there is nothing to lay a dialog over.
     if (!this.isPlayerKnown || !this.router.navigated || this.isClosing) return;
     const current = this.dialogs.current;
@@ -190,6 +204,16 @@ export class CompulsoryDialogs {
     this.openNext();
   }
 
+  /** Going back does nothing while a dialog is open that needs its answer. */
+  private guardWayBack(): void {
+    const mustStay = !!this.open && unavoidable.includes(this.open) && this.due.has(this.open);
+    if (mustStay) this.wayBack ??= this.backbutton.subscribe(() => undefined);
+    else {
+      this.wayBack?.unsubscribe();
+      this.wayBack = undefined;
+    }
+  }
+
   private forget(): void {
     // A PIN that was wished for during this very login is still to come.
     if (this.isPlayerKnown) this.due.delete(PIN_SET_UP);
@@ -199,6 +223,7 @@ export class CompulsoryDialogs {
     this.confirmLimits.next(undefined);
     const open = this.open;
     this.open = undefined;
+    this.guardWayBack();
     if (!open || this.dialogs.current !== open) return;
     // Only once it is gone may the same dialog open for the next player: it would keep what was typed.
     this.isClosing = true;

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { Router, RouterOutlet, provideRouter } from '@angular/router';
 import { Subject, firstValueFrom, of } from 'rxjs';
 import type { BalanceInfo, UserInfo } from '../records/session.model';
+import { BackbuttonService } from '../core/device/backbutton.service';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { CompulsoryDialogs } from './compulsory-dialogs.service';
 import { PlayerSession } from './player-session';
@@ -105,7 +106,9 @@ describe('CompulsoryDialogs', () => {
     await router.navigateByUrl('/pl/wyniki');
     await settle();
     expect(router.url).toBe(`/pl/wyniki(modal:${dialog})`);
+    expect(TestBed.inject(BackbuttonService).count, 'takes the back button').toBe(1);
     queue.settle(dialog);
+    expect(TestBed.inject(BackbuttonService).count).toBe(0);
     expect(await close()).toBeUndefined();
   });
 

@@ -29,6 +29,7 @@ export class SessionTimerService {
   private subscriptions?: Subscription;
   /** Where the session's time is counted from: the last login, or the start while none is known. */
   private countedFrom = 0;
+  private lastLogin?: { text: string; countedFrom: number };
 
   /** The login state repeats itself; only its beginning resets the clocks. */
   start(): void {
@@ -37,8 +38,7 @@ export class SessionTimerService {
     this.subscriptions = new Subscription();
     this.subscriptions.add(
       this.authorizationService.lastLoginAt$.subscribe((text) => {
-        const at = Date.parse(text ?? '');
-        if (!Number.isNaN(at)) this.countedFrom = at;
+        if (text) this.countFrom(text);
         this.tick();
       }),
     );
@@ -59,6 +59,14 @@ export class SessionTimerService {
     this.reset();
   }
 
+  /** A login ahead of the device's clock counts from when it was first seen, and stays so when the clock catches up. */
+  private countFrom(text: string): void {
+    const at = Date.parse(text);
+    if (Number.isNaN(at)) return;
+    if (this.lastLogin?.text !== text) this.lastLogin = { text, countedFrom: Math.min(at, Date.now()) };
+    this.countedFrom = this.lastLogin.countedFrom;
+  }
+
   private reset(): void {
     this.countedFrom = Date.now();
     this.sessionBetsBalance$.next({ ...this.sessionBetsBalance$.value, betsBalance: 0 });
@@ -68,7 +76,7 @@ export class SessionTimerService {
   /** Read from the clock each time: a phone that slept has missed ticks. */
   private tick(): void {
     const now = new Date();
-    // A login ahead of the device's clock counts as one of this moment.
+    // The clock may have been set back.
     this.sessionTimeTick$.next(clockTime(Math.max(0, now.getTime() - this.countedFrom)));
     this.currentTimeTick$.next(timeOf(now));
     this.currentDate$.next(dateOf(now));

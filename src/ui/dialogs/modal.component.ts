@@ -47,8 +47,6 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   readonly moveToModalContainer = input(false);
   readonly cssClasses = input('');
   readonly closeEvent = output<void>();
-  /** The phone's back button on a frame that can't be closed; without a listener nothing happens. */
-  readonly backPressed = output<void>();
 
   /** General result texts, set by the owner. */
   readonly errorMessage = signal('');
@@ -69,9 +67,11 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     this.modalService.add({ component: this.constructor as Type<unknown>, data: this });
     const backbutton = inject(BackbuttonService);
     effect((onClose) => {
-      // A dialog with a route is a step of the history.
-      if (!this.visible() || this.ownRoute()) return;
-      const layer = backbutton.subscribe(() => (this.isClosable() ? void this.close() : this.backPressed.emit()));
+      // What can't be closed leaves the way back to what lies below it.
+      if (!this.visible() || !this.isClosable()) return;
+      // A dialog with a route is a step of the history; a notice over it is not.
+      if (this.ownRoute() && this.navigateAfterClose()) return;
+      const layer = backbutton.subscribe(() => void this.close());
       onClose(() => layer.unsubscribe());
     });
   }
