@@ -1,7 +1,7 @@
 import { Service, inject } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
-import { type Outcome, outcome } from '../../core/requests/command';
+import { COMMAND_LIMIT, type Outcome, outcome } from '../../core/requests/command';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
 import { terminalHost } from '../../native/terminal-host';
 import type { CashoutType } from '../../records/account.enums';
@@ -60,6 +60,10 @@ export class MyBetsPayoutService extends BaseApiService {
   }
 
   private put(path: string, body: object): Observable<unknown> {
-    return this.http.put(this.url + path, body, { headers: this.headers, withCredentials: true });
+    return this.http.put(this.url + path, body, {
+      headers: this.headers,
+      withCredentials: true,
+      timeout: COMMAND_LIMIT,
+    });
   }
 }

@@ -3,7 +3,7 @@ import { Service, computed, inject } from '@angular/core';
 import { BehaviorSubject, type Observable, firstValueFrom, map, tap } from 'rxjs';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
-import { type Outcome, outcome } from '../../core/requests/command';
+import { COMMAND_LIMIT, type Outcome, outcome } from '../../core/requests/command';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
 import { CashoutType } from '../../records/account.enums';
 import type { MyBet } from '../../records/my-bet.model';
@@ -89,9 +89,13 @@ export class MyBetsService extends BaseApiService {
     return this.getAll(true);
   }
 
-  sortBy(key: string): Promise<void> {
-    this.sortByValues.set([key]);
-    return this.getAll(true);
+  async sortBy(key: string): Promise<void> {
+    const before = this.sortByValues();
+    const wanted = [key];
+    this.sortByValues.set(wanted);
+    await this.getAll(true);
+    // The rows on screen are still in their old order.
+    if (this.hasFailed() && this.sortByValues() === wanted) this.sortByValues.set(before);
   }
 
   async getPage(page: number): Promise<void> {
@@ -146,9 +150,8 @@ export class MyBetsService extends BaseApiService {
   earlyCashout(uuid: string, amount: number): Observable<Outcome<MyBet, EarlyCashoutRefusal>> {
     const body = { cashout_type: CashoutType.CURRENT_SESSION, early_amount: amount };
     const isDone = (answer: unknown): answer is MyBet => isCoupon(answer) && !isOpen(answer);
-    return this.http
-      .put(`${this.url}cashout/${encodeURIComponent(uuid)}`, body, { headers: this.headers, withCredentials: true })
-      .pipe(outcome({ isDone }));
+    const options = { headers: this.headers, withCredentials: true, timeout: COMMAND_LIMIT };
+    return this.http.put(`${this.url}cashout/${encodeURIComponent(uuid)}`, body, options).pipe(outcome({ isDone }));
   }
 
   earlyCashoutInfo(): Observable<number> {

@@ -1,4 +1,5 @@
 import { Component, inject, input, signal } from '@angular/core';
+import { TapShieldService } from '../../../core/page/tap-shield.service';
 import type { MyBet } from '../../../records/my-bet.model';
 import { ProcessingModalComponent } from '../../../ui/dialogs/processing-modal.component';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
@@ -26,6 +27,8 @@ export class MyBetsDetailsEarlyCashoutComponent {
   private touchedAmount?: number;
 
   constructor() {
+    // The key may come up under a finger that was on its way to something else.
+    inject(TapShieldService).raise();
     keepFresh(() => void (this.isOutdated() && !this.isProcessing() && this.lookAgain()));
   }
 

@@ -1,6 +1,7 @@
 import { DatePipe, NgTemplateOutlet } from '@angular/common';
 import { Component, inject, input, signal, viewChild } from '@angular/core';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
+import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { terminalHost } from '../../../native/terminal-host';
 import { CashoutType } from '../../../records/account.enums';
 import type { MyBet } from '../../../records/my-bet.model';
@@ -34,6 +35,8 @@ export class MyBetsDetailsPayoutBtnComponent {
   private wasAnswerLost = false;
 
   constructor() {
+    // The key may come up under a finger that was on its way to something else.
+    inject(TapShieldService).raise();
     keepFresh(() => void (this.isUnknown() && !this.payoutInProgress() && this.lookAgain()));
   }
 

@@ -47,6 +47,17 @@ const COLUMNS = [
     TablesorterButtonMobileComponent,
   ],
   templateUrl: './my-bets-list.component.html',
+  styles: `
+    :host {
+      display: block;
+      container-type: inline-size;
+    }
+    /* Only a wait that is long enough to be noticed. */
+    [aria-busy='true'] {
+      opacity: 0.5;
+      transition: opacity var(--qv-fast) 300ms;
+    }
+  `,
 })
 export class MyBetsListComponent {
   protected readonly myBets = inject(MyBetsService);
