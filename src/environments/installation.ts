@@ -20,6 +20,8 @@ export interface Installation {
   deviceSigningKey?: string;
   /** The live-chat widget's script and the operator's button on it. */
   liveChat?: { scriptUrl: string; buttonId: string };
+  /** The shop's receipt printer in the network, and the maker's script that speaks to it. */
+  receiptPrinter?: { scriptUrl: string; host: string };
 }
 
 export interface GatewaysUrl {
