@@ -10,6 +10,8 @@ export { bank } from './payments/bank-routes.ts';
 export { cashProvider, cashProviderLogin } from './payments/cash-provider-routes.ts';
 export { payment } from './payments/payment-routes.ts';
 export { statements } from './payments/statement-routes.ts';
+export { dailyReport } from './reports/daily-report.ts';
+export { printControl } from './reports/print-control.ts';
 export { registration } from './registration/registration-routes.ts';
 export { terminals } from './terminal/terminal-routes.ts';
 export { wallet } from './wallet/wallet-routes.ts';

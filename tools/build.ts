@@ -14,6 +14,8 @@ const { values } = parseArgs({
     out: { type: 'string', default: `${root}/dist` },
     /** Can be given several times. */
     only: { type: 'string', multiple: true, default: Object.keys(finishes) },
+    /** With the terminal's imitated devices, which its package doesn't have. */
+    tests: { type: 'boolean', default: false },
   },
 });
 
@@ -25,9 +27,10 @@ async function replaceFolder(files: string, folder: string): Promise<void> {
   await rename(files, folder);
 }
 
-async function build(configuration: string, finish: (files: string, folder: string) => Promise<void>): Promise<void> {
-  const stage = await mkdtemp(`${values.out}/.${configuration}-`);
+async function build(name: string, finish: (files: string, folder: string) => Promise<void>): Promise<void> {
+  const stage = await mkdtemp(`${values.out}/.${name}-`);
+  const configuration = values.tests && name === 'terminal' ? 'terminal-test' : name;
   await runNode(ng('build', '--configuration', configuration, '--output-path', stage), { env: uncached });
-  await finish(`${stage}/browser`, `${values.out}/${configuration}`);
+  await finish(`${stage}/browser`, `${values.out}/${name}`);
   await rm(stage, { recursive: true });
 }

@@ -11,9 +11,9 @@ const folder = await mkdtemp(join(tmpdir(), 'e2e-'));
 const build = process.env['E2E_BUILD'] ?? folder;
 if (build === folder) {
   const files = process.argv.slice(2).filter((argument) => argument.endsWith('.spec.ts'));
-  const needsEditions = !files.length || files.some((file) => file.includes('editions'));
+  const needsEditions = !files.length || files.some((file) => /editions|terminal/.test(file));
   const only = needsEditions ? [] : ['--only', 'browser', '--only', 'phone'];
-  await runNode(['tools/build.ts', '--out', folder, ...only], { stdio: ['ignore', 'ignore', 'inherit'] });
+  await runNode(['tools/build.ts', '--tests', '--out', folder, ...only], { stdio: ['ignore', 'ignore', 'inherit'] });
 }
 
 const output = process.env['E2E_OUTPUT'] ?? `${root}/test-results/${process.pid}`;

@@ -20,7 +20,7 @@ const npmRun = (script: string): string[] => [process.env['npm_execpath'] ?? '',
 const [, , isBuilt] = await Promise.all([
   check('lint', npmRun('lint')),
   check('types', npmRun('types')),
-  check('build', ['tools/build.ts', '--out', folder]),
+  check('build', ['tools/build.ts', '--tests', '--out', folder]),
   check('unit tests', ['tools/unit.ts', '--report', folder], 'app.json', 'node.json'),
 ]);
 if (isBuilt) {

@@ -204,6 +204,7 @@ function registerPayouts(app: FastifyInstance, { clock, sessions, coupons }: Off
         return couponRecord(coupon);
       case 'cashvio': {
         coupon.awaitsPayout = false;
+        coupon.voucherAt = now;
         const address = `${request.protocol}://${request.host}/site/vouchers/${randomCode(24)}.svg`;
         return {
           ...couponRecord(coupon),

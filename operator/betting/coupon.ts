@@ -48,6 +48,8 @@ export interface Coupon {
   /** A bearer's win lies ready. */
   awaitsPayout: boolean;
   paidOut?: { date: string; location: string };
+  /** When a voucher was given for it. */
+  voucherAt?: number;
   printed: boolean;
 }
 

@@ -27,10 +27,18 @@ const dialogs: Routes = [
     loadComponent: () =>
       import('../shop/qrcode-scanner/qrcode-scanner-view.component').then((m) => m.QrcodeScannerViewComponent),
   },
-  emptyDialog('qrcode-login-modal', 'Logowanie'),
+  {
+    path: 'qrcode-login-modal',
+    loadComponent: () =>
+      import('../shop/qrcode-login-generator/qrcode-login-modal.component').then((m) => m.QrcodeLoginModalComponent),
+  },
   emptyDialog('preview-ticket-modal', 'Podgląd kuponu'),
   emptyDialog('block-terminal', 'Skan'),
-  emptyDialog('qr-login-generator', 'Generator kodu logowania'),
+  {
+    path: 'qr-login-generator',
+    loadComponent: () =>
+      import('../shop/qrcode-login-generator/qr-login-generator.component').then((m) => m.QrLoginGeneratorComponent),
+  },
   {
     path: 'bonus',
     loadComponent: () => import('../betting/bonus/bonus-modal.component').then((m) => m.BonusModalComponent),

@@ -1,19 +1,187 @@
-import { Service, signal } from '@angular/core';
-import type { CouponData } from './coupon-data';
+import { Service, inject, signal } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { filter, firstValueFrom, startWith } from 'rxjs';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { CommonModalService } from '../../core/messages/common-modal.service';
+import { SnackbarService } from '../../core/messages/snackbar.service';
+import { RateService } from '../../offer/odds/rate.service';
+import { AuthorizationService } from '../../session/authorization.service';
+import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
+import { type CouponData, isPlaced } from './coupon-data';
+import { type Printer, PrintersService } from './printers.service';
 
-/** The app's one queue of receipts. */
+const ANSWER_LIMIT = 30_000;
+const NOT_DRAWN = 'Nie udało się przygotować wydruku';
+
+interface Job {
+  readonly data: CouponData;
+  readonly mayUseHost: boolean;
+  readonly whenPrinted?: () => void;
+  /** Nobody is there who asked for this try. */
+  isQuiet?: boolean;
+}
+
+/**
+ * The app's one queue of receipts: each is drawn and printed before the next one begins, and whatever becomes of it, the
+ * next one does.
+ */
 @Service()
 export class CouponService {
-  private readonly waiting = signal<readonly CouponData[]>([]);
-  /** First in, first out. */
-  readonly couponsDataQueue = this.waiting.asReadonly();
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly commonModalService = inject(CommonModalService);
+  private readonly dialogs = inject(DialogOutletService);
+  private readonly eBetslipService = inject(EBetslipService);
+  private readonly printers = inject(PrintersService);
+  private readonly rateService = inject(RateService);
+  private readonly router = inject(Router);
+  private readonly snackbarService = inject(SnackbarService);
 
-  addCouponDataToQueue(job: CouponData, isCopy = false): void {
-    this.waiting.update((jobs) => [...jobs, { ...job, isCopy }]);
+  private readonly couponsDataQueue: Job[] = [];
+  /** The printer refused them: no paper, an open lid. */
+  private kept: Job[] = [];
+  private readonly silent = signal<readonly Job[]>([]);
+  /** The printer has never answered: somebody has to look whether there is a paper. */
+  readonly unanswered = this.silent.asReadonly();
+  private isWorking = false;
+  private isOffering = false;
+
+  /** Ends at once where nothing prints. `whenPrinted` runs when a printer has taken the receipt, however late. */
+  addCouponDataToQueue(data: CouponData, isCopy = false, whenPrinted?: () => void): void {
+    if (!this.printers.hasPrinter) return;
+    const { username } = this.authorizationService;
+    const isLoggedAsPlayer = this.authorizationService.isLoggedInAsPlayer();
+    const isLoggedAsMerchant = this.authorizationService.isLoggedInAsMerchant();
+    this.printKept();
+    this.couponsDataQueue.push({
+      data: { ...data, isCopy, username, isLoggedAsPlayer, isLoggedAsMerchant },
+      mayUseHost: this.printers.isHostOpen,
+      whenPrinted,
+    });
+    void this.work();
   }
 
   /** The second print of a receipt, marked as such. */
-  addCouponDataCopyToQueue(job: CouponData): void {
-    this.addCouponDataToQueue(job, true);
+  addCouponDataCopyToQueue(data: CouponData): void {
+    this.addCouponDataToQueue(data, true);
+  }
+
+  /** Tries a coupon again that the printer has refused; nothing for any other. */
+  printKeptCoupon(id: number): void {
+    this.printKept((job) => isPlaced(job.data) && job.data.id === id, true);
+  }
+
+  /** Somebody has looked. Without an answer the receipt is left as it is. */
+  settle(job: Job, hasPaper?: boolean): void {
+    if (!this.silent().includes(job)) return;
+    this.silent.update((jobs) => jobs.filter((one) => one !== job));
+    if (hasPaper) job.whenPrinted?.();
+    else if (hasPaper === false) this.queue([job]);
+  }
+
+  private printKept(isWanted: (job: Job) => boolean = () => true, isQuiet = false): void {
+    const wanted = this.kept.filter(isWanted);
+    this.kept = this.kept.filter((job) => !wanted.includes(job));
+    this.queue(wanted.map((job) => ({ ...job, isQuiet })));
+  }
+
+  private queue(jobs: readonly Job[]): void {
+    this.couponsDataQueue.push(...jobs);
+    void this.work();
+  }
+
+  private async work(): Promise<void> {
+    if (this.isWorking) return;
+    this.isWorking = true;
+    for (let job = this.couponsDataQueue.shift(); job; job = this.couponsDataQueue.shift()) await this.process(job);
+    this.isWorking = false;
+  }
+
+  private async process(job: Job): Promise<void> {
+    const printer = await this.printers.select(job.mayUseHost);
+    if (!printer) return;
+    try {
+      const eCoupon = await this.storeBetslip(job.data);
+      const { drawReceipt } = await import('./receipt/draw-receipt');
+      const draw = (withoutParticipantsSection: boolean) =>
+        drawReceipt(job.data, {
+          width: this.printers.couponWidth,
+          rateType: this.rateService.type.value,
+          address: this.authorizationService.terminalAuthResponse$.value?.location?.address ?? '',
+          printedAt: new Date(),
+          withoutParticipantsSection,
+          eCoupon,
+        });
+      const image = await draw(false);
+      await this.print(job, printer, image, () => draw(true));
+    } catch (error) {
+      console.error(error);
+      this.snackbarService.show({ content: NOT_DRAWN });
+    }
+  }
+
+  private async print(
+    job: Job,
+    printer: Printer,
+    image: HTMLCanvasElement,
+    shorten?: () => Promise<HTMLCanvasElement>,
+  ): Promise<void> {
+    const printing = printer.print(image);
+    const limit = new Promise<'silent'>((resolve) => setTimeout(() => resolve('silent'), ANSWER_LIMIT));
+    const refusal = await Promise.race([printing, limit]).catch((error: unknown) => ({ reason: reasonOf(error) }));
+    if (!refusal) return job.whenPrinted?.();
+    if (refusal === 'silent') {
+      printer.giveUp();
+      return this.ask(job, printing);
+    }
+    const isTooLong = /5002|Printout is too big/.test(refusal.reason);
+    if (isTooLong && shorten && 'uuid' in job.data) return this.print(job, printer, await shorten());
+    if (!job.isQuiet) this.snackbarService.show({ content: refusal.reason });
+    // A login code would come out in front of the next person.
+    if (isTooLong || job.data.type === 'merchant') return;
+    this.kept.push(job);
+    if (!job.isQuiet) void this.offerKept();
+  }
+
+  /** Printed again by itself, it might be there twice. */
+  private ask(job: Job, printing: Promise<void>): void {
+    if (job.data.type === 'merchant') return this.snackbarService.show({ content: 'Drukarka nie odpowiada' });
+    this.silent.update((jobs) => [...jobs, job]);
+    printing.then(
+      () => this.settle(job, true),
+      () => undefined,
+    );
+  }
+
+  /** One question for all, once no other dialog is open. */
+  private async offerKept(): Promise<void> {
+    if (this.isOffering) return;
+    this.isOffering = true;
+    await this.untilNoDialog();
+    if (this.kept.length > 0) {
+      this.commonModalService.confirm({
+        message: 'Drukarka nie przyjęła wydruku. Sprawdź papier i potwierdź, aby wydrukować ponownie.',
+        callback: () => this.printKept(),
+      });
+      await this.untilNoDialog();
+    }
+    this.isOffering = false;
+  }
+
+  private untilNoDialog(): Promise<unknown> {
+    const navigations = this.router.events.pipe(filter((event) => event instanceof NavigationEnd));
+    return firstValueFrom(
+      navigations.pipe(
+        startWith(undefined),
+        filter(() => !this.dialogs.current),
+      ),
+    );
+  }
+
+  /** The code of a preview receipt leads to the betslip as it was when the receipt was asked for. */
+  private async storeBetslip(data: CouponData): Promise<string | undefined> {
+    if (!('eCoupon' in data) || !data.eCoupon) return undefined;
+    return (await firstValueFrom(this.eBetslipService.postBetslipCache(data.eCoupon))).id;
   }
 }
+
+const reasonOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

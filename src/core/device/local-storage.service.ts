@@ -13,6 +13,7 @@ export const LocalStorageNamespace = {
   SINGLE_MATCH: 'single-match',
   FAKE_TERMINAL: 'fake-terminal',
   DEVICE_KEY: 'device-key',
+  PRINTED_COUPONS: 'printed-coupons',
 } as const;
 export type LocalStorageNamespace = (typeof LocalStorageNamespace)[keyof typeof LocalStorageNamespace];
 

@@ -1,4 +1,7 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
+import { MerchantAuthorizationGuardService } from '../../session/guards/merchant-authorization-guard.service';
+import { DailyReportSummaryComponent } from './daily-report-summary.component';
 
-export const merchantDailyReportsRoutes: Routes = emptySection;
+export const merchantDailyReportsRoutes: Routes = [
+  { path: '', canActivate: [MerchantAuthorizationGuardService], component: DailyReportSummaryComponent },
+];

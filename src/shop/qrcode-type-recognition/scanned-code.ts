@@ -1,4 +1,4 @@
-import { HashTables } from './hash-tables';
+import { HashTables } from '../../betting/coupon/hash-tables';
 
 export const QrcodeType = {
   bet: 0,

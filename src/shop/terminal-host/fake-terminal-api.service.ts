@@ -1,4 +1,4 @@
-import { Service, inject } from '@angular/core';
+import { EnvironmentInjector, Service, inject } from '@angular/core';
 import { map } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
@@ -9,6 +9,7 @@ import { DeviceKeyService } from '../../session/device-key.service';
 import { TerminalAuthorizationService } from '../../session/terminal-authorization.service';
 import { UserType } from '../../records/account.enums';
 import type { SignedId } from '../../records/session.model';
+import { imitatedPrinter } from './imitated-printer';
 
 const STORE = LocalStorageNamespace.FAKE_TERMINAL;
 
@@ -17,6 +18,7 @@ const STORE = LocalStorageNamespace.FAKE_TERMINAL;
 export class FakeTerminalApiService {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly deviceKeyService = inject(DeviceKeyService);
+  private readonly injector = inject(EnvironmentInjector);
   private readonly localStorageService = inject(LocalStorageService);
   private readonly mappingSettingsService = inject(MappingSettingsService);
 
@@ -30,6 +32,7 @@ export class FakeTerminalApiService {
       TerminalSignedId: (token) => this.sign(token, serialNumber()),
       TerminalVersion: () => '0.0.1',
       TerminalPrinterWidth: () => 600,
+      TerminalPrint: terminalHost.TerminalPrint ?? imitatedPrinter(this.injector),
       TerminalSave: (key, value) => {
         this.localStorageService.setValue(STORE, key, String(value));
         return true;

@@ -14,6 +14,7 @@ import { MobileGuardService } from '../../../core/device/mobile-guard.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { PreloaderComponent } from '../../../ui/views/preloader.component';
 import { KeyboardType, VirtualKeyboardService } from '../../../ui/virtual-keyboard/virtual-keyboard.service';
+import { CouponComponent } from '../../coupon/coupon.component';
 import { BetsService } from '../services/bets/bets.service';
 import { BetslipService } from '../services/bets/betslip.service';
 import { EBetslipService } from '../services/e-betslip/e-betslip.service';
@@ -48,6 +49,7 @@ import { BetslipTypeSystemComponent } from './system/betslip-type-system.compone
     BetslipTypeCombiComponent,
     BetslipTypeSingleComponent,
     BetslipTypeSystemComponent,
+    CouponComponent,
     EBetslipErrorComponent,
     EBetslipSuccessComponent,
     KeypadComponent,
@@ -98,12 +100,11 @@ export class BetslipComponent {
       .subscribe(() => this.betslipService.toggleMobileOptionsSubject.next());
   }
 
-  /** Whatever comes or goes under the thumb, the second tap of two wasn't meant for it. The keypad sees to itself. */
+  /** Whatever comes or goes under the thumb, the second tap of two wasn't meant for it. */
   private shieldLayers(): void {
     const tapShield = inject(TapShieldService);
     const layers = computed(() =>
       [
-        this.isShown() && 'panel',
         this.placeBetService.showConfirmOrCancelButtons() && 'decision',
         this.placeBetService.showProcessingModal() && 'placing',
         this.placeBetService.result()?.state,

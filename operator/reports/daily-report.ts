@@ -1,0 +1,69 @@
+import type { DailyReportResponse, TillSum, TillSums } from '../../src/records/daily-report.model.ts';
+import { AccountKind } from '../accounts/account.ts';
+import { refuse } from '../accounts/requests.ts';
+import { couponStake } from '../betting/coupon.ts';
+import { rules } from '../betting/rules.ts';
+import type { Office, Service } from '../office.ts';
+import { momentOf, type Query } from '../query.ts';
+import type { BookingKind } from '../wallet/ledger.ts';
+import { fromGrosz, type Grosz } from '../wallet/money.ts';
+
+const DAY = 24 * 60 * 60 * 1000;
+
+/** Cash that went over the shop's counter, and in and out of its terminals. */
+export const dailyReport: Service = {
+  base: '/sportsbook',
+  register(app, office) {
+    app.get('/_api/v1/betslip/locations-cashier/daily-report/', (request) => {
+      const { account } = office.sessions.loggedIn(request);
+      if (account.kind !== AccountKind.Cashier) throw refuse.request('Raporty są dla sprzedawców', 403);
+      const from = momentOf(request.query as Query, 'date_from');
+      const to = momentOf(request.query as Query, 'date_to');
+      if (from === undefined || to === undefined) throw refuse.request('Podaj okres');
+      return reportOf(office, from, to);
+    });
+  },
+};
+
+function reportOf({ accounts, coupons }: Office, from: number, to: number): DailyReportResponse {
+  const isInside = (moment: number | string) => {
+    const time = new Date(moment).getTime();
+    return time >= from && time < to + DAY;
+  };
+  const all = [...accounts.values()].flatMap((account) => coupons.of(account));
+  const sold = all.filter(({ soldBy, created }) => soldBy === 'cashier' && isInside(created));
+  const paid = all.filter(({ paidOut }) => paidOut && isInside(paidOut.date));
+  const vouchers = all.filter(({ voucherAt }) => voucherAt && isInside(voucherAt));
+  const ledgers = [...accounts.values()]
+    .filter(({ kind }) => kind === AccountKind.Terminal)
+    .map(({ ledger }) => ledger);
+  const booked = (kind: BookingKind) =>
+    ledgers
+      .flatMap(({ bookings }) => bookings.filter((one) => one.kind === kind && isInside(one.at)))
+      .map(({ amount }) => Math.abs(amount));
+
+  return {
+    dateFrom: new Date(from).toISOString(),
+    dateTo: new Date(to).toISOString(),
+    summary: {
+      cashIn: sumsOf(sold.map(couponStake), booked('deposit')),
+      returns: sumsOf([], []),
+      cashOut: sumsOf(
+        paid.map(({ payout }) => payout.net),
+        [...vouchers.map(({ payout }) => payout.net), ...booked('withdrawal')],
+      ),
+    },
+  };
+}
+
+const sumsOf = (merchants: Grosz[], terminals: Grosz[]): TillSums => ({
+  currency: rules.currency,
+  merchants: sumOf(merchants),
+  terminals: sumOf(terminals),
+  total: sumOf([...merchants, ...terminals]),
+});
+
+const sumOf = (amounts: Grosz[]): TillSum => ({
+  amount: fromGrosz(amounts.reduce((sum, amount) => sum + amount, 0)),
+  transactionsCount: amounts.length,
+});

@@ -1,0 +1,58 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { environment } from '../../environments/environment';
+import type { MyBet } from '../../records/my-bet.model';
+import { BetCopyTypes } from '../../records/shop.enums';
+import { AuthorizationService } from '../../session/authorization.service';
+import { ModalComponent } from '../../ui/dialogs/modal.component';
+import { PlaceBetService } from '../betslip/services/placing/place-bet.service';
+import { CouponService } from './coupon.service';
+import { PersonalWebsocketService } from './personal-websocket.service';
+
+/** Brings the betslip's receipts to the printer. There is nothing to see of it unless a printer keeps silent. */
+@Component({
+  selector: 'coupon',
+  imports: [ModalComponent],
+  template: `
+    @for (job of couponService.unanswered().slice(0, 1); track job) {
+      <app-modal [navigateAfterClose]="false" (closeEvent)="couponService.settle(job)">
+        <span class="modal-header">Drukarka nie odpowiada</span>
+        <div class="modal-context">
+          <p>Czy wydruk wyszedł z drukarki?</p>
+          <div class="qv-options-grid">
+            <button type="button" class="qv-btn qv-btn-main" (click)="couponService.settle(job, true)">Tak</button>
+            <button type="button" class="qv-btn" (click)="couponService.settle(job, false)">
+              Nie, wydrukuj ponownie
+            </button>
+          </div>
+        </div>
+      </app-modal>
+    }
+  `,
+  styles: `
+    p {
+      margin-bottom: var(--qv-5);
+    }
+  `,
+})
+export class CouponComponent {
+  protected readonly couponService = inject(CouponService);
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly personalWebsocketService = inject(PersonalWebsocketService);
+
+  constructor() {
+    const { betPlacedSubject, couponInitialized } = inject(PlaceBetService);
+    betPlacedSubject.pipe(takeUntilDestroyed()).subscribe((coupon) => this.printPlaced(coupon));
+    couponInitialized
+      .pipe(takeUntilDestroyed())
+      .subscribe((betslip) => this.couponService.addCouponDataToQueue(betslip));
+  }
+
+  private printPlaced(coupon: MyBet): void {
+    // There the sportsbook lists it as unprinted too, perhaps before its answer is here.
+    if (this.personalWebsocketService.isMainDisplay) this.personalWebsocketService.printCoupon(coupon);
+    else this.couponService.addCouponDataToQueue(coupon);
+    if (this.authorizationService.isLoggedInAsMerchant() && environment.merchant.merchantBetCopy !== BetCopyTypes.NONE)
+      this.couponService.addCouponDataCopyToQueue(coupon);
+  }
+}

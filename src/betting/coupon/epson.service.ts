@@ -1,0 +1,102 @@
+import { Service, inject } from '@angular/core';
+import { ScriptService } from '../../core/page/script.service';
+import { installation } from '../../environments/installation';
+
+const PORT = 8008;
+const DEVICE_ID = 'local_printer';
+const SCRIPT = 'receipt-printer';
+/** The terminal's own printer waits meanwhile. */
+const PATIENCE = 5_000;
+
+/** What the printer maker's page script offers. */
+export interface PrinterConnection {
+  DEVICE_TYPE_PRINTER: string;
+  connect(host: string, port: number, callback: (result: string) => void): void;
+  createDevice(
+    id: string,
+    type: string,
+    options: { crypto: Crypto; buffer: boolean },
+    callback: (printer: NetworkPrinter | null) => void,
+  ): void;
+}
+
+export interface NetworkPrinter {
+  ALIGN_CENTER: string;
+  CUT_FEED: string;
+  addTextAlign(alignment: string): void;
+  addImage(image: CanvasRenderingContext2D, x: number, y: number, width: number, height: number): void;
+  addText(text: string): void;
+  addCut(kind: string): void;
+  send(): void;
+  /** Only on printers that tell what became of a receipt. */
+  onreceive?: ((answer: { success: boolean; code?: string }) => void) | null;
+}
+
+declare global {
+  var ePOSDevice: (new () => PrinterConnection) | undefined;
+}
+
+/** The shop's receipt printer in the network, where the installation names one. */
+@Service()
+export class EpsonService {
+  private readonly scripts = inject(ScriptService);
+  private printer?: NetworkPrinter;
+
+  get isInstalled(): boolean {
+    return !!installation.receiptPrinter;
+  }
+
+  /** False when it can't be reached; the next receipt tries again. */
+  async connect(): Promise<boolean> {
+    if (this.isInstalled && !this.printer) {
+      const tooLate = new Promise((_, reject) => setTimeout(() => reject(new Error('no answer')), PATIENCE));
+      await Promise.race([this.open(), tooLate]).catch((error: unknown) =>
+        console.error('The network printer is out of reach', error),
+      );
+    }
+    return !!this.printer;
+  }
+
+  /** Ends when the printer has taken the image, or said so where it says anything; fails with its reason. */
+  async print(image: HTMLCanvasElement): Promise<void> {
+    const printer = this.printer!;
+    const tellsOutcome = 'onreceive' in printer;
+    const outcome = new Promise<void>((resolve, reject) => {
+      printer.onreceive = ({ success, code }) => (success ? resolve() : reject(new Error(code)));
+    });
+    try {
+      printer.addTextAlign(printer.ALIGN_CENTER);
+      printer.addImage(image.getContext('2d')!, 0, 0, image.width, image.height);
+      printer.addText('\n');
+      printer.addCut(printer.CUT_FEED);
+      printer.send();
+    } catch (error) {
+      // It may still hold half a receipt.
+      this.disconnect();
+      throw error;
+    }
+    if (tellsOutcome) await outcome;
+  }
+
+  /** A late answer of this connection must not count for another receipt. */
+  disconnect(): void {
+    this.printer = undefined;
+  }
+
+  private async open(): Promise<void> {
+    const { scriptUrl, host } = installation.receiptPrinter!;
+    if (!globalThis.ePOSDevice) {
+      this.scripts.addScript(SCRIPT, scriptUrl);
+      await this.scripts.load(SCRIPT);
+    }
+    if (!globalThis.ePOSDevice) throw new Error('its script is missing');
+    const connection = new globalThis.ePOSDevice();
+    const result = await new Promise<string>((resolve) => connection.connect(host, PORT, resolve));
+    if (result !== 'OK') throw new Error(result);
+    const printer = await new Promise<NetworkPrinter | null>((resolve) =>
+      connection.createDevice(DEVICE_ID, connection.DEVICE_TYPE_PRINTER, { crypto, buffer: false }, resolve),
+    );
+    if (!printer) throw new Error('it has no printer');
+    this.printer = printer;
+  }
+}

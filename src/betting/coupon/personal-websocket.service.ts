@@ -1,0 +1,103 @@
+import type { HttpErrorResponse } from '@angular/common/http';
+import { Service, inject } from '@angular/core';
+import { EMPTY, type Observable, catchError, defer, from, merge, retry, switchMap, tap } from 'rxjs';
+import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { WebsocketService } from '../../core/live/websocket.service';
+import { poll } from '../../core/requests/poll';
+import { expectList } from '../../core/sportsbook/answers';
+import { BaseApiService } from '../../core/sportsbook/base-api.service';
+import { patience } from '../../core/sportsbook/patience';
+import { SettingsService } from '../../core/sportsbook/settings.service';
+import { DisplayKind } from '../../records/app.enums';
+import type { MyBet } from '../../records/my-bet.model';
+import { AuthorizationService } from '../../session/authorization.service';
+import { DisplayLink } from '../../session/ports';
+import { CouponService } from './coupon.service';
+
+const { PRINTED_COUPONS } = LocalStorageNamespace;
+
+/** Prints what the sportsbook wants printed on a terminal's main display, each coupon once, and tells it of each paper. */
+@Service()
+export class PersonalWebsocketService extends BaseApiService {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly couponService = inject(CouponService);
+  private readonly display = inject(DisplayLink).currentDisplay;
+  private readonly settingsService = inject(SettingsService);
+  private readonly store = inject(LocalStorageService);
+  private readonly websocketService = inject(WebsocketService);
+  /** Printed, or on their way to the printer. */
+  private readonly printedMyBets: Set<number>;
+
+  constructor() {
+    super();
+    this.url += this.betslipUrl;
+    this.store.initialize(PRINTED_COUPONS);
+    this.printedMyBets = new Set(this.unconfirmed);
+    this.display
+      .pipe(
+        switchMap(() =>
+          this.isMainDisplay
+            ? merge(this.websocketService.personalWs$ as Observable<unknown>, this.unprinted())
+            : EMPTY,
+        ),
+      )
+      .subscribe((coupon) => this.printCoupon(coupon as MyBet));
+  }
+
+  get isMainDisplay(): boolean {
+    return this.display.value === DisplayKind.MAIN;
+  }
+
+  /** The first print of a coupon, whoever brings it. */
+  printCoupon(coupon: MyBet): void {
+    const { id } = coupon;
+    if (this.printedMyBets.has(id)) return this.couponService.printKeptCoupon(id);
+    this.printedMyBets.add(id);
+    this.couponService.addCouponDataToQueue(coupon, false, () => {
+      this.unconfirmed = [...this.unconfirmed, id];
+      this.confirmPrint(id);
+    });
+  }
+
+  /** The terminal's coupons that nobody has seen printed, at its login and then at the server's intervals. */
+  private unprinted(): Observable<MyBet> {
+    const read = () => {
+      this.unconfirmed.forEach((id) => this.confirmPrint(id));
+      return this.http
+        .get(`${this.url}details/unprinted`, { headers: this.headers, withCredentials: true })
+        .pipe(expectList<MyBet>());
+    };
+    const settings = defer(() => this.settingsService.getSettings()).pipe(
+      retry({ delay: (_, attempt) => patience(attempt, this.websocketService.opened$) }),
+    );
+    return this.authorizationService.isLoggedIn.pipe(
+      switchMap(() => (this.authorizationService.isLoggedInAsTerminal() ? settings : EMPTY)),
+      switchMap(({ terminal }) => {
+        const seconds = terminal?.unprintedIntervalSeconds;
+        return seconds ? poll(1_000 * seconds, read) : read().pipe(catchError(() => EMPTY));
+      }),
+      switchMap((coupons) => from(coupons)),
+    );
+  }
+
+  /** Repeated until it succeeds, also after a restart: else the coupon would come out again. */
+  private confirmPrint(id: number): void {
+    const forget = () => (this.unconfirmed = this.unconfirmed.filter((one) => one !== id));
+    this.http
+      .put(`${this.url}${id}`, { printed: true }, { headers: this.headers, withCredentials: true })
+      .pipe(tap(forget))
+      .subscribe({
+        error: ({ status }: HttpErrorResponse) => {
+          // It belongs to somebody who has gone, and will never be listed here.
+          if (status === 404) forget();
+        },
+      });
+  }
+
+  private get unconfirmed(): readonly number[] {
+    return this.store.getValue<number[]>(PRINTED_COUPONS, 'unconfirmed') ?? [];
+  }
+  private set unconfirmed(ids: readonly number[]) {
+    this.store.setValue(PRINTED_COUPONS, 'unconfirmed', ids);
+  }
+}

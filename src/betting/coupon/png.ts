@@ -1,0 +1,38 @@
+const ENCODER = `onmessage = async ({ data }) => {
+  const canvas = new OffscreenCanvas(data.width, data.height);
+  canvas.getContext('bitmaprenderer').transferFromImageBitmap(data);
+  postMessage(await canvas.convertToBlob());
+}`;
+
+/** The image as a PNG data URL, coded beside the page's thread: a long receipt would hold up live odds. */
+export async function pngOf(canvas: HTMLCanvasElement): Promise<string> {
+  const file = await encodeAside(canvas).catch(() => encodeHere(canvas));
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(reader.result as string);
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(file);
+  });
+}
+
+async function encodeAside(canvas: HTMLCanvasElement): Promise<Blob> {
+  // A file of its own couldn't be started from the phone's package.
+  const script = URL.createObjectURL(new Blob([ENCODER], { type: 'text/javascript' }));
+  const worker = new Worker(script);
+  try {
+    const image = await createImageBitmap(canvas);
+    return await new Promise((resolve, reject) => {
+      worker.onmessage = ({ data }: MessageEvent<Blob>) => resolve(data);
+      worker.onerror = reject;
+      worker.postMessage(image, [image]);
+    });
+  } finally {
+    worker.terminate();
+    URL.revokeObjectURL(script);
+  }
+}
+
+const encodeHere = (canvas: HTMLCanvasElement): Promise<Blob> =>
+  new Promise((resolve, reject) =>
+    canvas.toBlob((file) => (file ? resolve(file) : reject(new Error('The receipt is too long for an image')))),
+  );

@@ -1,0 +1,56 @@
+import { Service, inject } from '@angular/core';
+import { config } from '../../environments/config';
+import { MobileGuardService } from '../../core/device/mobile-guard.service';
+import { terminalHost } from '../../native/terminal-host';
+import { AppType } from '../../records/app.enums';
+import { AuthorizationService } from '../../session/authorization.service';
+import { EpsonService } from './epson.service';
+import { pngOf } from './png';
+
+const DEFAULT_WIDTH = 500;
+
+export interface Printer {
+  /** Fails with the printer's reason. */
+  print(image: HTMLCanvasElement): Promise<void>;
+  /** It hasn't answered in time. */
+  giveUp(): void;
+}
+
+/** The printers that a receipt may go to from here. */
+@Service()
+export class PrintersService {
+  private readonly network = inject(EpsonService);
+  private readonly session = inject(AuthorizationService);
+  private readonly isPhone = inject(MobileGuardService).isMobile && config.app !== AppType.terminal;
+
+  /** Players' phones print nothing, whatever their shell offers. */
+  get isHostOpen(): boolean {
+    return !!terminalHost.TerminalPrint && (!this.isPhone || this.session.isLoggedInAsMerchant());
+  }
+  get hasPrinter(): boolean {
+    return this.network.isInstalled || this.isHostOpen;
+  }
+
+  /** Width of the paper in pixels. */
+  get couponWidth(): number {
+    try {
+      return terminalHost.TerminalPrinterWidth!();
+    } catch (error) {
+      console.warn('Printer error: ', error);
+      return DEFAULT_WIDTH;
+    }
+  }
+
+  /** The printer in the network goes first. */
+  async select(mayUseHost: boolean): Promise<Printer | undefined> {
+    if (await this.network.connect())
+      return { print: (image) => this.network.print(image), giveUp: () => this.network.disconnect() };
+    return mayUseHost ? { print: printThroughHost, giveUp: () => undefined } : undefined;
+  }
+}
+
+async function printThroughHost(image: HTMLCanvasElement): Promise<void> {
+  const png = await pngOf(image);
+  if (!terminalHost.TerminalPrint) throw new Error('There is no printer');
+  terminalHost.TerminalPrint(png);
+}

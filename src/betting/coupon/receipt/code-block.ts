@@ -1,0 +1,31 @@
+import { environment } from '../../../environments/environment';
+import { text, picture } from './layout';
+import type { Receipt } from './receipt';
+import { textStyles } from './text-styles';
+import { texts } from './texts';
+
+export interface CodeBlock {
+  heading?: string;
+  couponNumber?: number;
+  /** Missing on copies and slips that nobody can be paid for. */
+  image?: HTMLCanvasElement;
+  /** Readable below the code. */
+  caption?: string;
+}
+
+/** Ends a receipt. */
+export function codeBlock(receipt: Receipt, { heading, couponNumber, image, caption }: CodeBlock): void {
+  const margin = receipt.verticalMargin;
+  if (!receipt.options.isCompact) receipt.addHalfLine(30);
+  if (heading) receipt.addCentred(text(heading, textStyles.semibold_16), margin);
+  if (couponNumber)
+    receipt.addCentred(text(`${texts.couponNumber}: ${couponNumber}`, textStyles.qrCouponNumber), margin);
+  if (image) receipt.addCentred(picture(image), margin);
+  if (image && caption) receipt.addCentred(text(caption, textStyles.uuid), margin);
+  const { couponCompanyAddress } = environment.terminal;
+  if (couponCompanyAddress)
+    receipt.addRow(
+      margin,
+      receipt.left(text(couponCompanyAddress, textStyles.address, { wrapAt: receipt.width - 40 })),
+    );
+}

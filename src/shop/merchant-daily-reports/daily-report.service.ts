@@ -1,0 +1,74 @@
+import { Service, inject, signal } from '@angular/core';
+import { Subscription, finalize, map } from 'rxjs';
+import { CouponService } from '../../betting/coupon/coupon.service';
+import type { DailyReportData } from '../../betting/coupon/coupon-data';
+import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
+import { BaseApiService } from '../../core/sportsbook/base-api.service';
+import type { DailyReportResponse, DailyReportSummaryType } from '../../records/daily-report.model';
+import { PlayerSession } from '../../session/player-session';
+
+/** The shop's cash over some days, for the screen and for the printer. */
+@Service()
+export class DailyReportService extends BaseApiService {
+  private readonly couponService = inject(CouponService);
+  private readonly session = inject(PlayerSession);
+  private readonly snackbar = inject(SnackbarService);
+  private readonly held = this.session.state<DailyReportData | undefined>(undefined);
+  /** With its own dates, whatever is picked by now. */
+  readonly report = this.held.asReadonly();
+  readonly isReading = signal(false);
+  private reading = Subscription.EMPTY;
+
+  constructor() {
+    super();
+    this.url += `${this.betslipUrl}locations-cashier/daily-report/`;
+  }
+
+  /** Takes the beginnings of the first and the last day. */
+  filterByDate(from: Date, to: Date): void {
+    this.reading.unsubscribe();
+    this.isReading.set(true);
+    const params = { date_from: from.toISOString(), date_to: to.toISOString() };
+    this.reading = this.http
+      .get(this.url, { params, headers: this.headers, withCredentials: true })
+      .pipe(
+        map(withSums),
+        this.session.forThisPlayer(),
+        finalize(() => this.isReading.set(false)),
+      )
+      .subscribe({
+        next: (report) => this.held.set(report),
+        error: () => this.snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM }),
+      });
+  }
+
+  clear(): void {
+    this.reading.unsubscribe();
+    this.held.set(undefined);
+  }
+
+  printDailyReport(): void {
+    const report = this.held();
+    if (report) this.couponService.addCouponDataToQueue(report);
+  }
+}
+
+/** Fails for an answer that is no report. */
+export function withSums(body: unknown): DailyReportData {
+  const dailyReportResponse = body as DailyReportResponse;
+  const { cashIn, returns, cashOut } = dailyReportResponse.summary;
+  const incomeOf = (till: DailyReportSummaryType): string => {
+    const [income, returned] = [cashIn[till], returns[till]];
+    if (!income) return '0.00';
+    return returned ? (Number(income.amount) + Number(returned.amount)).toFixed(2) : String(income.amount);
+  };
+  const incomeTotal = incomeOf('total');
+  return {
+    type: 'dailyReport',
+    dailyReportResponse,
+    incomeMerchants: incomeOf('merchants'),
+    incomeTerminals: incomeOf('terminals'),
+    incomeTotal,
+    difference: cashOut.total ? (Number(incomeTotal) - Number(cashOut.total.amount)).toFixed(2) : incomeTotal,
+  };
+}

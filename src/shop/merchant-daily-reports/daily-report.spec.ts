@@ -1,0 +1,24 @@
+import { withSums } from './daily-report.service';
+
+const till = (amount: number | string) => ({ amount, transactionsCount: 1 });
+
+describe('the daily report', () => {
+  it.each([
+    {
+      name: 'adds returns to the income',
+      summary: { cashIn: { total: till(100.5) }, returns: { total: till('20') }, cashOut: { total: till(30.25) } },
+      expected: { incomeTotal: '120.50', difference: '90.25', incomeTerminals: '0.00' },
+    },
+    {
+      name: 'shows amounts as they were sent where nothing is to be added',
+      summary: { cashIn: { total: till('7.5'), merchants: till('7.5') }, returns: {}, cashOut: {} },
+      expected: { incomeTotal: '7.5', difference: '7.5', incomeMerchants: '7.5' },
+    },
+  ])('$name', ({ summary, expected }) => {
+    expect(withSums({ summary })).toMatchObject(expected);
+  });
+
+  it.each([null, {}, '<html>', { summary: {} }])('refuses %j as an answer', (body) => {
+    expect(() => withSums(body)).toThrow();
+  });
+});

@@ -1,0 +1,26 @@
+import { formatDate } from '@angular/common';
+import { Injectable } from '@angular/core';
+import { NativeDateAdapter } from '@angular/material/core';
+
+const MONDAY = 1;
+
+/** Writes picked days as "24/12/2026", and begins weeks as the country does. */
+@Injectable()
+export class DayAdapter extends NativeDateAdapter {
+  override format(date: Date, format: object | string): string {
+    return typeof format === 'string' ? formatDate(date, format, this.locale) : super.format(date, format);
+  }
+  override getFirstDayOfWeek(): number {
+    return MONDAY;
+  }
+}
+
+export const DAY_FORMATS = {
+  parse: { dateInput: null },
+  display: {
+    dateInput: 'dd/MM/y',
+    monthYearLabel: { year: 'numeric', month: 'short' },
+    dateA11yLabel: { year: 'numeric', month: 'long', day: 'numeric' },
+    monthYearA11yLabel: { year: 'numeric', month: 'long' },
+  },
+};

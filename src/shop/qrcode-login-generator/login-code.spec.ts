@@ -1,0 +1,18 @@
+import { createLoginQrValue, getDecodedMerchantData } from './login-code';
+
+describe('the printed login of a cashier', () => {
+  it('gives back what was written, to the right PIN only', { timeout: 60_000 }, async () => {
+    const data = { login: 'kasa ż:1', password: 'Hasło z odstępem+2027 ' };
+    const value = await createLoginQrValue(data, '0412');
+    const [prefix, code, ...rest] = value.split(':');
+    expect([prefix, rest]).toEqual(['merchant', []]);
+    expect(code).toMatch(/^[\w-]+$/);
+    expect(await getDecodedMerchantData(code!, '0412')).toEqual(data);
+    expect(await getDecodedMerchantData(code!, '0413')).toBeUndefined();
+    expect(await getDecodedMerchantData(`${code!.slice(0, -2)}AA`, '0412')).toBeUndefined();
+  });
+
+  it.each(['', 'ABC', 'µ·Ó', 'a'.repeat(200)])('makes nothing of "%s"', async (value) => {
+    expect(await getDecodedMerchantData(value, '1234')).toBeUndefined();
+  });
+});

@@ -1,0 +1,60 @@
+import { Component, inject, signal, viewChild } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { AuthorizationService } from '../../session/authorization.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { ModalComponent } from '../../ui/dialogs/modal.component';
+import { getDecodedMerchantData } from './login-code';
+import { isPin } from './pin';
+
+const WRONG_LENGTH = 'PIN musi zawierać dokładnie 4 cyfry';
+const WRONG_PIN = 'Nieprawidłowy PIN lub źle wygenerowany kod QR. Spróbuj ponownie';
+
+/** Logs a cashier in whose printed code has just been scanned. */
+@Component({
+  selector: 'qrcode-login-modal',
+  imports: [ModalComponent],
+  template: `
+    <app-modal>
+      <span class="modal-header">Wprowadź pin</span>
+      <form class="modal-context" (submit)="$event.preventDefault(); logInMerchant(pin.value)">
+        @if (error(); as text) {
+          <p class="qv-banner is-error" role="alert">{{ text }}</p>
+        }
+        <input
+          #pin
+          class="qv-input"
+          type="password"
+          inputmode="numeric"
+          autocomplete="off"
+          placeholder="Provide pin"
+          aria-label="PIN"
+        />
+        <button class="qv-btn qv-btn-main" [disabled]="isBusy()" [attr.aria-busy]="isBusy()">Zaloguj się</button>
+      </form>
+    </app-modal>
+  `,
+  styleUrl: './login-dialog.css',
+})
+export class QrcodeLoginModalComponent {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly value = inject(NavigationService).getNavigationData<string>() ?? '';
+  private readonly modal = viewChild.required(ModalComponent);
+  protected readonly error = signal('');
+  protected readonly isBusy = signal(false);
+
+  protected async logInMerchant(pin: string): Promise<void> {
+    this.error.set(isPin(pin) ? '' : WRONG_LENGTH);
+    if (this.error() || this.isBusy()) return;
+    this.isBusy.set(true);
+    try {
+      const data = await getDecodedMerchantData(this.value, pin);
+      if (data) {
+        await firstValueFrom(this.authorizationService.logIn(data.login, data.password));
+        void this.modal().close();
+      } else this.error.set(WRONG_PIN);
+    } catch {
+      this.error.set(WRONG_PIN);
+    }
+    this.isBusy.set(false);
+  }
+}

@@ -1,0 +1,45 @@
+import type { NetworkPrinter, PrinterConnection } from '../../betting/coupon/epson.service';
+
+export interface NetworkPrinterRules {
+  /** Takes the picture; throws when there is no paper. */
+  print(image: string): void;
+  /** Milliseconds until it says what became of it; undefined: it never does. */
+  pause(): number | undefined;
+}
+
+/** Plays the page script of the network printer's maker. */
+export const imitatedNetworkPrinter = ({ print, pause }: NetworkPrinterRules): new () => PrinterConnection =>
+  class implements PrinterConnection {
+    readonly DEVICE_TYPE_PRINTER = 'type_printer';
+
+    connect(_host: string, _port: number, callback: (result: string) => void): void {
+      setTimeout(() => callback('OK'), 50);
+    }
+
+    createDevice(_id: string, _type: string, _options: object, callback: (printer: NetworkPrinter) => void): void {
+      let image = '';
+      const printer: NetworkPrinter = {
+        ALIGN_CENTER: 'center',
+        CUT_FEED: 'feed',
+        addTextAlign: () => undefined,
+        addImage: ({ canvas }) => (image = canvas.toDataURL()),
+        addText: () => undefined,
+        addCut: () => undefined,
+        onreceive: null,
+        send() {
+          const ms = pause();
+          if (ms === undefined) return;
+          const { onreceive } = printer;
+          setTimeout(() => {
+            try {
+              print(image);
+              onreceive?.({ success: true });
+            } catch (error) {
+              onreceive?.({ success: false, code: String(error) });
+            }
+          }, ms);
+        },
+      };
+      callback(printer);
+    }
+  };

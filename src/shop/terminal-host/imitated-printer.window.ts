@@ -1,0 +1,10 @@
+/** The imitated host's `TerminalPrint` outside development and tests: shows each receipt in a window of its own. */
+export const imitatedPrinter =
+  () =>
+  (source: string): void => {
+    const page = open('', '_blank', 'width=600,height=1000')?.document;
+    if (!page) throw new Error('The browser has blocked the window for the receipt');
+    const image = page.createElement('img');
+    image.src = source;
+    page.body.replaceChildren(image);
+  };

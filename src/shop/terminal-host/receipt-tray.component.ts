@@ -1,0 +1,101 @@
+import { Component, effect, signal } from '@angular/core';
+import { installation } from '../../environments/installation';
+import { imitatedNetworkPrinter } from './imitated-network-printer';
+
+const SLOW = 8_000;
+
+/** Where receipts lie that a real printer would have put out, the last one on top, and what can go wrong with one. */
+@Component({
+  selector: 'receipt-tray',
+  template: `
+    <button type="button" class="tab" [attr.aria-expanded]="isOpen()" (click)="isOpen.set(!isOpen())">
+      Drukarka: {{ receipts().length }}
+    </button>
+    @if (isOpen()) {
+      <div class="panel">
+        @for (fault of faults; track fault.name) {
+          <label
+            ><input type="checkbox" [checked]="fault.isOn()" (change)="fault.isOn.set(!fault.isOn())" />
+            {{ fault.name }}</label
+          >
+        }
+        @for (receipt of receipts(); track $index) {
+          <img [src]="receipt" alt="Wydruk" />
+        }
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      position: fixed;
+      z-index: var(--qv-z-snack);
+      top: 35%;
+      left: 0;
+      font-size: var(--qv-text-sm);
+    }
+    .tab {
+      position: absolute;
+      top: 0;
+      left: 0;
+      min-width: 7rem;
+      padding: var(--qv-1);
+      border-radius: 0 0 var(--qv-r) 0;
+      background: var(--qv-night);
+      color: var(--qv-on-night);
+      transform-origin: 0 0;
+      transform: rotate(90deg) translateY(-100%);
+    }
+    .panel {
+      position: fixed;
+      inset: var(--qv-4) var(--qv-4) var(--qv-4) 2rem;
+      overflow-y: auto;
+      padding: var(--qv-4);
+      background: var(--qv-fill);
+      box-shadow: var(--qv-shadow-sheet);
+    }
+    label {
+      display: block;
+      padding: var(--qv-1);
+    }
+    img {
+      max-width: 100%;
+      margin-top: var(--qv-4);
+    }
+  `,
+})
+export class ReceiptTrayComponent {
+  readonly receipts = signal<readonly string[]>([]);
+  protected readonly isOpen = signal(false);
+  private readonly isPaperOut = signal(false);
+  private readonly isTooLong = signal(false);
+  private readonly isNetwork = signal(false);
+  private readonly isSlow = signal(false);
+  private readonly isSilent = signal(false);
+  protected readonly faults = [
+    { name: 'Brak papieru', isOn: this.isPaperOut },
+    { name: 'Następny wydruk za długi', isOn: this.isTooLong },
+    { name: 'Drukarka sieciowa', isOn: this.isNetwork },
+    { name: 'Sieciowa: powolna', isOn: this.isSlow },
+    { name: 'Sieciowa: nie odpowiada', isOn: this.isSilent },
+  ];
+
+  constructor() {
+    const { receiptPrinter } = installation;
+    effect(() => {
+      installation.receiptPrinter = this.isNetwork() ? { scriptUrl: '', host: 'tray' } : receiptPrinter;
+    });
+    globalThis.ePOSDevice ??= imitatedNetworkPrinter({
+      print: (image) => this.print(image),
+      pause: () => (this.isSilent() ? undefined : this.isSlow() ? SLOW : 100),
+    });
+  }
+
+  print(image: string): void {
+    if (this.isPaperOut()) throw 'Brak papieru';
+    if (this.isTooLong()) {
+      this.isTooLong.set(false);
+      throw 'Printout is too big';
+    }
+    this.receipts.update((receipts) => [image, ...receipts]);
+  }
+}
