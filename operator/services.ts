@@ -1,7 +1,10 @@
 // All services of the back office: a new one adds its line.
 export { accountControls } from './accounts/control-routes.ts';
+export { documents } from './accounts/document-routes.ts';
 export { inbox } from './accounts/inbox-routes.ts';
 export { passwords } from './accounts/password-routes.ts';
+export { profiles } from './accounts/profile-routes.ts';
+export { timeBlocks } from './accounts/time-block-routes.ts';
 export { user } from './accounts/user-routes.ts';
 export { betting } from './betting/betting-routes.ts';
 export { couponControls } from './betting/coupon-controls.ts';

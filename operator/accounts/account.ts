@@ -34,7 +34,7 @@ export interface Account {
   password: string;
   readonly kind: AccountKind;
   readonly email: string;
-  readonly telephone: string;
+  telephone: string;
   readonly firstName: string;
   readonly lastName: string;
   /** Way of the second login step; none = the password is enough. */
@@ -55,6 +55,8 @@ export interface Account {
   failedLogins: number;
   /** No login before this moment. */
   lockedUntil: number;
+  /** The player has shut himself out until then; `Infinity` is for good. */
+  blockedUntil: number;
 }
 
 export const SecondStep = { Email: 1, Phone: 2 } as const;
@@ -89,6 +91,7 @@ export function openAccount(given: Given): Account {
     lastLogin: 0,
     failedLogins: 0,
     lockedUntil: 0,
+    blockedUntil: 0,
     ...given,
   };
 }

@@ -11,6 +11,12 @@ export const inbox: Service = { base: '/user-api', register: registerInbox };
 /** An account's messages, the latest first. */
 export const inboxOf = keptWith((_account: Account): InboxMessage[] => []);
 
+export function deliver(account: Account, now: number, message: Pick<InboxMessage, 'title' | 'text' | 'url'>): void {
+  const messages = inboxOf(account);
+  const id = Math.max(0, ...messages.map((one) => one.id)) + 1;
+  messages.unshift({ id, is_unread: true, created_date: plainDate(now), ...message });
+}
+
 function registerInbox(app: FastifyInstance, { clock, sessions, accounts }: Office): void {
   inboxOf(accounts.get('gracz')!).push(...demoMessages(clock.now()));
 
@@ -26,6 +32,12 @@ function registerInbox(app: FastifyInstance, { clock, sessions, accounts }: Offi
     if (index < 0) throw refuse.request('Nie ma takiej wiadomości', 404);
     return { messages, index };
   };
+
+  app.get('/inbox/pages/breaks/', (_request, reply) =>
+    reply
+      .type('text/html; charset=utf-8')
+      .send('<!doctype html><title>Przerwy</title><h1>Przerwa też jest częścią gry</h1><p>Odpocznij, wróć jutro.</p>'),
+  );
 
   app.get('/inbox/me/:id/', (request) => {
     const { messages, index } = find(request);
@@ -44,19 +56,24 @@ function registerInbox(app: FastifyInstance, { clock, sessions, accounts }: Offi
 function demoMessages(now: number): InboxMessage[] {
   const topics = [
     ['Twój kupon został rozliczony', '<p>Wynik znajdziesz w zakładce <b>Moje zakłady</b>.</p>'],
-    ['Przerwa też jest częścią gry', '<p>Ustaw limity wpłat i czasu gry. Zrobisz to w ustawieniach konta.</p>'],
+    [
+      'Przerwa też jest częścią gry',
+      '<p>Ustaw limity wpłat i czasu gry. Zrobisz to w ustawieniach konta.</p>',
+      'inbox/pages/breaks/',
+    ],
     ['Nowe ligi w ofercie', '<p>Dodaliśmy rozgrywki regionalne w siatkówce i piłce ręcznej.</p>'],
     ['Prace techniczne w nocy', '<p>Między 3:00 a 4:00 wpłaty mogą trwać dłużej niż zwykle.</p>'],
     ['Potwierdzenie zmiany limitu', '<p>Niższy limit obowiązuje od razu.</p>'],
   ] as const;
   return Array.from({ length: 25 }, (_, index) => {
-    const [title, text] = topics[index % topics.length]!;
+    const [title, text, url] = topics[index % topics.length]!;
     return {
       id: 1025 - index,
       is_unread: index < 4,
       created_date: plainDate(now - (index * 31 + 2) * 3_600_000),
       title,
       text,
+      ...(url && { url }),
     };
   });
 }

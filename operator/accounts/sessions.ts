@@ -19,8 +19,8 @@ export interface Session {
   pending?: { account: Account; attempts: number };
   /** Name of the device that proved itself. */
   device?: string;
-  /** Why the operator ended the login; told at the next check. */
-  endedWith?: string;
+  /** Why the operator ended the login; told at every check until then. */
+  endedWith?: { reason: string; until: number };
   lastCheck: number;
   lastSeen: number;
 }
@@ -29,6 +29,13 @@ const COOKIE = 'operator_session';
 const CSRF_COOKIE = 'csrftoken';
 const FORGET_AFTER = 24 * 60 * 60 * 1000;
 const randomKey = () => randomBytes(24).toString('base64url');
+
+/** What everybody is told who asks for a blocked account. */
+export function blockMessage(until: number): string {
+  if (until === Infinity) return 'Konto jest zablokowane na stałe.';
+  const date = new Date(until).toLocaleDateString('pl-PL', { day: '2-digit', month: '2-digit', year: 'numeric' });
+  return `Konto jest zablokowane do ${date}.`;
+}
 
 export class Sessions {
   readonly #byKey = new Map<string, Session>();
@@ -69,7 +76,13 @@ export class Sessions {
     return session;
   }
 
+  /** Nobody gets into a blocked account, whichever way he comes. */
+  checkBlock(account: Account): void {
+    if (account.blockedUntil > this.#now()) throw refuse.action(blockMessage(account.blockedUntil), 406);
+  }
+
   logIn(session: Session, account: Account): void {
+    this.checkBlock(account);
     session.account = account;
     session.live = randomKey();
     session.loggedInAt = session.lastCheck = this.#now();
@@ -81,12 +94,12 @@ export class Sessions {
     account.lastLogin = this.#now();
   }
 
-  logOut(session: Session, reason?: string): void {
+  logOut(session: Session, reason?: string, until = Infinity): void {
     delete session.account;
     delete session.pending;
     delete session.device;
     session.live = '';
-    if (reason) session.endedWith = reason;
+    if (reason) session.endedWith = { reason, until };
   }
 
   account(request: FastifyRequest): Account | undefined {

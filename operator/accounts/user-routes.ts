@@ -21,8 +21,8 @@ function registerUser(app: FastifyInstance, { clock, sessions, accounts }: Offic
     const session = sessions.find(request);
     if (!session?.account) {
       reply.code(401);
-      return session?.endedWith
-        ? { status: GetInfoStatus.LOGOUT, error_message: session.endedWith }
+      return session?.endedWith && session.endedWith.until > clock.now()
+        ? { status: GetInfoStatus.LOGOUT, error_message: session.endedWith.reason }
         : { status: GetInfoStatus.NOT_LOGGED };
     }
     const now = clock.now();
@@ -49,6 +49,7 @@ function registerUser(app: FastifyInstance, { clock, sessions, accounts }: Offic
       throw refuse.action('Nieprawidłowy login lub hasło.', 406);
     }
     account.failedLogins = 0;
+    sessions.checkBlock(account);
     const session = sessions.open(request, reply);
     if (account.secondStep) {
       sessions.logOut(session);

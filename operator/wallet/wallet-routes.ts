@@ -118,6 +118,8 @@ const fromWallet = (type: LimitType, value: number, minutesPerUnit: number): num
   type === LimitType.GameTime ? value / minutesPerUnit : fromGrosz(value);
 
 const iso = (at: number) => new Date(at).toISOString();
+/** "2027-03-16 00:00" by the player's clock: one page shows it as it stands. */
+const localDate = (at: number) => new Date(at).toLocaleString('sv-SE').slice(0, 16);
 
 /** Suggested first limits per day, week and month. */
 const suggested: Record<LimitType, [number, number, number]> = {
@@ -140,7 +142,7 @@ function limitsRecord(account: Account, now: number) {
     record[`${type}_limit`] = set ? fromGrosz(limit.value) : null;
     record[`${type}_limit_period`] = set ? limit.period : null;
     record[`${type}_sum`] = fromGrosz(limits.used(type, period ?? LimitPeriod.Day, ledger, now));
-    record[`${type}_sum_reset_date`] = set ? iso(periodStart(limit.period, now, 1)) : null;
+    record[`${type}_sum_reset_date`] = set ? localDate(periodStart(limit.period, now, 1)) : null;
     record[`${type}_limit_current_period_start`] = set ? iso(periodStart(limit.period, now)) : null;
     Object.assign(record, futureFields(`${type}_limit`, limit));
   }
@@ -149,7 +151,7 @@ function limitsRecord(account: Account, now: number) {
   record['game_session_time_limit'] = time?.value || null;
   record['game_session_used'] = limits.used(LimitType.GameTime, LimitPeriod.Day, ledger, now);
   record['game_session_time_limit_current_period_start'] = iso(periodStart(LimitPeriod.Day, now));
-  record['game_session_time_sum_reset_date'] = iso(periodStart(LimitPeriod.Day, now, 1));
+  record['game_session_time_sum_reset_date'] = localDate(periodStart(LimitPeriod.Day, now, 1));
   Object.assign(record, futureFields('game_session_time_limit', time));
   if (!limits.parallel) return record;
 
@@ -179,7 +181,7 @@ function futureFields(name: string, limit: Limit | undefined) {
   return {
     [`${name}_future`]: limit && future ? fromWallet(limit.type, future.value, 1) : null,
     [`${name}_period_future`]: future?.period ?? null,
-    [`${name}_valid_from_future`]: future ? iso(future.from) : null,
+    [`${name}_valid_from_future`]: future ? localDate(future.from) : null,
     [`${name}_valid_until_future`]: null,
   };
 }

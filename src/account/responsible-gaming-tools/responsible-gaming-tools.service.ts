@@ -8,6 +8,7 @@ import {
   type ParallelLimit,
   type ParallelLimitsResponse,
 } from '../../records/limits.model';
+import type { TimeBlockOptions } from '../../records/time-block.model';
 import { amountText } from '../../core/money/money';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { PlayerSession } from '../../session/player-session';
@@ -26,16 +27,6 @@ export interface ParallelLimitRow extends ParallelLimit {
   sumFormated: string;
   /** The operator's suggestion for a first limit. */
   defaultValue: number | null;
-}
-
-export interface TimeBlockOption {
-  key: string;
-  name: string;
-}
-export interface TimeBlockOptions {
-  results: TimeBlockOption[];
-  is_uk: boolean;
-  block_periods: { 'short-break'?: TimeBlockOption[]; 'self-exclusion'?: TimeBlockOption[] };
 }
 
 export interface LimitSpan {

@@ -1,0 +1,161 @@
+import type { FastifyInstance } from 'fastify';
+import { DocumentsType } from '../../src/records/documents.model.ts';
+import {
+  type EditableProfile,
+  type GdprConsents,
+  type UserDetails,
+  gdprConsents,
+} from '../../src/records/profile.model.ts';
+import { keptWith, type Office, type Service } from '../office.ts';
+import { purseOf } from '../payments/payments.ts';
+import { type Query, textOf } from '../query.ts';
+import { check, digitsOf, telephoneProblem } from '../registration/checks.ts';
+import { registeredWith } from '../registration/registrations.ts';
+import { fromGrosz } from '../wallet/money.ts';
+import type { Account } from './account.ts';
+import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
+import { documentStatus } from './document-routes.ts';
+import { fields, refuse, text } from './requests.ts';
+import type { Session } from './sessions.ts';
+
+export const profiles: Service = { base: '/user-api', register: registerProfiles };
+
+const LANGUAGES = [
+  { id: 'pl', name: 'polski' },
+  { id: 'en', name: 'angielski' },
+];
+
+interface Profile {
+  address_1: string;
+  address_2: string;
+  city: string;
+  postal_code: string;
+  language: string;
+  consents: GdprConsents;
+}
+
+const profileOf = keptWith((account: Account): Profile => {
+  const { texts } = registeredWith(account);
+  const agreed = !!account.dataConsent;
+  return {
+    address_1: texts['address_1'] ?? 'ul. Lipowa 12/3',
+    address_2: texts['address_2'] ?? '',
+    city: texts['city'] ?? 'Poznań',
+    postal_code: texts['postal_code'] ?? '60-101',
+    language: texts['language'] ?? 'pl',
+    consents: {
+      gdpr_personal_data_processing: agreed,
+      gdpr_email_contact: agreed,
+      gdpr_sms_contact: false,
+      gdpr_web_notifications: false,
+      gdpr_phone_contact: false,
+    },
+  };
+});
+
+/** The code on its way to a new number, and the session that may use it. */
+const codes = new WeakMap<Session, { telephone: string; reference: string; attempts: number }>();
+let lastReference = 0;
+
+function registerProfiles(app: FastifyInstance, { sessions }: Office): void {
+  app.get('/user/details/', (request) => detailsOf(sessions.loggedIn(request).account));
+
+  app.get('/user/edit_profile/', (request) => {
+    const { account } = sessions.loggedIn(request);
+    const { address_1, address_2, city, postal_code, language, consents } = profileOf(account);
+    return {
+      personal: { address_1, address_2, city, postal_code, telephone: account.telephone },
+      languages: LANGUAGES,
+      language,
+      is_uk: false,
+      ...consents,
+      gdpr_personal_data_processing: !!account.dataConsent,
+    } satisfies EditableProfile;
+  });
+
+  app.get('/user/edit_sms_code/', (request) => {
+    const session = sessions.loggedIn(request);
+    const telephone = textOf(request.query as Query, 'phone') ?? '';
+    const problem = telephoneProblem(telephone);
+    if (problem) throw refuse.field('telephone', problem);
+    const reference = `zmiana-${++lastReference}`;
+    codes.set(session, { telephone: digitsOf(telephone), reference, attempts: 0 });
+    send('SMS', telephone, `Kod do zmiany numeru: ${DEMO_CODE}`);
+    return { client_ref: reference };
+  });
+
+  app.post('/user/edit_profile/', (request) => {
+    const session = sessions.loggedIn(request);
+    const { account } = session;
+    const sent = fields(request) as Record<string, string>;
+    const errors = check(sent, {
+      address_1: () => undefined,
+      city: () => undefined,
+      postal_code: (code) => !/^\d{2}-\d{3}$/.test(code) && 'Podaj kod pocztowy w postaci 12-345.',
+      telephone: telephoneProblem,
+      language: (id) => !LANGUAGES.some((language) => language.id === id) && 'Wybierz język z listy.',
+    });
+    const telephone = digitsOf(text(sent, 'telephone')).replace(/^48(?=\d{9}$)/, '');
+    const isNewNumber = telephone !== account.telephone;
+    const codeProblem = isNewNumber && !errors['telephone'] && problemOfCode(session, sent);
+    if (codeProblem) errors['sms_code'] = [codeProblem];
+    if (Object.keys(errors).length) throw refuse.fields(errors);
+
+    const profile = profileOf(account);
+    for (const name of ['address_1', 'address_2', 'city', 'postal_code', 'language'] as const)
+      profile[name] = text(sent, name).trim();
+    for (const name of gdprConsents) profile.consents[name] = text(sent, name) === '1';
+    account.dataConsent = !!profile.consents.gdpr_personal_data_processing;
+    account.telephone = telephone;
+    if (isNewNumber) codes.delete(session);
+    return {};
+  });
+}
+
+function problemOfCode(session: Session, sent: Record<string, string>): string | undefined {
+  const typed = text(sent, 'sms_code').trim();
+  const code = codes.get(session);
+  if (!typed) return 'Podaj kod, który wysłaliśmy na nowy numer.';
+  const isForIt =
+    code?.telephone === digitsOf(text(sent, 'telephone')) && code.reference === text(sent, 'edit_client_ref');
+  if (!isForIt || code.attempts >= CODE_ATTEMPTS) return 'Kod wygasł. Poproś o nowy.';
+  if (typed === DEMO_CODE) return undefined;
+  code.attempts++;
+  return 'Nieprawidłowy kod.';
+}
+
+function detailsOf(account: Account): UserDetails {
+  const { texts } = registeredWith(account);
+  const { address_1, address_2, city, postal_code } = profileOf(account);
+  const { bankAccounts, withdrawals } = purseOf(account);
+  const real = fromGrosz(account.ledger.balance);
+  const bonus = account.winBonus ? fromGrosz(account.winBonus.money) : 0;
+  return {
+    verificated: documentStatus(account, DocumentsType.identity) === 'approved',
+    login: account.login,
+    first_name: account.firstName,
+    last_name: account.lastName,
+    gender: texts['gender'] ?? 'm',
+    birth_date: texts['birth_date'] ?? '1990-05-17',
+    address_1,
+    address_2,
+    city,
+    postal_code,
+    country: 'PL',
+    email: account.email,
+    telephone: account.telephone,
+    payment: {
+      bank_account: bankAccounts[0]?.name ?? texts['iban'],
+      transaction_value__sum: fromGrosz(withdrawals.reduce((sum, { amount }) => sum + amount, 0)),
+    },
+    wallet: {
+      totalBalance: fromGrosz(account.ledger.balance + (account.winBonus?.money ?? 0)),
+      balance: real,
+      bonusBalanceRealPart: 0,
+      bonusBalanceBonusPart: bonus,
+      withdrawableBalance: real,
+      bonusQueueSum: account.bonusQueue.map(({ bonus_amount }) => ({ value: bonus_amount })),
+      currency: 'PLN',
+    },
+  };
+}

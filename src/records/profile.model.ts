@@ -1,0 +1,57 @@
+/** What the user service tells of a player's own account. */
+export interface UserDetails {
+  verificated: boolean | number;
+  login: string;
+  first_name: string;
+  last_name: string;
+  gender: string;
+  birth_date: string;
+  address_1: string;
+  address_2?: string;
+  city: string;
+  postal_code: string;
+  country: string;
+  email: string;
+  telephone: string;
+  payment?: {
+    bank_account?: string;
+    /** Withdrawals under way. */
+    transaction_value__sum?: number | null;
+  };
+  wallet: {
+    totalBalance: number;
+    balance: number;
+    bonusBalanceRealPart: number;
+    bonusBalanceBonusPart: number;
+    withdrawableBalance: number;
+    bonusQueueSum: { value: number }[];
+    currency: string;
+  };
+}
+
+/** The consent to be sent offers at all, and then the ways in which they may come. */
+export const gdprConsents = [
+  'gdpr_personal_data_processing',
+  'gdpr_email_contact',
+  'gdpr_sms_contact',
+  'gdpr_web_notifications',
+  'gdpr_phone_contact',
+] as const;
+export type GdprConsents = Record<(typeof gdprConsents)[number], boolean | number>;
+
+/** What a player may change; sent back as it came, but for the changes. */
+export interface EditableProfile extends GdprConsents {
+  personal: {
+    address_1: string;
+    address_2?: string;
+    city: string;
+    postal_code: string;
+    telephone: string;
+    sms_code?: string;
+    /** Names the code that was sent to a new number. */
+    edit_client_ref?: string;
+  };
+  languages: { id: string; name: string }[];
+  language: string;
+  is_uk: boolean;
+}

@@ -1,0 +1,15 @@
+export interface TimeBlockOption {
+  /** "permanent" is the block without an end. */
+  key: string;
+  name: string;
+}
+
+export const TimeBlocksType = { shortBreak: 'short-break', selfExclusion: 'self-exclusion' } as const;
+export type TimeBlocksType = (typeof TimeBlocksType)[keyof typeof TimeBlocksType];
+
+/** For how long a player can shut himself out. */
+export interface TimeBlockOptions {
+  results: TimeBlockOption[];
+  is_uk: boolean;
+  block_periods: Partial<Record<TimeBlocksType, TimeBlockOption[]>>;
+}
