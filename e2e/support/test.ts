@@ -28,10 +28,13 @@ export const test = base.extend<Fixtures>({
 
   baseURL: async ({ operator }, use) => use(operator.url),
 
-  /** Every test fails on an error that the page didn't catch. */
+  /** Every test fails on an error that the page didn't catch, and on anything that its content policy refused. */
   page: async ({ page }, use) => {
     const errors: Error[] = [];
     page.on('pageerror', (error) => errors.push(error));
+    page.on('console', (message) => {
+      if (message.text().includes('Content Security Policy')) errors.push(new Error(message.text()));
+    });
     await use(page);
     expect(errors).toEqual([]);
   },

@@ -22,6 +22,10 @@ export interface Installation {
   liveChat?: { scriptUrl: string; buttonId: string };
   /** The shop's receipt printer in the network, and the maker's script that speaks to it. */
   receiptPrinter?: { scriptUrl: string; host: string };
+  /** Further hosts whose scripts the page may run: the match tracker's. */
+  scripts?: string[];
+  /** Further hosts whose pages the app may frame: games, lottery, framed payment pages. */
+  frames?: string[];
 }
 
 export interface GatewaysUrl {

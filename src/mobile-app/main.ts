@@ -2,6 +2,9 @@ import { registerLocaleData } from '@angular/common';
 import pl from '@angular/common/locales/pl';
 import sr from '@angular/common/locales/sr';
 import { createApplication } from '@angular/platform-browser';
+import { applyContentPolicy, contentPolicy } from '../environments/content-policy';
+import { environment } from '../environments/environment';
+import { installation } from '../environments/installation';
 import { prepareShell } from '../native/shell';
 import { LocalStorageService } from '../core/device/local-storage.service';
 import { hideBrokenIcons } from './broken-icons';
@@ -11,6 +14,7 @@ import { AppRootComponent } from './root/app-root.component';
 import { MobileMenuComponent } from './root/mobile-menu.component';
 import { ModalContainerComponent } from './root/modal-container.component';
 
+applyContentPolicy(contentPolicy(environment.gatewaysUrl, installation));
 registerLocaleData(pl);
 registerLocaleData(sr);
 startErrorReports();

@@ -1,6 +1,11 @@
+import { environment } from '../../environments/environment';
 import type { ExternalMessage } from '../../records/external-message.model';
 
 type Handler = (data: unknown) => unknown;
+
+/** The phone's page is a file and has no origin to share with its frames: there the operator's site stands in for it. */
+export const ownOrigin = (page: Pick<Location, 'protocol' | 'origin'> = location): string =>
+  (page.protocol === 'file:' && URL.parse(environment.gatewaysUrl.cms)?.origin) || page.origin;
 
 /**
  * Base of everything that talks with another page through window messages. A subclass handles the action X with its
@@ -8,7 +13,7 @@ type Handler = (data: unknown) => unknown;
  */
 export abstract class ExternalCommunication {
   readonly functionPrefix = 'external';
-  protected acceptedOrigin = location.origin;
+  protected acceptedOrigin = ownOrigin();
 
   private readonly listener = (event: MessageEvent) => this.listenerFunction(event);
 
@@ -30,9 +35,9 @@ export abstract class ExternalCommunication {
     if (action && this.hasAction(action)) this.runAction(action, data);
   }
 
-  /** Reaches pages of this page's own origin only. */
+  /** Reaches pages of the app's own origin only. */
   sendMessage(target: Window, action: string, data?: unknown): void {
-    target.postMessage(this.prepareMessage(action, data), location.origin);
+    target.postMessage(this.prepareMessage(action, data), ownOrigin());
   }
 
   hasAction(action: string): boolean {

@@ -21,12 +21,4 @@ describe('ScriptService', () => {
     expect((await both).flat().map(({ loaded }) => loaded)).toEqual([true, true]);
     expect(await scripts.load('tracker')).toEqual([{ script: 'tracker', loaded: true, status: 'Already Loaded' }]);
   });
-
-  it('runs an inline text once and gives its result', async () => {
-    const before = document.head.querySelectorAll('script').length;
-    scripts.addScript('inline', undefined, '/* nothing */');
-    const results = [await scripts.load('inline'), await scripts.load('inline')].flat();
-    expect(results.map(({ status }) => status)).toEqual(['Loaded', 'Already Loaded']);
-    expect(document.head.querySelectorAll('script')).toHaveLength(before + 1);
-  });
 });

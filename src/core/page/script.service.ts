@@ -1,5 +1,4 @@
 import { DOCUMENT, Service, inject } from '@angular/core';
-import { installation } from '../../environments/installation';
 
 export interface LoadedScript {
   script: string;
@@ -8,8 +7,7 @@ export interface LoadedScript {
 }
 
 interface Entry {
-  address?: string;
-  text?: string;
+  address: string;
   loading?: Promise<boolean>;
   isLoaded?: boolean;
 }
@@ -18,15 +16,12 @@ interface Entry {
 @Service()
 export class ScriptService {
   private readonly document = inject(DOCUMENT);
-  private readonly entries = new Map<string, Entry>([
-    ['liveAgentMobile', { text: liveChatLoader() }],
-    ['liveAgentMobile-Quorvacom', { text: liveChatLoader() }],
-  ]);
+  private readonly entries = new Map<string, Entry>();
 
-  /** Registers an entry. One that hasn't loaded yet takes the new address and text. */
-  addScript(name: string, address?: string, text?: string): void {
+  /** Registers an entry. One that hasn't loaded yet takes the new address. */
+  addScript(name: string, address: string): void {
     const entry = this.entries.get(name);
-    if (!entry?.isLoaded && !entry?.loading) this.entries.set(name, { address, text });
+    if (!entry?.isLoaded && !entry?.loading) this.entries.set(name, { address });
   }
 
   load(...names: string[]): Promise<LoadedScript[]> {
@@ -44,15 +39,8 @@ export class ScriptService {
     return { script, loaded: entry.isLoaded, status: 'Loaded' };
   }
 
-  private insert({ address, text }: Entry): Promise<boolean> {
-    if (!address && !text) return Promise.resolve(false);
+  private insert({ address }: Entry): Promise<boolean> {
     const element = this.document.createElement('script');
-    if (text) element.text = text;
-    if (!address) {
-      // A text runs when it is inserted and reports nothing.
-      this.document.head.append(element);
-      return Promise.resolve(true);
-    }
     return new Promise((resolve) => {
       element.onload = () => resolve(true);
       element.onerror = () => {
@@ -63,22 +51,4 @@ export class ScriptService {
       this.document.head.append(element);
     });
   }
-}
-
-/** The chat's script creates the page's `LiveAgent`; the help page opens the chat through `chatButton`. */
-function liveChatLoader(): string | undefined {
-  const chat = installation.liveChat;
-  if (!chat) return undefined;
-  return `var chatButton;
-(function () {
-  var widget = document.createElement('script');
-  widget.id = 'la_x2s6df8d';
-  widget.async = true;
-  widget.src = ${JSON.stringify(chat.scriptUrl)};
-  widget.onload = function () {
-    LiveAgent.instance.isMobileBrowser = true;
-    chatButton = LiveAgent.createButton(${JSON.stringify(chat.buttonId)}, widget);
-  };
-  document.head.appendChild(widget);
-})();`;
 }

@@ -4,15 +4,14 @@ import { DomSanitizer } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
 import { environment } from '../../environments/environment';
-import { ExternalCommunication } from '../../core/live/external-communication';
+import { ExternalCommunication, ownOrigin } from '../../core/live/external-communication';
 import { AuthorizationService } from '../../session/authorization.service';
 
 /** Whatever stands in a link could otherwise run in the app's place, or pass for the operator's page. */
-export function isOwnPage(address: string, site = environment.gatewaysUrl.cms): boolean {
-  if (!URL.canParse(address, location.href)) return false;
-  const { origin, protocol } = new URL(address, location.href);
-  const own = [location.origin, URL.canParse(site) ? new URL(site).origin : ''];
-  return (protocol === 'https:' || protocol === 'http:') && own.includes(origin);
+export function ownPage(address: string, own = ownOrigin(), site = environment.gatewaysUrl.cms): string | null {
+  const page = URL.parse(address, own);
+  const isWebPage = page?.protocol === 'https:' || page?.protocol === 'http:';
+  return isWebPage && [own, URL.parse(site)?.origin].includes(page.origin) ? page.href : null;
 }
 
 /** Shows another page of the operator's site in a frame and talks with it. */
@@ -53,11 +52,10 @@ export class ExternalPageComponent extends ExternalCommunication {
   private loginChanges?: Subscription;
 
   private readonly iframeSrc = signal('');
-  protected readonly source = computed(() =>
-    isOwnPage(this.iframeSrc()) && this.iframeSrc()
-      ? this.sanitizer.bypassSecurityTrustResourceUrl(this.iframeSrc())
-      : null,
-  );
+  protected readonly source = computed(() => {
+    const page = this.iframeSrc() && ownPage(this.iframeSrc());
+    return page ? this.sanitizer.bypassSecurityTrustResourceUrl(page) : null;
+  });
   protected readonly fullscreen = signal<string | null>(null);
   protected readonly height = signal<number | null>(null);
 

@@ -1,21 +1,26 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, convertToParamMap } from '@angular/router';
 import { BehaviorSubject } from 'rxjs';
+import { ownOrigin } from '../../core/live/external-communication';
+import { environment } from '../../environments/environment';
 import { AuthorizationService } from '../../session/authorization.service';
-import { ExternalPageComponent, isOwnPage } from './external-page.component';
+import { ExternalPageComponent, ownPage } from './external-page.component';
 
-describe('isOwnPage', () => {
-  it.each([
-    { address: 'https://operator.test/gra', expected: true },
-    { address: `${location.origin}/gra`, expected: true },
-    { address: '/gra', expected: true },
-    { address: 'https://evil.test/?https://operator.test/', expected: false },
-    { address: 'javascript:alert(1)', expected: false },
-    { address: 'data:text/html,x', expected: false },
-    { address: '//evil.test', expected: false },
-  ])('$address: $expected', ({ address, expected }) => {
-    expect(isOwnPage(address, 'https://operator.test/site/')).toBe(expected);
-  });
+it.each([
+  { address: 'https://operator.test/gra', expected: 'https://operator.test/gra' },
+  { address: 'https://app.test/gra', expected: 'https://app.test/gra' },
+  { address: '/gra', expected: 'https://app.test/gra' },
+  { address: 'https://evil.test/?https://operator.test/', expected: null },
+  { address: 'javascript:alert(1)', expected: null },
+  { address: 'data:text/html,x', expected: null },
+  { address: '//evil.test', expected: null },
+])('frames $address as $expected', ({ address, expected }) => {
+  expect(ownPage(address, 'https://app.test', 'https://operator.test/site/')).toBe(expected);
+});
+
+it('a page opened from a file talks with the operator’s site', () => {
+  const site = new URL(environment.gatewaysUrl.cms).origin;
+  expect(ownOrigin({ protocol: 'file:', origin: 'file://' })).toBe(site);
 });
 
 describe('ExternalPageComponent', () => {

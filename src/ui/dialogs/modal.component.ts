@@ -47,6 +47,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   readonly moveToModalContainer = input(false);
   readonly cssClasses = input('');
   readonly closeEvent = output<void>();
+  /** The phone's back button on a notice that can't be closed and lies over a dialog. */
+  readonly backPressed = output<void>();
 
   /** General result texts, set by the owner. */
   readonly errorMessage = signal('');
@@ -67,11 +69,12 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     this.modalService.add({ component: this.constructor as Type<unknown>, data: this });
     const backbutton = inject(BackbuttonService);
     effect((onClose) => {
-      // What can't be closed leaves the way back to what lies below it.
-      if (!this.visible() || !this.isClosable()) return;
+      const isOverPage = !this.ownRoute();
       // A dialog with a route is a step of the history; a notice over it is not.
-      if (this.ownRoute() && this.navigateAfterClose()) return;
-      const layer = backbutton.subscribe(() => void this.close());
+      if (!this.visible() || (!isOverPage && this.navigateAfterClose())) return;
+      // A notice over the page that can't be closed leaves the way back to what lies below: panel or history.
+      if (isOverPage && !this.isClosable()) return;
+      const layer = backbutton.subscribe(() => (this.isClosable() ? void this.close() : this.backPressed.emit()));
       onClose(() => layer.unsubscribe());
     });
   }

@@ -1,0 +1,48 @@
+import { type GatewaysUrl, type Installation } from './installation';
+
+/**
+ * What the page may load, run, frame and speak to: the app's own files, and what the installation names. One policy for
+ * every build and every way to serve it. It is set by the app's script, since only that knows the installation; up to
+ * then the page holds nothing but its own markup.
+ */
+export function contentPolicy(
+  gateways: GatewaysUrl,
+  { liveChat, receiptPrinter, errorReports, scripts = [], frames = [] }: Installation,
+): string {
+  const { cashvioApi, walletApi, cms } = gateways;
+  const chat = liveChat?.scriptUrl;
+  const printer = receiptPrinter && ['http', 'https', 'ws', 'wss'].map((way) => `${way}://${receiptPrinter.host}:*`);
+  const directives: Record<string, (string | undefined)[]> = {
+    'default-src': ["'none'"],
+    'script-src': [...scripts, chat, receiptPrinter?.scriptUrl],
+    // Components bring their styles with them.
+    'style-src': ["'unsafe-inline'", chat],
+    'font-src': [chat],
+    // The operator's documents name pictures wherever they lie; receipts and codes are drawn in memory.
+    'img-src': ['data:', 'blob:', 'https:', ...Object.values(gateways)],
+    'media-src': [cms],
+    // The one that codes receipts as pictures is made in memory.
+    'worker-src': ['blob:'],
+    'connect-src': [...Object.values(gateways), errorReports, chat, ...(printer ?? [])],
+    'frame-src': [cms, cashvioApi, walletApi, ...frames, chat],
+    'form-action': ["'none'"],
+    'base-uri': [],
+  };
+  return Object.entries(directives)
+    .map(([name, sources]) => {
+      const own = sources.includes("'none'") ? [] : ["'self'"];
+      return [name, ...new Set([...own, ...sources.flatMap((source) => (source ? originOf(source) : []))])].join(' ');
+    })
+    .join('; ');
+}
+
+/** Addresses stand for everything on their host; schemes and keywords for themselves. */
+const originOf = (source: string): string =>
+  source.includes('//') && URL.canParse(source) ? new URL(source).origin : source;
+
+export function applyContentPolicy(policy: string): void {
+  const meta = document.createElement('meta');
+  meta.httpEquiv = 'Content-Security-Policy';
+  meta.content = policy;
+  document.head.append(meta);
+}
