@@ -90,7 +90,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     this.modalService.remove(this);
     // The outlet may take the dialog away without a close of its own.
     if (this.focusedBefore) this.giveFocusBack();
-    this.checkBodyClasses(false);
+    this.checkBodyClasses();
     if (this.visible()) this.tapShield.raise();
   }
 
@@ -141,8 +141,9 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     this.successMessage.set('');
   }
 
-  /** One pair of classes for the whole page, not counted by frame. */
-  checkBodyClasses(shown = this.visible()): void {
+  /** The page stays locked as long as any frame lies over it. */
+  checkBodyClasses(): void {
+    const shown = this.modalService.modals.some(({ data }) => data.visible());
     for (const name of ['modal-open', 'disable-scroll']) this.document.body.classList.toggle(name, shown);
   }
 
