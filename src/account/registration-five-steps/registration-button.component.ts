@@ -74,6 +74,9 @@ export class RegistrationButtonComponent implements AfterViewInit {
   constructor() {
     this.state.submitSubject.pipe(takeUntilDestroyed()).subscribe((form) => this.onSubmit(form));
     this.selects.showSelectSubject.pipe(takeUntilDestroyed()).subscribe((request) => (this.state.lastSelect = request));
+    this.selects.updateSelectSubject.pipe(takeUntilDestroyed()).subscribe(({ selectedOptionIndex }) => {
+      this.state.lastSelect &&= { ...this.state.lastSelect, selectedOptionIndex };
+    });
     // At the start of the app the dialog may open before the server has said who is there.
     this.authorizationService.isLoggedIn.pipe(takeUntilDestroyed()).subscribe(() => {
       if (this.isOpen() && this.authorizationService.isLoggedInAsPlayer()) this.close();
@@ -150,7 +153,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
     if (whole) this.registrationModal().errorMessage.set(whole);
     if (whole || form.invalid) this.state.showAlert.set(true);
     else if (tab === registrationFiveStepsTabs.Login) this.showOnEarlierTabs(others);
-    else this.state.currentTab.set(tab + 1);
+    else this.state.show(tab + 1);
   }
 
   /** Leads to the first tab that has something to mend. */
@@ -163,7 +166,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
       first = Math.min(first ?? tab, tab);
     }
     if (first === undefined) return this.openErrorModal(Object.values(messages)[0]);
-    this.state.currentTab.set(first);
+    this.state.show(first);
     this.state.showAlert.set(true);
   }
 

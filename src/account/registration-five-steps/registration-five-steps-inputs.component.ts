@@ -1,5 +1,4 @@
 import { Component, ElementRef, Injector, afterNextRender, effect, inject } from '@angular/core';
-import { TapShieldService } from '../../core/page/tap-shield.service';
 import { FormAlertComponent } from '../../ui/forms/form-alert.component';
 import { RegistrationFiveStepsInputsAdditionalComponent } from './inputs/registration-five-steps-inputs-additional.component';
 import { RegistrationFiveStepsInputsAddressComponent } from './inputs/registration-five-steps-inputs-address.component';
@@ -49,14 +48,11 @@ export class RegistrationFiveStepsInputsComponent {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
-    const tapShield = inject(TapShieldService);
     const injector = inject(Injector);
     let before = this.state.currentTab();
     effect(() => {
       const current = this.state.currentTab();
       const isAlerted = this.state.showAlert();
-      // The next tab's keys stand where this one's were.
-      if (current !== before) tapShield.raise();
       if (current !== before || isAlerted) afterNextRender(() => this.showPlaceToGoOn(), { injector });
       before = current;
     });
@@ -68,8 +64,10 @@ export class RegistrationFiveStepsInputsComponent {
     const mark = marks.find((one) => one.checkVisibility());
     if (mark) mark.scrollIntoView({ block: 'center' });
     else this.element.closest('.qv-sheet')?.scrollTo({ top: 0 });
-    // A field that was sent by its Enter key has lost the focus.
-    if (this.element.contains(document.activeElement)) return;
+    // Whoever sent the tab by its button isn't typing: his keyboard stays down.
+    const { activeElement } = document;
+    if (this.element.contains(activeElement) && activeElement?.matches('button') && activeElement.checkVisibility())
+      return;
     (mark?.querySelector<HTMLElement>('input, button') ?? this.element).focus({ preventScroll: true });
   }
 }

@@ -8,6 +8,7 @@ import { RegistrationFiveStepsService, registrationFiveStepsTabs } from './regis
     :host {
       display: flex;
       flex: 1 1 auto;
+      min-width: 0;
       min-height: var(--qv-tap);
       padding-top: var(--qv-1);
       border-top: 3px solid var(--qv-line-firm);
@@ -16,12 +17,18 @@ import { RegistrationFiveStepsService, registrationFiveStepsTabs } from './regis
       color: var(--qv-ink-3);
       cursor: default;
     }
+    span {
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
     :host(.is-done) {
       border-color: var(--qv-ink);
       color: var(--qv-ink);
       cursor: pointer;
     }
     :host(.is-current) {
+      flex-shrink: 0;
       border-color: var(--qv-accent);
       color: var(--qv-accent);
       font-weight: var(--qv-bold);
@@ -72,6 +79,6 @@ export class RegistrationFiveStepsNavComponent {
   }
 
   protected onClickNavItem(tab: number): void {
-    if (tab < this.state.currentTab()) this.state.currentTab.set(tab);
+    if (tab < this.state.currentTab()) this.state.show(tab);
   }
 }

@@ -2,6 +2,7 @@ import { Service, effect, inject, signal, untracked } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import { Subject } from 'rxjs';
 import { environment } from '../../environments/environment';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 import type { RegistrationOptions } from '../../records/registration.model';
 import { PlayerSession } from '../../session/player-session';
 import type { SelectRequest } from '../../ui/forms/select-dialog.service';
@@ -21,6 +22,7 @@ export type RegistrationData = Readonly<Record<string, unknown>>;
  */
 @Service()
 export class RegistrationFiveStepsService {
+  private readonly tapShield = inject(TapShieldService);
   readonly currentTab = signal<number>(registrationFiveStepsTabs.Basic);
   readonly showAlert = signal(false);
   readonly initialOptions = signal<Partial<RegistrationOptions>>({});
@@ -42,12 +44,21 @@ export class RegistrationFiveStepsService {
     });
   }
 
-  submit(form: FormGroup, values: Record<string, unknown>, isLast: boolean): void {
-    if (this.isSending()) return;
+  submit(tab: number, values: RegistrationData): void {
+    const form = this.forms.get(tab);
+    // A second press may come before the tab that it was meant for has left the screen.
+    if (!form || this.isSending() || tab !== this.currentTab()) return;
     this.showAlert.set(false);
-    if (!isLast) this.forceCompleteOnLastTab();
+    if (tab !== registrationFiveStepsTabs.Login) this.forceCompleteOnLastTab();
     this.collect(values);
     this.submitSubject.next(form);
+  }
+
+  show(tab: number): void {
+    if (tab === this.currentTab()) return;
+    // The next tab's keys stand where this one's were.
+    this.tapShield.raise();
+    this.currentTab.set(tab);
   }
 
   /** The server completes no registration without a password: it only checks what there is. */

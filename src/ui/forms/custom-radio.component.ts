@@ -29,13 +29,13 @@ import type { SelectOption } from './select-dialog.service';
   `,
   styles: `
     .options {
-      display: grid;
-      grid-auto-flow: column;
-      grid-auto-columns: 1fr;
+      display: flex;
+      flex-wrap: wrap;
       gap: var(--qv-2);
     }
     .qv-btn {
       position: relative;
+      flex: 1;
       justify-content: center;
       font-size: var(--qv-text-md);
       font-weight: var(--qv-bold);

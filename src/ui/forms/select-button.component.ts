@@ -22,6 +22,8 @@ import { SelectDialogService, type SelectOption } from './select-dialog.service'
       justify-content: space-between;
       gap: var(--qv-2);
       text-align: left;
+      /* A form that is closed for a short request doesn't flicker. */
+      transition: background 0s 0.4s;
     }
     :host(:disabled) {
       background: var(--qv-fill);

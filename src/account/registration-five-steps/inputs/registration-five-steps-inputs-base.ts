@@ -18,12 +18,12 @@ export abstract class RegistrationFiveStepsInputsBase implements OnInit, OnDestr
     this.state.forms.delete(this.tab);
   }
 
-  onSubmit(isLast = false): void {
-    this.state.submit(this.registrationForm, this.values(), isLast);
+  onSubmit(): void {
+    this.state.submit(this.tab, this.values());
   }
 
   goBack(): void {
-    this.state.currentTab.update((tab) => Math.max(0, tab - 1));
+    this.state.show(Math.max(0, this.tab - 1));
   }
 
   /** What goes out of this tab, without its pictures. */
