@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type {} from '../../core/router-state/router-state';
 
 /** Stands behind the route of a section that isn't built yet. */
 @Component({
