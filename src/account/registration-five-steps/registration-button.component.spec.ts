@@ -1,0 +1,100 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject, type Observable, of, throwError } from 'rxjs';
+import { AuthorizationService } from '../../session/authorization.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { RegistrationService } from '../registration/registration.service';
+import { RegistrationButtonComponent } from './registration-button.component';
+import { RegistrationFiveStepsService, registrationFiveStepsTabs as tabs } from './registration-five-steps.service';
+
+const refuse = (body: object) => throwError(() => new HttpErrorResponse({ status: 400, error: body }));
+const lost = () => throwError(() => new HttpErrorResponse({ status: 0, error: new ProgressEvent('error') }));
+
+async function setUp(tab: number) {
+  HTMLElement.prototype.scrollIntoView ??= () => undefined;
+  HTMLElement.prototype.scrollTo ??= () => undefined;
+  HTMLElement.prototype.checkVisibility ??= () => true;
+  const service = {
+    fetchRegistrationSingleStepFormOptions: vi.fn((): Observable<object> => of({ status: 'open_basic' })),
+    registerUserSingleStep: vi.fn((_body: FormData): Observable<object> => refuse({ errors: { password: ['!'] } })),
+    fetchRegistrationSmsVerificationFormOptions: () => of({}),
+  };
+  const session = { isLoggedIn: new BehaviorSubject(false), isLoggedInAsPlayer: () => false };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: RegistrationService, useValue: service },
+      { provide: AuthorizationService, useValue: session },
+      { provide: NavigationService, useValue: {} },
+    ],
+  });
+  const state = TestBed.inject(RegistrationFiveStepsService);
+  state.currentTab.set(tab);
+  const fixture = TestBed.createComponent(RegistrationButtonComponent);
+  await fixture.whenStable();
+  const element = fixture.nativeElement as HTMLElement;
+  const submit = async () => {
+    element.querySelectorAll('registration-five-steps-inputs form')[tab]!.dispatchEvent(new Event('submit'));
+    await fixture.whenStable();
+  };
+  const shown = () => [...element.querySelectorAll('.modal.is-visible h2')].map((title) => title.textContent.trim());
+  return { service, state, submit, shown, element, fixture };
+}
+
+it('sends a tab with an empty password first, and moves on when nothing of its own is refused', async () => {
+  const { service, state, submit } = await setUp(tabs.Basic);
+  state.forms.get(tabs.Basic)!.patchValue({ first_name: 'Zofia', last_name: 'Nowa' });
+  await submit();
+  const body = [...service.registerUserSingleStep.mock.calls[0]![0].entries()];
+  expect(body[0]).toEqual(['password', '']);
+  expect(body).toContainEqual(['first_name', 'Zofia']);
+  expect(body.at(-1)).toEqual(['registration_product_type', 'sportsbook']);
+  expect(state.currentTab()).toBe(tabs.Address);
+});
+
+it('keeps the documents until both sides are there and none is refused', async () => {
+  const { service, state, submit, element, fixture } = await setUp(tabs.Documents);
+  state.registrationData.set({ nationality: 'pl' });
+  const form = state.forms.get(tabs.Documents)!;
+  form.patchValue({ proof_of_identity_type: 'ID', proof_of_identity_front: new File([], 'a.jpg') });
+  await fixture.whenStable();
+  await submit();
+  expect(state.currentTab(), 'no back side').toBe(tabs.Documents);
+
+  form.patchValue({ proof_of_identity_back: new File([], 'b.jpg') });
+  service.registerUserSingleStep.mockReturnValueOnce(refuse({ errors: { proof_of_identity_back: ['Nieczytelne.'] } }));
+  await submit();
+  expect(state.currentTab()).toBe(tabs.Documents);
+  expect(element.textContent).toContain('Nieczytelne.');
+
+  await submit();
+  expect(state.currentTab()).toBe(tabs.Additional);
+});
+
+it.each([
+  { name: 'a field of an earlier tab', errors: { city: ['Nieznane miasto.'] }, tab: tabs.Address, dialogs: 1 },
+  { name: 'a name that no tab holds', errors: { fraud: ['Zadzwoń do nas.'] }, tab: tabs.Login, dialogs: 2 },
+])('the last tab tells a refusal of $name', async ({ errors, tab, dialogs }) => {
+  const { service, state, submit, shown, element } = await setUp(tabs.Login);
+  state.forms.get(tabs.Login)!.patchValue({ login: 'zofia', email: 'z@b.pl', password: 'p', password_repeat: 'p' });
+  service.registerUserSingleStep.mockReturnValueOnce(refuse({ errors }));
+  await submit();
+  expect([state.currentTab(), shown().length]).toEqual([tab, dialogs]);
+  expect(element.textContent).toContain(Object.values(errors)[0]![0]);
+  expect(JSON.stringify(state.registrationData()), 'sent passwords stay in their fields only').not.toContain('"p"');
+});
+
+it.each([
+  { tab: tabs.Basic, status: 'sms_verification', title: 'Błąd przy rejestracji' },
+  { tab: tabs.Login, status: 'open_basic', title: 'Błąd przy rejestracji' },
+  { tab: tabs.Login, status: 'sms_verification', title: 'weryfikacja konta' },
+  { tab: tabs.Login, status: 'open_mail', title: 'Zarejestrowano poprawnie' },
+])('after a lost answer on tab $tab and "$status" comes "$title"', async ({ tab, status, title }) => {
+  const { service, state, submit, shown } = await setUp(tab);
+  state.registrationData.set({ first_name: 'Zofia' });
+  service.registerUserSingleStep.mockReturnValueOnce(lost());
+  service.fetchRegistrationSingleStepFormOptions.mockReturnValueOnce(of({ status }));
+  await submit();
+  expect(shown().at(-1)).toBe(title);
+  const isForgotten = !('first_name' in state.registrationData());
+  expect(isForgotten).toBe(title !== 'Błąd przy rejestracji');
+});
