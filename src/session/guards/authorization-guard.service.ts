@@ -1,11 +1,14 @@
 import { Service, inject } from '@angular/core';
 import type { ActivatedRouteSnapshot, CanActivate, CanActivateChild, RouterStateSnapshot } from '@angular/router';
-import { type Observable, map, of } from 'rxjs';
+import { type Observable, filter, map, of, timeout } from 'rxjs';
 import { AuthorizationService } from '../authorization.service';
 import { NavigationService } from '../navigation/navigation.service';
 
 /** Sections that open without a login. */
 const URL_AUTH_EXCEPTIONS = ['payments'];
+
+/** Without a server there has to be some page too. */
+const PATIENCE = 5_000;
 
 /** Lets players and merchants pass; sends everybody else to the login dialog. */
 @Service()
@@ -22,7 +25,12 @@ export class AuthorizationGuardService implements CanActivate, CanActivateChild 
   }
 
   checkIfUserIsLoggedIn(url: string): Observable<boolean> {
-    return this.authorizationService.isLoggedIn.pipe(map(() => this.checkIfAllowed(url)));
+    return this.authorizationService.isLoggedIn.pipe(
+      // After a reload nobody knows yet who is there.
+      filter((isLoggedIn) => isLoggedIn !== undefined),
+      timeout({ first: PATIENCE, with: () => of(false) }),
+      map(() => this.checkIfAllowed(url)),
+    );
   }
 
   checkIfAllowed(url: string): boolean {

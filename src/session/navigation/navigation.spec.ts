@@ -26,7 +26,7 @@ type Who = 'nobody' | 'player' | 'merchant' | 'terminal';
 
 function setUp(who: Who = 'nobody', hasAcceptedTerms = true) {
   const session = {
-    isLoggedIn: new BehaviorSubject(who !== 'nobody'),
+    isLoggedIn: new BehaviorSubject<boolean | undefined>(who !== 'nobody'),
     balance: new BehaviorSubject(100),
     isLoggedInAsPlayer: () => who === 'player',
     isLoggedInAsMerchant: () => who === 'merchant',
@@ -100,6 +100,16 @@ describe('guards', () => {
     await router.navigateByUrl(to);
     await settle();
     expect(router.url).toBe(ends);
+  });
+
+  it('wait until it is known who has opened the address', async () => {
+    const { router, session } = setUp('merchant');
+    session.isLoggedIn.next(undefined);
+    const opening = router.navigateByUrl('/pl/reports');
+    await settle();
+    session.isLoggedIn.next(true);
+    await opening;
+    expect(router.url).toBe('/pl/reports');
   });
 
   it('record the section', async () => {
