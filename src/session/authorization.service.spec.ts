@@ -254,6 +254,7 @@ describe('session', () => {
     expect(dialogs.opened).toEqual(['confirm-limits-modal']);
     dialogs.current = undefined;
     navigations.next(new NavigationEnd(2, '', ''));
+    await vi.advanceTimersByTimeAsync(50);
     expect(dialogs.opened).toEqual(['confirm-limits-modal', 'reality-check']);
 
     session.refreshSession();

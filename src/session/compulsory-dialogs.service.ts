@@ -1,4 +1,5 @@
-import { Service, inject } from '@angular/core';
+import { Injector, Service, afterNextRender, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import {
   BehaviorSubject,
@@ -56,6 +57,7 @@ export class CompulsoryDialogs {
   private readonly dialogs = inject(DialogOutletService);
   private readonly router = inject(Router);
   private readonly session = inject(PlayerSession);
+  private readonly injector = inject(Injector);
 
   /** Limit increases that wait for the player's word. */
   readonly confirmLimits = new BehaviorSubject<ConfirmLimit[] | undefined>(undefined);
@@ -80,7 +82,12 @@ export class CompulsoryDialogs {
 
   constructor() {
     this.session.changed$.subscribe(() => this.forget());
-    this.router.events.pipe(filter((event) => event instanceof NavigationEnd)).subscribe(() => this.follow());
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationEnd),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.follow());
   }
 
   /** For the reads of the user info and the balance: an answer says nothing of what happened after its question. */
@@ -201,7 +208,9 @@ export class CompulsoryDialogs {
     if (current === 'accept-new-terms') this.open = current;
     else if (current !== left) this.open = undefined;
     if (left && left !== this.open && !unavoidable.includes(left)) this.settle(left);
-    this.openNext();
+    this.guardWayBack();
+    // A page that lets new terms rest says so only when it is drawn.
+    afterNextRender(() => this.openNext(), { injector: this.injector });
   }
 
   /** Going back does nothing while a dialog is open that needs its answer. */

@@ -21,7 +21,7 @@ const TERMS = 'accept-new-terms';
 const CONSENTS = 'general-data-protection-regulation';
 const LIMITS = 'responsible-gaming-set-limits';
 
-const settle = () => new Promise((resolve) => setTimeout(resolve, 20));
+const settle = () => new Promise((resolve) => setTimeout(resolve, 50));
 
 describe('CompulsoryDialogs', () => {
   let queue: CompulsoryDialogs;

@@ -1,7 +1,7 @@
 import { Location } from '@angular/common';
 import { Service, inject } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
-import { BehaviorSubject, EMPTY, Observable, Subject, exhaustMap, filter, map, merge, take } from 'rxjs';
+import { BehaviorSubject, EMPTY, Observable, Subject, exhaustMap, filter, map, merge, take, tap } from 'rxjs';
 import { NavigationDirectionTypes } from '../../records/app.enums';
 
 /** How the page that is shown was reached. */
@@ -11,6 +11,8 @@ export class NavigationDirectionService {
     NavigationDirectionTypes.forwardByRouter,
   );
   private readonly navigateFromBreadcrumbSubject$ = new Subject<void>();
+  /** From the press or the crumb until its page is there. */
+  isSteppingBack = false;
 
   constructor() {
     const location = inject(Location);
@@ -24,8 +26,14 @@ export class NavigationDirectionService {
       .pipe(
         exhaustMap((direction) => {
           this.directionSubject$.next(direction);
+          this.isSteppingBack = direction !== NavigationDirectionTypes.forwardByRouter;
           // The navigation that a step back causes isn't a step forward.
-          return direction === NavigationDirectionTypes.forwardByRouter ? EMPTY : ends.pipe(take(1));
+          return this.isSteppingBack
+            ? ends.pipe(
+                take(1),
+                tap(() => (this.isSteppingBack = false)),
+              )
+            : EMPTY;
         }),
       )
       .subscribe();

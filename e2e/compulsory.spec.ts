@@ -1,0 +1,144 @@
+import type { Page } from '@playwright/test';
+import { logIn, sendPassword, typePin } from './support/log-in.ts';
+import { expect, test } from './support/test.ts';
+
+const dialog = (page: Page, name: string | RegExp) => page.getByRole('dialog', { name });
+/** The frame that lies on top holds the key. */
+const press = (page: Page, name: string) =>
+  page.getByRole('dialog').getByRole('button', { name, exact: true }).last().click();
+const goBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+
+test('a new player meets every compulsory dialog in turn, and no way leads around them', async ({ open, operator }) => {
+  let page = await open();
+  await page.getByRole('button', { name: /^login$/i }).click();
+  await sendPassword(page, 'nowy');
+
+  const terms = dialog(page, 'POLITYKA PRYWATNOŚCI ZOSTAŁA ZAKTUALIZOWANA');
+  await expect(terms).toBeVisible();
+  await goBack(page);
+  await page.keyboard.press('Escape');
+  await page.mouse.click(200, 20);
+  await expect(terms).toBeVisible();
+  page = await open('/pl/wyniki');
+  await expect(terms, 'after a reload, on another page').toBeVisible();
+  await press(page, 'Nie dziękuję, nie zgadzam się');
+  await press(page, 'Zabierz mnie na stronę wypłat');
+  await expect(terms).toBeHidden();
+  await expect(page).toHaveURL(/platnosci\/wyp/);
+  await goBack(page);
+  await expect(terms, 'away from the withdrawals').toBeVisible();
+  await press(page, 'Tak, zgadzam się');
+  await press(page, 'Zamknij');
+
+  await expect(dialog(page, 'Pozostańmy w kontakcie')).toBeVisible();
+  await press(page, 'Nie dziękuję, nie zgadzam się');
+  await press(page, 'Powrót i przegląd mojego wyboru');
+  await press(page, 'Tak, zgadzam się');
+  await press(page, 'Zamknij');
+
+  const limits = dialog(page, 'Odpowiedzialna Gra - Limity');
+  const daily = limits.getByLabel('Wpłata, Dzienny');
+  await daily.fill('dużo');
+  await press(page, 'Zapisz i zamknij');
+  await expect(limits.getByRole('alert')).toHaveText('Podaj prawidłową kwotę.');
+  await daily.fill('50');
+  await press(page, 'Zapisz i zamknij');
+  await press(page, 'Zamknij');
+
+  // Closed without an answer it lets the others go on, and comes back later.
+  const password = dialog(page, 'Restart hasła');
+  await expect(password).toBeVisible();
+  await press(page, 'Zamknij');
+  await expect(dialog(page, 'Ważna aktualizacja funkcjonalności limitów')).toBeVisible();
+  await press(page, 'Rozumiem');
+  await expect(password).toBeVisible();
+  await password.getByLabel('Nowe hasło').fill('Nowe+2028');
+  await password.getByLabel('Powtórz hasło').fill('Nowe+2028');
+  await press(page, 'Reset');
+  await press(page, 'Zamknij');
+
+  const increases = dialog(page, 'Potwierdź Limity');
+  await increases.getByLabel('Potwierdź: Stawki, Miesiąc').uncheck();
+  await press(page, 'Potwierdź');
+  const reality = dialog(page, 'Reality Check');
+  await expect(reality).toContainText('Zagrałeś za');
+  await press(page, 'Tak, kontynuuj');
+  await expect(page.getByRole('dialog')).toBeHidden();
+
+  const kept = await page.request.get(`${operator.url}/wallet-api/api/user/set-limit/`);
+  const { limits: rows } = (await kept.json()) as { limits: { type: string; period: string; value: number }[] };
+  const valueOf = (type: string, period: string) =>
+    rows.find((row) => row.type === type && row.period === period)?.value;
+  expect([valueOf('deposit', 'D'), valueOf('deposit', 'M'), valueOf('wager', 'M')]).toEqual([50, 3000, 3000]);
+});
+
+test('a PIN is offered after what matters more, and stands for the new password', async ({ open }) => {
+  const page = await open('/pl(modal:login-mobile)?redirect=%2Fpl%2Fwyniki');
+  await sendPassword(page, 'nowy');
+  await press(page, 'Tak, zgadzam się');
+  await press(page, 'Zamknij');
+  await press(page, 'Tak, zgadzam się');
+  await press(page, 'Zamknij');
+  await press(page, 'Zapisz i zamknij');
+  await press(page, 'Zamknij');
+  await page.getByLabel('Nowe hasło').fill('Nowe+2028');
+  await page.getByLabel('Powtórz hasło').fill('Nowe+2028');
+  await press(page, 'Reset');
+  await press(page, 'Zamknij');
+  await press(page, 'Rozumiem');
+  await expect(dialog(page, 'Ustaw pin')).toBeVisible();
+  await typePin(page, '1234');
+  await press(page, 'Potwierdź');
+  await press(page, 'Nie, dziękuje. Wyloguj');
+  await page.getByRole('button', { name: /^login$/i }).click();
+  await typePin(page, '1234');
+  await expect(page.getByText('Stan konta').first()).toBeVisible();
+});
+
+test('a forgotten password: instructions by mail, or a code that leads to a new one', async ({ open }) => {
+  const page = await open();
+  await page.getByRole('button', { name: /^login$/i }).click();
+  await page.getByRole('button', { name: /przypomnij hasło/i }).click();
+  const reminder = dialog(page, /przypomnij hasło/i);
+  await press(page, 'Przypomnij');
+  await expect(reminder).toContainText('E-mail wymagany');
+  await expect(reminder.getByRole('alert')).toHaveText('Podaj adres e-mail lub numer telefonu.');
+  await reminder.getByLabel('E-mail').fill('gracz+a@example.com');
+  await press(page, 'Przypomnij');
+  await expect(dialog(page, /sukces/i)).toContainText('Sprawdź swoją skrzynkę odbiorczą.');
+  await press(page, 'zamknij');
+
+  await page.getByRole('button', { name: /^login$/i }).click();
+  await page.getByRole('button', { name: /przypomnij hasło/i }).click();
+  await reminder.getByLabel('Telefon').fill('500 100 201');
+  await press(page, 'Przypomnij');
+  const code = dialog(page, 'Kod SMS');
+  await code.getByLabel('Kod').fill('000000');
+  await press(page, 'Potwierdź');
+  await expect(code.getByRole('alert')).toHaveText('Nieprawidłowy kod.');
+  await code.getByLabel('Kod').fill('123456');
+  await press(page, 'Potwierdź');
+  const password = dialog(page, 'Restart hasła');
+  await password.getByLabel('Nowe hasło').fill('Gracz+2028');
+  await password.getByLabel('Powtórz hasło').fill('Gracz+2028');
+  await press(page, 'Reset');
+  await expect(dialog(page, /sukces/i)).toContainText('Twoje hasło zostało zmienione');
+});
+
+test('a session that ends behind a dialog takes it along', async ({ open, operator }) => {
+  const page = await open();
+  await page.getByRole('button', { name: /^login$/i }).click();
+  await sendPassword(page, 'nowy');
+  const terms = dialog(page, 'POLITYKA PRYWATNOŚCI ZOSTAŁA ZAKTUALIZOWANA');
+  await expect(terms).toBeVisible();
+  await fetch(`${operator.url}/control/accounts/log-out`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ login: 'nowy', reason: 'Sesja zakończona przez operatora.' }),
+  });
+  await expect(dialog(page, 'Błąd')).toContainText('Sesja zakończona');
+  await expect(terms).toBeHidden();
+  await press(page, 'ok');
+  await logIn(page);
+  await expect(page.getByRole('dialog')).toBeHidden();
+});

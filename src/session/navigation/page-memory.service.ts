@@ -1,0 +1,60 @@
+import { DestroyRef, Service, type WritableSignal, inject, signal } from '@angular/core';
+import { GuardsCheckEnd, NavigationCancel, NavigationEnd, NavigationError, Router } from '@angular/router';
+import { withoutDialog } from '../../core/dialogs/dialog-address';
+import { NavigationDirectionService } from './navigation-direction.service';
+
+interface PageRecord {
+  address: string;
+  /** Pixels that it was scrolled down when it was left. */
+  top: number;
+  choices: Map<string, unknown>;
+}
+
+const MOST_PAGES = 50;
+
+/** What a step back finds again: where the page stood, and what was chosen on it. A step forward begins anew. */
+@Service()
+export class PageMemoryService {
+  private readonly router = inject(Router);
+  private readonly direction = inject(NavigationDirectionService);
+  private readonly pages = new Map<string, PageRecord>();
+  /** The page that is being left, and stays when the next one can't be opened. */
+  private left?: PageRecord;
+  /** The present page's, from just before its components are made. */
+  present: PageRecord = { address: '', top: 0, choices: new Map() };
+
+  constructor() {
+    this.router.events.subscribe((event) => {
+      if (event instanceof GuardsCheckEnd && event.shouldActivate) this.enter(event.urlAfterRedirects);
+      else if (event instanceof NavigationEnd) this.left = undefined;
+      else if ((event instanceof NavigationError || event instanceof NavigationCancel) && this.left)
+        this.present = this.left;
+    });
+  }
+
+  /** Without query and dialog, which come and go over the same page. */
+  addressOf(url: string): string {
+    return this.router.serializeUrl(withoutDialog(this.router.parseUrl(url), {})).replace(/#.*/, '');
+  }
+
+  private enter(url: string): void {
+    const address = this.addressOf(url);
+    this.left = this.present;
+    if (address === this.present.address) return;
+    this.present.top = scrollY;
+    const known = this.direction.isSteppingBack ? this.pages.get(address) : undefined;
+    this.present = known ?? { address, top: 0, choices: new Map() };
+    this.pages.delete(address);
+    this.pages.set(address, this.present);
+    const [oldest] = this.pages.keys();
+    if (this.pages.size > MOST_PAGES && oldest !== undefined) this.pages.delete(oldest);
+  }
+}
+
+/** A choice on a page, such as the sport of a list, that a step back finds again. Its name is unique on the page. */
+export function keptChoice<T>(name: string, first: T): WritableSignal<T> {
+  const { choices } = inject(PageMemoryService).present;
+  const choice = signal(choices.has(name) ? (choices.get(name) as T) : first);
+  inject(DestroyRef).onDestroy(() => choices.set(name, choice()));
+  return choice;
+}
