@@ -1,6 +1,6 @@
 /** The imitated host's `TerminalPrint` outside development and tests: shows each receipt in a window of its own. */
 export const imitatedPrinter =
-  () =>
+  (_injector?: unknown) =>
   (source: string): void => {
     const page = open('', '_blank', 'width=600,height=1000')?.document;
     if (!page) throw new Error('The browser has blocked the window for the receipt');
