@@ -57,7 +57,10 @@ test('a bet is placed, followed and cashed out: the balance grows by exactly the
   const [coupon] = await records.coupons();
 
   await page.getByRole('button', { name: 'menu' }).click();
-  await page.getByRole('link', { name: /Moje zakłady/ }).click();
+  await page
+    .getByRole('link', { name: /Moje zakłady/ })
+    .last()
+    .click();
   await tab(page, 'Otwarte');
   const offer = rows(page).first().locator('.fast-payout');
   await expect(offer).toContainText(amount(coupon!.earlyAmount!).replace(' PLN', ''));
@@ -114,14 +117,7 @@ test('the amount that was read is the amount that is asked for', async ({ record
   await expect(page.getByRole('dialog', { name: /^kupon/ })).toContainText('Kwota wypłaty zmieniła się');
   await page.getByRole('dialog').getByRole('button', { name: 'Zamknij' }).click();
 
-  await control.changeMarket(
-    (
-      await (
-        await page.request.get(`/sportsbook/_api/v1/offer/matches/full/${Math.floor(selection.id / 32 / 512)}`)
-      ).json()
-    ).primaryMarkets[0].id,
-    { suspended: true },
-  );
+  await control.changeSelection(selection.id, { suspended: true });
   await control.stepTime(5_000);
   await expect(takeOffer(page)).toBeDisabled();
 });

@@ -28,6 +28,8 @@ export class Coupons {
   readonly #sessions: Sessions;
   readonly #byUuid = new Map<string, Coupon>();
   readonly #open = new Set<Coupon>();
+  /** With selections that have no result yet, be the coupon open or long lost. */
+  readonly #followed = new Set<Coupon>();
   #lastId = 700_100;
 
   constructor(context: Context, sessions: Sessions) {
@@ -63,6 +65,7 @@ export class Coupons {
     };
     this.#byUuid.set(coupon.uuid, coupon);
     this.#open.add(coupon);
+    this.#followed.add(coupon);
     this.refreshEarlyOffer(coupon, false);
     return coupon;
   }
@@ -163,7 +166,7 @@ export class Coupons {
 
   #settleMarket(match: Match, market: Market): void {
     const results = new Map(market.selections.map(({ id, status }) => [id, status?.label]));
-    for (const coupon of [...this.#open]) {
+    for (const coupon of this.#followed) {
       let touched = false;
       for (const leg of coupon.legs) {
         const result = leg.matchId === match.id ? results.get(leg.selectionId) : undefined;
@@ -171,6 +174,7 @@ export class Coupons {
         leg.status = result;
         touched = true;
       }
+      if (coupon.legs.every((leg) => leg.status !== SelectionStatus.Open)) this.#followed.delete(coupon);
       if (!touched) continue;
       this.conclude(coupon);
       if (this.#open.has(coupon)) this.refreshEarlyOffer(coupon);

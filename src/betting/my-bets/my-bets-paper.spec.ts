@@ -1,0 +1,51 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { AuthorizationService } from '../../session/authorization.service';
+import { CouponService } from '../coupon/coupon.service';
+import { MyBetsDetailsReprintCouponBtnComponent } from './details/my-bets-details-reprint-coupon-btn.component';
+import { MyBetsPayoutService } from './my-bets-payout.service';
+import { bet, coupon } from './my-bets.fixture';
+
+function setUp() {
+  const addCouponDataToQueue = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      { provide: CouponService, useValue: { addCouponDataToQueue } },
+      { provide: AuthorizationService, useValue: { isLoggedInAsMerchant: () => true } },
+    ],
+  });
+  return { addCouponDataToQueue, backend: TestBed.inject(HttpTestingController) };
+}
+
+it('a slip that names its receiver is printed once the sportsbook has the name', () => {
+  const { addCouponDataToQueue, backend } = setUp();
+  const myBet = coupon(7);
+  const payee = { name: 'Jan', surname: 'Nowak', id: '12345678901' };
+  const print = () => {
+    TestBed.inject(MyBetsPayoutService)
+      .printExtraMerchantPayoutConfirmation(myBet, payee)
+      .subscribe({ error: vi.fn() });
+    return backend.expectOne(({ url }) => url.endsWith('/betslip/confirmation_document/7'));
+  };
+  print().flush({}, { status: 400, statusText: 'Refused' });
+  expect(addCouponDataToQueue).not.toHaveBeenCalled();
+  const accepted = print();
+  expect(accepted.request.body).toEqual({ first_name: 'Jan', last_name: 'Nowak', pesel: '12345678901' });
+  accepted.flush({});
+  const names = { userName: 'Jan', userSurname: 'Nowak', userId: '12345678901' };
+  expect(addCouponDataToQueue.mock.calls).toEqual([[{ type: 'extraPayoutConfirmation', myBet, ...names }]]);
+});
+
+it('a reprinted system is plain data with a row for each size', () => {
+  const { addCouponDataToQueue } = setUp();
+  const button = TestBed.createComponent(MyBetsDetailsReprintCouponBtnComponent);
+  button.componentRef.setInput('myBet', coupon(7, { type: 'system', bets: [bet(1, 2), bet(1, 3), bet(2, 3)] }));
+  button.detectChanges();
+  (button.nativeElement as HTMLElement).querySelector('button')!.click();
+  const [[job]] = addCouponDataToQueue.mock.calls as [[ReturnType<typeof coupon>]];
+  expect(job.systemData!.types).toEqual([{ label: '2/3', numberOfBets: 3, stakePerBet: 3.35 }]);
+  expect(JSON.stringify(job)).not.toContain('parentBet');
+});
