@@ -1,6 +1,7 @@
-import type { FastifyInstance, FastifyRequest } from 'fastify';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { PaymentAction, type PaymentMethod, type PaymentSubmitResponse } from '../../src/records/payments.model.ts';
 import { type Account, AccountKind } from '../accounts/account.ts';
+import { FirstAnswers } from '../betting/first-answers.ts';
 import { type Fields, fields, paged, refuse, text } from '../accounts/requests.ts';
 import type { Office, Service } from '../office.ts';
 import { type Grosz, moneyText, toGrosz } from '../wallet/money.ts';
@@ -34,28 +35,35 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   const { sessions } = office;
   const payments = paymentsOf(office);
   const accountOf = (request: FastifyRequest) => sessions.loggedIn(request).account;
+  const firstAnswers = new FirstAnswers(() => office.clock.now());
+  /** A call that moves money does so once a key. */
+  const once = (work: (request: FastifyRequest) => unknown) => (request: FastifyRequest, reply: FastifyReply) =>
+    firstAnswers.answer(accountOf(request), request.headers['idempotency-key'], reply, () => work(request));
 
   app.get('/api/payment/', (request) => accountOf(request) && depositMethods);
   app.get('/api/payment/:id', (request) =>
     depositDetails(accountOf(request), methodOf(request, depositMethods), addressesOf(request).site),
   );
-  app.post('/api/payment/:id', (request) => {
-    const account = accountOf(request);
-    const sent = fields(request);
-    const { id } = request.params as { id: string };
-    const isPayCode = Number(id) === CASHIERS_CASH_PROVIDER || text(sent, 'pay_code') !== '';
-    if (isPayCode) return payCode(payments, account, Number(id), sent, request);
-    if (hasStatementDue(account)) throw refuse.request('Przed wpłatą złóż oświadczenie.', 403);
-    const method = methodOf(request, depositMethods);
-    const amount = amountOf(sent, method);
-    payments.checkDeposit(account, amount);
-    const start = (ends?: Deposit['ends']) =>
-      payments.deposit({
-        ...{ account, method: method.name, amount, ends, returnTo: returnAddress(request) },
-        bonusId: Number(text(sent, 'bonus_id')) || undefined,
-      });
-    return depositAnswers[method.name]!({ account, sent, amount, start, now: office.clock.now(), request });
-  });
+  app.post(
+    '/api/payment/:id',
+    once((request) => {
+      const account = accountOf(request);
+      const sent = fields(request);
+      const { id } = request.params as { id: string };
+      const isPayCode = Number(id) === CASHIERS_CASH_PROVIDER || text(sent, 'pay_code') !== '';
+      if (isPayCode) return payCode(payments, account, Number(id), sent, request);
+      if (hasStatementDue(account)) throw refuse.request('Przed wpłatą złóż oświadczenie.', 403);
+      const method = methodOf(request, depositMethods);
+      const amount = amountOf(sent, method);
+      payments.checkDeposit(account, amount);
+      const start = (ends?: Deposit['ends']) =>
+        payments.deposit({
+          ...{ account, method: method.name, amount, ends, returnTo: returnAddress(request) },
+          bonusId: Number(text(sent, 'bonus_id')) || undefined,
+        });
+      return depositAnswers[method.name]!({ account, sent, amount, start, now: office.clock.now(), request });
+    }),
+  );
 
   app.get('/tpay/verify-deposit-status/:reference/', (request) => {
     const { reference } = request.params as { reference: string };
@@ -73,28 +81,34 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   app.get('/api/withdraw/:id', (request) =>
     withdrawalDetails(accountOf(request), methodOf(request, withdrawalMethods)),
   );
-  app.post('/api/withdraw/:id', (request): PaymentSubmitResponse => {
-    const account = accountOf(request);
-    const method = methodOf(request, withdrawalMethods);
-    const sent = fields(request);
-    const errors = method.name === 'BANK_TRANSFER' ? wrongTarget(account, sent) : wrongCard(account, sent);
-    if (Object.keys(errors).length) throw refuse.fields(errors);
-    payments.withdraw(account, method.name, amountOf(sent, method));
-    if (method.name === 'BANK_TRANSFER' && !text(sent, 'used_account')) keepAccount(account, text(sent, 'iban'));
-    return { message: 'Wypłata została przyjęta do realizacji.' };
-  });
+  app.post(
+    '/api/withdraw/:id',
+    once((request): PaymentSubmitResponse => {
+      const account = accountOf(request);
+      const method = methodOf(request, withdrawalMethods);
+      const sent = fields(request);
+      const errors = method.name === 'BANK_TRANSFER' ? wrongTarget(account, sent) : wrongCard(account, sent);
+      if (Object.keys(errors).length) throw refuse.fields(errors);
+      payments.withdraw(account, method.name, amountOf(sent, method));
+      if (method.name === 'BANK_TRANSFER' && !text(sent, 'used_account')) keepAccount(account, text(sent, 'iban'));
+      return { message: 'Wypłata została przyjęta do realizacji.' };
+    }),
+  );
 
   app.get('/api/add_bank_account/', (request) => accountOf(request) && { fields: bankAccountFields });
-  app.post('/api/add_bank_account/', (request) => {
-    const account = accountOf(request);
-    const sent = fields(request);
-    const errors = wrongAccount(text(sent, 'iban'));
-    if (!text(sent, 'country')) errors['country'] = ['Wybierz kraj.'];
-    if (text(sent, 'iban_account_number_confirm') !== 'true') errors['confirm_ownership'] = ['Potwierdź własność.'];
-    if (Object.keys(errors).length) throw refuse.fields(errors);
-    keepAccount(account, text(sent, 'iban'));
-    return {};
-  });
+  app.post(
+    '/api/add_bank_account/',
+    once((request) => {
+      const account = accountOf(request);
+      const sent = fields(request);
+      const errors = wrongAccount(text(sent, 'iban'));
+      if (!text(sent, 'country')) errors['country'] = ['Wybierz kraj.'];
+      if (text(sent, 'iban_account_number_confirm') !== 'true') errors['confirm_ownership'] = ['Potwierdź własność.'];
+      if (Object.keys(errors).length) throw refuse.fields(errors);
+      keepAccount(account, text(sent, 'iban'));
+      return {};
+    }),
+  );
 
   app.get('/rest/usertransactions/', (request) =>
     paged(purseOf(accountOf(request)).transactions, request, '/payment-api/rest/usertransactions/'),

@@ -7,6 +7,7 @@ import type { PaymentBonus, PaymentDescription } from '../../core/content/docume
 import { DeviceTypeService } from '../../core/device/device-type.service';
 import { RedirectUrlService } from '../../core/device/redirect-url.service';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
+import { uuid } from '../../core/requests/uuid';
 import { Device, ProductType } from '../../records/app.enums';
 import type { Paged } from '../../records/paged.model';
 import type {
@@ -180,7 +181,9 @@ export class PaymentService {
   }
 
   private send<T>(url: string, body: object): Observable<T> {
-    return this.http.post(url, this.http.createUrlEncoding(body));
+    // A browser repeats a request by itself when its connection breaks: no money may move twice.
+    const headers: Record<string, string> = environment.idempotencyKeys ? { 'Idempotency-Key': uuid() } : {};
+    return this.http.post(url, this.http.createUrlEncoding(body), { loadingBar: true, headers });
   }
 }
 

@@ -79,6 +79,7 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
   externalUserLeftSession(message: object): void {
     // A visit ends once, however often the page says so.
     this.removeListener();
+    this.bonusNotice.abort();
     if (this.tryToLogInAfterSuccess) return this.logIn(message);
     this.authorizationService.intervalBalanceRequest();
     this.closeModal();

@@ -1,0 +1,217 @@
+import type { Page } from '@playwright/test';
+import { logInByRequest } from './support/log-in.ts';
+import { expect, test } from './support/test.ts';
+
+const confirm = (page: Page) => page.getByRole('button', { name: 'Potwierdź' }).click();
+const alertBar = (page: Page) => page.locator('.qv-alertbar');
+
+async function openMethod(page: Page, name: string): Promise<void> {
+  await page.getByRole('button', { name, exact: true }).click();
+  await expect(page.getByRole('button', { name: 'Potwierdź' })).toBeVisible();
+}
+
+async function money({ request }: Page): Promise<{ balance: number; transactions: number; withdrawals: number }> {
+  const read = async (path: string) => (await (await request.get(path)).json()) as { balance: number; count: number };
+  return {
+    balance: (await read('/wallet-api/api/user/get-balance/')).balance,
+    transactions: (await read('/payment-api/rest/usertransactions/')).count,
+    withdrawals: (await read('/payment-api/rest/userwithdrawals/')).count,
+  };
+}
+
+test.beforeEach(({ page }) => logInByRequest(page));
+
+for (const { button, title, balance } of [
+  { button: 'Zapłać', title: 'jest już na Twoim koncie', balance: '550.00' },
+  { button: 'Odrzuć płatność', title: 'nie powiodła się', balance: '500.00' },
+  { button: 'Przerwij i wróć', title: 'została przerwana', balance: '500.00' },
+])
+  test(`a deposit on the bank's page: ${button}`, async ({ open, context }) => {
+    const page = await open('/pl/platnosci');
+    await openMethod(page, 'Wpłata PRZELEWY24');
+    await page.getByLabel('Kwota').fill('13');
+    await confirm(page);
+    await expect(alertBar(page)).toHaveText('Tej kwoty nie możemy przyjąć.');
+
+    await page.getByRole('button', { name: '50 PLN' }).click();
+    const opened = context.waitForEvent('page');
+    await page.getByRole('button', { name: 'Potwierdź' }).dblclick();
+    await expect(page.getByText('Za 2 sekundy zostaniesz przekierowany')).toBeVisible();
+    const bank = await opened;
+    await expect(page.getByRole('button', { name: 'Potwierdź' })).toBeHidden();
+    await bank.getByRole('button', { name: button }).click();
+    const dialog = bank.getByRole('dialog', { name: 'Informacja: Wpłata' });
+    await expect(dialog).toContainText(title);
+    await expect(bank.getByText(`${balance} + 0.00 PLN`).first()).toBeVisible();
+    await dialog.getByRole('button', { name: 'Zamknij' }).last().click();
+    await expect(bank.locator('page-home')).toBeVisible();
+    expect((await money(page)).transactions).toBe(24);
+  });
+
+test('BLIK waits for the phone, through a broken server too; an expired code brings the form back', async ({
+  open,
+  control,
+}) => {
+  const page = await open('/pl/platnosci');
+  await openMethod(page, 'Wpłata BLIK');
+  await page.getByLabel('Kwota').fill('14');
+  await confirm(page);
+  await expect(alertBar(page)).toHaveText('Kod BLIK ma 6 cyfr.');
+  await page.getByLabel('Kod BLIK').fill('123456');
+  await confirm(page);
+  await expect(page.getByText('Proszę potwierdź transakcję na telefonie.')).toBeVisible();
+  await control.stepTime(11_000);
+  await expect(alertBar(page)).toContainText('Kod BLIK wygasł.');
+
+  await control.failNext('tpay/verify', { status: 502, body: '<html>' });
+  await control.failNext('tpay/verify', { drop: true });
+  await page.getByLabel('Kwota').fill('20,50');
+  await confirm(page);
+  await expect(page.getByText('Proszę potwierdź transakcję na telefonie.')).toBeVisible();
+  await control.stepTime(11_000);
+  await expect(page.getByText('Transakcja zakończona sukcesem.')).toBeVisible();
+  await expect(page.getByText('520.50 + 0.00 PLN').first()).toBeVisible();
+  await page.getByRole('button', { name: 'Powrót do strony wpłat' }).click();
+  await expect(page.getByLabel('Kwota')).toHaveValue('20,50');
+});
+
+test('the cash provider books a deposit or is left without one', async ({ open }) => {
+  const page = await open('/pl/platnosci');
+  const provider = page.frameLocator('iframe[title=Cashvio]');
+  await openMethod(page, 'Wpłata CASHVIO');
+  await page.getByRole('button', { name: '20 PLN' }).click();
+  for (const [button, balance] of [
+    ['Opuść Cashvio', '500.00'],
+    ['Zatwierdź', '520.00'],
+  ] as const) {
+    await confirm(page);
+    await provider.getByRole('button', { name: 'Inne zdarzenie' }).click();
+    await provider.getByRole('button', { name: button }).click();
+    await expect(page.getByLabel('Kwota')).toHaveValue('20');
+    await expect(page.getByText(`${balance} + 0.00 PLN`).first()).toBeVisible();
+  }
+});
+
+test('a withdrawal is refused by field, then leaves the balance once, over a broken connection too', async ({
+  open,
+  control,
+}) => {
+  const page = await open('/pl/platnosci/wypłata');
+  await openMethod(page, 'Wypłata BANK_TRANSFER');
+  await page.getByRole('button', { name: /^Konto/ }).click();
+  await page.getByRole('button', { name: /^PL61/ }).click();
+  await expect(page.getByLabel('Numer konta')).toBeHidden();
+  await page.getByRole('button', { name: /^Konto/ }).click();
+  await page.getByRole('button', { name: 'Dodaj nowe konto' }).click();
+  await confirm(page);
+  await expect(page.getByText('Numer konta ma 26 cyfr.')).toBeVisible();
+
+  await page.getByLabel('Numer konta').fill('61109010140000071219812874');
+  await page.getByRole('checkbox').check();
+  await page.getByLabel('Kwota').fill('600');
+  await confirm(page);
+  await expect(page.getByText('Możesz wypłacić najwyżej 500,00 PLN.')).toBeVisible();
+  await page.getByLabel('Kwota').fill('100.50');
+  // The browser itself sends the request again.
+  await control.failNext('api/withdraw/31', { method: 'POST', acted: true, drop: true });
+  await page.getByRole('button', { name: 'Potwierdź' }).dblclick();
+  await expect(page.getByRole('row', { name: '100.50 PLN' })).toBeVisible();
+  await expect(page.getByText('399.50 + 0.00 PLN').first()).toBeVisible();
+  expect((await money(page)).withdrawals).toBe(1);
+});
+
+for (const { address, method, path, link } of [
+  { address: '/pl/platnosci', method: 'Wpłata PRZELEWY24', path: 'api/payment/12', link: 'Historia płatności' },
+  {
+    address: '/pl/platnosci/wypłata',
+    method: 'Wypłata BANK_TRANSFER',
+    path: 'api/withdraw/31',
+    link: 'Oczekujące wypłaty',
+  },
+])
+  test(`${method}: a lost answer is no "no", and nothing is sent again`, async ({ open, control }) => {
+    const page = await open(address);
+    await openMethod(page, method);
+    if (method.startsWith('Wypłata')) {
+      await page.getByRole('button', { name: /^Konto/ }).click();
+      await page.getByRole('button', { name: /^PL61/ }).click();
+    }
+    await page.getByLabel('Kwota').fill('50');
+    await control.failNext(path, { method: 'POST', acted: true, cut: true });
+    await confirm(page);
+    await expect(page.getByText('Nie wiemy, czy operacja doszła do skutku.')).toBeVisible();
+    await expect(page.getByLabel('Kwota')).toHaveValue('50');
+    await page.getByRole('link', { name: link }).last().click();
+    await expect(page.getByRole('row', { name: '50.00 PLN' })).toHaveCount(1);
+    expect((await money(page)).transactions).toBe(24);
+  });
+
+test('a due statement comes before the form, and a missing bank account before the payment', async ({ open, page }) => {
+  await logInByRequest(page, 'premia');
+  await open('/pl/platnosci');
+  const method = page.getByRole('button', { name: 'Wpłata BANK_TRANSFER' });
+  const statement = page.getByRole('dialog', { name: 'Ochrona funduszy' });
+  await method.click();
+  await statement.getByRole('button', { name: 'Zamknij' }).click();
+  await expect(page.getByLabel('Kwota')).toBeHidden();
+  await method.click();
+  await statement.getByRole('button', { name: 'Zapisz' }).click();
+  await expect(statement.getByText('Wymagane')).toBeVisible();
+  await statement.getByRole('checkbox').check();
+  await statement.getByRole('button', { name: 'Zapisz' }).click();
+
+  await page.getByRole('button', { name: '50 PLN' }).click();
+  await page.getByRole('button', { name: /^Bank/ }).click();
+  await page.getByRole('button', { name: 'Bank Brzozowy' }).click();
+  await page.getByRole('checkbox', { name: 'Akceptuję' }).check();
+  await confirm(page);
+  const account = page.getByRole('dialog', { name: 'Dodaj nowe konto bankowe.' });
+  await account.getByRole('combobox').click();
+  await page.getByRole('option', { name: 'Polska' }).click();
+  await expect(account.getByLabel('Kod SWIFT')).toBeHidden();
+  await account.getByLabel('Numer konta').fill('61109010140000071219812874');
+  await account.getByRole('button', { name: 'Add bank account' }).click();
+  await expect(account.getByText('Wymagane')).toBeVisible();
+  await account.getByRole('checkbox').check();
+  await account.getByRole('button', { name: 'Add bank account' }).click();
+  await expect(account).toBeHidden();
+  await confirm(page);
+  await expect(page.getByText('Za 2 sekundy zostaniesz przekierowany')).toBeVisible();
+});
+
+test('the queue of bonuses moves by one a tap, and its pager keeps to the rows', async ({ open, page }) => {
+  await logInByRequest(page, 'premia');
+  await open('/pl/moje-bonusy/dostępny');
+  const amounts = page.locator('tbody td:nth-child(4)');
+  await page.getByRole('button', { name: 'ODRZUĆ' }).first().dblclick({ delay: 100 });
+  await expect(amounts.first()).toHaveText('15 PLN');
+  await page.getByRole('button', { name: '2', exact: true }).click();
+  await expect(amounts).toHaveText(['65 PLN']);
+  await page.getByRole('button', { name: 'W GÓRĘ' }).click();
+  await expect(amounts).toHaveText(['60 PLN']);
+  await page.getByRole('button', { name: 'ODRZUĆ' }).click();
+  await expect(amounts).toHaveCount(10);
+  await expect(amounts.last()).toHaveText('65 PLN');
+});
+
+test('the cash provider logs a player in, or tells why not', async ({ open, page, context }) => {
+  await context.clearCookies();
+  await open();
+  const provider = page.frameLocator('iframe[title=Cashvio]');
+  for (const answer of ['inactive', 'aborted', 'logged']) {
+    await page.getByRole('button', { name: /^login$/i }).click();
+    await page.getByRole('button', { name: 'Cashvio' }).click();
+    await provider.getByLabel('Odpowiedź').selectOption(answer);
+    // A frame's own keys don't tell that something lies over them.
+    await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
+    await provider.getByRole('button', { name: 'Zatwierdź' }).click();
+    if (answer === 'inactive') {
+      const error = page.getByRole('dialog', { name: 'Błąd: Cashvio' });
+      await expect(error).toContainText('Twoje konto jest nieaktywne.');
+      await error.getByRole('button', { name: 'Zamknij' }).last().click();
+    }
+    await expect(page.getByRole('dialog')).toBeHidden();
+    if (answer !== 'logged') await expect(page.getByRole('button', { name: /^login$/i })).toBeVisible();
+  }
+  await expect(page.getByText('500.00 + 0.00 PLN').first()).toBeVisible();
+});
