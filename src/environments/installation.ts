@@ -10,7 +10,7 @@ export interface Installation {
   /** Single gateways that live elsewhere. */
   gatewaysUrl?: Partial<GatewaysUrl>;
   /**
-   * The sportsbook books each `Idempotency-Key` once. Only then is it sent, and a bet whose answer was lost asked after
+   * Sportsbook and payment service book each `Idempotency-Key` once. Only then is it sent, and a bet whose answer was lost asked after
    * by sending it again; any other sportsbook would book it twice.
    */
   idempotencyKeys?: boolean;
