@@ -79,7 +79,7 @@ test('a day of the calendar, page by page', async ({ open }) => {
   await matches.first().click();
   await expect(matches).toHaveCount(0);
   await pressBack(page);
-  await expect(page.locator('[calendar-day-button].active')).toHaveText(/\d\d\.\d\d\.\d{4}/);
+  await expect(page.locator('[calendar-day-button]').nth(2)).toHaveClass(/active/);
 });
 
 for (const [address, element] of [

@@ -37,6 +37,45 @@ for (const [name, goBack] of Object.entries(ways))
     await expect(page.locator('page-home')).toBeVisible();
   });
 
+test('Back returns to the same row, sport and page of a list; a step forward begins at the top', async ({
+  open,
+  control,
+}) => {
+  await control.holdTime();
+  const page = await open();
+  const rowOnTop = () =>
+    page.evaluate(() => {
+      const rows = [...document.querySelectorAll('main match-item, main [calendar-item]')];
+      const row = rows.find((one) => one.getBoundingClientRect().top > 150);
+      return row && `${row.textContent} at ${Math.round(row.getBoundingClientRect().top)}`;
+    });
+  const leaveAndReturn = async (rows: string) => {
+    const before = await rowOnTop();
+    const inView = await page
+      .locator(rows)
+      .evaluateAll((all) => all.findIndex((one) => one.getBoundingClientRect().top > 200));
+    await page.locator(rows).nth(inView).click();
+    await expect(page.locator('single-match-view')).toBeVisible();
+    await expect.poll(() => page.evaluate(() => scrollY)).toBe(0);
+    await ways.phone(page);
+    await expect.poll(rowOnTop).toBe(before);
+  };
+
+  const tab = page.locator('top-five matches-list-tab button').nth(1);
+  await tab.click();
+  await tab.evaluate((one) => scrollBy(0, one.getBoundingClientRect().top - 200));
+  await leaveAndReturn('top-five .to-match');
+  await expect(tab).toHaveAttribute('aria-pressed', 'true');
+
+  await open('/pl/zaklady-na-zywo/kalendarz');
+  await page.locator('[calendar-day-button]').nth(1).click();
+  await page.getByRole('button', { name: '3', exact: true }).click();
+  await expect(page.locator('.qv-pager [aria-current=page]')).toHaveText('3');
+  await page.evaluate(() => scrollTo(0, 400));
+  await leaveAndReturn('[calendar-item]');
+  await expect(page.locator('.qv-pager [aria-current=page]')).toHaveText('3');
+});
+
 test('in a browser the address is the page’s: typed, reloaded, and on the way back', async ({ page }) => {
   await page.goto('/pl/wyniki?sort=%');
   await expect(page.locator('results-sports-group').first()).toBeVisible();

@@ -35,22 +35,22 @@ export class CalendarService extends BaseApiService {
     this.url += `${this.offerUrl}calendar/`;
   }
 
-  setDay(day: number): Promise<void> {
+  setDay(day: number, page = 0): Promise<void> {
     this.currentDay.set(day);
-    return this.getDayMatches(day);
+    return this.getDayMatches(day, page);
   }
 
   /** The window begins at the present time of day, not at midnight. */
-  getDayMatches(day: number): Promise<void> {
+  getDayMatches(day: number, page = 0): Promise<void> {
     const now = new Date();
     this.dateFrom = addDays(now, day);
     this.dateTo = addDays(now, day + 1);
-    return this.filter();
+    return this.filter(page);
   }
 
-  filter(): Promise<void> {
+  filter(page = 0): Promise<void> {
     this.isDirty = true;
-    return this.getPage(0);
+    return this.getPage(page);
   }
 
   async getPage(page: number): Promise<void> {

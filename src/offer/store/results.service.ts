@@ -60,9 +60,9 @@ export class ResultsService extends BaseApiService {
     return firstValueFrom(this.readSports()).catch((error: unknown) => this.handleError(error));
   }
 
-  getAllMatches(force = false): Promise<void> {
+  getAllMatches(force = false, page = 0): Promise<void> {
     this.isDirty ||= force;
-    return this.getMatchesPage(0);
+    return this.getMatchesPage(page);
   }
 
   getAllSelections(force = false): Promise<void> {

@@ -1,4 +1,4 @@
-import { Component, inject, viewChild } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { Subject } from 'rxjs';
@@ -9,6 +9,7 @@ import { PaginationComponent } from '../../ui/pagination/pagination.component';
 import type { Match } from '../../records/match.model';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { SingleMatchViewService } from '../../offer/addresses/single-match-view.service';
+import { keptChoice } from '../../session/navigation/page-memory.service';
 import { CalendarDayButtonComponent } from './calendar-day-button.component';
 import { CalendarItemComponent } from './calendar-item.component';
 
@@ -37,7 +38,12 @@ import { CalendarItemComponent } from './calendar-item.component';
         <div calendar-item [match]="match" (opened)="openMatch(match)"></div>
       }
       @if (calendar.totalItemsCount) {
-        <pagination [itemCount]="calendar.totalItemsCount" [itemsPerPage]="eventsPerPage" (page)="changePage($event)" />
+        <pagination
+          [itemCount]="calendar.totalItemsCount"
+          [itemsPerPage]="eventsPerPage"
+          [currentPage]="page()"
+          (page)="changePage($event)"
+        />
       }
     </section>
   `,
@@ -45,7 +51,8 @@ import { CalendarItemComponent } from './calendar-item.component';
 export class CalendarComponent {
   protected readonly calendar = inject(CalendarService);
   private readonly matchPages = inject(SingleMatchViewService);
-  private readonly pager = viewChild(PaginationComponent);
+  private readonly day = keptChoice('day', 0);
+  protected readonly page = keptChoice('page', 0);
 
   protected readonly eventsPerPage = inject(ActivatedRoute).snapshot.data['eventsPerPage'] as number;
   /** The rows themselves live in the service, which cuts pages out of what it has read. */
@@ -54,7 +61,8 @@ export class CalendarComponent {
 
   constructor() {
     this.calendar.itemsPerPage = this.eventsPerPage;
-    this.setDay(0);
+    const [day, page] = [this.day(), this.page()];
+    this.startAnew(() => this.calendar.setDay(day, page), page);
     inject(SelectFilterService)
       .getMessage()
       .pipe(takeUntilDestroyed())
@@ -65,23 +73,25 @@ export class CalendarComponent {
   }
 
   protected setDay(day: number): void {
+    this.day.set(day);
     this.startAnew(() => this.calendar.setDay(day));
   }
 
   protected changePage(page: number): void {
     // The pages offered are still those of the day before, whose answer hasn't come yet or never will.
     if (this.calendar.isDirty) this.startAnew(() => this.calendar.filter());
-    else this.requests.next(() => this.calendar.getPage(page));
+    else {
+      this.page.set(page);
+      this.requests.next(() => this.calendar.getPage(page));
+    }
   }
 
   protected openMatch(match: Match): void {
     this.matchPages.openMatch(match);
   }
 
-  /** Another day or filter: the pager goes back to its first page even when the number of matches stays the same. */
-  private startAnew(request: () => Promise<void>): void {
-    const pages = this.pager()?.paginationService;
-    pages?.setPages(pages.totalPages);
+  private startAnew(request: () => Promise<void>, page = 0): void {
+    this.page.set(page);
     this.requests.next(request);
   }
 }

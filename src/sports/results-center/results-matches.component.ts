@@ -1,4 +1,4 @@
-import { Component, ViewEncapsulation, inject, signal, viewChild } from '@angular/core';
+import { Component, ViewEncapsulation, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { Subject } from 'rxjs';
@@ -7,6 +7,7 @@ import { ResultsService } from '../../offer/store/results.service';
 import { MyBetsFiltersService } from '../../ui/lists/my-bets-filters.service';
 import { PaginationComponent } from '../../ui/pagination/pagination.component';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { keptChoice } from '../../session/navigation/page-memory.service';
 import { ResultsMatchesItemComponent } from './results-matches-item.component';
 
 /** The settled matches of one sport. */
@@ -20,7 +21,7 @@ import { ResultsMatchesItemComponent } from './results-matches-item.component';
 })
 export class ResultsMatchesComponent {
   protected readonly results = inject(ResultsService);
-  private readonly pager = viewChild(PaginationComponent);
+  protected readonly page = keptChoice('page', 0);
 
   protected readonly sport = signal({ id: 0, word: '' });
   protected readonly type = signal<string | undefined>(undefined);
@@ -30,8 +31,10 @@ export class ResultsMatchesComponent {
 
   constructor() {
     const route = inject(ActivatedRoute);
+    let page = this.page();
     route.params.pipe(takeUntilDestroyed()).subscribe(({ id, sportsGroupName }) => {
-      this.openSport(Number(id), route.snapshot.data['type'] as string | undefined);
+      this.openSport(Number(id), route.snapshot.data['type'] as string | undefined, page);
+      page = 0;
       this.sport.set({ id: Number(id), word: sportsGroupName as string });
     });
     inject(MyBetsFiltersService)
@@ -46,24 +49,23 @@ export class ResultsMatchesComponent {
   }
 
   protected showPage(page: number): void {
+    this.page.set(page);
     this.requests.next(() => this.results.getMatchesPage(page));
   }
 
-  private openSport(id: number, type?: string): void {
+  private openSport(id: number, type: string | undefined, page: number): void {
     // Another sport's matches must not stand under this one's name.
     if (id !== this.results.sportsGroupId || type !== this.results.groupType) this.results.pagedMatches.set([]);
     this.results.sportsGroupId = id;
     this.results.groupType = type;
     this.type.set(type);
     this.results.matchesDateFrom = this.results.matchesDateTo = '';
-    this.reload();
+    this.reload(page);
   }
 
-  private reload(): void {
-    // The pager starts anew by itself only when the number of matches changes.
-    const pages = this.pager()?.paginationService;
-    pages?.setPages(pages.totalPages);
-    this.requests.next(() => this.results.getAllMatches(true));
+  private reload(page = 0): void {
+    this.page.set(page);
+    this.requests.next(() => this.results.getAllMatches(true, page));
   }
 }
 

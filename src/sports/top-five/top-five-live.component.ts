@@ -1,6 +1,7 @@
-import { Component, signal } from '@angular/core';
+import { Component } from '@angular/core';
 import { MatchesListTabComponent } from '../../offer/matches-list/matches-list-tab.component';
 import { MatchesListComponent } from '../../offer/matches-list/matches-list.component';
+import { keptChoice } from '../../session/navigation/page-memory.service';
 
 /** The live matches that the operator puts first. */
 @Component({
@@ -29,5 +30,5 @@ import { MatchesListComponent } from '../../offer/matches-list/matches-list.comp
 })
 export class TopFiveLiveComponent {
   /** Empty until the list names its first group. */
-  protected readonly activeLabel = signal('');
+  protected readonly activeLabel = keptChoice('top-five-live', '');
 }

@@ -1,6 +1,7 @@
-import { Component, signal } from '@angular/core';
+import { Component } from '@angular/core';
 import { MatchesListTabComponent } from '../../offer/matches-list/matches-list-tab.component';
 import { MatchesListComponent } from '../../offer/matches-list/matches-list.component';
+import { keptChoice } from '../../session/navigation/page-memory.service';
 
 /** The coming matches that the operator puts first. */
 @Component({
@@ -26,5 +27,5 @@ import { MatchesListComponent } from '../../offer/matches-list/matches-list.comp
   `,
 })
 export class TopFiveComponent {
-  protected readonly activeLabel = signal('top');
+  protected readonly activeLabel = keptChoice('top-five', 'top');
 }
