@@ -5,5 +5,6 @@ export const operatorCompany = {
   address: 'ul. Przykładowa 7, 90-001 Łódź',
   registerNumber: '0000000007',
   registerCourt: 'Sąd Rejonowy dla Łodzi-Śródmieścia w Łodzi, XX Wydział Gospodarczy Krajowego Rejestru Sądowego',
+  helpEmail: 'pomoc@quorva.example',
   dataProtectionEmail: 'iod@quorva.example',
 } as const;

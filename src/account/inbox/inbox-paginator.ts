@@ -7,13 +7,17 @@ export class InboxPaginator {
   readonly PAGINATION_ITEMS_PER_PAGE = 10;
   messagesCount = 0;
   maxPage = 0;
+  /** The page asked for last. */
   currentPage = 1;
+  /** The page that the published messages are. */
+  shownPage = 1;
   nextPage?: number;
   previousPage?: number;
   private readonly opened = new Subject<number>();
 
   insertData({ count, next, previous }: Omit<Paged<InboxMessage>, 'results' | 'paginate_by'>): void {
     this.messagesCount = count;
+    this.shownPage = this.currentPage;
     this.maxPage = Math.ceil(count / this.PAGINATION_ITEMS_PER_PAGE);
     this.nextPage = pageOf(next);
     this.previousPage = pageOf(previous);

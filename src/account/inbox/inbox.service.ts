@@ -1,10 +1,12 @@
 import { Service, inject } from '@angular/core';
-import { BehaviorSubject, type Observable, Subject, map } from 'rxjs';
+import { BehaviorSubject, type Observable, Subject, map, tap } from 'rxjs';
 import { environment } from '../../environments/environment';
 import type { InboxMessage } from '../../records/inbox.model';
 import type { Paged } from '../../records/paged.model';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { PlayerSession } from '../../session/player-session';
+import { readExistingPage } from '../lists/player-pages';
+import { having } from '../settings/changes/having';
 import { InboxPaginator } from './inbox-paginator';
 
 const { userApi } = environment.gatewaysUrl;
@@ -23,16 +25,27 @@ export class InboxService {
 
   constructor() {
     this.session.changed$.subscribe(() => {
-      this.cached.next(null);
-      this.inboxPaginator.insertData({ count: 0, next: null, previous: null });
       this.inboxPaginator.currentPage = 1;
+      this.inboxPaginator.insertData({ count: 0, next: null, previous: null });
+      this.cached.next(null);
     });
   }
 
   getInboxMessages(page = 1): Observable<Paged<InboxMessage>> {
     return this.http
-      .get<Paged<InboxMessage>>(INBOX, { loadingBar: true, params: { full: '1', page } })
+      .get<Paged<InboxMessage>>(INBOX, { params: { full: '1', page } })
       .pipe(this.session.forThisPlayer());
+  }
+
+  /** Publishes a page, or the last one that there is when messages have gone. */
+  readPage(page: number): Observable<unknown> {
+    return readExistingPage((one) => this.getInboxMessages(one).pipe(having('results', 'count')), page).pipe(
+      tap(({ page: existing, answer }) => {
+        this.inboxPaginator.currentPage = existing;
+        this.inboxPaginator.insertData(answer);
+        this.setMessagesCached(answer.results);
+      }),
+    );
   }
 
   /** Its address, if it has one, comes back whole. */

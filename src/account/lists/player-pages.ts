@@ -29,16 +29,9 @@ export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): Pl
   const { player } = inject(PlayerSession);
   // A new player begins at the start.
   const wanted = inject(PlayerSession).state(0);
-  const readPage = (page: number): Observable<{ page: number; answer: Paged<T> }> =>
-    read(page).pipe(
-      switchMap((answer) => {
-        const last = Math.max(1, Math.ceil(answer.count / answer.paginate_by));
-        return answer.results.length || page <= last ? of({ page, answer }) : readPage(last);
-      }),
-    );
   const pages = reading({
     wish: () => ({ index: wanted(), player: player() }),
-    read: ({ index }) => readPage(index + 1),
+    read: ({ index }) => readExistingPage(read, index + 1),
     // At the start nobody knows yet whose session it is.
     isSameList: (wish, before) => before.player === undefined || wish.player === before.player,
     explain: serverMessage,
@@ -60,3 +53,15 @@ export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): Pl
     again: () => pages.again(),
   };
 }
+
+/** The page, or the last one that there is when the list has become shorter. */
+export const readExistingPage = <T>(
+  read: (page: number) => Observable<Paged<T>>,
+  page: number,
+): Observable<{ page: number; answer: Paged<T> }> =>
+  read(page).pipe(
+    switchMap((answer) => {
+      const last = Math.max(1, Math.ceil(answer.count / answer.paginate_by));
+      return answer.results.length || page <= last ? of({ page, answer }) : readExistingPage(read, last);
+    }),
+  );

@@ -12,6 +12,8 @@ import { Component, input } from '@angular/core';
       <div class="qv-state empty-info"><ng-content /></div>
     }
   `,
+  // With nothing to say it takes no place in its host's grid either.
+  styles: ':host(:empty) { display: none }',
 })
 export class PreloaderComponent {
   readonly isLoading = input<boolean>();

@@ -1,0 +1,50 @@
+import { Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { map, merge, tap } from 'rxjs';
+import { onAppResume } from '../../core/live/on-app-resume';
+import { reading } from '../../core/requests/loaded';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { InboxService } from './inbox.service';
+import { StripTagsPipe } from './strip-tags.pipe';
+
+/** The operator's messages to the player, ten a page. */
+@Component({
+  selector: 'inbox-page',
+  imports: [LoadingStateComponent, RouterLink, StripTagsPipe],
+  templateUrl: './inbox-page.component.html',
+  styleUrls: ['../settings/page.css', './inbox-page.component.css'],
+})
+export class InboxPageComponent {
+  private readonly inboxService = inject(InboxService);
+  private readonly router = inject(Router);
+  private readonly route = inject(ActivatedRoute);
+  private readonly paginator = this.inboxService.inboxPaginator;
+
+  /** Opened without a page in the address the list is where it was; going back to such an address is going to page 1. */
+  private readonly page$ = this.route.queryParamMap.pipe(
+    map((query, index) => Number(query.get('page')) || (index ? 1 : this.paginator.currentPage)),
+    tap((page) => this.paginator.setOpenPage(page)),
+  );
+  protected readonly reads = reading({
+    wish: merge(this.page$, this.inboxService.shouldReloadMessages()).pipe(map(() => this.paginator.currentPage)),
+    read: (page) => this.inboxService.readPage(page),
+    isSameList: () => true,
+  });
+  /** None until a first page has been read. */
+  protected readonly messages = toSignal(this.inboxService.getMessagesCached());
+  /** Belongs to the messages that are shown, not to those on their way. */
+  protected readonly pager = computed(() => {
+    this.messages();
+    const { shownPage, maxPage, nextPage, previousPage } = this.paginator;
+    return { shownPage, maxPage, nextPage, previousPage };
+  });
+
+  constructor() {
+    onAppResume(() => this.reads.again());
+  }
+
+  openPage(page?: number): void {
+    if (page) void this.router.navigate([], { relativeTo: this.route, queryParams: { page } });
+  }
+}

@@ -1,0 +1,9 @@
+import { Pipe, type PipeTransform } from '@angular/core';
+
+/** A message's words without its markup, for a summary. */
+@Pipe({ name: 'stripTags' })
+export class StripTagsPipe implements PipeTransform {
+  transform(text: string): string {
+    return text.replace(/<.*?>/g, '');
+  }
+}

@@ -1,0 +1,33 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationStart, Router } from '@angular/router';
+import { PageScrollManagerService } from '../../../session/navigation/page-scroll-manager.service';
+import { BonusQueueComponent } from './bonus-queue.component';
+import { FreespinQueueComponent } from './freespin-queue.component';
+import { ProfileDetailsComponent } from './profile-details.component';
+import { SettingsMyBonusesComponent } from './settings-my-bonuses.component';
+
+/** The player's money in its parts, and the bonuses that come, wait and run. */
+@Component({
+  selector: 'balance-and-bonuses',
+  imports: [BonusQueueComponent, FreespinQueueComponent, ProfileDetailsComponent, SettingsMyBonusesComponent],
+  template: `
+    <profile-details />
+    <freespin-queue />
+    <bonus-queue />
+    <my-bonuses />
+  `,
+})
+export class BalanceAndBonusesComponent {
+  constructor() {
+    const pageScrollManager = inject(PageScrollManagerService);
+    const router = inject(Router);
+    const page = pathOf(router.url);
+    // Turning a list's page keeps the player's place among the lists.
+    router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (event instanceof NavigationStart && pathOf(event.url) === page) pageScrollManager.preventScroll();
+    });
+  }
+}
+
+const pathOf = (url: string): string => url.split('?')[0]!;

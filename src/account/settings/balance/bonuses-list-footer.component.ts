@@ -1,0 +1,50 @@
+import { Component, computed, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import type { Paged } from '../../../records/paged.model';
+import type { BonusPaginateQueryParams } from './address-pages';
+
+/** How long a list is, and the way to its neighbouring pages. */
+@Component({
+  selector: 'bonuses-list-footer',
+  imports: [RouterLink],
+  template: `
+    <p>
+      Wszystkie wyniki :&nbsp;<b>{{ list().count }}</b
+      >,&nbsp; {{ currentPage() }}&nbsp;z&nbsp;{{ maxPage() }}
+    </p>
+    <nav>
+      @if (list().previous; as url) {
+        <a class="qv-btn qv-btn-sm" routerLink="./" queryParamsHandling="merge" [queryParams]="pageOf(url)">
+          <img class="qv-ico qv-ico-sm" src="img/icons/arrow-left-black.png" alt="" /> Poprzedni
+        </a>
+      }
+      @if (list().next; as url) {
+        <a class="qv-btn qv-btn-sm" routerLink="./" queryParamsHandling="merge" [queryParams]="pageOf(url)">
+          Następny <img class="qv-ico qv-ico-sm" src="img/icons/arrow-right-black.png" alt="" />
+        </a>
+      }
+    </nav>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: var(--qv-2);
+      font-size: var(--qv-text-sm);
+    }
+    nav {
+      display: flex;
+      gap: var(--qv-2);
+    }
+  `,
+})
+export class BonusesListFooterComponent {
+  readonly queryParamName = input.required<BonusPaginateQueryParams>();
+  readonly list = input.required<Paged<unknown>>();
+  readonly currentPage = input(1);
+  protected readonly maxPage = computed(() => Math.ceil(this.list().count / this.list().paginate_by));
+
+  /** The links end in their page's number. */
+  protected pageOf(url: string): Record<string, string> {
+    return { [this.queryParamName()]: url.slice(url.lastIndexOf('=') + 1) };
+  }
+}

@@ -1,0 +1,52 @@
+import { Component, inject, input, output, signal } from '@angular/core';
+import { map } from 'rxjs';
+import type { DocumentDetail, DocumentsType, UserDocuments } from '../../../records/documents.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { pageChanges } from '../changes/page-changes';
+
+/** Takes one file of a kind and sends it. The server judges its type and size. */
+@Component({
+  selector: 'document-upload',
+  templateUrl: './document-upload.component.html',
+  styleUrl: './document-upload.component.css',
+})
+export class DocumentUploadComponent {
+  private readonly authorizationService = inject(AuthorizationService);
+  readonly kind = input.required<DocumentsType>();
+  readonly heading = input('');
+  /** Sent so far, the latest first. */
+  readonly documents = input<readonly DocumentDetail[]>();
+  readonly started = output<void>();
+  readonly sent = output<void>();
+  readonly seeMore = output<void>();
+
+  readonly error = signal('');
+  protected readonly file = signal<File | undefined>(undefined);
+  protected readonly changes = pageChanges();
+
+  protected onFileChange(picker: HTMLInputElement): void {
+    this.file.set(picker.files?.[0]);
+    // The same file, taken anew, is a change too.
+    picker.value = '';
+  }
+
+  protected async onSubmit(): Promise<void> {
+    const file = this.file();
+    if (!file || this.changes.isSending()) return;
+    this.started.emit();
+    const body = new FormData();
+    body.append('document_type', this.kind());
+    body.append('file-1', file, file.name);
+    const sentBefore = this.documents()?.length ?? 0;
+    const result = await this.changes.send(this.authorizationService.uploadDocument(body), () =>
+      this.authorizationService
+        .getDocuments<UserDocuments>()
+        .pipe(map(({ documents }) => (documents[this.kind()]?.length ?? 0) > sentBefore)),
+    );
+    if (!result) return;
+    if (!result.isSaved) return this.error.set(result.message);
+    // Another one may have been chosen meanwhile.
+    if (this.file() === file) this.file.set(undefined);
+    this.sent.emit();
+  }
+}

@@ -1,0 +1,195 @@
+import {
+  Component,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  computed,
+  effect,
+  inject,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { type FormControl, type FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { type Observable, forkJoin, map } from 'rxjs';
+import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
+import { reading } from '../../../core/requests/loaded';
+import { environment } from '../../../environments/environment';
+import { type EditableProfile, gdprConsents } from '../../../records/profile.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { RegistrationFiveStepsCustomCheckboxComponent } from '../../../ui/forms/custom-checkbox.component';
+import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
+import { pauseForm } from '../../../ui/forms/form-field';
+import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
+import { SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
+import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { PersonalDataControllerMessageComponent } from '../../general-data-protection-regulation/personal-data-controller-message.component';
+import { FeedbackModalComponent } from '../changes/feedback-modal.component';
+import { having } from '../changes/having';
+import { pageChanges } from '../changes/page-changes';
+import { TelephoneCheck } from './telephone-check';
+
+const [MASTER, ...CHANNELS] = gdprConsents;
+const PERSONAL = ['address_1', 'address_2', 'city', 'postal_code', 'telephone'] as const;
+
+/** Address, telephone and language of the account, and what the operator may send to the player. */
+@Component({
+  selector: 'edit-profile',
+  imports: [
+    FeedbackModalComponent,
+    FormFieldsComponent,
+    LoadingStateComponent,
+    PersonalDataControllerMessageComponent,
+    ReactiveFormsModule,
+    RegistrationFiveStepsCustomCheckboxComponent,
+    RegistrationFiveStepsSelectModalComponent,
+  ],
+  providers: [TelephoneCheck],
+  templateUrl: './edit-profile.component.html',
+  styleUrl: '../page.css',
+})
+export class EditProfileComponent {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly snackbarService = inject(SnackbarService);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly feedback = viewChild.required(FeedbackModalComponent);
+  protected readonly telephone = inject(TelephoneCheck);
+  protected readonly changes = pageChanges();
+
+  protected readonly privacyPolicyUrl = environment.gatewaysUrl.cms + environment.cms.privacyPolicyUrl;
+  protected readonly consents = [
+    { name: MASTER, label: 'Zgadzam się na przetwarzanie moich danych osobowych' },
+    { name: 'gdpr_email_contact', label: 'Zgadzam się na otrzymywanie poczty elektronicznej' },
+    { name: 'gdpr_sms_contact', label: 'Zgadzam się na otrzymywanie wiadomości sms' },
+    { name: 'gdpr_web_notifications', label: 'Zgadzam się na otrzymywanie notyfikacji internetowych' },
+    { name: 'gdpr_phone_contact', label: 'Zgadzam się na kontakt telefoniczny' },
+  ] as const;
+
+  protected readonly opened = reading({
+    read: () =>
+      forkJoin({
+        smsVerificationEnabled: this.authorizationService.isSmsVerificationEnabled(),
+        profile: this.authorizationService.getProfile<EditableProfile>().pipe(having('personal')),
+      }),
+  });
+  private readonly fields = computed(() => fieldsOf(this.opened.value()?.profile));
+  protected readonly form = computed(() => formWithConsents(this.fields(), this.opened.value()?.profile));
+  protected readonly shownFields = computed(() =>
+    this.fields().filter(({ name }) => name !== 'sms_code' || this.telephone.smsCodeInputVisible()),
+  );
+
+  constructor() {
+    effect(() => {
+      const opened = this.opened.value();
+      const telephone = this.form().controls['telephone'] as FormControl;
+      if (opened) untracked(() => this.telephone.start(telephone, opened.smsVerificationEnabled));
+    });
+  }
+
+  protected onLeave({ target }: FocusEvent): void {
+    if ((target as HTMLInputElement).name === 'telephone') this.telephone.onPhoneInputChange();
+  }
+
+  async onSubmit(): Promise<void> {
+    const profile = this.opened.value()?.profile;
+    if (!profile || this.changes.isSending()) return;
+    const form = this.form();
+    // The Enter key sends the form without leaving the field.
+    this.telephone.onPhoneInputChange();
+    form.markAllAsDirty();
+    const record = this.recordOf(profile, form);
+    const reopen = pauseForm(form);
+    const result = await this.changes.send(this.authorizationService.editProfile(record), () => this.isSaved(record));
+    reopen();
+    if (!result) return;
+    if (result.isSaved) {
+      form.controls['sms_code']!.setValue('');
+      this.telephone.keep();
+      this.feedback().show({ title: 'Zmiana zakończona sukcesem', lines: ['Dane zostały pomyślnie zapisane.'] });
+    } else this.showRefusal(form, result.refusal);
+  }
+
+  private recordOf(profile: EditableProfile, form: FormGroup): object {
+    const values = form.getRawValue() as Record<string, string | boolean>;
+    const { personal } = profile;
+    return {
+      ...profile,
+      personal: {
+        ...personal,
+        ...Object.fromEntries(PERSONAL.map((name) => [name, values[name]])),
+        sms_code: values['sms_code'] || personal.sms_code,
+        edit_client_ref: this.telephone.clientReference ?? personal.edit_client_ref,
+      },
+      language: values['language'],
+      // What isn't sent is withdrawn.
+      ...Object.fromEntries(gdprConsents.map((name) => [name, values[name] ? 1 : undefined])),
+    };
+  }
+
+  private isSaved(sent: object): Observable<boolean> {
+    return this.authorizationService.getProfile<EditableProfile>().pipe(
+      having('personal'),
+      map((profile) => contentsOf(profile) === contentsOf(sent as EditableProfile)),
+    );
+  }
+
+  private showRefusal(form: FormGroup, refusal?: object): void {
+    const { rest } = showServerMessages(form, refusal, { choose: (texts) => texts.join(',') });
+    const hasMessage = (name: string) => !!form.controls[name]?.hasError(SERVER_SIDE);
+    if (hasMessage('telephone')) {
+      form.controls['sms_code']!.setValue('');
+      this.telephone.smsCodeInputVisible.set(false);
+    } else if (hasMessage('sms_code')) this.telephone.smsCodeInputVisible.set(true);
+    if (rest || !Object.keys(form.controls).some(hasMessage))
+      this.snackbarService.show({ content: rest ?? SnackContentEnum.CONNECTION_PROBLEM });
+    // The key that sends lies far below the first field.
+    afterNextRender(() => this.element.querySelector('.is-alerted')?.scrollIntoView({ block: 'center' }), {
+      injector: this.injector,
+    });
+  }
+}
+
+const fieldsOf = (profile?: EditableProfile): FormField[] => {
+  const { personal, languages = [], language } = profile ?? {};
+  const text = (name: (typeof PERSONAL)[number] | 'sms_code', label: string, more: object = {}): FormField => ({
+    ...{ name, label, isOptional: true, value: personal?.[name] ?? '' },
+    ...more,
+  });
+  return [
+    text('address_1', 'Adres 1', { autocomplete: 'address-line1', autocapitalize: 'sentences' }),
+    text('address_2', 'Adres 2', { autocomplete: 'address-line2', autocapitalize: 'sentences' }),
+    text('city', 'Miasto', { autocomplete: 'address-level2', autocapitalize: 'words' }),
+    text('postal_code', 'Kod pocztowy', { autocomplete: 'postal-code' }),
+    text('telephone', 'Telefon', { type: 'tel', autocomplete: 'tel' }),
+    text('sms_code', 'Kod z SMS', { inputMode: 'numeric', autocomplete: 'one-time-code' }),
+    { kind: 'select', name: 'language', label: 'Język', title: 'Język', options: languages, value: language },
+  ];
+};
+
+function formWithConsents(fields: FormField[], profile?: EditableProfile): FormGroup {
+  const consents = gdprConsents.map((name) => ({ name, label: '', value: !!profile?.[name], isOptional: true }));
+  const form = formOf([...fields, ...consents]);
+  const channels = CHANNELS.map((name) => form.controls[name]!);
+  const master = form.controls[MASTER]!;
+  if (!master.value) for (const channel of channels) channel.disable();
+  master.valueChanges.subscribe((isGiven: boolean) => {
+    // While the form is being sent it only closes and opens.
+    if (form.disabled) return;
+    for (const channel of channels) {
+      if (isGiven) channel.enable();
+      else {
+        channel.setValue(false);
+        channel.disable();
+      }
+    }
+  });
+  return form;
+}
+
+/** What a saved profile has in common with the one that was sent, however the server spaces it. */
+const contentsOf = (profile: EditableProfile): string =>
+  JSON.stringify([
+    ...PERSONAL.map((name) => (profile.personal[name] ?? '').replace(/\s/g, '')),
+    profile.language,
+    ...gdprConsents.map((name) => !!profile[name]),
+  ]);

@@ -1,0 +1,88 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { FormControl, FormGroup } from '@angular/forms';
+import { RouterLink } from '@angular/router';
+import { tap } from 'rxjs';
+import { reading } from '../../../core/requests/loaded';
+import { TimeBlocksType } from '../../../records/time-block.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { RegistrationFiveStepsCustomRadioComponent } from '../../../ui/forms/custom-radio.component';
+import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { ResponsibleGamingToolsService } from '../../responsible-gaming-tools/responsible-gaming-tools.service';
+import { TableLimitsFormComponent } from '../../responsible-gaming-tools/table-limits-form.component';
+import { FeedbackModalComponent } from '../changes/feedback-modal.component';
+import { having } from '../changes/having';
+import { pageChanges } from '../changes/page-changes';
+import { hasSessionEnded } from '../changes/session-end';
+
+const KINDS = [
+  { type: TimeBlocksType.shortBreak, name: 'Krótka Przerwa' },
+  { type: TimeBlocksType.selfExclusion, name: 'Samowykluczenie' },
+];
+
+/** Limits, breaks and the way out, for players who want to keep the upper hand. */
+@Component({
+  selector: 'responsible-gaming',
+  imports: [
+    FeedbackModalComponent,
+    LoadingStateComponent,
+    ModalComponent,
+    RegistrationFiveStepsCustomRadioComponent,
+    RouterLink,
+    TableLimitsFormComponent,
+  ],
+  templateUrl: './responsible-gaming.component.html',
+  styleUrls: ['../page.css', '../changes/question.css'],
+})
+export class ResponsibleGamingComponent {
+  private readonly responsibleGamingToolsService = inject(ResponsibleGamingToolsService);
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly feedback = viewChild.required(FeedbackModalComponent);
+  private readonly confirmModal = viewChild.required<ModalComponent>('confirmModal');
+  private readonly tableLimitsForm = viewChild.required(TableLimitsFormComponent);
+  protected readonly changes = pageChanges();
+  protected readonly kinds = TimeBlocksType;
+
+  /** Null is the limits' own. */
+  protected readonly mobileActiveTab = signal<TimeBlocksType | null>(null);
+  protected readonly hasParallelLimits = reading({
+    read: () =>
+      this.responsibleGamingToolsService
+        .getParallelLimits()
+        .pipe(tap((isParallel) => isParallel && this.tableLimitsForm().reload())),
+  });
+  protected readonly timeBlocks = reading({
+    read: () => this.responsibleGamingToolsService.getTimeBlock().pipe(having('block_periods')),
+  });
+  protected readonly timeBlocksFormData = computed(() => {
+    const periods = this.timeBlocks.value()?.block_periods;
+    return KINDS.flatMap(({ type, name }) => {
+      const options = (periods?.[type] ?? []).map((period) => ({ id: period.key, name: period.name }));
+      const [first] = options;
+      return first ? { type, name, options, form: new FormGroup({ [type]: new FormControl(first.id) }) } : [];
+    });
+  });
+  /** What the player is being asked about. */
+  protected readonly wanted = signal<{ name: string; key: string } | undefined>(undefined);
+
+  protected tableLimitsSaveSuccess(): void {
+    this.feedback().show({ title: 'Zmiana zakończona sukcesem', lines: ['Dane zostały pomyślnie zapisane.'] });
+    this.hasParallelLimits.again();
+  }
+
+  protected submitTimeBlock(name: string, key: unknown): void {
+    this.wanted.set({ name, key: String(key) });
+    this.confirmModal().show();
+  }
+
+  protected async feedbackModalConfirm(): Promise<void> {
+    const { key } = this.wanted()!;
+    void this.confirmModal().close();
+    const result = await this.changes.send(this.responsibleGamingToolsService.setTimeBlock(key), () =>
+      hasSessionEnded(this.authorizationService),
+    );
+    // The page goes with the player.
+    if (result?.isSaved) this.authorizationService.logoutWithoutHttp();
+    else if (result) this.feedback().show({ isError: true, lines: [result.message] });
+  }
+}

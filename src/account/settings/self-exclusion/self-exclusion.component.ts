@@ -1,0 +1,64 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { reading } from '../../../core/requests/loaded';
+import { operatorCompany } from '../../../environments/operator-company';
+import type { TimeBlockOptions } from '../../../records/time-block.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { SelectButtonComponent } from '../../../ui/forms/select-button.component';
+import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
+import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { FeedbackModalComponent } from '../changes/feedback-modal.component';
+import { having } from '../changes/having';
+import { hasSessionEnded } from '../changes/session-end';
+import { pageChanges } from '../changes/page-changes';
+
+/** Shuts the player out of the account for a time of his choice. */
+@Component({
+  selector: 'self-exclusion',
+  imports: [
+    FeedbackModalComponent,
+    LoadingStateComponent,
+    ModalComponent,
+    RegistrationFiveStepsSelectModalComponent,
+    SelectButtonComponent,
+  ],
+  templateUrl: './self-exclusion.component.html',
+  styleUrls: ['../page.css', '../changes/question.css', './self-exclusion.component.css'],
+})
+export class SelfExclusionComponent {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly feedback = viewChild.required(FeedbackModalComponent);
+  private readonly confirmModal = viewChild.required<ModalComponent>('confirmModal');
+  protected readonly changes = pageChanges();
+  protected readonly helpEmail = operatorCompany.helpEmail;
+
+  protected readonly periods = reading({
+    read: () => this.authorizationService.getSelfExclusions<TimeBlockOptions>().pipe(having('results')),
+  });
+  protected readonly options = computed(() =>
+    (this.periods.value()?.results ?? []).map(({ key, name }) => ({ id: key, name })),
+  );
+  /** Nothing is chosen at the start. */
+  protected readonly selfExclusionKey = signal<string | number>('');
+
+  protected onSubmit(event: Event): void {
+    event.preventDefault();
+    if (this.selfExclusionKey()) this.confirmModal().show();
+    else this.fail('Select value');
+  }
+
+  /** The server ends the session itself, and the next look at it tells the player until when. */
+  protected async onConfirm(): Promise<void> {
+    void this.confirmModal().close();
+    const result = await this.changes.send(
+      this.authorizationService.setSelfExclusion(String(this.selfExclusionKey())),
+      () => hasSessionEnded(this.authorizationService),
+    );
+    if (result?.isSaved) this.feedback().show({ lines: ['success'] });
+    else if (result) this.fail(result.message);
+  }
+
+  private fail(message: string): void {
+    this.feedback().show({ isError: true, lines: [message] });
+  }
+}

@@ -1,0 +1,28 @@
+import { Component, effect, inject, untracked } from '@angular/core';
+import { RouterOutlet } from '@angular/router';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { PlayerSession } from '../../session/player-session';
+import { AccountMenuComponent } from '../account-menu/account-menu.component';
+
+/** Stands around the pages of a player's account. They go with the player, and all that was typed with them. */
+@Component({
+  selector: 'settings',
+  imports: [AccountMenuComponent, RouterOutlet],
+  template: `
+    <account-menu />
+    @if (isTheirs()) {
+      <router-outlet />
+    }
+  `,
+})
+export class SettingsComponent {
+  protected readonly isTheirs = inject(PlayerSession).state(false);
+
+  constructor() {
+    const dialogs = inject(DialogOutletService);
+    this.isTheirs.set(true);
+    effect(() => {
+      if (!this.isTheirs()) untracked(() => void dialogs.changePage('/'));
+    });
+  }
+}
