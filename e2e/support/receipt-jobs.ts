@@ -2,6 +2,8 @@ import type { DailyReportResponse } from '../../src/records/daily-report.model.t
 import type { MyBet, MyBetItem } from '../../src/records/my-bet.model.ts';
 
 const UUID = 'QV7K2M9X4TB8HW3ZR6PN1D';
+/** Under which the sportsbook has stored the previewed betslip. */
+export const PREVIEW_CODE = 'K7M2X9QB';
 const CREATED = '2027-03-15T13:05:00Z';
 const football = [{ name: 'Piłka nożna' }, { name: 'Polska' }, { name: 'I liga' }];
 
@@ -59,6 +61,18 @@ export const receiptJobs: Record<string, { job: object; code?: string }> = {
   system: {
     job: coupon('system', [bet(5, first, second), bet(5, first, third), bet(10, first, second, third)]),
     code: UUID,
+  },
+  preview: {
+    job: {
+      type: 'system',
+      currency: 'PLN',
+      bets: [{ bet_items: [] }, { bet_items: [] }, { bet_items: [] }, { bet_items: [] }],
+      totalStake: { gross: 20, tax: 2.4 },
+      possibleWinnings: { min: 12.3, max: 60.83 },
+      systemData: { types: [{ label: '2/3' }, { label: '3/3' }] },
+      eCoupon: { payload: 'any', lastStart: 0 },
+    },
+    code: PREVIEW_CODE,
   },
   compact: { job: coupon('combi', [bet(20, first)], { couponFormat: 'virtual-compact' }), code: UUID },
   lottery: {

@@ -9,6 +9,7 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
 import { type CouponData, isPlaced } from './coupon-data';
 import { type Printer, PrintersService } from './printers.service';
+import { ReceiptDrawingService } from './receipt-drawing.service';
 
 const ANSWER_LIMIT = 30_000;
 const NOT_DRAWN = 'Nie udało się przygotować wydruku';
@@ -30,6 +31,7 @@ export class CouponService {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly commonModalService = inject(CommonModalService);
   private readonly dialogs = inject(DialogOutletService);
+  private readonly drawing = inject(ReceiptDrawingService);
   private readonly eBetslipService = inject(EBetslipService);
   private readonly printers = inject(PrintersService);
   private readonly rateService = inject(RateService);
@@ -101,9 +103,8 @@ export class CouponService {
     if (!printer) return;
     try {
       const eCoupon = await this.storeBetslip(job.data);
-      const { drawReceipt } = await import('./receipt/draw-receipt');
       const draw = (withoutParticipantsSection: boolean) =>
-        drawReceipt(job.data, {
+        this.drawing.draw(job.data, {
           width: this.printers.couponWidth,
           rateType: this.rateService.type.value,
           address: this.authorizationService.terminalAuthResponse$.value?.location?.address ?? '',

@@ -67,15 +67,15 @@ export class PersonalWebsocketService extends BaseApiService {
         .get(`${this.url}details/unprinted`, { headers: this.headers, withCredentials: true })
         .pipe(expectList<MyBet>());
     };
-    const settings = defer(() => this.settingsService.getSettings()).pipe(
+    const atIntervals = defer(() => this.settingsService.getSettings()).pipe(
       retry({ delay: (_, attempt) => patience(attempt, this.websocketService.opened$) }),
-    );
-    return this.authorizationService.isLoggedIn.pipe(
-      switchMap(() => (this.authorizationService.isLoggedInAsTerminal() ? settings : EMPTY)),
       switchMap(({ terminal }) => {
         const seconds = terminal?.unprintedIntervalSeconds;
         return seconds ? poll(1_000 * seconds, read) : read().pipe(catchError(() => EMPTY));
       }),
+    );
+    return this.authorizationService.isLoggedIn.pipe(
+      switchMap(() => (this.authorizationService.isLoggedInAsTerminal() ? atIntervals : EMPTY)),
       switchMap((coupons) => from(coupons)),
     );
   }

@@ -11,19 +11,18 @@ const SLOW = 8_000;
     <button type="button" class="tab" [attr.aria-expanded]="isOpen()" (click)="isOpen.set(!isOpen())">
       Drukarka: {{ receipts().length }}
     </button>
-    @if (isOpen()) {
-      <div class="panel">
-        @for (fault of faults; track fault.name) {
-          <label
-            ><input type="checkbox" [checked]="fault.isOn()" (change)="fault.isOn.set(!fault.isOn())" />
-            {{ fault.name }}</label
-          >
-        }
-        @for (receipt of receipts(); track $index) {
-          <img [src]="receipt" alt="Wydruk" />
-        }
-      </div>
-    }
+    <!-- Closed, it still holds the pictures: tests show them to the camera. -->
+    <div class="panel" [hidden]="!isOpen()">
+      @for (fault of faults; track fault.name) {
+        <label
+          ><input type="checkbox" [checked]="fault.isOn()" (change)="fault.isOn.set(!fault.isOn())" />
+          {{ fault.name }}</label
+        >
+      }
+      @for (receipt of receipts(); track $index) {
+        <img [src]="receipt" alt="Wydruk" />
+      }
+    </div>
   `,
   styles: `
     :host {

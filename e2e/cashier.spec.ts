@@ -1,0 +1,104 @@
+import type { Page } from '@playwright/test';
+import type { Match } from '../src/records/match.model.ts';
+import type { MyBet } from '../src/records/my-bet.model.ts';
+import { BetslipPanel } from './support/betslip.ts';
+import { ReceiptTray, coverCamera, pointCameraAtTray } from './support/receipt-tray.ts';
+import { logIn } from './support/log-in.ts';
+import { expect, test } from './support/test.ts';
+
+test("a cashier's day: from a printed login to the report of the till", async ({ control, open, page }) => {
+  await pointCameraAtTray(page);
+  await open('/pl?fakeApi=1');
+  await control.holdTime();
+  const tray = new ReceiptTray(page);
+  const slip = new BetslipPanel(page);
+  const dialog = page.getByRole('dialog');
+  const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+  await test.step('prints a login and uses it', async () => {
+    await logIn(page, 'kasjer');
+    await page.getByRole('button', { name: /Generate Login/ }).click();
+    await dialog.getByLabel('Login').fill('kasjer');
+    await dialog.getByLabel('Hasło').fill('Kasjer+2027');
+    await dialog.getByLabel('PIN').fill('0412');
+    await button('Wygeneruj').click();
+    await tray.has(1);
+    await button('menu').click();
+    await button('Wyloguj').click();
+    await expect(page.getByText('panel sprzedawcy')).toBeHidden();
+
+    await button('menu').click();
+    await button('Sprawdź zakład').click();
+    await dialog.getByLabel('PIN').fill('0413');
+    await button('Zaloguj się').click();
+    await expect(dialog.getByRole('alert')).toContainText('Nieprawidłowy PIN');
+    await dialog.getByLabel('PIN').fill('0412');
+    await button('Zaloguj się').click();
+    await expect(page.getByText('panel sprzedawcy')).toBeVisible();
+  });
+
+  const match = await comingMatch(page);
+  const selection = match.primaryMarkets[0]!.selections[0]!;
+
+  await test.step("sells a customer's betslip", async () => {
+    const code = await storeBetslip(page, `?betslip=single+${selection.id},12.5,${selection.rate.decimal}`);
+    await coverCamera(page, true);
+    await button('menu').click();
+    await button('Sprawdź zakład').click();
+    await dialog.getByLabel('Kod kuponu').fill(code.toLowerCase());
+    await button('Następny').click();
+    await slip.toggle();
+    await slip.placeButton.click();
+    await expect(dialog).toContainText('12.5 PLN');
+    await dialog.getByRole('button', { name: 'otrzymano' }).dblclick();
+    await dialog.getByRole('button', { name: 'zamknij' }).click();
+    await tray.has(2);
+    expect(await tray.code()).toBe((await coupons(page))[0]!.uuid);
+  });
+
+  await test.step('pays out what the ticket has won', async () => {
+    await control.endMatch(match.id, { results: { [selection.id]: 'won' } });
+    await button('menu').click();
+    await button('Sprawdź zakład').click();
+    await coverCamera(page, false);
+    await button('Wypłata').click();
+    await button('wypłata').click();
+    await expect(dialog).toContainText('DOKONAJ WYPŁATY W KWOCIE');
+    await button('Potwierdź').click();
+    await tray.has(3);
+  });
+
+  await test.step('prints a report that equals the records', async () => {
+    await open('/pl/raporty-dzienne?fakeApi=1');
+    const isToday = (date?: string) => new Date(date ?? 0).toDateString() === new Date().toDateString();
+    const all = await coupons(page);
+    const sold = all.filter(({ merchantData, created }) => merchantData && isToday(created));
+    const paid = all.filter(({ merchantData }) => isToday(merchantData?.payoutInfo?.date));
+    const total = (amounts: number[]) => amounts.reduce((sum, amount) => sum + amount, 0);
+
+    for (const day of ['data od', 'data do']) {
+      await page.getByLabel(day).click();
+      await page.locator('.mat-calendar-body-today').click();
+    }
+    await page.getByRole('button', { name: 'pokaż okres' }).click();
+    const rows = page.locator('daily-report-summary section').filter({ hasText: 'sprzedawcy' });
+    await expect(rows).toContainText(
+      `środki pieniężne w: ${total(sold.map(({ totalStake }) => totalStake.gross))} PLN`,
+    );
+    await expect(rows).toContainText(`wypłata: ${total(paid.map(({ payout }) => payout.net))} PLN`);
+    await page.getByRole('button', { name: 'wydrukuj okres' }).click();
+    await tray.has(1);
+  });
+});
+
+const BETSLIP = '/sportsbook/_api/v1/betslip/';
+
+const coupons = async ({ request }: Page): Promise<MyBet[]> => (await request.get(BETSLIP)).json();
+
+async function comingMatch({ request }: Page): Promise<Match> {
+  const answer = await request.get('/sportsbook/_api/v1/offer/matches/?is_live=false&sports_groups_ids=1006');
+  return ((await answer.json()) as Match[])[0]!;
+}
+
+const storeBetslip = async ({ request }: Page, payload: string): Promise<string> =>
+  ((await (await request.post(`${BETSLIP}cache/`, { data: { ttl: 600, payload } })).json()) as { id: string }).id;

@@ -1,0 +1,58 @@
+import { callOperation, setOption } from './support/app-objects.ts';
+import { BetslipPanel, LEAGUE } from './support/betslip.ts';
+import { logInByRequest } from './support/log-in.ts';
+import { PREVIEW_CODE, receiptJobs } from './support/receipt-jobs.ts';
+import { ReceiptTray } from './support/receipt-tray.ts';
+import { expect, test as base } from './support/test.ts';
+
+/** A cashier's phone with a printer. */
+const test = base.extend<{ tray: ReceiptTray }>({
+  tray: async ({ open, page }, use) => {
+    await logInByRequest(page, 'kasjer');
+    await page.clock.setFixedTime('2027-03-15T13:05:00Z');
+    await open('/pl?fakeApi=1');
+    await expect(page.getByText('panel sprzedawcy')).toBeVisible();
+    await expect(page.locator('coupon')).toBeAttached();
+    await expect(page.locator('receipt-tray')).toBeAttached();
+    await use(new ReceiptTray(page));
+  },
+});
+
+test('every kind of receipt looks as it should, and its code can be scanned', async ({ page, tray }) => {
+  await page.route('**/betslip/cache/', (route) => route.fulfill({ json: { id: PREVIEW_CODE } }));
+  let count = 0;
+  const check = async (name: string, job: object, code?: string) => {
+    await callOperation(page, 'addCouponDataToQueue', job);
+    await tray.has(++count);
+    // Letters have other edges on other machines.
+    expect.soft(await tray.picture()).toMatchSnapshot(`${name}.png`, { maxDiffPixelRatio: 0.02 });
+    expect.soft(await tray.code(), name).toBe(code);
+  };
+  for (const [name, { job, code }] of Object.entries(receiptJobs)) await check(name, job, code);
+
+  await setOption(page, 'barcodeType', 'BARCODE');
+  await check('barcode', receiptJobs['single']!.job);
+});
+
+test('the code of a preview leads to the betslip it was printed from', async ({ open, page, tray }) => {
+  const slip = new BetslipPanel(page);
+  await open(`${LEAGUE}?fakeApi=1`);
+  await expect(page.locator('receipt-tray')).toBeAttached();
+  const print = async (match: number) => {
+    await slip.fill(match);
+    const odds = await slip.rows.first().locator('.sb-rate').textContent();
+    await slip.stake(slip.field('Stawka całkowita'), '20');
+    await callOperation(page, 'printAnonymousCoupon');
+    await expect(slip.rows).toHaveCount(0);
+    return odds!.trim();
+  };
+  // The next customer picks while the first one's code is still being asked for.
+  await page.route('**/betslip/cache/', async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 3_000));
+    await route.continue();
+  });
+  const odds = [await print(0), await print(1)];
+  await tray.has(2);
+  const stored = await page.request.get(`/sportsbook/_api/v1/betslip/cache/${await tray.code()}`);
+  expect(((await stored.json()) as { payload: string }).payload).toMatch(new RegExp(`,20(\\.0+)?,${odds[1]}$`));
+});

@@ -1,0 +1,89 @@
+import type { Page } from '@playwright/test';
+import jsqr from 'jsqr';
+import { expect } from './test.ts';
+
+/** The imitated printer: an address with `?fakeApi=1` brings it. */
+export class ReceiptTray {
+  readonly #page: Page;
+
+  constructor(page: Page) {
+    this.#page = page;
+  }
+
+  get #receipts() {
+    return this.#page.locator('receipt-tray img');
+  }
+
+  /** Waits for so many receipts. */
+  async has(count: number): Promise<void> {
+    await expect(this.#receipts).toHaveCount(count);
+  }
+
+  /** Switches a fault on or off. */
+  async turn(fault: string): Promise<void> {
+    const tab = this.#page.locator('receipt-tray .tab');
+    await tab.click();
+    await this.#page.locator('receipt-tray').getByLabel(fault).click();
+    await tab.click();
+  }
+
+  /** The last receipt in small. */
+  async picture(width = 200): Promise<Buffer> {
+    const address = await this.#receipts.first().evaluate((image: HTMLImageElement, width) => {
+      const canvas = document.createElement('canvas');
+      canvas.width = width;
+      canvas.height = Math.round((image.naturalHeight * width) / image.naturalWidth);
+      const context = canvas.getContext('2d')!;
+      context.imageSmoothingQuality = 'high';
+      context.drawImage(image, 0, 0, canvas.width, canvas.height);
+      const pixels = context.getImageData(0, 0, canvas.width, canvas.height);
+      // Four shades make a small file.
+      pixels.data.forEach((shade, index) => (pixels.data[index] = 85 * Math.round(shade / 85)));
+      context.putImageData(pixels, 0, 0);
+      return canvas.toDataURL();
+    }, width);
+    return Buffer.from(address.split(',')[1]!, 'base64');
+  }
+
+  /** What the app's scanner would read on the last receipt. */
+  async code(): Promise<string | undefined> {
+    const { width, height, grey } = await this.#receipts.first().evaluate((image: HTMLImageElement) => {
+      const { naturalWidth: width, naturalHeight: height } = image;
+      const context = Object.assign(document.createElement('canvas'), { width, height }).getContext('2d')!;
+      context.drawImage(image, 0, 0);
+      const { data } = context.getImageData(0, 0, width, height);
+      let grey = '';
+      for (let index = 0; index < data.length; index += 4) grey += data[index]! > 127 ? '1' : '0';
+      return { width, height, grey };
+    });
+    const pixels = new Uint8ClampedArray(4 * width * height);
+    for (let index = 0; index < grey.length; index++)
+      pixels.fill(grey[index] === '1' ? 255 : 0, 4 * index, 4 * index + 4);
+    return (jsqr.default ?? jsqr)(pixels, width, height)?.data;
+  }
+}
+
+/** Holds the last receipt before the device's camera, until it is covered. Call it before the page opens. */
+export async function pointCameraAtTray(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    // Empty pages have no camera.
+    if (!navigator.mediaDevices) return;
+    const canvas = Object.assign(document.createElement('canvas'), { width: 600, height: 800 });
+    const context = canvas.getContext('2d')!;
+    setInterval(() => {
+      const receipt = document.querySelector<HTMLImageElement>('receipt-tray img');
+      context.fillStyle = '#fff';
+      context.fillRect(0, 0, canvas.width, canvas.height);
+      if (!receipt?.naturalWidth || document.body.dataset['camera'] === 'covered') return;
+      // Codes stand at the end.
+      context.drawImage(receipt, 50, canvas.height - receipt.naturalHeight);
+    }, 100);
+    Object.assign(navigator.mediaDevices, {
+      enumerateDevices: async () => [{ kind: 'videoinput', deviceId: 'tray' }],
+      getUserMedia: async () => canvas.captureStream(10),
+    });
+  });
+}
+
+export const coverCamera = (page: Page, isCovered: boolean): Promise<void> =>
+  page.evaluate((state) => void (document.body.dataset['camera'] = state), isCovered ? 'covered' : 'open');
