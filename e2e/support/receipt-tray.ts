@@ -59,7 +59,7 @@ export class ReceiptTray {
     const pixels = new Uint8ClampedArray(4 * width * height);
     for (let index = 0; index < grey.length; index++)
       pixels.fill(grey[index] === '1' ? 255 : 0, 4 * index, 4 * index + 4);
-    return (jsqr.default ?? jsqr)(pixels, width, height)?.data;
+    return jsqr(pixels, width, height)?.data;
   }
 }
 
