@@ -113,7 +113,8 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
     if (current?.status !== RegistrationStatus.smsVerification) return { status: optionsFor(session).status };
     const problem = telephoneProblem(phone);
     if (problem) throw refuse.field('telephone', problem);
-    current.texts['telephone'] = phone;
+    // The same number keeps the form that the player has given it.
+    if (digitsOf(phone) !== digitsOf(current.texts['telephone'] ?? '')) current.texts['telephone'] = phone;
     current.attempts = 0;
     registrations.sendCode(current);
     return { status: RegistrationStatus.smsVerification };

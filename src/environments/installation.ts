@@ -1,3 +1,5 @@
+import type { RegistrationType } from './registrations.enums';
+
 /**
  * The one place where an installation says where its services are.
  *
@@ -14,6 +16,8 @@ export interface Installation {
    * by sending it again; any other sportsbook would book it twice.
    */
   idempotencyKeys?: boolean;
+  /** Registration that opens here, in place of the edition's own. */
+  registrationType?: RegistrationType;
   /** Endpoint of the error reports; without it none are sent. */
   errorReports?: string;
   /** PEM of a key that signs the device until its own key has been mapped. */
@@ -22,6 +26,8 @@ export interface Installation {
   liveChat?: { scriptUrl: string; buttonId: string };
   /** The shop's receipt printer in the network, and the maker's script that speaks to it. */
   receiptPrinter?: { scriptUrl: string; host: string };
+  /** Codes of the further languages that the site has an edition of, beside this one at "/en" and the like. */
+  languages?: string[];
   /** Further hosts whose scripts the page may run: the match tracker's. */
   scripts?: string[];
   /** Further hosts whose pages the app may frame: games, lottery, framed payment pages. */

@@ -21,17 +21,15 @@ import { pauseForm } from '../../ui/forms/form-field';
 import { SelectDialogService } from '../../ui/forms/select-dialog.service';
 import { RegistrationFiveStepsSelectModalComponent } from '../../ui/forms/select-modal.component';
 import { showServerMessages } from '../../ui/forms/server-messages';
+import { RegistrationErrorComponent } from '../registration/registration-error.component';
 import { RegistrationSmsVerificationComponent } from '../registration/registration-sms-verification.component';
-import { RegistrationService } from '../registration/registration.service';
+import { RegistrationService, UPLOAD_LIMIT } from '../registration/registration.service';
 import { registrationBody } from './registration-body';
 import { RegistrationFiveStepsInputsComponent } from './registration-five-steps-inputs.component';
 import { RegistrationFiveStepsNavComponent } from './registration-five-steps-nav.component';
 import { RegistrationFiveStepsService, registrationFiveStepsTabs } from './registration-five-steps.service';
 
 type Messages = Readonly<Partial<Record<string, string>>>;
-
-/** Pictures may take minutes; an upload that stands still ends sooner by itself. */
-const UPLOAD_LIMIT = 15 * 60_000;
 
 /**
  * Opens an account in five tabs. Each tab sends all that was collected so far; the server names what is missing or wrong,
@@ -41,6 +39,7 @@ const UPLOAD_LIMIT = 15 * 60_000;
   selector: 'registration-button',
   imports: [
     ModalComponent,
+    RegistrationErrorComponent,
     RegistrationFiveStepsInputsComponent,
     RegistrationFiveStepsNavComponent,
     RegistrationFiveStepsSelectModalComponent,
@@ -60,16 +59,13 @@ export class RegistrationButtonComponent implements AfterViewInit {
 
   private readonly registrationModal = viewChild.required<ModalComponent>('registrationModal');
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
-  private readonly errorModal = viewChild.required<ModalComponent>('errorModal');
+  protected readonly errorModal = viewChild.required(RegistrationErrorComponent);
   private readonly smsVerification = viewChild.required(RegistrationSmsVerificationComponent);
 
   /** Once the account is there, nothing of the form is kept. */
   protected readonly isOpen = signal(false);
   protected readonly smsVerificationEnabled = signal(false);
   protected readonly username = signal('');
-  protected readonly errorMessage = signal('');
-  protected readonly generalError =
-    'Operacja nie powiodła się, proszę spróbować później lub skontaktować się z Biurem Obsługi Klienta.';
 
   constructor() {
     this.state.submitSubject.pipe(takeUntilDestroyed()).subscribe((form) => this.onSubmit(form));
@@ -98,7 +94,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
           this.state.initialOptions.set(options);
           this.openRegistrationModal();
         },
-        error: () => this.openErrorModal(),
+        error: () => this.errorModal().open(),
       });
   }
 
@@ -123,7 +119,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
         open();
         if (result.state === 'done') this.onRegistered(!!result.answer.smsVerification);
         else if (result.state === 'refused') this.onRefused(tab, form, result.refusal);
-        else this.openErrorModal();
+        else this.errorModal().open();
       });
   }
 
@@ -165,7 +161,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
       showServerMessages(form, { errors: Object.fromEntries(named) });
       first = Math.min(first ?? tab, tab);
     }
-    if (first === undefined) return this.openErrorModal(Object.values(messages)[0]);
+    if (first === undefined) return this.errorModal().open(Object.values(messages)[0]);
     this.state.show(first);
     this.state.showAlert.set(true);
   }
@@ -192,14 +188,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
     this.registrationModal().hide();
   }
 
-  protected openErrorModal(message = ''): void {
-    this.errorMessage.set(message);
-    this.errorModal().show();
-  }
-
   protected onErrorModalClose(): void {
-    this.errorMessage.set('');
-    this.errorModal().hide();
     const isAnyVisible =
       this.registrationModal().visible() || this.successModal().visible() || this.smsVerification().isVisible();
     // An empty dialog route would swallow the next tap on "Rejestracja".

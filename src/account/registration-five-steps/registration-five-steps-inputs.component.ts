@@ -1,4 +1,5 @@
 import { Component, ElementRef, Injector, afterNextRender, effect, inject } from '@angular/core';
+import { showBeginning, showFirstMark } from '../../ui/forms/first-mark';
 import { FormAlertComponent } from '../../ui/forms/form-alert.component';
 import { RegistrationFiveStepsInputsAdditionalComponent } from './inputs/registration-five-steps-inputs-additional.component';
 import { RegistrationFiveStepsInputsAddressComponent } from './inputs/registration-five-steps-inputs-address.component';
@@ -45,29 +46,15 @@ export class RegistrationFiveStepsInputsComponent {
   protected readonly state = inject(RegistrationFiveStepsService);
   protected readonly tabs = registrationFiveStepsTabs;
 
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-
   constructor() {
+    const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const injector = inject(Injector);
     let before = this.state.currentTab();
     effect(() => {
       const current = this.state.currentTab();
-      const isAlerted = this.state.showAlert();
-      if (current !== before || isAlerted) afterNextRender(() => this.showPlaceToGoOn(), { injector });
+      if (this.state.showAlert()) afterNextRender(() => showFirstMark(element), { injector });
+      else if (current !== before) afterNextRender(() => showBeginning(element), { injector });
       before = current;
     });
-  }
-
-  /** The first field with something to mend, or the tab's beginning. */
-  private showPlaceToGoOn(): void {
-    const marks = this.state.showAlert() ? [...this.element.querySelectorAll<HTMLElement>('.is-alerted')] : [];
-    const mark = marks.find((one) => one.checkVisibility());
-    if (mark) mark.scrollIntoView({ block: 'center' });
-    else this.element.closest('.qv-sheet')?.scrollTo({ top: 0 });
-    // Whoever sent the tab by its button isn't typing: his keyboard stays down.
-    const { activeElement } = document;
-    if (this.element.contains(activeElement) && activeElement?.matches('button') && activeElement.checkVisibility())
-      return;
-    (mark?.querySelector<HTMLElement>('input, button') ?? this.element).focus({ preventScroll: true });
   }
 }

@@ -1,6 +1,7 @@
 import { Service, inject } from '@angular/core';
 import type { ActivatedRouteSnapshot, CanActivate } from '@angular/router';
 import { config } from '../../environments/config';
+import { installation } from '../../environments/installation';
 import { RegistrationType } from '../../environments/registrations.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
@@ -13,7 +14,8 @@ export class RegistrationGuard implements CanActivate {
 
   canActivate({ data }: ActivatedRouteSnapshot): boolean {
     if (this.authorizationService.isLoggedInAsPlayer()) return false;
-    const offered = config.customEnvironment?.registrationType ?? RegistrationType.OneStep;
+    const offered =
+      installation.registrationType ?? config.customEnvironment?.registrationType ?? RegistrationType.OneStep;
     if (data['registration'] === offered) return true;
     void this.navigationService.navigateToRegister(offered);
     return false;

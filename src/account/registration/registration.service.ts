@@ -15,6 +15,9 @@ import { UnderscoreToCamelCaseService } from '../../core/requests/underscore-to-
 const REGISTER = `${environment.gatewaysUrl.userApi}user/register/`;
 const SMS = `${REGISTER}sms_verification/`;
 
+/** Pictures may take minutes; an upload that stands still ends sooner by itself. */
+export const UPLOAD_LIMIT = 15 * 60_000;
+
 /** Client of the user service's registration. Answers come in the app's spelling, refusals as the server sent them. */
 @Service()
 export class RegistrationService {

@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { FieldMessageComponent } from './field-message.component';
 import { FormFieldBase } from './form-field';
 
@@ -44,10 +44,12 @@ import { FormFieldBase } from './form-field';
   `,
 })
 export class RegistrationFiveStepsCustomFileComponent extends FormFieldBase {
+  readonly accepted = input<RegExp>();
   protected readonly file = () => this.value() as File | null;
 
   protected onFileChange(picker: HTMLInputElement): void {
-    this.control().setValue(picker.files?.[0] ?? null);
+    const file = picker.files?.[0] ?? null;
+    if (!file || this.accepted()?.test(file.type) !== false) this.control().setValue(file);
     this.control().markAsDirty();
     // The same file, taken anew, is a change too.
     picker.value = '';

@@ -21,6 +21,7 @@ import type { SelectOption } from './select-dialog.service';
         [name]="name()"
         [title]="title()"
         [options]="options()"
+        [placeholder]="placeholder()"
         [value]="value()"
         [disabled]="isDisabled()"
         [attr.aria-labelledby]="id + '-label ' + id"
@@ -33,6 +34,7 @@ import type { SelectOption } from './select-dialog.service';
 })
 export class RegistrationFiveStepsCustomSelectComponent extends FormFieldBase {
   readonly options = input<readonly SelectOption[]>([]);
+  readonly placeholder = input('');
   /** Of the dialog with the options. */
   readonly title = input.required<string>();
 

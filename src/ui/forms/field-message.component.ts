@@ -1,8 +1,11 @@
-import { Component, input } from '@angular/core';
+import { Component, InjectionToken, inject, input } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import type { AbstractControl } from '@angular/forms';
 import { map, startWith, switchMap } from 'rxjs';
 import { SERVER_SIDE } from './server-messages';
+
+/** What forms say below fields that must be filled; without it the mark alone shows. */
+export const MISSING_TEXT = new InjectionToken<string>('MISSING_TEXT', { factory: () => '' });
 
 /** The server's words below their field, until the field is edited. */
 @Component({
@@ -20,14 +23,19 @@ import { SERVER_SIDE } from './server-messages';
 })
 export class FieldMessageComponent {
   readonly control = input.required<AbstractControl>();
+  private readonly missing = inject(MISSING_TEXT);
   protected readonly message = toSignal(
     toObservable(this.control).pipe(
       switchMap((control) =>
         control.events.pipe(
           startWith(undefined),
-          map(() => control.getError(SERVER_SIDE) as string | null),
+          map(() => (control.getError(SERVER_SIDE) as string | null) ?? this.missingIn(control)),
         ),
       ),
     ),
   );
+
+  private missingIn(control: AbstractControl): string | null {
+    return control.dirty && control.hasError('required') ? this.missing : null;
+  }
 }

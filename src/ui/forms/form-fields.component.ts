@@ -33,15 +33,21 @@ export interface SelectField extends FieldBase {
   kind: 'select';
   title: string;
   options: readonly SelectOption[];
+  placeholder?: string;
 }
 export interface RadioField extends FieldBase {
   kind: 'radio';
   options: readonly (SelectOption & { icon?: string })[];
 }
-export interface DateOrFileField extends FieldBase {
-  kind: 'date' | 'file';
+export interface DateField extends FieldBase {
+  kind: 'date';
 }
-export type FormField = TextField | SelectField | RadioField | DateOrFileField;
+export interface FileField extends FieldBase {
+  kind: 'file';
+  /** Media types that are taken; the server judges the rest. */
+  accepted?: RegExp;
+}
+export type FormField = TextField | SelectField | RadioField | DateField | FileField;
 
 /**
  * Draws a form from the list of its fields. A screen brings the list and what happens with the values:
@@ -70,6 +76,7 @@ export type FormField = TextField | SelectField | RadioField | DateOrFileField;
             [name]="field.name"
             [title]="field.title"
             [options]="field.options"
+            [placeholder]="field.placeholder ?? ''"
             >{{ field.label }}</registration-five-steps-custom-select
           >
         }
@@ -87,9 +94,12 @@ export type FormField = TextField | SelectField | RadioField | DateOrFileField;
           }}</registration-five-steps-custom-date>
         }
         @case ('file') {
-          <registration-five-steps-custom-file [registrationForm]="form()" [name]="field.name">{{
-            field.label
-          }}</registration-five-steps-custom-file>
+          <registration-five-steps-custom-file
+            [registrationForm]="form()"
+            [name]="field.name"
+            [accepted]="field.accepted"
+            >{{ field.label }}</registration-five-steps-custom-file
+          >
         }
         @default {
           <registration-five-steps-custom-input
@@ -110,7 +120,7 @@ export type FormField = TextField | SelectField | RadioField | DateOrFileField;
       }
     }
   `,
-  host: { '(focusin)': 'keepInSight()', '(window:resize)': 'keepInSight()' },
+  host: { '(click)': 'keepInSight()', '(window:resize)': 'keepInSight()' },
   styles: `
     :host {
       display: grid;

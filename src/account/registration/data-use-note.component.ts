@@ -1,0 +1,18 @@
+import { Component } from '@angular/core';
+
+/** Why a registration asks for so much. */
+@Component({
+  selector: 'data-use-note',
+  template: `
+    Prosimy o Twoje dane osobowe przy rejestracji, ponieważ bez nich nie możemy świadczyć ani rozwijać naszych usług.
+    Wyrażając zgodę, pozwalasz na przetwarzanie swoich danych osobowych, w tym danych wrażliwych.
+  `,
+  styles: `
+    :host {
+      display: block;
+      font-size: var(--qv-text-sm);
+      color: var(--qv-ink-2);
+    }
+  `,
+})
+export class DataUseNoteComponent {}

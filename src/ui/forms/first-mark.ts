@@ -1,0 +1,21 @@
+/** After a refusal: leads to the first field that has something to mend, or to the beginning of the form. */
+export function showFirstMark(form: HTMLElement): void {
+  const marks = [...form.querySelectorAll<HTMLElement>('.is-alerted')];
+  const mark = marks.find((one) => one.checkVisibility());
+  if (mark) mark.scrollIntoView({ block: 'center' });
+  else showBeginning(form);
+  takeFocus(form, mark?.querySelector<HTMLElement>('input, button') ?? form);
+}
+
+export function showBeginning(form: HTMLElement): void {
+  form.closest('.qv-sheet')?.scrollTo({ top: 0 });
+  takeFocus(form, form);
+}
+
+/** Whoever has sent the form by its button isn't typing: his keyboard stays down. */
+function takeFocus(form: HTMLElement, target: HTMLElement): void {
+  const { activeElement } = document;
+  const isOnButton =
+    form.contains(activeElement) && activeElement?.matches('button') && activeElement.checkVisibility();
+  if (!isOnButton) target.focus({ preventScroll: true });
+}
