@@ -1,14 +1,14 @@
 import type { Route, Routes } from '@angular/router';
 import { RegistrationType } from '../../environments/registrations.enums';
 import { RegistrationGuard } from '../registration/registration-guard.service';
-import { emptyDialog } from '../../ui/empty/empty-routes';
 import { AuthorizationGuardService } from '../../session/guards/authorization-guard.service';
 import { openedByApp } from '../../session/guards/opened-by-app.guard';
 
-const registration = (path: string, type: RegistrationType): Route => ({
-  ...emptyDialog(path, 'Rejestracja'),
-  data: { title: 'Rejestracja', registration: type },
+const registration = (path: string, type: RegistrationType, loadComponent: Route['loadComponent']): Route => ({
+  path,
+  data: { registration: type },
   canActivate: [RegistrationGuard],
+  loadComponent,
 });
 
 /** The account dialogs; each is loaded when it first opens. */
@@ -71,15 +71,15 @@ export const accountDialogs: Routes = [
     loadComponent: () => import('../payments/deposit/cashvio-deposit.component').then((m) => m.CashvioDepositComponent),
   },
   { path: 'logout', loadComponent: () => import('./logout/auto-logout.component').then((m) => m.LogoutComponent) },
-  registration('register', RegistrationType.OneStep),
-  registration('register-two-steps', RegistrationType.TwoSteps),
-  {
-    path: 'register-five-steps',
-    data: { registration: RegistrationType.FiveSteps },
-    canActivate: [RegistrationGuard],
-    loadComponent: () =>
-      import('../registration-five-steps/registration-button.component').then((m) => m.RegistrationButtonComponent),
-  },
+  registration('register', RegistrationType.OneStep, () =>
+    import('../registration/one-step/registration.component').then((m) => m.RegistrationComponent),
+  ),
+  registration('register-two-steps', RegistrationType.TwoSteps, () =>
+    import('../registration/two-steps/registration-two-steps.component').then((m) => m.RegistrationTwoStepsComponent),
+  ),
+  registration('register-five-steps', RegistrationType.FiveSteps, () =>
+    import('../registration-five-steps/registration-button.component').then((m) => m.RegistrationButtonComponent),
+  ),
   {
     path: 'remind-password',
     loadComponent: () => import('./remind-password/remind-password.component').then((m) => m.RemindPasswordComponent),
