@@ -1,6 +1,7 @@
 import { LocationStrategy } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { config } from '../../environments/config';
+import { installation } from '../../environments/installation';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
 
 /** Languages whose country or path goes by another code. */
@@ -21,6 +22,8 @@ export function languagesWithFlags(codes: readonly string[], current: string): L
       flag: (countries.of((COUNTRIES[code] ?? code).toUpperCase()) ?? '').toLowerCase().replace(' ', '-'),
     }));
 }
+
+const exists = (code: string): boolean => code === config.locale || !!installation.languages?.includes(code);
 
 /** Leads to the same site in another language. Not part of the phone app. */
 @Component({
@@ -66,7 +69,7 @@ export class ChangeLanguageAppComponent {
   protected readonly currentLanguage = config.locale;
   protected readonly languages = inject(MobileGuardService).isMobileApp
     ? []
-    : languagesWithFlags(config.langs, config.locale);
+    : languagesWithFlags(config.langs.filter(exists), config.locale);
 
   protected addressOf({ code }: Language): string {
     return this.locationStrategy.prepareExternalUrl(`/${code}`);

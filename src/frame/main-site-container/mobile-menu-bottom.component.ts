@@ -36,7 +36,7 @@ export class MobileMenuBottomComponent {
   protected readonly isLoggedIn = toSignal(inject(AuthorizationService).isLoggedIn);
   private readonly picked = toSignal(inject(PickedSelections).ids, { requireSync: true });
   protected readonly betslipSelectionsNumber = computed(() => this.picked().size);
-  protected readonly exact = { exact: true };
+  protected readonly isStart = isActive('/pl', inject(Router), { ...SECTION, paths: 'exact' });
   /** The entry opens one live page and stands for them all. */
   protected readonly isLive = isActive('/pl/zaklady-na-zywo', inject(Router), SECTION);
   protected readonly hideBottomNavigation = signal(false);

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, ElementRef, afterRenderEffect, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Router, isActive } from '@angular/router';
@@ -37,7 +38,7 @@ const LEVEL_ICONS = ['', 'countries/world', 'countries/emblem'];
 /** The strip below the header: the offer's sections and their sports, and elsewhere the app's other areas. */
 @Component({
   selector: 'mobile-app-quick-menu',
-  imports: [QuickMenuItemComponent],
+  imports: [NgTemplateOutlet, QuickMenuItemComponent],
   templateUrl: './mobile-app-quick-menu.component.html',
   styleUrl: './mobile-app-quick-menu.component.css',
   host: { role: 'navigation', 'aria-label': 'Szybkie menu' },

@@ -121,7 +121,8 @@ export class CarouselComponent {
 
   private restartAutoplay(): void {
     clearTimeout(this.autoplay);
-    if (!this.time) return;
+    // Who asks for little motion moves the slides himself.
+    if (!this.time || globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches) return;
     this.autoplay = setTimeout(() => {
       this.transitionEnd = true;
       this.navNext();
