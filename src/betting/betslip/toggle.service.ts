@@ -1,10 +1,12 @@
 import { Service, inject, signal } from '@angular/core';
 import { Subject } from 'rxjs';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 
 /** Whether the betslip panel is open; on phones it starts closed. */
 @Service()
 export class ToggleService {
+  private readonly tapShield = inject(TapShieldService);
   readonly toggleChange = new Subject<boolean>();
   private readonly open = signal(!inject(MobileGuardService).isMobile);
 
@@ -17,6 +19,8 @@ export class ToggleService {
   }
 
   toggle(open = !this.betslipActive): void {
+    // At once: the panel itself may still have to be loaded.
+    this.tapShield.raise();
     this.betslipActive = open;
     this.toggleChange.next(open);
   }

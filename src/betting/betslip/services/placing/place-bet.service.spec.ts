@@ -108,7 +108,7 @@ describe('placing', () => {
     expect(placing.canBePlaced()).toBe(false);
   });
 
-  it('plays the bonus money once, in a combination only', async () => {
+  const startWithBonus = async () => {
     localStorage.setItem('bonus', '{"isActive":"true"}');
     TestBed.resetTestingModule();
     slip = new BetslipFixture();
@@ -116,6 +116,20 @@ describe('placing', () => {
     await slip.start();
     placing = TestBed.inject(PlaceBetService);
     slip.isLoggedIn.next(true);
+  };
+
+  it("doesn't offer a bonus again that a lost answer may have used", async () => {
+    await startWithBonus();
+    await slip.holds(Type.Combi, [2, 3]);
+    placing.placeBet();
+    slip.client = { ...bonusClient, balance: { ...bonusClient.balance, bonus_code: '' } };
+    await vi.advanceTimersByTimeAsync(45_000);
+    expect(placing.result()).toEqual({ state: 'unknown' });
+    expect(TestBed.inject(BonusService).bonus()).toBeNull();
+  });
+
+  it('plays the bonus money once, in a combination only', async () => {
+    await startWithBonus();
     await slip.holds(Type.Single, [2, 3]);
     TestBed.inject(TypeSingleService).enterStakePerBet(5);
     expect(placing.canBePlaced()).toBe(false);

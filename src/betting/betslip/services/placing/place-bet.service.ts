@@ -16,6 +16,7 @@ import type { MyBet, SystemData } from '../../../../records/my-bet.model';
 import { roundStake } from '../../../../core/money/money';
 import { TapShieldService } from '../../../../core/page/tap-shield.service';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
+import { ToggleService } from '../../toggle.service';
 import { BetsService } from '../bets/bets.service';
 import { EBetslipService } from '../e-betslip/e-betslip.service';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
@@ -44,6 +45,7 @@ export class PlaceBetService extends BaseApiService {
   private readonly navigationService = inject(NavigationService);
   private readonly settingsService = inject(BetslipSettingsService);
   private readonly store = inject(LocalStorageService);
+  private readonly toggleService = inject(ToggleService);
   private readonly typeService = inject(TypeService);
   private readonly tapShield = inject(TapShieldService);
   private readonly userService = inject(UserService);
@@ -119,6 +121,8 @@ export class PlaceBetService extends BaseApiService {
       this.errorsService.showError(eError.Suspended, true);
       return false;
     }
+    // It spoke of the try before.
+    this.errorsService.hideErrorImmediately(eError.Suspended);
     this.placedRates = new Map(this.bets.bets().map(({ selection }) => [selection.id, selection.rate.decimal]));
     this.send(this.prepareRequest(this.typeService.activeType()), 'betslip', (refusal) => this.onRefusal(refusal));
     return true;
@@ -261,6 +265,8 @@ export class PlaceBetService extends BaseApiService {
     this.tapShield.raise();
     void this.typeService.validateSelections();
     if (selections) this.updateSelectionsFromServer(selections);
+    // Nobody would see the banner of a closed betslip.
+    if (!this.toggleService.betslipActive) return false;
     if (code === RATES_CHANGED) this.showConfirmOrCancel(true);
     else if (code === SUSPENDED) this.errorsService.showError(eError.Suspended, true);
     else return false;
