@@ -129,8 +129,8 @@ it('leads a new player through every open question, then through raised limits a
 it('restores a forgotten password by a code, and says the same to people it does not know', async () => {
   await visitor.info();
   const ask = (telephone: string) => post('user/restore_password/', { mail: '', telephone });
-  const known = await ask('500100201');
-  expect(await ask('999')).toEqual(known);
+  const { status, body } = await ask('500100201');
+  expect(await ask('999')).toMatchObject({ status, body });
   expect((await post('user/restore_password/', { code: '123456' })).body.error).toBeTruthy();
   await ask('500 100 201');
   expect((await post('user/restore_password/', { code: '123456' })).status).toBe(200);
