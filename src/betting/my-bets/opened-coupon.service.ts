@@ -1,6 +1,6 @@
 import { DestroyRef, Service, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { EMPTY, Subject, catchError, firstValueFrom, map, of, pairwise, switchMap } from 'rxjs';
+import { EMPTY, Subject, catchError, filter, firstValueFrom, map, of, pairwise, switchMap } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { CONNECTION_PROBLEM, type Loaded, valueOf } from '../../core/requests/loaded';
@@ -125,7 +125,8 @@ export class OpenedCoupon {
         return ready(answer);
       }),
       catchError(() => (isQuiet ? EMPTY : of<Loaded<MyBet>>({ state: 'failed', reason: CONNECTION_PROBLEM }))),
-      switchMap((state) => (state || !isQuiet ? of(state) : EMPTY)),
+      // A coupon that was there doesn't go: such an answer is a server's mistake.
+      filter((state) => !!state || !isQuiet),
     );
   }
 

@@ -1,8 +1,7 @@
-import { Component, inject, input, signal } from '@angular/core';
-import { afterNextRender } from '@angular/core';
+import { Component, afterNextRender, inject, input, signal } from '@angular/core';
+import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { terminalHost } from '../../../native/terminal-host';
 import type { MyBet } from '../../../records/my-bet.model';
-import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { printVoucherImage } from '../../coupon/print-voucher-image';
 
 /** The voucher that a coupon was paid out with: printed at once, and on screen, for it is the customer's money. */
