@@ -113,7 +113,7 @@ export abstract class UserServiceCalls {
     return this.send(userApiUrls.selfExclusionsUrl, { time });
   }
 
-  setGeneralDataProtectionRegulation(agree: boolean): Observable<{ gdpr_personal_data_processing: boolean }> {
+  setGeneralDataProtectionRegulation(agree: boolean): Observable<{ gdpr_personal_data_processing?: boolean } | null> {
     const body = agree ? { gdpr_personal_data_processing: 1 } : {};
     return this.send(userApiUrls.generalDataProtectionRegulation.agreements, body);
   }
@@ -122,7 +122,7 @@ export abstract class UserServiceCalls {
     return this.httpUserManagerService.post(userApiUrls.generalDataProtectionRegulation.confimation, null);
   }
 
-  acceptNewTerms(accept: boolean): Observable<{ status?: string }> {
+  acceptNewTerms(accept: boolean): Observable<{ status?: string } | null> {
     const body = { accept_terms: accept ? 'True' : undefined, terms_version: this.termsVersion };
     return this.send(userApiUrls.acceptNewTermsUrl, body);
   }

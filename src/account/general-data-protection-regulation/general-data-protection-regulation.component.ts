@@ -1,6 +1,6 @@
 import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { Observable } from 'rxjs';
+import { type Observable, map } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
@@ -28,25 +28,21 @@ export class GeneralDataProtectionRegulationComponent {
   private readonly errorModal = viewChild.required<ModalComponent>('errorModal');
 
   onAccept(agreed: boolean): void {
-    const request = this.authorizationService.setGeneralDataProtectionRegulation(agreed);
-    const isAgreed = (answer: { gdpr_personal_data_processing?: boolean } | null) =>
-      !!answer?.gdpr_personal_data_processing;
-    this.send(request, isAgreed, (isOver) => {
+    const request = this.authorizationService
+      .setGeneralDataProtectionRegulation(agreed)
+      .pipe(map((answer) => answer?.gdpr_personal_data_processing));
+    this.send(request, (isSettled) => {
       this.consentModal().hide();
-      (isOver ? this.successModal() : this.refusalModal()).show();
+      (isSettled ? this.successModal() : this.refusalModal()).show();
     });
   }
 
   onConfirm(): void {
-    const request = this.authorizationService.generalDataProtectionRegulationConfirmation();
-    this.send(
-      request,
-      () => true,
-      () => {
-        this.refusalModal().hide();
-        this.successModal().show();
-      },
-    );
+    const request = this.authorizationService.generalDataProtectionRegulationConfirmation().pipe(map(() => true));
+    this.send(request, () => {
+      this.refusalModal().hide();
+      this.successModal().show();
+    });
   }
 
   onChangeChoice(): void {
@@ -59,20 +55,15 @@ export class GeneralDataProtectionRegulationComponent {
     this.authorizationService.refreshSession();
   }
 
-  /** `next` learns whether the server has all that it wanted to know. */
-  private send<Answer>(
-    request: Observable<Answer>,
-    isOver: (answer: Answer) => boolean,
-    next: (isOver: boolean) => void,
-  ): void {
+  private send(request: Observable<boolean | undefined>, next: (isSettled: boolean) => void): void {
     if (this.isSending()) return;
     this.isSending.set(true);
     this.answers
-      .send('general-data-protection-regulation', request, isOver)
+      .send('general-data-protection-regulation', request, (isSettled) => isSettled)
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe((result) => {
         this.isSending.set(false);
-        if (result.state === 'done') next(result.answer === undefined || isOver(result.answer));
+        if (result.state === 'done') next(result.answer);
         else this.errorModal().show();
       });
   }

@@ -14,31 +14,31 @@ export class CompulsoryAnswerService {
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
 
   /**
-   * Takes the dialog out of the queue when the server has taken the answer. When nobody knows, the server is asked whether
-   * it still wants one: "done" then comes without the answer's own record.
+   * Tells whether the question is settled; its dialog has then left the queue. `isSettled` reads that from the answer and
+   * gives undefined for a record that says nothing. When nobody knows, the server is asked whether it still wants to.
    */
   send<Answer>(
     dialog: CompulsoryDialog,
     request: Observable<Answer>,
-    isTaken: (answer: Answer) => boolean = () => true,
-  ): Observable<Outcome<Answer | undefined>> {
+    isSettled: (answer: Answer) => boolean | undefined = () => true,
+  ): Observable<Outcome<boolean>> {
     return request.pipe(
-      outcome<Answer>({ isDone: (body): body is Answer => body !== undefined }),
+      map(isSettled),
+      outcome<boolean>({ isDone: (settled): settled is boolean => settled !== undefined }),
       switchMap((result) => (result.state === 'unknown' ? this.lookUp(dialog) : of(result))),
       tap((result) => {
-        if (result.state === 'done' && (result.answer === undefined || isTaken(result.answer)))
-          this.compulsoryDialogs.settle(dialog);
+        if (result.state === 'done' && result.answer) this.compulsoryDialogs.settle(dialog);
       }),
     );
   }
 
-  private lookUp(dialog: CompulsoryDialog): Observable<Outcome<undefined>> {
+  private lookUp(dialog: CompulsoryDialog): Observable<Outcome<boolean>> {
     const unknown = { state: 'unknown' } as const;
     const session = this.authorizationService;
     const question: Observable<unknown> =
       dialog === 'confirm-limits-modal' ? from(session.getBalance()) : session.getInfo();
     return question.pipe(
-      map(() => (this.compulsoryDialogs.isDue(dialog) ? unknown : ({ state: 'done', answer: undefined } as const))),
+      map(() => (this.compulsoryDialogs.isDue(dialog) ? unknown : ({ state: 'done', answer: true } as const))),
       catchError(() => of(unknown)),
       defaultIfEmpty(unknown),
     );

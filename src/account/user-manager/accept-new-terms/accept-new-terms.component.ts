@@ -35,9 +35,10 @@ export class AcceptNewTermsComponent {
   onAccept(accept: boolean): void {
     if (this.isSending()) return;
     this.isSending.set(true);
-    const isAccepted = (answer?: { status?: string } | null) => answer?.status === 'success';
     this.answers
-      .send('accept-new-terms', this.authorizationService.acceptNewTerms(accept), isAccepted)
+      .send('accept-new-terms', this.authorizationService.acceptNewTerms(accept), (answer) =>
+        answer?.status ? answer.status === 'success' : undefined,
+      )
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe((result) => {
         this.isSending.set(false);
@@ -46,8 +47,7 @@ export class AcceptNewTermsComponent {
           return;
         }
         this.acceptNewTermsModal().hide();
-        const isOver = result.answer === undefined || isAccepted(result.answer);
-        (isOver ? this.successModal() : this.acceptNewTermsConfirmModal()).show();
+        (result.answer ? this.successModal() : this.acceptNewTermsConfirmModal()).show();
       });
   }
 
