@@ -120,7 +120,7 @@ export class RegistrationComponent implements AfterViewInit {
         const { whole } = result.state === 'refused' ? showServerMessages(form, result.refusal) : {};
         if (whole || result.state === 'unknown')
           this.registrationModal().errorMessage.set(whole ?? REGISTRATION_FAILED);
-        afterNextRender(() => showFirstMark(this.element), { injector: this.injector });
+        afterNextRender(() => showFirstMark(this.element.querySelector('form')!), { injector: this.injector });
       });
   }
 
