@@ -127,3 +127,12 @@ export const receiptJobs: Record<string, { job: object; code?: string }> = {
   },
   mapping: { job: { type: 'terminalMapperConfirmation', terminalMapResponse: { name: 'karniew-rynek-7' } } },
 };
+
+const many = Array.from({ length: 15 }, (_, index) => item(index + 1, { isBanker: index < 2, isLive: index > 12 }));
+/** As many selections as a betslip takes. */
+export const longSystem = coupon(
+  'system',
+  [13, 14, 15].flatMap((size) =>
+    many.map((_, index) => bet(2, ...many.filter((_, other) => (other - index + 15) % 15 < size))),
+  ),
+);

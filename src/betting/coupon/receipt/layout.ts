@@ -51,7 +51,7 @@ function setFont(context: CanvasRenderingContext2D, { size, weight, isItalic, le
 /** Breaks between words, and inside those that are longer than a line. */
 function wrap(content: string, width: number): string[] {
   const fits = (line: string) => measuring.measureText(line).width <= width;
-  if (fits(content)) return [content];
+  if (width === Infinity || fits(content)) return [content];
   const lines: string[] = [];
   let line = '';
   for (const word of content.split(' ')) {

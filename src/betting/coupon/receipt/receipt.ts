@@ -69,7 +69,7 @@ export class Receipt {
     const canvas = document.createElement('canvas');
     canvas.width = this.width;
     canvas.height = Math.ceil(Math.max(this.height, MINIMAL_COUPON_HEIGHT)) + COUPON_BOTTOM_MARGIN;
-    const context = canvas.getContext('2d')!;
+    const context = canvas.getContext('2d', { willReadFrequently: true })!;
     context.fillStyle = '#fff';
     context.fillRect(0, 0, canvas.width, canvas.height);
     group(...this.rows).paint(context, 0, 0);
