@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { openOffice, Visitor } from '../back-office.fixture.ts';
+import { openOffice, SmallOffer, Visitor } from '../back-office.fixture.ts';
 
 const SINGLE = '/user-api/user/register/singlestep/';
 const SMS = '/user-api/user/register/sms_verification/';
@@ -36,7 +36,8 @@ const picture = (name = 'front.jpg', bytes = 3, type = 'image/jpeg') =>
   new File([new Uint8Array(bytes)], name, { type });
 
 async function setUp() {
-  const office = await openOffice();
+  const offer = new SmallOffer([1.5, 4]);
+  const office = await openOffice(offer);
   const visitor = new Visitor(office);
   await visitor.info();
   const send = async (changes: Partial<typeof complete> = {}, front = picture(), address = SINGLE) => {
@@ -45,7 +46,7 @@ async function setUp() {
     form.append('proof_of_identity_front', front);
     return visitor.ask('POST', address, form);
   };
-  return { office, visitor, send };
+  return { office, offer, visitor, send };
 }
 
 it.each([
@@ -73,8 +74,8 @@ it.each([
   expect([status, Object.keys(body.errors).sort()]).toEqual([400, errors.sort()]);
 });
 
-it('opens an account by a code, which can log in afterwards', async () => {
-  const { office, visitor, send } = await setUp();
+it('opens an account by a code, which can deposit, bet and log in again', async () => {
+  const { office, offer, visitor, send } = await setUp();
   expect((await send()).body).toEqual({ sms_verification: true });
   expect((await visitor.ask('GET', SINGLE)).body.status).toBe('sms_verification');
   expect((await visitor.ask('GET', SMS)).body.user.telephone).toBe('48500600701');
@@ -88,6 +89,15 @@ it('opens an account by a code, which can log in afterwards', async () => {
   expect((await code('123456', '%2B48500600702')).body).toMatchObject({ success: true, user: { first_name: 'Zofia' } });
   expect(await visitor.info()).toMatchObject({ status: 'logged', login: 'zofia', has_limits: true });
   expect(await visitor.balance()).toBe(0);
+
+  const payment = { dry_run: '', amount: '50' };
+  const { body } = await visitor.ask('POST', '/payment-api/api/payment/12?product_type=sportsbook', payment);
+  await office.app.inject({ method: 'POST', url: `${new URL(body.payment_link).pathname}/ok` });
+  const betItem = { id: 101, rate: offer.get(101).rate, stake: 10, is_banker: false };
+  const bet = { bet_items: [betItem], total_stake: 10, type: 'single' };
+  const slip = { bet_mode: 'real', bets: [bet], currency: 'PLN', rate_type: 'decimal', type: 'single', tax: 0.12 };
+  expect((await visitor.ask('POST', '/sportsbook/_api/v1/betslip/', slip)).status).toBe(200);
+  expect(await visitor.balance()).toBe(40);
 
   const later = new Visitor(office);
   expect((await later.logIn('zofia', 'Zofia+2027')).body.status).toBe('success');
