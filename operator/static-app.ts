@@ -73,7 +73,8 @@ export function serveApp(app: FastifyInstance, folder: string): void {
     if (SERVICES.test(asked) || (path !== root && !path.startsWith(root + sep)))
       throw new HttpError(404, 'Nie znaleziono');
     let file = await load(path);
-    if (!file && !extname(asked)) file = await load((path = page));
+    // Players' names bring dots into the addresses of their matches.
+    if (!file && !(extname(asked) in TYPES)) file = await load((path = page));
     if (!file) throw new HttpError(404, 'Nie znaleziono');
 
     const type = extname(path);
