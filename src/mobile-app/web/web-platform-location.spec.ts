@@ -4,6 +4,7 @@ import { WebPlatformLocation } from './web-platform-location';
 describe('WebPlatformLocation', () => {
   let location: WebPlatformLocation;
   const heard = vi.fn();
+  let stopListening: VoidFunction;
   const go = (...addresses: string[]) => addresses.forEach((address) => location.pushState({}, '', address));
   const back = async () => {
     const step = new Promise((resolve) => addEventListener('popstate', resolve, { once: true }));
@@ -15,9 +16,10 @@ describe('WebPlatformLocation', () => {
   beforeEach(() => {
     heard.mockClear();
     location = TestBed.inject(WebPlatformLocation);
-    TestBed.inject(WebPlatformLocation).onPopState(heard);
+    stopListening = location.onPopState(heard);
     go('/pl/first');
   });
+  afterEach(() => stopListening());
 
   it.each([
     { name: 'a closed dialog', visited: ['/pl/a?x=1', '/pl/a(modal:login)?x=1&y=2', '/pl/a?x=1'] },

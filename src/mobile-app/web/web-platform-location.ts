@@ -1,4 +1,4 @@
-import { BrowserPlatformLocation } from '@angular/common';
+import { BrowserPlatformLocation, type LocationChangeListener } from '@angular/common';
 import { DOCUMENT, Service, inject } from '@angular/core';
 import { UrlSerializer, type UrlTree } from '@angular/router';
 import { dialogOf, withoutDialog } from '../../core/dialogs/dialog-address';
@@ -41,6 +41,13 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   override back(): void {
     if (this.ahead) this.waiting.push(() => this.back());
     else super.back();
+  }
+
+  /** The router must not hear of the step that takes a closed dialog back: it would give up what it is opening. */
+  override onPopState(listener: LocationChangeListener): VoidFunction {
+    return super.onPopState((event) => {
+      if (!this.ahead) listener(event);
+    });
   }
 
   override get href(): string {
