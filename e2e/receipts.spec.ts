@@ -1,9 +1,10 @@
+import { pathToFileURL } from 'node:url';
 import { callOperation, setOption } from './support/app-objects.ts';
 import { BetslipPanel, LEAGUE } from './support/betslip.ts';
 import { logInByRequest } from './support/log-in.ts';
 import { PREVIEW_CODE, receiptJobs } from './support/receipt-jobs.ts';
 import { ReceiptTray } from './support/receipt-tray.ts';
-import { expect, test as base } from './support/test.ts';
+import { build, expect, test as base } from './support/test.ts';
 
 /** A cashier's phone with a printer. */
 const test = base.extend<{ tray: ReceiptTray }>({
@@ -55,4 +56,36 @@ test('the code of a preview leads to the betslip it was printed from', async ({ 
   await tray.has(2);
   const stored = await page.request.get(`/sportsbook/_api/v1/betslip/cache/${await tray.code()}`);
   expect(((await stored.json()) as { payload: string }).payload).toMatch(new RegExp(`,20(\\.0+)?,${odds[1]}$`));
+});
+
+test("the phone's package draws the same receipts from its files", async ({ operator, page }) => {
+  await page.clock.setFixedTime('2027-03-15T13:05:00Z');
+  await page.addInitScript((origin) => {
+    const receiptPrinter = { host: 'printer', scriptUrl: '' };
+    // The package brings an empty one of its own.
+    Object.defineProperty(window, 'quorvaInstallation', {
+      get: () => ({ origin, receiptPrinter }),
+      set: () => undefined,
+    });
+    const addImage = ({ canvas }: CanvasRenderingContext2D) => {
+      const tray = document.body.appendChild(document.createElement('receipt-tray'));
+      tray.append(Object.assign(new Image(), { src: canvas.toDataURL() }));
+    };
+    const nothing = () => undefined;
+    const printer = { addImage, addTextAlign: nothing, addText: nothing, addCut: nothing, send: nothing };
+    Object.assign(window, {
+      quorvaBridge: { device: { id: 'phone', model: 'Test Phone 7', platform: 'Android' } },
+      ePOSDevice: class {
+        connect = (_host: string, _port: number, done: (result: string) => void) => done('OK');
+        createDevice = (...args: unknown[]) => (args.at(-1) as (device: object) => void)(printer);
+      },
+    });
+    addEventListener('load', () => document.dispatchEvent(new Event('deviceready')));
+  }, operator.url);
+  await page.goto(pathToFileURL(`${build}/phone/index.html`).href);
+  await expect(page.locator('coupon')).toBeAttached();
+  await callOperation(page, 'addCouponDataToQueue', receiptJobs['single']!.job);
+  const tray = new ReceiptTray(page);
+  await tray.has(1);
+  expect(await tray.picture()).toMatchSnapshot('package.png', { maxDiffPixelRatio: 0.02 });
 });
