@@ -1,5 +1,6 @@
 import { BarcodeType, BetCopyTypes, DatePrintingOptions } from '../records/shop.enums';
 import { eBetslipFormat, taxTypePresentation } from '../records/betslip.enums';
+import { hasImitatedDevices } from './imitated-devices';
 import { gatewaysAt, installation } from './installation';
 import { production } from './production';
 import { VirtualSports } from './virtual-sports.enum';
@@ -34,7 +35,8 @@ export const environment = {
     barcodeType: BarcodeType.Qr as BarcodeType,
     couponDate: DatePrintingOptions.PRINTER as DatePrintingOptions,
     printLoginInfo: false,
-    balanceLimit: null as number | null,
+    /** Tests need one, so that a terminal can reach it. */
+    balanceLimit: ((hasImitatedDevices && installation.balanceLimit) || null) as number | null,
   },
   mobileApp: {
     versionUrl: `${gatewaysUrl.cms}mobile-app/version.json`,

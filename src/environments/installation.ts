@@ -26,6 +26,8 @@ export interface Installation {
   liveChat?: { scriptUrl: string; buttonId: string };
   /** The shop's receipt printer in the network, and the maker's script that speaks to it. */
   receiptPrinter?: { scriptUrl: string; host: string };
+  /** Most money that a terminal takes before it calls for a cashier; counts in test builds only. */
+  balanceLimit?: number;
   /** Codes of the further languages that the site has an edition of, beside this one at "/en" and the like. */
   languages?: string[];
   /** Further hosts whose scripts the page may run: the match tracker's. */

@@ -1,23 +1,42 @@
-import { DOCUMENT, PlatformLocation } from '@angular/common';
-import { inject } from '@angular/core';
-import { DisplayKind } from '../records/app.enums';
+import { PlatformLocation } from '@angular/common';
+import { DOCUMENT, inject } from '@angular/core';
+import { ToggleService } from '../betting/betslip/toggle.service';
+import { isUpperDisplay } from '../core/device/upper-display';
+import { hasImitatedDevices } from '../environments/imitated-devices';
 import { AuthorizationService } from '../session/authorization.service';
 import { DisplayLink } from '../session/ports';
 import { TerminalAuthorizationService } from '../session/terminal-authorization.service';
+import { FakeTerminalApiService } from '../shop/terminal-host/fake-terminal-api.service';
+import { TopDisplayService } from '../shop/top-display/top-display.service';
 import type { Edition } from './edition-record';
+import { TerminalAccountComponent } from './terminal/terminal-account.component';
+import { TerminalLinksService } from './terminal/terminal-links.service';
+import { DockedToggleService } from './web/docked-toggle.service';
 import { WebPlatformLocation } from './web/web-platform-location';
 
-/** The self-service terminal of a betting shop. */
+/** The self-service terminal of a betting shop, and the display above it. */
 export const edition: Edition = {
   providers: [
     { provide: PlatformLocation, useExisting: WebPlatformLocation },
     { provide: AuthorizationService, useExisting: TerminalAuthorizationService },
+    { provide: DisplayLink, useExisting: TopDisplayService },
+    { provide: ToggleService, useExisting: DockedToggleService },
   ],
   homeRoutes: () => import('../frame/home/home-terminal.routes').then((m) => m.homeTerminalRoutes),
   unknownAddresses: [{ path: '**', redirectTo: '404' }],
-  start(): void {
-    inject(DisplayLink).currentDisplay.next(DisplayKind.MAIN);
+  account: TerminalAccountComponent,
+  prepare(): void {
     // Read standing up: everything is drawn larger.
     inject(DOCUMENT).documentElement.dataset['device'] = 'terminal';
+    const imitation = inject(FakeTerminalApiService);
+    // The upper display's page takes its role itself.
+    if (isUpperDisplay()) return;
+    if (hasImitatedDevices || new URLSearchParams(location.search).has('fakeApi'))
+      imitation.initTerminalFakeApiIfNeeded();
+    // Only a main display logs itself in.
+    inject(TopDisplayService).initMainDisplay();
+  },
+  start(): void {
+    inject(TerminalLinksService);
   },
 };

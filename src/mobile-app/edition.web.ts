@@ -1,10 +1,15 @@
 import { PlatformLocation } from '@angular/common';
+import { ToggleService } from '../betting/betslip/toggle.service';
 import type { Edition } from './edition-record';
+import { DockedToggleService } from './web/docked-toggle.service';
 import { WebPlatformLocation } from './web/web-platform-location';
 
 /** The client in a browser of the player's own. */
 export const edition: Edition = {
-  providers: [{ provide: PlatformLocation, useExisting: WebPlatformLocation }],
+  providers: [
+    { provide: PlatformLocation, useExisting: WebPlatformLocation },
+    { provide: ToggleService, useExisting: DockedToggleService },
+  ],
   homeRoutes: () => import('../frame/home/home.routes').then((m) => m.homeRoutes),
   unknownAddresses: [{ path: '**', redirectTo: '404' }],
 };

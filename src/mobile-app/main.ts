@@ -1,6 +1,7 @@
 import { registerLocaleData } from '@angular/common';
 import pl from '@angular/common/locales/pl';
 import sr from '@angular/common/locales/sr';
+import { runInInjectionContext } from '@angular/core';
 import { createApplication } from '@angular/platform-browser';
 import { applyContentPolicy, contentPolicy } from '../environments/content-policy';
 import { environment } from '../environments/environment';
@@ -8,6 +9,7 @@ import { installation } from '../environments/installation';
 import { prepareShell } from '../native/shell';
 import { LocalStorageService } from '../core/device/local-storage.service';
 import { hideBrokenIcons } from './broken-icons';
+import { edition } from './edition';
 import { startErrorReports } from './error-reports/error-reports';
 import { mainProviders } from './main.providers';
 import { AppRootComponent } from './root/app-root.component';
@@ -28,6 +30,7 @@ async function start(): Promise<void> {
   const app = await createApplication({ providers: mainProviders });
   // The session reads its secrets at once when it is created.
   await app.injector.get(LocalStorageService).loadSecureStores();
+  runInInjectionContext(app.injector, () => edition.prepare?.());
   app.bootstrap(AppRootComponent);
   app.bootstrap(MobileMenuComponent);
   app.bootstrap(ModalContainerComponent);

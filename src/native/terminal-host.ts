@@ -26,13 +26,13 @@ export interface TerminalHost {
   /** The server has booked that deposit. */
   TerminalServerConfirmedMoneyTransaction(transactionId: SignedDepositData['transaction_id']): void;
   /** The terminal's own public key, registered when it is mapped. */
-  TerminalGetMoneyDepositPublicKey(): string;
+  TerminalGetMoneyDepositPublicKey(): string | Promise<string>;
   onTerminalMoneyDepositStatus(deposits: SignedDeposit[]): void;
 
   /** Opens an address on the upper display; only terminals have one. */
   TerminalAuxScreenUrl(address: string): void;
   /** Hands a text to the other display's `onTerminalMessage`. */
-  TerminalSendMessage(source: 0, text: string): void;
+  TerminalSendMessage(source: number, text: string): void;
   onTerminalMessage(source: unknown, text: string): void;
 }
 

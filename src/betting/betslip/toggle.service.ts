@@ -10,6 +10,10 @@ export class ToggleService {
   readonly toggleChange = new Subject<boolean>();
   private readonly open = signal(!inject(MobileGuardService).isMobile);
 
+  /** Beside the page instead of over it: there is nothing to open or close. */
+  get isDocked(): boolean {
+    return false;
+  }
   /** Read in a template or `computed`, it follows the panel. */
   get betslipActive(): boolean {
     return this.open();

@@ -1,6 +1,9 @@
 import { Service } from '@angular/core';
 import { Subject } from 'rxjs';
+import { config } from '../../environments/config';
 import { native } from '../../native/bridge';
+import { AppType } from '../../records/app.enums';
+import { browserVault } from './browser-vault';
 import { plainStorage } from './plain-storage';
 
 export const LocalStorageNamespace = {
@@ -37,7 +40,9 @@ export class LocalStorageService {
   /** Start-up awaits this, so that secret stores can be initialised and read at once afterwards. */
   async loadSecureStores(): Promise<void> {
     for (const store of SECRET_STORES) {
-      const text = await native.credentials?.read(store).catch(() => null);
+      const text = await credentialsFor(store)
+        ?.read(store)
+        .catch(() => null);
       if (text) this.secrets.set(store, text);
     }
   }
@@ -102,13 +107,18 @@ export class LocalStorageService {
       return;
     }
     this.secrets.set(store, text);
-    native.credentials?.write(store, text).catch(() => console.error(`cannot keep the store "${store}"`));
+    credentialsFor(store)
+      ?.write(store, text)
+      .catch(() => console.error(`cannot keep the store "${store}"`));
   }
 }
 
 const SECRET_STORES: readonly LocalStorageNamespace[] = [
   LocalStorageNamespace.LOGIN_MOBILE,
-  LocalStorageNamespace.FAKE_TERMINAL,
   LocalStorageNamespace.DEVICE_KEY,
 ];
+/** A terminal that is tried out in a browser has to stay the device that was mapped. */
+const credentialsFor = (store: LocalStorageNamespace) =>
+  native.credentials ??
+  (config.app === AppType.terminal && store === LocalStorageNamespace.DEVICE_KEY ? browserVault : undefined);
 const isSecret = (store: LocalStorageNamespace): boolean => SECRET_STORES.includes(store);

@@ -10,6 +10,7 @@ import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 import { terminalHost } from '../../native/terminal-host';
 import { AuthorizationService } from '../../session/authorization.service';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { WideFrameService } from './wide-frame.service';
 
 /** Pixels of a receipt's width where no printer says its own. */
 const MOBILE_PRINTER_WIDTH = 500;
@@ -22,6 +23,13 @@ const BETSLIP_DELAY = 3000;
   selector: 'main-mobile-container',
   imports: [LoadingStateComponent, NgComponentOutlet, RouterOutlet],
   template: `
+    @if (frame.hasSports()) {
+      <aside class="qv-sports-column" aria-label="Sporty">
+        @if (sports.loaded(); as list) {
+          <ng-container [ngComponentOutlet]="list" [ngComponentOutletInputs]="{ type: 'prematch', isColumn: true }" />
+        }
+      </aside>
+    }
     <main>
       <router-outlet />
       @if (unopened(); as address) {
@@ -47,13 +55,20 @@ export class MainMobileContainerComponent {
   protected readonly betslip = lazyCode(() =>
     import('../../betting/betslip/screens/betslip.component').then((m) => m.BetslipComponent),
   );
+  protected readonly frame = inject(WideFrameService);
+  protected readonly sports = lazyCode(() =>
+    import('../../offer/sports-groups-list/sports-groups-list.component').then((m) => m.SportsGroupsListComponent),
+  );
   private readonly terminalImitation = lazyCode(() => import('../../shop/terminal-host/fake-terminal-api.service'));
 
   constructor() {
     this.followFailures();
-    setTimeout(() => void this.betslip.prepare(), BETSLIP_DELAY);
+    if (!this.frame.isBare) setTimeout(() => void this.betslip.prepare(), BETSLIP_DELAY);
     effect(() => {
-      if (this.toggleService.betslipActive) untracked(() => void this.openBetslip());
+      if (this.frame.hasSports()) void this.sports.prepare();
+    });
+    effect(() => {
+      if (!this.frame.isBare && this.toggleService.betslipActive) untracked(() => void this.openBetslip());
     });
     inject(ActivatedRoute)
       .queryParamMap.pipe(

@@ -6,6 +6,7 @@ import { GeoBlockingComponent } from '../../frame/geo-blocking/geo-blocking.comp
 import { BaseAppComponent } from '../../frame/main-site-container/base-app.component';
 import { MainMobileContainerComponent } from '../../frame/main-site-container/main-mobile-container.component';
 import { MobileMenuBottomComponent } from '../../frame/main-site-container/mobile-menu-bottom.component';
+import { WideFrameService } from '../../frame/main-site-container/wide-frame.service';
 import { PageLoadingBarComponent } from '../../frame/page-loading-bar/page-loading-bar.component';
 import { SnackbarHostComponent } from '../../ui/snackbar/snackbar-host.component';
 import { NavigationService } from '../../session/navigation/navigation.service';
@@ -33,6 +34,7 @@ export class AppRootComponent extends BaseAppComponent {
   // Held so that they work from the start.
   private readonly appVersionService = inject(AppVersionService);
   private readonly navigationService = inject(NavigationService);
+  protected readonly frame = inject(WideFrameService);
   protected readonly appBlocked = toSignal(this.appVersionService.blockApp, { requireSync: true });
 
   constructor() {

@@ -12,7 +12,8 @@ import {
 } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink, RouterLinkActive } from '@angular/router';
-import { EMPTY, catchError, of } from 'rxjs';
+import { EMPTY, catchError, map, of } from 'rxjs';
+import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { BackbuttonService } from '../../core/device/backbutton.service';
 import { TapShieldService } from '../../core/page/tap-shield.service';
@@ -24,10 +25,13 @@ import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ChangeLanguageAppComponent } from '../../frame/main-site-container/change-language-app.component';
+import { WideFrameService } from '../../frame/main-site-container/wide-frame.service';
 import { UserActivityControlComponent } from '../../frame/main-site-container/user-activity-control.component';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
 import { QuickMenuItemComponent, SECTION_TABS } from '../../frame/quick-menu/quick-menu-item.component';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
+import { AppType } from '../../records/app.enums';
+import { edition } from '../edition';
 import { MoneyAmountPipe } from './money-amount.pipe';
 
 interface Row {
@@ -84,10 +88,20 @@ export class MobileMenuComponent {
   protected readonly tabs = Object.values(SECTION_TABS);
   protected readonly sections = SECTIONS;
   protected readonly originUrl = environment.gatewaysUrl.cms;
+  /** Nobody at a terminal may be led out of the app. */
+  protected readonly isTerminal = config.app === AppType.terminal;
+  protected readonly isBare = inject(WideFrameService).isBare;
+  protected readonly account = edition.account;
   protected readonly isMobileApp = inject(MobileGuardService).isMobileApp;
   protected readonly isMobileAppIOS = MobileGuardService.isMobileAppIOS();
   protected readonly pages = this.isMobileApp && !this.isMobileAppIOS ? [...PAGES, VERSION] : PAGES;
   protected readonly isLoggedIn = toSignal(this.authorizationService.isLoggedIn);
+  /** Somebody with an account, and not the terminal itself. */
+  protected readonly isPersonHere = toSignal(
+    this.authorizationService.isLoggedIn.pipe(
+      map((isLoggedIn) => !!isLoggedIn && !(this.isTerminal && this.authorizationService.isLoggedInAsTerminal())),
+    ),
+  );
   protected readonly balance = toSignal(this.authorizationService.balance);
   protected readonly bonusBalance = toSignal(this.authorizationService.bonusBalance);
   protected readonly currency = toSignal(this.authorizationService.currency);

@@ -1,5 +1,6 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { SportsGroupsService } from '../store/sports-groups.service';
+import { OfferType } from '../../records/app.enums';
 import type { SportsGroup } from '../../records/sports-group.model';
 import { NavigateFromTypes } from '../odds/navigate-from-types';
 import { GroupCountsService, type GroupsListType, ROOT_GROUP_ID } from './group-counts.service';
@@ -68,7 +69,8 @@ export class SportsGroupComponent {
     const isSingle = this.matchesCount() === 1;
     this.groups.openSportsGroupFromAnywhere(
       this.group().id,
-      undefined,
+      // From a page of another section too.
+      this.type() === 'live' ? OfferType.live : OfferType.prematch,
       isSingle ? { fragment: NavigateFromTypes.NAVIGATE_FROM_SINGLE_SPORTS_GROUP } : undefined,
     );
   }

@@ -54,9 +54,12 @@ export class SportsGroupsListComponent implements OnInit {
 
   /** Without it the route's data tell. */
   readonly type = input<GroupsListType>();
+  /** Stands beside the pages and leads to them; it has no say in what they show. */
+  readonly isColumn = input(false);
 
   readonly maxMostImportantListLength = 6;
   private readonly wsChannel = 'sportsGroups';
+  private isWsServiceSubscribed = false;
   private parentId = ROOT_GROUP_ID;
   private readonly resumed = new Subject<void>();
 
@@ -88,7 +91,7 @@ export class SportsGroupsListComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    this.sidebar.clearAll();
+    if (!this.isColumn()) this.sidebar.clearAll();
     if (!this.listType()) throw new Error('set input type!');
     const opened = this.route.params.pipe(tap(({ id }) => this.openParent(id as string | undefined)));
     // What the lost connection would have told: other counts, or a list at all.
@@ -153,7 +156,7 @@ export class SportsGroupsListComponent implements OnInit {
         this.sorter.sortBy(ordered, 'name');
         this.orderedSportsGroups.set(ordered);
         this.state.set({ state: 'ready', value: groups });
-        if (mayPass && !this.hours) this.checkIfSingleElement();
+        if (mayPass && !this.hours && !this.isColumn()) this.checkIfSingleElement();
         this.updateSubscribeChannel();
       }),
       catchError(() => {
@@ -188,15 +191,15 @@ export class SportsGroupsListComponent implements OnInit {
   /** Numbers of a time window can't follow the live ones, so the channel is held only without a time filter. */
   private updateSubscribeChannel(): void {
     if (this.hours) this.releaseChannel();
-    else if (!this.groups.isWsServiceSubscribed) {
+    else if (!this.isWsServiceSubscribed) {
       this.groups.subscribeChannel(this.wsChannel, this.parentId);
-      this.groups.isWsServiceSubscribed = true;
+      this.isWsServiceSubscribed = true;
     }
   }
 
   private releaseChannel(): void {
-    if (!this.groups.isWsServiceSubscribed) return;
+    if (!this.isWsServiceSubscribed) return;
     this.groups.wsService.unsubscribe(this.wsChannel, this.parentId);
-    this.groups.isWsServiceSubscribed = false;
+    this.isWsServiceSubscribed = false;
   }
 }

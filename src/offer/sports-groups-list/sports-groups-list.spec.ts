@@ -21,7 +21,6 @@ function setUp(type: GroupsListType = 'prematch') {
   const sportsGroups = new BehaviorSubject<SportsGroup[] | null>(null);
   const offer = {
     sportsGroups,
-    isWsServiceSubscribed: false,
     wsService: { unsubscribe: vi.fn(), opened$: new Subject<void>() },
     subscribeChannel: vi.fn(),
     openSportsGroupFromAnywhere: vi.fn(),

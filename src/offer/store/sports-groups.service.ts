@@ -40,12 +40,10 @@ export class SportsGroupsService extends BaseApiService {
   readonly treeDataCache = new ReplaySubject<SportsGroup[]>(1);
   readonly sportsGroupsFlattenedSubject$ = new BehaviorSubject<SportsGroup[] | null>(null);
   /**
-   * The list that was read last. The channel "sportsGroups" changes its records in place, and a new list of the same
-   * records tells of it.
+   * The lists that were read last, one a parent. The channel "sportsGroups" changes their records in place, and a new
+   * list of the same records tells of it.
    */
   readonly sportsGroups = new BehaviorSubject<SportsGroup[] | null>(null);
-  /** Kept here by the sports-group list for itself. */
-  isWsServiceSubscribed = false;
   private isLiveWired = false;
 
   constructor() {
@@ -62,7 +60,13 @@ export class SportsGroupsService extends BaseApiService {
   }
 
   sportsGroupsSubscription(parentIds: ChannelId[] = []): Observable<SportsGroup[]> {
-    return this.read(parentIds).pipe(tap((groups) => this.sportsGroups.next(groups)));
+    return this.read(parentIds).pipe(
+      tap((groups) => {
+        // Another list may be on screen beside this one.
+        const others = (this.sportsGroups.value ?? []).filter(({ parentId }) => !parentIds.includes(parentId));
+        this.sportsGroups.next(parentIds.length ? [...others, ...groups] : groups);
+      }),
+    );
   }
 
   getData(parentIds?: ChannelId[]): Promise<SportsGroup[]>;

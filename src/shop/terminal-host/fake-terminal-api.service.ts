@@ -3,54 +3,79 @@ import { map } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { type TerminalHost, terminalHost } from '../../native/terminal-host';
-import { MappingSettingsService } from '../mapping-settings/mapping-settings.service';
+import { UserType } from '../../records/account.enums';
+import { DisplayKind } from '../../records/app.enums';
+import type { SignedId } from '../../records/session.model';
 import { AuthorizationService } from '../../session/authorization.service';
 import { DeviceKeyService } from '../../session/device-key.service';
+import { DisplayLink } from '../../session/ports';
+import { type RsaKeyPair, generateRsaKeyPair, publicKeyOf } from '../../session/rsa';
 import { TerminalAuthorizationService } from '../../session/terminal-authorization.service';
-import { UserType } from '../../records/account.enums';
-import type { SignedId } from '../../records/session.model';
+import { MappingSettingsService } from '../mapping-settings/mapping-settings.service';
+import { imitatedAcceptor } from './imitated-acceptor';
 import { imitatedPrinter } from './imitated-printer';
+import { ImitatedUpperWindow } from './imitated-upper-window';
 
 const STORE = LocalStorageNamespace.FAKE_TERMINAL;
+/** Of the device's secrets: a key that was given to the imitation, in place of the device's own. */
+const KEYS = LocalStorageNamespace.DEVICE_KEY;
+const GIVEN_KEY = 'imitatedTerminal';
 
 /** Plays a shop terminal's host program in a plain browser. What a real host offers is never replaced. */
 @Service()
 export class FakeTerminalApiService {
-  private readonly authorizationService = inject(AuthorizationService);
   private readonly deviceKeyService = inject(DeviceKeyService);
   private readonly injector = inject(EnvironmentInjector);
   private readonly localStorageService = inject(LocalStorageService);
   private readonly mappingSettingsService = inject(MappingSettingsService);
+  private readonly upperWindow = new ImitatedUpperWindow();
 
   constructor() {
     this.localStorageService.initialize(STORE);
+    this.localStorageService.initialize(KEYS);
+    this.hideOldKey();
+    inject(DisplayLink).currentDisplay.subscribe((display) => {
+      if (display === DisplayKind.TOP) this.setupFakeTopDisplayAPI();
+    });
   }
 
   initTerminalFakeApiIfNeeded(): void {
-    const serialNumber = () => this.getTerminalName() ?? this.defaultName;
-    const host: Partial<TerminalHost> = {
-      TerminalSignedId: (token) => this.sign(token, serialNumber()),
-      TerminalVersion: () => '0.0.1',
-      TerminalPrinterWidth: () => 600,
-      TerminalPrint: terminalHost.TerminalPrint ?? imitatedPrinter(this.injector),
-      TerminalSave: (key, value) => {
-        this.localStorageService.setValue(STORE, key, String(value));
-        return true;
+    this.install({
+      TerminalSignedId: () => (token) => this.sign(token),
+      TerminalVersion: () => () => '0.0.1',
+      TerminalPrinterWidth: () => () => 600,
+      TerminalSave: () => (key, value) => this.localStorageService.setValue(STORE, key, String(value)),
+      TerminalLoad: () => () => this.localStorageService.getValue<string>(STORE, 'palcedBetValue') ?? 0,
+      TerminalPrint: () => imitatedPrinter(this.injector),
+      TerminalAuxScreenUrl: () => (address) => this.upperWindow.open(address),
+      TerminalSendMessage: () => {
+        this.upperWindow.listen();
+        return (source, text) => this.upperWindow.send(source, text);
       },
-      TerminalLoad: () => this.localStorageService.getValue<string>(STORE, 'palcedBetValue') ?? 0,
+      TerminalFiscalDrawerOpen: () => () => console.info('open fake fiscal drawer'),
+      TerminalGetMoneyDepositPublicKey: () => () => this.publicKey(),
+      TerminalGetMoneyDepositHardware: () => () => ({ deposit_supported: true }),
       // A device's identity is never made up where money is real.
-      ...(environment.production ? {} : { TerminalSerialNumber: serialNumber }),
-    };
-    const missing = Object.entries(host).filter(([name]) => !terminalHost[name as keyof TerminalHost]);
-    Object.assign(terminalHost, Object.fromEntries(missing));
-
-    const session = this.authorizationService;
-    if (session instanceof TerminalAuthorizationService) {
-      session.canShowLoginButton = session.isLoggedIn.pipe(map((isLoggedIn) => !isLoggedIn));
-      session.canShowLogoutButton = session.isLoggedIn.pipe(map((isLoggedIn) => !!isLoggedIn));
-      session.autoLoginTerminalAfterLogout = false;
-    }
+      ...(!environment.production && { TerminalSerialNumber: () => () => this.serialNumber }),
+    });
+    // The acceptor is one device: a host that lacks a function of it has none.
+    if (!terminalHost.TerminalGetMoneyDepositStatus) Object.assign(terminalHost, imitatedAcceptor(this.injector));
+    this.loosenSession();
     this.mappingSettingsService.disableInputs.set(false);
+  }
+
+  /** For the upper display's window; runs by itself when it takes that role. */
+  setupFakeTopDisplayAPI(): void {
+    if (terminalHost.TerminalAuxScreenUrl) return;
+    this.upperWindow.connectToOpener();
+    terminalHost.TerminalSendMessage = (source, text) => {
+      if (this.upperWindow.isConnected) this.upperWindow.send(source, text);
+      else console.error('Opener is null');
+    };
+  }
+
+  generateRSAKeyPair(): Promise<RsaKeyPair> {
+    return generateRsaKeyPair(2048);
   }
 
   getTerminalName(): string | null {
@@ -59,17 +84,51 @@ export class FakeTerminalApiService {
 
   keepTerminalDataInLocalStorage(terminalName: string, privateKey: string): void {
     this.localStorageService.setValue(STORE, 'terminalName', terminalName);
-    this.localStorageService.setValue(STORE, 'privateKey', privateKey);
+    this.localStorageService.setValue(KEYS, GIVEN_KEY, privateKey);
   }
 
-  private get defaultName(): string {
-    const session = this.authorizationService;
+  /** Each function is made only where the host lacks it. */
+  private install(functions: { [Name in keyof TerminalHost]?: () => TerminalHost[Name] }): void {
+    for (const [name, make] of Object.entries(functions))
+      Object.assign(terminalHost, { [name]: terminalHost[name as keyof TerminalHost] ?? make() });
+  }
+
+  /** In a browser people log in and out as they like, and the terminal doesn't come between. */
+  private loosenSession(): void {
+    const session = this.injector.get(AuthorizationService);
+    if (!(session instanceof TerminalAuthorizationService)) return;
+    session.canShowLoginButton = session.isLoggedIn.pipe(map((isLoggedIn) => !isLoggedIn));
+    session.canShowLogoutButton = session.isLoggedIn.pipe(map((isLoggedIn) => !!isLoggedIn));
+    session.autoLoginTerminalAfterLogout = false;
+  }
+
+  private get serialNumber(): string {
+    const kept = this.getTerminalName();
+    if (kept) return kept;
+    const session = this.injector.get(AuthorizationService);
     const wanted = session instanceof TerminalAuthorizationService ? session.wantedUserType : undefined;
     return wanted === UserType.merchant ? 'default_pos' : 'default_terminal';
   }
 
-  private async sign(token: string, name: string): Promise<SignedId> {
-    const kept = this.localStorageService.getValue<string>(STORE, 'privateKey');
-    return this.authorizationService.generateSignedId(token, name, kept ?? (await this.deviceKeyService.signingKey()));
+  private async sign(token: string): Promise<SignedId> {
+    const key = this.givenKey ?? (await this.deviceKeyService.signingKey());
+    const name = terminalHost.TerminalSerialNumber?.() ?? this.serialNumber;
+    return this.injector.get(AuthorizationService).generateSignedId(token, name, key);
+  }
+
+  private publicKey(): Promise<string> {
+    return this.givenKey ? publicKeyOf(this.givenKey) : this.deviceKeyService.publicKey();
+  }
+
+  private get givenKey(): string | null {
+    return this.localStorageService.getValue(KEYS, GIVEN_KEY);
+  }
+
+  /** Earlier versions left it in plain. */
+  private hideOldKey(): void {
+    const { privateKey, ...others } = this.localStorageService.getLocalStorage(STORE);
+    if (!privateKey) return;
+    if (!this.givenKey) this.localStorageService.setValue(KEYS, GIVEN_KEY, privateKey);
+    this.localStorageService.updateLocalStorage(STORE, others);
   }
 }

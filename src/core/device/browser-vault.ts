@@ -1,0 +1,51 @@
+const DATABASE = 'vault';
+const KEY = 'key';
+const NONCE = 12;
+
+/**
+ * Keeps secrets where the device has no credential storage: encrypted with a key that the browser hands to nobody. Both
+ * functions fail where the page has no cryptography (plain http) or may not keep anything.
+ */
+export const browserVault = {
+  async read(name: string): Promise<string | null> {
+    const [key, sealed] = await Promise.all([get<CryptoKey>(KEY), get<Uint8Array<ArrayBuffer>>(name)]);
+    if (!key || !sealed) return null;
+    const algorithm = { name: 'AES-GCM', iv: sealed.slice(0, NONCE) };
+    return new TextDecoder().decode(await crypto.subtle.decrypt(algorithm, key, sealed.slice(NONCE)));
+  },
+
+  async write(name: string, text: string): Promise<void> {
+    const iv = crypto.getRandomValues(new Uint8Array(NONCE));
+    const sealed = await crypto.subtle.encrypt({ name: 'AES-GCM', iv }, await ownKey(), new TextEncoder().encode(text));
+    await put(name, new Uint8Array([...iv, ...new Uint8Array(sealed)]));
+  },
+};
+
+async function ownKey(): Promise<CryptoKey> {
+  const kept = await get<CryptoKey>(KEY);
+  if (kept) return kept;
+  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
+  await put(KEY, made);
+  return made;
+}
+
+const get = <T>(name: string): Promise<T | undefined> =>
+  inStore('readonly', (store) => store.get(name) as IDBRequest<T>);
+const put = (name: string, value: unknown): Promise<unknown> => inStore('readwrite', (store) => store.put(value, name));
+
+async function inStore<T>(mode: IDBTransactionMode, act: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
+  const opening = indexedDB.open(DATABASE);
+  opening.onupgradeneeded = () => opening.result.createObjectStore(DATABASE);
+  const database = await done(opening);
+  try {
+    return await done(act(database.transaction(DATABASE, mode).objectStore(DATABASE)));
+  } finally {
+    database.close();
+  }
+}
+
+const done = <T>(request: IDBRequest<T>): Promise<T> =>
+  new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error ?? new Error('The vault is closed'));
+  });

@@ -1,0 +1,45 @@
+import { DOCUMENT, Service, computed, effect, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { config } from '../../environments/config';
+import { isUpperDisplay } from '../../core/device/upper-display';
+import { MainSiteContainerService } from '../../core/page/main-site-container.service';
+import { AppType } from '../../records/app.enums';
+
+/**
+ * How the page is divided. Terminals, and wide windows of the web edition, have the coupon beside the page, and the
+ * sports on the other side where there is room; `styles/pieces/wide-frame.css` lays them out.
+ */
+@Service()
+export class WideFrameService {
+  private readonly root = inject(DOCUMENT).documentElement;
+  private readonly hideColumns = toSignal(inject(MainSiteContainerService).hideColumns, { requireSync: true });
+
+  /** The screen above a terminal shows its page and nothing else. */
+  readonly isBare = isUpperDisplay();
+  readonly isWide = this.follow({ [AppType.terminal]: 'all', [AppType.web]: '(min-width: 64rem)' });
+  readonly hasSports = this.follow({
+    [AppType.terminal]: '(orientation: landscape)',
+    // Narrower, the page between the columns would be smaller than a phone's.
+    [AppType.web]: '(orientation: landscape) and (min-width: 70rem)',
+  });
+  readonly hasColumns = computed(() => this.isWide() && !this.hideColumns());
+
+  constructor() {
+    effect(() => {
+      this.root.toggleAttribute('data-wide', this.isWide());
+      this.root.toggleAttribute('data-columns', this.hasColumns());
+      this.root.toggleAttribute('data-sports', this.hasColumns() && this.hasSports());
+    });
+  }
+
+  private follow(queries: Partial<Record<AppType, string>>) {
+    const query = this.isBare ? undefined : queries[config.app];
+    const matches = signal(false);
+    if (query) {
+      const list = matchMedia(query);
+      matches.set(list.matches);
+      list.addEventListener('change', () => matches.set(list.matches));
+    }
+    return matches.asReadonly();
+  }
+}

@@ -1,0 +1,57 @@
+import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { AuthorizationService } from '../../session/authorization.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { TerminalAuthorizationService } from '../../session/terminal-authorization.service';
+import { MoneyAmountPipe } from '../root/money-amount.pipe';
+
+/** The money that bets are paid from at a terminal, and the keys that it allows. */
+@Component({
+  selector: 'terminal-account',
+  imports: [MoneyAmountPipe],
+  template: `
+    @if (isLoggedIn()) {
+      <div class="qv-account">
+        <small>Stan konta</small>
+        <b>{{ balance() | moneyAmount }} {{ currency() }}</b>
+      </div>
+    }
+    @if (canLogIn()) {
+      <button type="button" class="qv-btn qv-btn-main qv-btn-sm" (click)="logIn()">
+        <span class="qv-cap">login</span>
+      </button>
+    }
+    @if (canLogOut()) {
+      <button type="button" class="qv-btn qv-btn-sm" (click)="logOut()">Wyloguj</button>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: none;
+      align-items: center;
+      gap: var(--qv-2);
+    }
+  `,
+})
+export class TerminalAccountComponent {
+  private readonly session = inject(AuthorizationService);
+  private readonly terminal = inject(TerminalAuthorizationService);
+  private readonly navigationService = inject(NavigationService);
+  private readonly dialogs = inject(DialogOutletService);
+
+  protected readonly isLoggedIn = toSignal(this.session.isLoggedIn);
+  protected readonly balance = toSignal(this.session.balance);
+  protected readonly currency = toSignal(this.session.currency);
+  protected readonly canLogIn = toSignal(this.terminal.canShowLoginButton);
+  protected readonly canLogOut = toSignal(this.terminal.canShowLogoutButton);
+
+  protected logIn(): void {
+    void this.navigationService.navigateToLogin();
+  }
+
+  protected logOut(): void {
+    void this.dialogs.open('logout');
+  }
+}

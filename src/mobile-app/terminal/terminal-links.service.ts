@@ -1,0 +1,33 @@
+import { DOCUMENT, Service, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { config } from '../../environments/config';
+import { environment } from '../../environments/environment';
+
+/**
+ * A terminal shows the app and nothing else. Links to the operator's site open the app's own page of that name; any
+ * other one does nothing.
+ */
+@Service()
+export class TerminalLinksService {
+  private readonly document = inject(DOCUMENT);
+  private readonly router = inject(Router);
+
+  constructor() {
+    this.document.addEventListener('click', (event) => {
+      const anchor = event.target instanceof Element ? event.target.closest('a') : null;
+      // The router has cancelled the click on a link of its own already.
+      if (!anchor?.href || event.defaultPrevented) return;
+      event.preventDefault();
+      const path = this.pathOf(anchor.href);
+      if (path !== undefined) void this.router.navigateByUrl(`/${config.locale}/${path}`);
+    });
+  }
+
+  private pathOf(address: string): string | undefined {
+    const bases = [environment.gatewaysUrl.cms, new URL('.', this.document.baseURI).href];
+    const base = bases.find((one) => address.startsWith(one));
+    const path = base && address.slice(base.length).replace(new RegExp(`^${config.locale}/`), '');
+    // Files of the site can't be shown.
+    return path === undefined || /\.\w+($|[?#])/.test(path) ? undefined : path;
+  }
+}

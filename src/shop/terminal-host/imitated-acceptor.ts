@@ -1,0 +1,18 @@
+import { ApplicationRef, type EnvironmentInjector, createComponent } from '@angular/core';
+import type { AcceptorFunctions } from './acceptor-functions';
+import { NoteAcceptorComponent } from './note-acceptor.component';
+
+/** The imitated host's acceptor: stands on the page and takes notes. Packages have one that does nothing. */
+export function imitatedAcceptor(injector: EnvironmentInjector): AcceptorFunctions {
+  const acceptor = createComponent(NoteAcceptorComponent, { environmentInjector: injector });
+  injector.get(ApplicationRef).attachView(acceptor.hostView);
+  document.body.append(acceptor.location.nativeElement as HTMLElement);
+  const { instance } = acceptor;
+  return {
+    TerminalEnableMoneyDeposit: () => instance.state.set('enabled'),
+    TerminalPauseMoneyDeposit: () => instance.state.set('paused'),
+    TerminalDisableMoneyDeposit: () => instance.state.set('disabled'),
+    TerminalServerConfirmedMoneyTransaction: (id) => void instance.confirm(id),
+    TerminalGetMoneyDepositStatus: () => instance.deposits,
+  };
+}

@@ -1,0 +1,53 @@
+import { terminalHost } from '../../native/terminal-host';
+
+const NAME = 'FakeTerminalUpperWindow';
+
+interface WindowMessage {
+  src: unknown;
+  msg: string;
+}
+
+/** Plays the host's line between a terminal's two displays with two browser windows. */
+export class ImitatedUpperWindow {
+  private peer: Window | null = null;
+  private isListening = false;
+
+  /** For the main window. */
+  open(address: string): void {
+    this.peer = open(address, NAME);
+    document.getElementById(NAME)?.remove();
+    // Browsers let a page open a window only after a tap.
+    if (!this.peer) document.body.append(this.makeKey(address));
+  }
+
+  /** For the upper window. */
+  connectToOpener(): void {
+    this.peer = opener as Window | null;
+    this.listen();
+  }
+
+  send(src: unknown, msg: string): void {
+    this.peer?.postMessage({ src, msg } satisfies WindowMessage, location.origin);
+  }
+
+  get isConnected(): boolean {
+    return !!this.peer;
+  }
+
+  listen(): void {
+    if (this.isListening) return;
+    this.isListening = true;
+    addEventListener('message', ({ data, origin, source }: MessageEvent<WindowMessage | null>) => {
+      if (!this.peer || source !== this.peer || origin !== location.origin || typeof data?.msg !== 'string') return;
+      terminalHost.onTerminalMessage?.(data.src, data.msg);
+    });
+  }
+
+  private makeKey(address: string): HTMLElement {
+    const key = document.createElement('button');
+    Object.assign(key, { id: NAME, type: 'button', className: 'qv-btn', textContent: 'Otwórz górny ekran' });
+    Object.assign(key.style, { position: 'fixed', zIndex: 60, left: '0.5rem', bottom: '0.5rem', width: 'auto' });
+    key.addEventListener('click', () => this.open(address));
+    return key;
+  }
+}

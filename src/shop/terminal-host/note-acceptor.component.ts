@@ -1,0 +1,121 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { format } from 'date-fns';
+import { HelperService } from '../../core/device/helper.service';
+import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { uuid } from '../../core/requests/uuid';
+import { type SignedDeposit, type SignedDepositData, terminalHost } from '../../native/terminal-host';
+import { DeviceKeyService } from '../../session/device-key.service';
+import { signWithSha1 } from '../../session/rsa';
+
+const STORE = LocalStorageNamespace.FAKE_TERMINAL;
+/** Confirmed ones that are still listed; a real host keeps some too. */
+const KEPT = 20;
+const DRAW_IN = 300;
+
+const STATES = { enabled: 'przyjmuje', paused: 'wstrzymany', disabled: 'wyłączony' } as const;
+
+/** A bank-note acceptor to try a terminal with. What is in it stays there over reloads, as in a real one. */
+@Component({
+  selector: 'note-acceptor',
+  template: `
+    <button type="button" class="tab" [attr.aria-expanded]="isOpen()" (click)="isOpen.set(!isOpen())">
+      Banknoty: {{ stateText() }}
+    </button>
+    @if (isOpen()) {
+      <div class="notes">
+        @for (note of notes; track note) {
+          <button type="button" class="qv-btn qv-btn-sm" (click)="insert(note)">{{ note }}</button>
+        }
+        <output>{{ message() }}</output>
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      position: fixed;
+      z-index: var(--qv-z-snack);
+      top: 55%;
+      left: 0;
+      font-size: var(--qv-text-sm);
+    }
+    .tab {
+      position: absolute;
+      top: 0;
+      left: 0;
+      width: 11rem;
+      padding: var(--qv-1);
+      background: var(--qv-night);
+      color: var(--qv-on-night);
+      transform-origin: 0 0;
+      transform: rotate(90deg) translateY(-100%);
+    }
+    .notes {
+      display: grid;
+      grid-template-columns: repeat(3, 4rem);
+      gap: var(--qv-1);
+      margin-left: 2rem;
+      padding: var(--qv-2);
+      background: var(--qv-night);
+      color: var(--qv-on-night);
+    }
+    output {
+      grid-column: 1 / -1;
+      min-height: 1.4em;
+    }
+  `,
+})
+export class NoteAcceptorComponent {
+  private readonly store = inject(LocalStorageService);
+  private readonly helper = inject(HelperService);
+  private readonly deviceKeyService = inject(DeviceKeyService);
+
+  readonly state = signal<keyof typeof STATES>('disabled');
+  protected readonly notes = [10, 20, 50, 100, 200, 500];
+  protected readonly isOpen = signal(false);
+  protected readonly message = signal('');
+  protected readonly stateText = computed(() => STATES[this.state()]);
+
+  get deposits(): SignedDeposit[] {
+    return this.store.getValue<SignedDeposit[]>(STORE, 'deposits') ?? [];
+  }
+
+  protected async insert(note: number): Promise<void> {
+    // A note that is being drawn in stays, whatever the acceptor is told meanwhile.
+    if (this.state() !== 'enabled') {
+      this.message.set(`${note} zwrócono`);
+      return;
+    }
+    this.message.set('…');
+    await new Promise((resolve) => setTimeout(resolve, DRAW_IN));
+    const deposit = await this.sign({
+      id: terminalHost.TerminalSerialNumber?.() ?? '',
+      utc_time: format(new Date(), 'yyyy-MM-dd HH:mm:ss'),
+      deposit_value: String(note),
+      transaction_id: uuid(),
+      server_confirmed: false,
+    });
+    this.keep([...this.deposits, deposit]);
+    this.message.set(`${note} przyjęto`);
+    terminalHost.onTerminalMoneyDepositStatus?.(this.deposits);
+  }
+
+  async confirm(id: SignedDepositData['transaction_id']): Promise<void> {
+    const known = this.deposits.find((one) => dataOf(one).transaction_id === id);
+    if (!known || dataOf(known).server_confirmed) return;
+    const confirmed = await this.sign({ ...dataOf(known), server_confirmed: true });
+    const all = this.deposits.map((one) => (dataOf(one).transaction_id === id ? confirmed : one));
+    const old = all.filter((one) => dataOf(one).server_confirmed).slice(0, -KEPT);
+    this.keep(all.filter((one) => !old.includes(one)));
+  }
+
+  private keep(deposits: SignedDeposit[]): void {
+    this.store.setValue(STORE, 'deposits', deposits);
+  }
+
+  private async sign(data: SignedDepositData): Promise<SignedDeposit> {
+    const signed_data = this.helper.getJsonStringWithSpaces(data);
+    return { signed_data, signature: await signWithSha1(signed_data, await this.deviceKeyService.signingKey()) };
+  }
+}
+
+const dataOf = ({ signed_data }: SignedDeposit): SignedDepositData => JSON.parse(signed_data) as SignedDepositData;

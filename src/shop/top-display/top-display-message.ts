@@ -1,0 +1,55 @@
+/** What one of a terminal's displays tells the other. */
+export interface TopDisplayMessage {
+  action: TopDisplayAction | 'couponSummary';
+  data?: object;
+}
+
+export const TopDisplayAction = {
+  CAROUSEL: 'carousel',
+  CHANGE_SELECTION: 'changeSelection',
+  ADD_TO_BETSLIP: 'addToBetslip',
+  NAVIGATE_TO_MATCH: 'navigateToMatch',
+  LOTTERY: 'lottery',
+  MATCH: 'match',
+  IFRAME_SRC: 'iframeSrc',
+  TV2: 'tv2',
+  VIDEO: 'video',
+  DEFAULT: 'default',
+} as const;
+export type TopDisplayAction = (typeof TopDisplayAction)[keyof typeof TopDisplayAction];
+
+/** Screens of the upper display. */
+export const TopDisplayScreen = {
+  visualization: 1,
+  carousel: 2,
+  video: 3,
+  iframeSrc: 4,
+  lottery: 5,
+  tv2: 6,
+  couponSummary: 7,
+} as const;
+export type TopDisplayScreen = (typeof TopDisplayScreen)[keyof typeof TopDisplayScreen];
+
+export interface TopDisplayEnvelope {
+  /** New for every message; an answer has that of the message it answers. */
+  uuid: string;
+  /** JSON text of a `TopDisplayRecord`. */
+  data: string;
+}
+
+/** One of the two: the handshake, or the JSON text of a `TopDisplayMessage`. */
+export interface TopDisplayRecord {
+  status?: 'ready';
+  message?: string;
+}
+
+/** JSON in JSON, and that escaped: the form that displays of earlier versions and the host know. */
+export const toWire = ({ uuid, data }: TopDisplayEnvelope): string =>
+  escape(JSON.stringify(JSON.stringify({ uuid, data })));
+
+/** Throws on whatever `toWire` hasn't made. */
+export function fromWire(text: string): TopDisplayEnvelope {
+  const envelope = JSON.parse(JSON.parse(unescape(text)) as string) as Partial<TopDisplayEnvelope> | null;
+  if (typeof envelope?.uuid !== 'string' || typeof envelope.data !== 'string') throw new Error('No envelope');
+  return { uuid: envelope.uuid, data: envelope.data };
+}

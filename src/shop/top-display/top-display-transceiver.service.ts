@@ -1,0 +1,25 @@
+import { Service } from '@angular/core';
+import { Subject } from 'rxjs';
+import { terminalHost } from '../../native/terminal-host';
+import { type TopDisplayEnvelope, fromWire, toWire } from './top-display-message';
+
+/** This window's end of the host's line between the two displays. */
+@Service()
+export class TopDisplayTransceiver {
+  readonly received = new Subject<TopDisplayEnvelope>();
+
+  constructor() {
+    terminalHost.onTerminalMessage = (_source, text) => {
+      if (!text) return;
+      try {
+        this.received.next(fromWire(text));
+      } catch (error) {
+        console.error('A message of the other display is not readable', error);
+      }
+    };
+  }
+
+  send(envelope: TopDisplayEnvelope): void {
+    terminalHost.TerminalSendMessage?.(0, toWire(envelope));
+  }
+}

@@ -1,0 +1,107 @@
+import { LocationStrategy } from '@angular/common';
+import { DOCUMENT, Service, inject } from '@angular/core';
+import { Subject } from 'rxjs';
+import { uuid } from '../../core/requests/uuid';
+import { SettingsService } from '../../core/sportsbook/settings.service';
+import { config } from '../../environments/config';
+import { environment } from '../../environments/environment';
+import { hostWith } from '../../native/terminal-host';
+import { DisplayKind } from '../../records/app.enums';
+import { DisplayLink } from '../../session/ports';
+import { type TopDisplayEnvelope, type TopDisplayRecord, TopDisplayScreen } from './top-display-message';
+import { TopDisplayTransceiver } from './top-display-transceiver.service';
+
+export interface TopDisplayReceivedMessage {
+  message: TopDisplayEnvelope;
+  /** JSON text of a `TopDisplayMessage`. */
+  data: string;
+  /** Answers with a payload. */
+  response(text: string): void;
+}
+
+/** The link between a terminal's main display, which opens the upper one, and that one. */
+@Service()
+export class TopDisplayService extends DisplayLink {
+  readonly message = new Subject<TopDisplayReceivedMessage>();
+  readonly actions = TopDisplayScreen;
+  lotteryUrl: string | null = null;
+
+  private readonly transceiver = inject(TopDisplayTransceiver);
+  private readonly settingsService = inject(SettingsService);
+  private readonly locationStrategy = inject(LocationStrategy);
+  private readonly document = inject(DOCUMENT);
+  private isOtherReady = true;
+  /** What the upper display should show: it is told again after each of its starts. */
+  private last?: string;
+
+  constructor() {
+    super();
+    this.transceiver.received.subscribe((envelope) => this.receive(envelope));
+  }
+
+  isAvailableAPI(): boolean {
+    return !!hostWith('TerminalAuxScreenUrl', 'TerminalSendMessage');
+  }
+
+  /** Makes this window the main display and opens the upper one. */
+  override initMainDisplay(): void {
+    this.currentDisplay.next(DisplayKind.MAIN);
+    const host = hostWith('TerminalAuxScreenUrl', 'TerminalSendMessage');
+    if (!host) return;
+    this.isOtherReady = false;
+    const locale = config.locale === 'sr' ? 'me' : config.locale;
+    const path = this.locationStrategy.prepareExternalUrl(`/${locale}${environment.terminal.topDisplayUrl}`);
+    host.TerminalAuxScreenUrl(this.document.location.origin + path);
+  }
+
+  /** Makes this window the upper display and announces it. */
+  initTopDisplay(): void {
+    this.currentDisplay.next(DisplayKind.TOP);
+    this.isOtherReady = true;
+    this.sendRecord({ status: 'ready' });
+  }
+
+  override send(payload: string): void {
+    this.last = payload;
+    if (this.isOtherReady) this.sendRecord({ message: payload });
+  }
+
+  private receive(envelope: TopDisplayEnvelope): void {
+    const { status, message } = readRecord(envelope);
+    if (message)
+      this.message.next({
+        message: envelope,
+        data: message,
+        response: (text) => this.sendRecord({ message: text }, envelope.uuid),
+      });
+    else if (status === 'ready' && this.currentDisplay.value === DisplayKind.MAIN) this.welcome();
+    void this.readLotteryUrl();
+  }
+
+  private welcome(): void {
+    this.isOtherReady = true;
+    this.sendRecord({ status: 'ready' });
+    if (this.last) this.sendRecord({ message: this.last });
+  }
+
+  private sendRecord(record: TopDisplayRecord, id = uuid()): void {
+    this.transceiver.send({ uuid: id, data: JSON.stringify(record) });
+  }
+
+  private async readLotteryUrl(): Promise<void> {
+    const settings = await this.settingsService.getSettings().catch(() => undefined);
+    if (!settings) return;
+    const address = settings.integrations?.lottery?.visualizationUrl;
+    this.lotteryUrl = address ? `${address}&lang=${config.locale}` : null;
+  }
+}
+
+function readRecord({ data }: TopDisplayEnvelope): TopDisplayRecord {
+  try {
+    const record = JSON.parse(data) as TopDisplayRecord | null;
+    return typeof record?.message === 'string' || record?.status ? record : {};
+  } catch (error) {
+    console.error('A message of the other display is not readable', error);
+    return {};
+  }
+}
