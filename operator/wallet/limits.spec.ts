@@ -27,7 +27,9 @@ it('lowers a limit at once and raises it only later, with the consent of the pla
 
   const balance = async () => (await player.ask('GET', '/wallet-api/api/user/get-balance/')).body;
   expect((await balance()).confirm_limits).toBeUndefined();
-  office.clock.step(24 * HOUR);
+  office.clock.step(23 * HOUR);
+  await setLimit('80', 'W');
+  office.clock.step(HOUR);
   const [{ pk }] = (await balance()).confirm_limits;
   expect((await limits()).wager_limit).toBe(50);
   await player.ask('POST', '/wallet-api/api/user/confirm-limit/', { json: `{"confirm":[${pk}],"cancel":[]}` });

@@ -72,6 +72,8 @@ export class Limits {
       if (value > 0) this.#limits.push({ type, period, value });
       return;
     }
+    // A table sent again as it was must not make the player wait anew.
+    if (limit.future?.value === value && limit.future.period === period) return;
     delete limit.future;
     if (value === limit.value && (period === limit.period || value === 0)) return;
     const tighter = value <= limit.value && limitPeriods.indexOf(period) >= limitPeriods.indexOf(limit.period);
