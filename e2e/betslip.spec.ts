@@ -190,6 +190,18 @@ test('live changes show at once, also to a player who types', async ({ page, sli
   await expect(slip.keypad.getByRole('button', { name: '5', exact: true })).toBeVisible();
 });
 
+test('what the betslip says of a suspended bet is true at any moment', async ({ slip, page, control }) => {
+  await slip.fill(0, 1);
+  const [bet] = await storedBets(page);
+  const banner = slip.panel.getByRole('alert').filter({ hasText: 'Wybór jest aktualnie zawieszony.' });
+  for (const suspended of [true, false, true]) {
+    await control.changeSelection(bet!.selection.id, { suspended });
+    await expect(banner).toHaveCount(suspended ? 1 : 0, { timeout: 2_000 });
+  }
+  await slip.rows.first().getByRole('button', { name: 'Usuń' }).click();
+  await expect(banner).toHaveCount(0, { timeout: 2_000 });
+});
+
 test('a restart brings back bets, type and stake', async ({ open, page, slip }) => {
   await slip.fill(0, 1, 2);
   await slip.tab('singiel');

@@ -3,7 +3,9 @@ import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { AnonymousBetService } from '../../betting/betslip/services/e-betslip/anonymous-bet.service';
+import { ToggleService } from '../../betting/betslip/toggle.service';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 import { AuthorizationService } from '../../session/authorization.service';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
@@ -26,6 +28,7 @@ export class QrcodeTypeRecognitionService {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly myBetsService = inject(MyBetsService);
   private readonly anonymousBetService = inject(AnonymousBetService);
+  private readonly toggleService = inject(ToggleService);
 
   async checkQrcodeType(text: string): Promise<void> {
     this.error.set(null);
@@ -34,8 +37,7 @@ export class QrcodeTypeRecognitionService {
       case QrcodeType.bet:
         return this.openBet(code);
       case QrcodeType.previewBet:
-        await this.dialogs.close();
-        return this.anonymousBetService.handleAnonymousBet(code);
+        return this.loadCoupon(code);
       case QrcodeType.loginMerchant:
         return void this.navigationService.navigateToQrcodeLoginModal(code);
       case QrcodeType.cashvio:
@@ -45,6 +47,15 @@ export class QrcodeTypeRecognitionService {
       case QrcodeType.previewTicket:
         return this.openTicket(code);
     }
+  }
+
+  private async loadCoupon(code: string): Promise<void> {
+    const result = await this.anonymousBetService.handleAnonymousBet(code);
+    if (result === 'loaded') {
+      await this.dialogs.close();
+      this.toggleService.toggle(true);
+    } else if (result === 'unknown') this.error.set({ name: 'WrongBetCouponCode', message: '' });
+    else if (result === 'unreachable') this.error.set({ name: 'Failed', message: CONNECTION_PROBLEM });
   }
 
   private async openBet(uuid: string): Promise<void> {

@@ -1,5 +1,18 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
-import { EMPTY, type Observable, Subject, Subscription, catchError, filter, map, of, switchMap, take } from 'rxjs';
+import {
+  type Observable,
+  Subject,
+  Subscription,
+  catchError,
+  filter,
+  firstValueFrom,
+  map,
+  of,
+  switchMap,
+  take,
+  takeUntil,
+} from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
@@ -23,6 +36,9 @@ interface Place {
   selections: { id: number }[];
 }
 
+/** "replaced": another code was wanted meanwhile. */
+export type LoadingResult = 'loaded' | 'unknown' | 'unreachable' | 'replaced';
+
 /** Loads an e-coupon into the betslip. */
 @Service()
 export class AnonymousBetService extends BaseApiService {
@@ -30,22 +46,35 @@ export class AnonymousBetService extends BaseApiService {
   private readonly entries = inject(PlayerEntriesService);
   private readonly store = inject(LocalStorageService);
   private readonly validation = inject(ValidationService);
-  private readonly codes = new Subject<string>();
+  private request?: { code: string; answer: Promise<LoadingResult> };
+  private readonly replaced = new Subject<void>();
   private comparison = Subscription.EMPTY;
 
   /** Only reports that name a difference. */
   readonly dataReadySubject = new Subject<BetslipDifferences>();
 
-  constructor() {
-    super();
-    this.codes
-      .pipe(switchMap((code) => this.load(code).pipe(catchError(() => EMPTY))))
-      .subscribe((loaded) => this.take(loaded));
-  }
-
-  /** Replaces the betslip by the e-coupon of that code; a failure changes and shows nothing. */
-  handleAnonymousBet(code: string): void {
-    this.codes.next(code);
+  /** Replaces the betslip by the e-coupon of that code; a failure changes nothing. */
+  handleAnonymousBet(code: string): Promise<LoadingResult> {
+    // A camera reports a code as long as it is held in front of it.
+    if (this.request?.code === code) return this.request.answer;
+    this.replaced.next();
+    const answer: Promise<LoadingResult> = firstValueFrom(
+      this.load(code).pipe(
+        map((loaded): LoadingResult => {
+          this.take(loaded);
+          return 'loaded';
+        }),
+        catchError((error: unknown) => of<LoadingResult>(isUnknown(error) ? 'unknown' : 'unreachable')),
+        takeUntil(this.replaced),
+      ),
+      { defaultValue: 'replaced' },
+    );
+    const request = { code, answer };
+    this.request = request;
+    void answer.then(() => {
+      if (this.request === request) this.request = undefined;
+    });
+    return answer;
   }
 
   private load(code: string): Observable<Loaded> {
@@ -94,6 +123,8 @@ export class AnonymousBetService extends BaseApiService {
     void this.bets.refreshFromLocalStorage();
   }
 }
+
+const isUnknown = (error: unknown): boolean => error instanceof HttpErrorResponse && error.status === 404;
 
 function parseRecord(payload: string): BetslipRecord | undefined {
   try {

@@ -60,7 +60,7 @@ describe('e-coupons', () => {
       reports = [];
       const service = TestBed.inject(AnonymousBetService);
       service.dataReadySubject.subscribe((report) => reports.push(report));
-      service.handleAnonymousBet('ABCD1234');
+      void service.handleAnonymousBet('ABCD1234');
       slip.request('/cache/ABCD1234').flush({ payload });
       const places = slip.backend.match(({ url }) => url.includes('odds-selections'));
       const known = [...slip.offer.values()].map(({ market, match, selection }) => ({
@@ -129,9 +129,9 @@ describe('e-coupons', () => {
 
     it('leave the betslip alone when the code is unknown', async () => {
       await slip.holds(Type.Single, [2]);
-      TestBed.inject(AnonymousBetService).handleAnonymousBet('XXXXXXXX');
+      const result = TestBed.inject(AnonymousBetService).handleAnonymousBet('XXXXXXXX');
       slip.request('/cache/XXXXXXXX').flush({}, { status: 404, statusText: '' });
-      expect(TestBed.inject(BetsService).getNumberOfBets()).toBe(1);
+      expect([await result, TestBed.inject(BetsService).getNumberOfBets()]).toEqual(['unknown', 1]);
     });
   });
 });

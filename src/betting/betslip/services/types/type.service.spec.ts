@@ -75,6 +75,28 @@ describe('bet types', () => {
     expect([visible(), TestBed.inject(BetsService).hasBetsError()]).toEqual([[], false]);
   });
 
+  it('tell of a suspended bet as long as it is suspended, and of a refused one for ten seconds', async () => {
+    await slip.holds(Type.Combi, [2, 3]);
+    const suspend = async (isSuspended: boolean) => {
+      TestBed.inject(BetsService).change(({ selection }) =>
+        selection.id === 1 ? { selection: { isSuspended } } : undefined,
+      );
+      await slip.settle();
+      return visible();
+    };
+    expect([await suspend(true), await suspend(false)]).toEqual([[eError.Suspended], []]);
+
+    TestBed.inject(ErrorsService).showError(eError.Suspended, true);
+    await suspend(true);
+    await vi.advanceTimersByTimeAsync(10_000);
+    await slip.settle();
+    expect(visible()).toEqual([eError.Suspended]);
+    TestBed.inject(ErrorsService).showError(eError.Suspended, true);
+    expect(await suspend(false)).toEqual([eError.Suspended]);
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(visible()).toEqual([]);
+  });
+
   it('refuse a system with a live bet', async () => {
     slip.offers(2, { isLive: true });
     await slip.holds(Type.Combi, [2]);

@@ -50,6 +50,7 @@ export class TypeService {
   constructor() {
     this.showWhile(eError.BonusRestrict, this.isBonusRestricted);
     this.showWhile(eError.WinThresholdExceeded, this.isWinThresholdExceeded);
+    this.showWhile(eError.Suspended, () => this.bets.bets().some(({ isSuspended }) => isSuspended));
     this.bets.betsChanged.subscribe(({ reason }) => {
       if (reason === BetsReason.LocalStorage) this.takeStoredTypes();
       else this.refresh();
@@ -179,7 +180,10 @@ export class TypeService {
   private showWhile(error: eError, isShown: () => boolean): void {
     effect(() => {
       const shown = isShown();
-      untracked(() => (shown ? this.errorsService.showError(error) : this.errorsService.hideError(error)));
+      // Also after it was shown for a while, or hidden, for another reason.
+      const { visible } = this.errorsService.getError(error);
+      if (shown !== visible)
+        untracked(() => (shown ? this.errorsService.showError(error) : this.errorsService.hideError(error)));
     });
   }
 }

@@ -51,9 +51,6 @@ export class ValidationService extends BaseApiService {
 
   /** True once an answer was applied, also that of a later validation that took this one's place; false when none came. */
   validate(): Promise<boolean> {
-    const isSuspended = this.bets.bets().some((bet) => bet.isSuspended);
-    if (isSuspended) this.errorsService.showError(eError.Suspended);
-    else this.errorsService.hideError(eError.Suspended);
     this.request.unsubscribe();
     const replaced = this.settle;
     const answer = new Promise<boolean>((resolve) => {
