@@ -1,5 +1,15 @@
 import { Service, inject } from '@angular/core';
-import { BehaviorSubject, type Observable, Subscription, filter, first, map, switchMap, throwError } from 'rxjs';
+import {
+  BehaviorSubject,
+  type Observable,
+  type OperatorFunction,
+  Subscription,
+  filter,
+  first,
+  map,
+  switchMap,
+  throwError,
+} from 'rxjs';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { CmsService } from '../../core/content/cms.service';
@@ -73,10 +83,10 @@ export class PaymentService {
   }
 
   getDepositMethods(): Observable<PaymentMethod[]> {
-    return this.http.get(`${paymentApi}api/payment/${PRODUCT}`);
+    return this.http.get(`${paymentApi}api/payment/${PRODUCT}`).pipe(checked(Array.isArray));
   }
   getDepositMethodDetails(id: number): Observable<PaymentMethodDetails> {
-    return this.http.get(`${paymentApi}api/payment/${id}${PRODUCT}`);
+    return this.http.get(`${paymentApi}api/payment/${id}${PRODUCT}`).pipe(checked(isForm));
   }
   postDepositMethod(id: number, body: object): Observable<PaymentSubmitResponse> {
     return this.send(`${paymentApi}api/payment/${id}${PRODUCT}`, body);
@@ -114,17 +124,17 @@ export class PaymentService {
   }
 
   getWithdrawMethods(): Observable<PaymentMethod[]> {
-    return this.http.get(`${paymentApi}api/withdraw/${PRODUCT}`);
+    return this.http.get(`${paymentApi}api/withdraw/${PRODUCT}`).pipe(checked(Array.isArray));
   }
   getWithdrawMethodDetails(pk: number): Observable<PaymentMethodDetails> {
-    return this.http.get(`${paymentApi}api/withdraw/${pk}${PRODUCT}`);
+    return this.http.get(`${paymentApi}api/withdraw/${pk}${PRODUCT}`).pipe(checked(isForm));
   }
   postWithdrawMethod(pk: number, body: object): Observable<PaymentSubmitResponse> {
     return this.send(`${paymentApi}api/withdraw/${pk}${PRODUCT}`, body);
   }
 
   getBankAccountFields(): Observable<{ fields: PaymentField[] }> {
-    return this.http.get(`${paymentApi}api/add_bank_account/`);
+    return this.http.get(`${paymentApi}api/add_bank_account/`).pipe(checked(isForm));
   }
   postBankAccount(body: object): Observable<unknown> {
     return this.send(`${paymentApi}api/add_bank_account/`, body);
@@ -186,6 +196,15 @@ export class PaymentService {
     return this.http.post(url, this.http.createUrlEncoding(body), { loadingBar: true, headers });
   }
 }
+
+/** An answer that isn't what was asked for counts as a failed read. */
+const checked = <T>(isIt: (body: unknown) => boolean): OperatorFunction<unknown, T> =>
+  map((body) => {
+    if (!isIt(body)) throw new Error('The payment service sent something else than was asked for');
+    return body as T;
+  });
+
+const isForm = (body: unknown): boolean => Array.isArray((body as { fields?: unknown } | null)?.fields);
 
 const pageQuery = (page: number): string => (page ? `?page=${page}` : '');
 

@@ -13,9 +13,6 @@ import { PaymentService } from '../payment.service';
   imports: [AccountMenuComponent, DatePipe, LoadingStateComponent, PaginationComponent],
   template: `
     <account-menu />
-    <loading-state [of]="history.state()" [isEmpty]="!history.rows()?.length" (again)="history.again()">
-      Lista jest pusta
-    </loading-state>
     @if (history.rows()?.length) {
       <table>
         <thead>
@@ -44,6 +41,11 @@ import { PaymentService } from '../payment.service';
           }
         </tbody>
       </table>
+    }
+    <loading-state [of]="history.state()" [isEmpty]="!history.rows()?.length" (again)="history.again()">
+      Lista jest pusta
+    </loading-state>
+    @if (history.rows()?.length) {
       <pagination
         [itemCount]="history.count()"
         [itemsPerPage]="history.perPage()"

@@ -13,9 +13,6 @@ import { PaymentService } from '../payment.service';
   imports: [AccountMenuComponent, DatePipe, LoadingStateComponent, PaginationComponent],
   template: `
     <account-menu />
-    <loading-state [of]="withdrawals.state()" [isEmpty]="!withdrawals.rows()?.length" (again)="withdrawals.again()">
-      Lista jest pusta
-    </loading-state>
     @if (withdrawals.rows()?.length) {
       <table>
         <thead>
@@ -42,6 +39,11 @@ import { PaymentService } from '../payment.service';
           }
         </tbody>
       </table>
+    }
+    <loading-state [of]="withdrawals.state()" [isEmpty]="!withdrawals.rows()?.length" (again)="withdrawals.again()">
+      Lista jest pusta
+    </loading-state>
+    @if (withdrawals.rows()?.length) {
       <pagination
         [itemCount]="withdrawals.count()"
         [itemsPerPage]="withdrawals.perPage()"
