@@ -36,7 +36,12 @@ const SERVICES = /^(sportsbook|user-api|wallet-api|payment-api|site|cash-provide
 
 /** What this installation tells the page of its services, before the app starts. */
 const INSTALLATION = '/installation.js';
-const installation = 'globalThis.quorvaInstallation = { idempotencyKeys: true, ...globalThis.quorvaInstallation };\n';
+const installation = `globalThis.quorvaInstallation = {
+  idempotencyKeys: true,
+  liveChat: { scriptUrl: location.origin + '/site/chat.js', buttonId: 'demo' },
+  ...globalThis.quorvaInstallation,
+};
+`;
 
 interface Stored {
   changed: number;
