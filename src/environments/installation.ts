@@ -1,3 +1,4 @@
+import { production } from './production';
 import type { RegistrationType } from './registrations.enums';
 
 /**
@@ -22,6 +23,8 @@ export interface Installation {
   errorReports?: string;
   /** PEM of a key that signs the device until its own key has been mapped. */
   deviceSigningKey?: string;
+  /** Where players write for help. */
+  helpEmail?: string;
   /** The live-chat widget's script and the operator's button on it. */
   liveChat?: { scriptUrl: string; buttonId: string };
   /** The shop's receipt printer in the network, and the maker's script that speaks to it. */
@@ -52,7 +55,12 @@ declare global {
   var quorvaInstallation: Installation | undefined;
 }
 
-export const installation: Installation = globalThis.quorvaInstallation ?? {};
+/** The development server has no installation of its own; the stand-in plays the chat's host. */
+const demo: Installation = production
+  ? {}
+  : { liveChat: { scriptUrl: `${globalThis.location?.origin}/site/chat.js`, buttonId: 'demo' } };
+
+export const installation: Installation = { ...demo, ...globalThis.quorvaInstallation };
 
 /** The services' bases below one origin; single ones can be overruled by the installation. */
 export function gatewaysAt(origin: string, overrides: Partial<GatewaysUrl> = {}): GatewaysUrl {

@@ -1,3 +1,5 @@
+import { installation } from './installation';
+
 /** The company behind the app, as the law has players told who keeps their data. The values are the demo's. */
 export const operatorCompany = {
   name: 'Quorva Polska Sp. z o.o.',
@@ -5,6 +7,6 @@ export const operatorCompany = {
   address: 'ul. Przykładowa 7, 90-001 Łódź',
   registerNumber: '0000000007',
   registerCourt: 'Sąd Rejonowy dla Łodzi-Śródmieścia w Łodzi, XX Wydział Gospodarczy Krajowego Rejestru Sądowego',
-  helpEmail: 'pomoc@quorva.example',
+  helpEmail: installation.helpEmail ?? 'pomoc@quorva.example',
   dataProtectionEmail: 'iod@quorva.example',
 } as const;

@@ -33,7 +33,9 @@ export class HrefService {
     if (!URL.canParse(url, base)) return false;
     const target = new URL(url, base).href;
     const site = environment.gatewaysUrl.cms;
-    const inApp = target.startsWith(base) && !target.startsWith(site) ? target.slice(base.length) : undefined;
+    // In the packaged app a path such as "/pl/promocje" leads to the root of all files, and not to the page's folder.
+    const root = target.startsWith(site) ? undefined : [base, 'file:///'].find((one) => target.startsWith(one));
+    const inApp = root && target.slice(root.length);
     // Links among the app's own pages lead to the operator's site.
     const address = inApp === undefined ? target : site + inApp;
     const { protocol } = new URL(address);
@@ -43,7 +45,7 @@ export class HrefService {
     else if (isPackageAddress(address))
       void this.router.navigateByUrl(`/in-app-browser?url=${encodeURIComponent(address)}`);
     else if (/\.(pdf|docx)/.test(address)) this.leave(address);
-    else if (preventOpenLink && inApp !== undefined) void this.router.navigateByUrl(`/${inApp}`);
+    else if (preventOpenLink === 'true' && inApp !== undefined) void this.router.navigateByUrl(`/${inApp}`);
     else
       native
         .openBrowser(address.replaceAll('|', '%7C'), '_blank')

@@ -42,13 +42,15 @@ export class MobilePlatformLocation extends PlatformLocation {
   }
 
   /**
-   * Redirects leave the history as it is. A refused step back puts the page that was left in its place again, and a page
-   * that notes its state in its query is found so on the way back to it.
+   * A refused step back puts the page that was left in its place again, and a page that notes its state in its query is
+   * found so on the way back to it. One that leads on to the page before it leaves no second entry of that.
    */
   override replaceState(_state: unknown, _title: string, address: string): void {
     const next = this.parse(address);
-    if (this.isGoingBack || next.pathname === this.currentUrl.pathname) this.stand(next);
+    const isOther = !this.isGoingBack && next.pathname !== this.currentUrl.pathname;
+    if (isOther && isSamePage(this.history.at(-1), next)) this.history.pop();
     this.isGoingBack = false;
+    this.stand(next);
   }
   override forward(): void {
     return;

@@ -55,6 +55,9 @@ describe('HrefService', () => {
     { url: 'https://bank.test/pay?a=1|2', opens: ['https://bank.test/pay?a=1%7C2', '_blank'] },
     { url: `${base}pl/regulamin`, opens: [`${SITE}pl/regulamin`, '_blank'] },
     { url: `${base}pl/regulamin`, keep: 'true', routes: '/pl/regulamin' },
+    { url: `${base}pl/regulamin`, keep: 'false', opens: [`${SITE}pl/regulamin`, '_blank'] },
+    { url: 'file:///pl/regulamin/start#reg-3', keep: 'true', routes: '/pl/regulamin/start#reg-3' },
+    { url: 'file:///pl/regulamin', opens: [`${SITE}pl/regulamin`, '_blank'] },
     { url: 'https://bank.test/pay', keep: 'true', opens: ['https://bank.test/pay', '_blank'] },
     { url: `${SITE}zasady.pdf`, opens: [`${SITE}zasady.pdf`, '_system'] },
     { url: 'mailto:pomoc@operator.test', opens: ['mailto:pomoc@operator.test', '_system'] },
@@ -128,10 +131,23 @@ describe('MobilePlatformLocation', () => {
     location.back();
     location.replaceState(null, '', '/pl/wyniki');
     expect(location.pathname).toBe('/pl/wyniki');
-    location.replaceState(null, '', '/pl/inna');
-    expect(location.pathname).toBe('/pl/wyniki');
     location.back();
     expect(location.pathname).toBe('/');
+  });
+
+  it('forgets a page whose place another one has taken', () => {
+    setUp();
+    const location = TestBed.inject(MobilePlatformLocation);
+    for (const page of ['/pl/promocje', '/pl/promocje/1']) location.pushState(null, '', page);
+    location.replaceState(null, '', '/pl/kalendarz-adwentowy');
+    location.pushState(null, '', '/pl/wyniki');
+    location.back();
+    expect(location.pathname).toBe('/pl/kalendarz-adwentowy');
+    // The router confirms the step.
+    location.replaceState(null, '', '/pl/kalendarz-adwentowy');
+    location.replaceState(null, '', '/pl/promocje');
+    location.back();
+    expect(location.pathname, 'not the same page twice').toBe('/');
   });
 });
 

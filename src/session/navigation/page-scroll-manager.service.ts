@@ -1,6 +1,6 @@
 import { DOCUMENT, DestroyRef, Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router } from '@angular/router';
+import { NavigationEnd, NavigationSkipped, Router } from '@angular/router';
 import { filter } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { dialogOf, withoutDialog } from '../../core/dialogs/dialog-address';
@@ -12,8 +12,8 @@ const RETURN_TIME = 5000;
 const OWN_MOVES = ['pointerdown', 'wheel', 'keydown'];
 
 /**
- * Brings a new page's beginning into view, and after a step back the place where the page was left. A dialog that opens
- * or closes leaves the page where it is.
+ * Brings a new page's beginning into view, or the part that its address names, and after a step back the place where
+ * the page was left. A dialog that opens or closes leaves the page where it is.
  */
 @Service()
 export class PageScrollManagerService {
@@ -32,8 +32,17 @@ export class PageScrollManagerService {
         takeUntilDestroyed(inject(DestroyRef)),
       )
       .subscribe((event) => {
-        if (this.checkIfShouldScroll(event.urlAfterRedirects)) this.showPage();
+        if (this.checkIfShouldScroll(event.urlAfterRedirects)) this.showPage(event.urlAfterRedirects);
         this.allowScroll = true;
+      });
+    // A second tap on the same link opens nothing, and still means the place.
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationSkipped),
+        takeUntilDestroyed(inject(DestroyRef)),
+      )
+      .subscribe(({ url }) => {
+        if (!dialogOf(this.router.parseUrl(url))) this.showPart(url);
       });
   }
 
@@ -49,24 +58,42 @@ export class PageScrollManagerService {
     this.document.defaultView?.scrollTo({ top: 0, behavior: calm ? 'instant' : 'smooth' });
   }
 
-  private showPage(): void {
-    this.returning?.abort();
+  private showPage(address: string): void {
     const { top } = this.memory.present;
-    if (top) this.returnTo(top);
-    else if (this.allowScroll) this.scrollToTop();
+    this.returning?.abort();
+    if (top) this.keepInView(() => (this.document.defaultView?.scrollTo({ top, behavior: 'instant' }), true));
+    else if (!this.showPart(address) && this.allowScroll) this.scrollToTop();
     this.memory.present.top = 0;
   }
 
-  private returnTo(top: number): void {
-    const { documentElement, defaultView } = this.document;
+  /** Whether the part that the address names is there already. Else it is shown as soon as it comes. */
+  private showPart(address: string): boolean {
+    const { fragment } = this.router.parseUrl(address);
+    if (!fragment) return false;
+    const show = () => {
+      const part = this.document.getElementById(fragment);
+      part?.scrollIntoView({ behavior: 'instant' });
+      return !!part;
+    };
+    this.keepInView(show);
+    return show();
+  }
+
+  /** While the page grows, and until the player moves it himself. `show` tells whether there was anything to show. */
+  private keepInView(show: () => boolean): void {
+    this.returning?.abort();
     const returning = (this.returning = new AbortController());
+    const { signal } = returning;
     const stop = () => returning.abort();
-    const growth = new ResizeObserver(() => defaultView?.scrollTo({ top, behavior: 'instant' }));
-    growth.observe(documentElement);
-    returning.signal.addEventListener('abort', () => growth.disconnect());
-    for (const move of OWN_MOVES)
-      this.document.addEventListener(move, stop, { signal: returning.signal, passive: true });
-    setTimeout(stop, RETURN_TIME);
+    let isShown = false;
+    const growth = new ResizeObserver(() => {
+      if (!show() || isShown) return;
+      isShown = true;
+      for (const move of OWN_MOVES) this.document.addEventListener(move, stop, { signal, passive: true });
+      setTimeout(stop, RETURN_TIME);
+    });
+    growth.observe(this.document.documentElement);
+    signal.addEventListener('abort', () => growth.disconnect());
   }
 
   /** Not when only the dialog over the page has changed. */
