@@ -9,6 +9,7 @@ export { user } from './accounts/user-routes.ts';
 export { betting } from './betting/betting-routes.ts';
 export { couponControls } from './betting/coupon-controls.ts';
 export { chat } from './content/chat.ts';
+export { acceptor } from './cash/acceptor-routes.ts';
 export { content } from './content/content-routes.ts';
 export { gamePages, gameStarts } from './content/games.ts';
 export { bank } from './payments/bank-routes.ts';

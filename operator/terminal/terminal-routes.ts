@@ -3,7 +3,8 @@ import type { FastifyInstance } from 'fastify';
 import type { TerminalAuthResponse } from '../../src/records/session.model.ts';
 import { AccountKind, openAccount, type Account } from '../accounts/account.ts';
 import { fields, isRecord, refuse, text } from '../accounts/requests.ts';
-import type { Office, Service } from '../office.ts';
+import type { Session } from '../accounts/sessions.ts';
+import { keptWith, type Office, type Service } from '../office.ts';
 
 const TOKEN_LIFE = 5 * 60_000;
 const MOST_TOKENS = 10_000;
@@ -17,9 +18,15 @@ const location = { id: 7, name: 'Punkt Karniew', address: 'Rynek 7, Karniew', ag
 /** Login of shop terminals and cashiers' devices by a signed text instead of a password. */
 export const terminals: Service = { base: '/sportsbook', register: registerTerminals };
 
-function registerTerminals(app: FastifyInstance, { clock, switches, sessions, accounts }: Office): void {
+/** By the name under which a device was mapped. */
+export const deviceKeys = keptWith<Office['accounts'], Map<string, KeyObject>>(() => new Map());
+/** The terminal that a session stands on, whoever has logged in there since. */
+export const standsOn = keptWith<Session, { device?: string }>(() => ({}));
+
+function registerTerminals(app: FastifyInstance, office: Office): void {
+  const { clock, switches, sessions, accounts } = office;
   const tokens = new Map<string, number>();
-  const keys = new Map<string, KeyObject>();
+  const keys = deviceKeys(accounts);
 
   app.get('/_api/v1/auth/terminal/generate-token/', (_request, reply) => {
     const now = clock.now();
@@ -52,8 +59,9 @@ function registerTerminals(app: FastifyInstance, { clock, switches, sessions, ac
 
     const session = sessions.open(request, reply);
     const isCashier = session.account?.kind === AccountKind.Cashier;
-    if (!isCashier) sessions.logIn(session, terminalAccount(id));
+    if (!isCashier) sessions.logIn(session, terminalAccount(office, id));
     session.device = id;
+    standsOn(session).device = id;
     return {
       type: isCashier ? 'merchant' : 'terminal',
       name: id,
@@ -75,16 +83,17 @@ function registerTerminals(app: FastifyInstance, { clock, switches, sessions, ac
     if (key) keys.set(name, key);
     return { name };
   });
+}
 
-  function terminalAccount(device: string): Account {
-    const login = `terminal:${device}`;
-    const known = accounts.get(login);
-    if (known) return known;
-    const account = openAccount({ id: 10_000 + accounts.size, login, password: '', kind: AccountKind.Terminal });
-    if (device === DEMO_TERMINAL) account.ledger.book({ at: clock.now(), kind: 'opening', amount: DEMO_CREDIT });
-    accounts.set(login, account);
-    return account;
-  }
+/** Every terminal has an account of its own, which holds the money that was put in. */
+export function terminalAccount({ accounts, clock }: Office, device: string): Account {
+  const login = `terminal:${device}`;
+  const known = accounts.get(login);
+  if (known) return known;
+  const account = openAccount({ id: 10_000 + accounts.size, login, password: '', kind: AccountKind.Terminal });
+  if (device === DEMO_TERMINAL) account.ledger.book({ at: clock.now(), kind: 'opening', amount: DEMO_CREDIT });
+  accounts.set(login, account);
+  return account;
 }
 
 function readIdentity(data: string): { id: string; token: string } {

@@ -1,4 +1,4 @@
-import { Service } from '@angular/core';
+import { Service, signal } from '@angular/core';
 import { BehaviorSubject, EMPTY, type Observable } from 'rxjs';
 import type { DisplayKind } from '../records/app.enums';
 
@@ -12,10 +12,20 @@ export class EarlyCashoutSource {
   }
 }
 
+/** What a shop terminal's cash has to say about bets. Without an acceptor the sportsbook alone decides. */
+@Service()
+export class TerminalCash {
+  readonly allowsBets = signal(true);
+}
+
 /** A shop terminal's link to its upper display. */
 @Service()
 export class DisplayLink {
   readonly currentDisplay = new BehaviorSubject<DisplayKind | undefined>(undefined);
+  /** Takes the upper display, whatever it shows. */
+  initMainDisplay(): void {
+    return;
+  }
   send(text: string): void {
     void text;
   }

@@ -1,21 +1,28 @@
 import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { CommonModalService } from '../../core/messages/common-modal.service';
+import { amountText } from '../../core/money/money';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { TerminalAuthorizationService } from '../../session/terminal-authorization.service';
+import { CashPayoutComponent } from '../../shop/cash-acceptor/cash-payout.component';
+import { MoneyDepositService } from '../../shop/cash-acceptor/money-deposit.service';
 import { MoneyAmountPipe } from '../root/money-amount.pipe';
 
 /** The money that bets are paid from at a terminal, and the keys that it allows. */
 @Component({
   selector: 'terminal-account',
-  imports: [MoneyAmountPipe],
+  imports: [CashPayoutComponent, MoneyAmountPipe],
   template: `
     @if (isLoggedIn()) {
       <div class="qv-account">
         <small>Stan konta</small>
         <b>{{ balance() | moneyAmount }} {{ currency() }}</b>
       </div>
+    }
+    @if (money.credit() > 0) {
+      <button type="button" class="qv-btn qv-btn-main qv-btn-sm" (click)="withdraw()">Wypłać</button>
     }
     @if (canLogIn()) {
       <button type="button" class="qv-btn qv-btn-main qv-btn-sm" (click)="logIn()">
@@ -25,6 +32,7 @@ import { MoneyAmountPipe } from '../root/money-amount.pipe';
     @if (canLogOut()) {
       <button type="button" class="qv-btn qv-btn-sm" (click)="logOut()">Wyloguj</button>
     }
+    <cash-payout />
   `,
   styles: `
     :host {
@@ -39,6 +47,8 @@ export class TerminalAccountComponent {
   private readonly session = inject(AuthorizationService);
   private readonly terminal = inject(TerminalAuthorizationService);
   private readonly navigationService = inject(NavigationService);
+  private readonly messages = inject(CommonModalService);
+  protected readonly money = inject(MoneyDepositService);
   private readonly dialogs = inject(DialogOutletService);
 
   protected readonly isLoggedIn = toSignal(this.session.isLoggedIn);
@@ -46,6 +56,11 @@ export class TerminalAccountComponent {
   protected readonly currency = toSignal(this.session.currency);
   protected readonly canLogIn = toSignal(this.terminal.canShowLoginButton);
   protected readonly canLogOut = toSignal(this.terminal.canShowLogoutButton);
+
+  protected withdraw(): void {
+    const message = `Czy wypłacić ${amountText(this.money.credit())} ${this.currency() ?? ''}? Otrzymasz voucher.`;
+    this.messages.confirm({ message, callback: () => void this.money.withdraw() });
+  }
 
   protected logIn(): void {
     void this.navigationService.navigateToLogin();

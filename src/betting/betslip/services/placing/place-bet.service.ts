@@ -7,7 +7,7 @@ import { ErrorsService } from '../../errors/errors.service';
 import { BonusService } from '../../../bonus/bonus.service';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { AuthorizationService } from '../../../../session/authorization.service';
-import { DisplayLink } from '../../../../session/ports';
+import { DisplayLink, TerminalCash } from '../../../../session/ports';
 import { COMMAND_LIMIT, outcome } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
@@ -45,6 +45,7 @@ export class PlaceBetService extends BaseApiService {
   private readonly navigationService = inject(NavigationService);
   private readonly settingsService = inject(BetslipSettingsService);
   private readonly store = inject(LocalStorageService);
+  private readonly terminalCash = inject(TerminalCash);
   private readonly toggleService = inject(ToggleService);
   private readonly typeService = inject(TypeService);
   private readonly tapShield = inject(TapShieldService);
@@ -59,13 +60,14 @@ export class PlaceBetService extends BaseApiService {
   /** Decimal odds of the bets in the last placing of this run, by selection. */
   private placedRates?: ReadonlyMap<number, number>;
 
-  readonly canBePlaced = computed(
+  private readonly isWhole = computed(
     () =>
       this.bets.bets().length > 0 &&
       !!this.settingsService.settings() &&
       !this.typeService.isBonusRestricted() &&
       this.typeService.activeMoney().canBePlaced(),
   );
+  readonly canBePlaced = computed(() => this.isWhole() && this.terminalCash.allowsBets());
   /** The sportsbook is being asked. */
   readonly showProcessingModal = computed(() => !!this.wishes.current() && !this.result());
   /** The odds changed: "potwierdź" and "anuluj" take the place button's place. */
@@ -232,7 +234,7 @@ export class PlaceBetService extends BaseApiService {
 
   /** Prints the betslip as a preview receipt; one that can't be placed stays as it is. */
   printAnonymousCoupon(): void {
-    if (!this.canBePlaced()) return;
+    if (!this.isWhole()) return;
     const eCoupon = this.eBetslipService.prepare();
     this.couponInitialized.next({ ...this.getCouponData(this.typeService.activeType()), eCoupon });
     this.bets.clearBets();

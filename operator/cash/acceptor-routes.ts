@@ -1,0 +1,111 @@
+import { createVerify } from 'node:crypto';
+import type { FastifyRequest } from 'fastify';
+import type { AcceptorTransactionsResponse, CashoutResponse } from '../../src/records/cash-acceptor.model.ts';
+import type { Account } from '../accounts/account.ts';
+import { type Fields, isRecord, refuse, text } from '../accounts/requests.ts';
+import { rules } from '../betting/rules.ts';
+import { keptWith, type Office, type Service } from '../office.ts';
+import { randomCode } from '../betting/coupons.ts';
+import { deviceKeys, standsOn, terminalAccount } from '../terminal/terminal-routes.ts';
+import type { Booking } from '../wallet/ledger.ts';
+import { fromGrosz, toGrosz } from '../wallet/money.ts';
+
+const MOST_CASH = 10_000_00;
+
+interface Till {
+  /** Notes that were booked, by their transaction. */
+  notes: Set<string>;
+  voucher?: { url: string; booking: Booking };
+}
+const tillOf = keptWith<Account, Till>(() => ({ notes: new Set() }));
+
+/** The cash of shop terminals: notes in, vouchers out. */
+export const acceptor: Service = {
+  base: '/sportsbook',
+  register(app, office) {
+    const { clock, sessions } = office;
+
+    app.put('/_api/v1/cash/acceptor-transactions/', (request) => {
+      const own = accountOf(office, request);
+      if (!Array.isArray(request.body)) throw refuse.request('Podaj listę wpłat');
+      const deposits = request.body.map((one: unknown) => readDeposit(office, one));
+      const transactions = deposits.map((deposit) => {
+        const isBooked = deposit.account && book(deposit.account, deposit, clock.now());
+        return { transactionId: deposit.id, status: isBooked ? 'confirmed' : 'rejected' };
+      });
+      const account = deposits.find((deposit) => deposit.account)?.account ?? own;
+      return {
+        transactions,
+        currency: rules.currency,
+        realMoney: fromGrosz(account.ledger.balance),
+      } satisfies AcceptorTransactionsResponse;
+    });
+
+    app.put('/_api/v1/cash/cashvio-cashout/', (request) => {
+      sessions.loggedIn(request);
+      const account = accountOf(office, request);
+      const { ledger } = account;
+      const till = tillOf(account);
+      const last = ledger.bookings.at(-1);
+      // The first answer may have been lost.
+      if (till.voucher && till.voucher.booking === last) return answer(till.voucher.url);
+      const amount = ledger.balance;
+      if (amount <= 0) throw refuse.request('Brak środków do wypłaty');
+      const code = randomCode(24);
+      const booking: Booking = { at: clock.now(), kind: 'withdrawal', amount: -amount, reference: code };
+      ledger.book(booking);
+      const address = `${request.protocol}://${request.host}/site/vouchers/${code}.svg`;
+      till.voucher = { url: `${address}?amount=${fromGrosz(amount).toFixed(2)}`, booking };
+      return answer(till.voucher.url);
+    });
+  },
+};
+
+const answer = (url: string): CashoutResponse => ({ cashvioVoucher: { url } });
+
+/** Of the terminal that the request comes from, never of the player or cashier who has logged in there. */
+function accountOf(office: Office, request: FastifyRequest): Account {
+  const session = office.sessions.find(request);
+  const device = session && standsOn(session).device;
+  if (!device) throw refuse.request('To nie jest terminal', 403);
+  return terminalAccount(office, device);
+}
+
+interface Deposit {
+  id: string | number;
+  amount: number;
+  /** None for a deposit that can't be believed. */
+  account?: Account;
+}
+
+function readDeposit(office: Office, sent: unknown): Deposit {
+  const signed = isRecord(sent) ? sent : {};
+  const signedData = text(signed, 'signed_data');
+  const data = parse(signedData);
+  const amount = toGrosz(Number(text(data, 'deposit_value')));
+  const id = typeof data['transaction_id'] === 'number' ? data['transaction_id'] : text(data, 'transaction_id');
+  const device = text(data, 'id');
+  const key = deviceKeys(office.accounts).get(device);
+  const signature = Buffer.from(text(signed, 'signature'), 'hex');
+  const isGenuine = !key || createVerify('RSA-SHA1').update(signedData).verify(key, signature);
+  const isNote = !!device && id !== '' && amount > 0 && amount <= MOST_CASH;
+  return { id, amount, ...(isNote && isGenuine && { account: terminalAccount(office, device) }) };
+}
+
+function parse(json: string): Fields {
+  try {
+    const data: unknown = JSON.parse(json);
+    return isRecord(data) ? data : {};
+  } catch {
+    return {};
+  }
+}
+
+/** Once, however often it is reported. */
+function book(account: Account, { id, amount }: Deposit, at: number): boolean {
+  const { notes } = tillOf(account);
+  const reference = String(id);
+  if (!notes.has(reference)) account.ledger.book({ at, kind: 'deposit', amount, reference });
+  notes.add(reference);
+  return true;
+}

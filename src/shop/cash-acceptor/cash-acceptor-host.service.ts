@@ -1,0 +1,55 @@
+import { Service } from '@angular/core';
+import { Subject } from 'rxjs';
+import { type SignedDeposit, type SignedDepositData, hostWith, terminalHost } from '../../native/terminal-host';
+
+const DISABLING = 2000;
+
+/** The bank-note acceptor, as the terminal's host program offers it. */
+@Service()
+export class CashAcceptorHost {
+  /** Every list of deposits that the host tells, of its own accord or asked. */
+  readonly status = new Subject<SignedDeposit[]>();
+
+  constructor() {
+    terminalHost.onTerminalMoneyDepositStatus = (deposits) => this.status.next(deposits);
+  }
+
+  get isAvailableAPI(): boolean {
+    return !!hostWith(
+      'TerminalEnableMoneyDeposit',
+      'TerminalPauseMoneyDeposit',
+      'TerminalDisableMoneyDeposit',
+      'TerminalServerConfirmedMoneyTransaction',
+      'TerminalGetMoneyDepositStatus',
+      'TerminalGetMoneyDepositHardware',
+    )?.TerminalGetMoneyDepositHardware().deposit_supported;
+  }
+
+  async getStatus(): Promise<SignedDeposit[]> {
+    return (await terminalHost.TerminalGetMoneyDepositStatus?.()) ?? [];
+  }
+
+  async enableCashAcceptor(): Promise<void> {
+    terminalHost.TerminalEnableMoneyDeposit?.();
+    await this.forceEmitCurrentStatus();
+  }
+
+  pauseCashAcceptor(): void {
+    terminalHost.TerminalPauseMoneyDeposit?.();
+  }
+
+  /** Ends when a note that was on its way in has been counted too. */
+  async disableCashAcceptor(): Promise<void> {
+    terminalHost.TerminalDisableMoneyDeposit?.();
+    await new Promise((resolve) => setTimeout(resolve, DISABLING));
+    await this.forceEmitCurrentStatus();
+  }
+
+  confimTransactions(ids: readonly SignedDepositData['transaction_id'][]): void {
+    for (const id of ids) terminalHost.TerminalServerConfirmedMoneyTransaction?.(id);
+  }
+
+  async forceEmitCurrentStatus(): Promise<void> {
+    this.status.next(await this.getStatus());
+  }
+}

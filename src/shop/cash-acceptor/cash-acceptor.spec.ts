@@ -1,0 +1,339 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { Router, provideRouter } from '@angular/router';
+import { BehaviorSubject, NEVER, Observable, Subject, concat, defer, of, takeUntil } from 'rxjs';
+import { PlaceBetService } from '../../betting/betslip/services/placing/place-bet.service';
+import { WebsocketService } from '../../core/live/websocket.service';
+import { SnackbarService } from '../../core/messages/snackbar.service';
+import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
+import { SettingsService } from '../../core/sportsbook/settings.service';
+import { environment } from '../../environments/environment';
+import { type SignedDeposit, terminalHost } from '../../native/terminal-host';
+import { DisplayKind } from '../../records/app.enums';
+import type { UserInfo } from '../../records/session.model';
+import { AuthorizationService } from '../../session/authorization.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { DisplayLink, TerminalCash } from '../../session/ports';
+import { CashPayoutService } from './cash-payout.service';
+import type { DepositInfo } from './deposit';
+import { MoneyDepositService } from './money-deposit.service';
+
+/** Outlives reloads of the page, as the real ones do. */
+class Hardware {
+  state: 'enabled' | 'paused' | 'disabled' = 'disabled';
+  deposits: SignedDeposit[] = [];
+  swallowed = 0;
+  vouchers = new Set<string>();
+  hasPaper = true;
+  saved = '';
+
+  connect(): void {
+    Object.assign(terminalHost, {
+      TerminalPrinterWidth: () => 600,
+      TerminalSave: (_key: string, text: string) => (this.saved = text),
+      TerminalLoad: () => this.saved,
+      TerminalPrint: (image: string) => {
+        if (!this.hasPaper) throw 'no paper';
+        this.vouchers.add(image);
+      },
+      TerminalGetMoneyDepositHardware: () => ({ deposit_supported: true }),
+      TerminalEnableMoneyDeposit: () => (this.state = 'enabled'),
+      TerminalPauseMoneyDeposit: () => (this.state = 'paused'),
+      TerminalDisableMoneyDeposit: () => (this.state = 'disabled'),
+      TerminalGetMoneyDepositStatus: () => this.deposits,
+      TerminalServerConfirmedMoneyTransaction: (id: string) => {
+        this.deposits = this.deposits.map((one) =>
+          one.signed_data.includes(`"${id}"`)
+            ? { ...one, signed_data: one.signed_data.replace('"server_confirmed":false', '"server_confirmed":true') }
+            : one,
+        );
+      },
+    });
+  }
+
+  insert(value: number): void {
+    if (this.state !== 'enabled') return;
+    this.swallowed += value;
+    this.add({ transaction_id: `n${this.deposits.length}`, deposit_value: String(value), server_confirmed: false });
+    terminalHost.onTerminalMoneyDepositStatus?.(this.deposits);
+  }
+
+  add(data: object | string): void {
+    const signed_data = typeof data === 'string' ? data : JSON.stringify(data);
+    this.deposits = [...this.deposits, { signed_data, signature: '' }];
+  }
+}
+
+type Fault = 'none' | 'lost' | 'answer lost' | 'error';
+
+class Sportsbook {
+  /** In whole cents. */
+  credit = 0;
+  faults: () => Fault = () => 'none';
+  delay = 50;
+  isOff = false;
+  reports: unknown[][] = [];
+  rejected = new Set<string>();
+  private readonly notes = new Set<string>();
+  private voucher?: string;
+  private vouchers = 0;
+
+  readonly put = (url: string, body: unknown) =>
+    new Observable<unknown>((listener) => {
+      const fault = this.isOff ? 'lost' : this.faults();
+      // A page that has gone can't take its request back.
+      setTimeout(() => {
+        if (fault === 'lost') return listener.error(new HttpErrorResponse({ status: 0 }));
+        if (fault === 'error') return listener.error(new HttpErrorResponse({ status: 502, error: 'gateway' }));
+        const answer = url.endsWith('cashvio-cashout/') ? this.payOut() : this.book(body as SignedDeposit[]);
+        if (fault === 'answer lost') return listener.error(new HttpErrorResponse({ status: 0 }));
+        if (!answer) return listener.error(new HttpErrorResponse({ status: 400, error: { detail: 'nic do wypłaty' } }));
+        listener.next(answer);
+        listener.complete();
+      }, this.delay);
+    });
+
+  move(amount: number): void {
+    this.credit += amount;
+    this.voucher = undefined;
+  }
+
+  private book(deposits: SignedDeposit[]) {
+    this.reports.push(deposits);
+    const transactions = deposits.map(({ signed_data }) => {
+      const { transaction_id: transactionId, deposit_value } = JSON.parse(signed_data);
+      if (this.rejected.has(transactionId)) return { transactionId, status: 'rejected' };
+      if (!this.notes.has(transactionId)) this.move(100 * deposit_value);
+      this.notes.add(transactionId);
+      return { transactionId, status: 'confirmed' };
+    });
+    return { transactions, currency: 'PLN', realMoney: this.credit / 100 };
+  }
+
+  private payOut() {
+    if (!this.voucher && this.credit <= 0) return undefined;
+    this.voucher ??= `https://vouchers.test/${++this.vouchers}?amount=${this.credit}`;
+    this.credit = 0;
+    return { cashvioVoucher: { url: this.voucher } };
+  }
+}
+
+const amountOf = (voucher: string) => Number(voucher.split('amount=')[1]);
+
+let hardware: Hardware;
+let sportsbook: Sportsbook;
+const snack = vi.fn();
+const navigation = { blockTerminal: vi.fn(async () => true), unblockTerminal: vi.fn(async () => true) };
+const logOut = vi.fn(() => of({}));
+const unloaded = new Subject<void>();
+
+/** The page as it is after a load. */
+function load() {
+  unloaded.next();
+  TestBed.resetTestingModule();
+  const isLoggedIn = new BehaviorSubject(true);
+  const infoResponseSubject$ = new BehaviorSubject<Partial<UserInfo> | undefined>(undefined);
+  const balance = new BehaviorSubject<number | null>(null);
+  const betPlacedSubject = new Subject<{ totalStake: { gross: number } }>();
+  const session = {
+    isLoggedIn, infoResponseSubject$, balance, logOut,
+    isLoggedInAsTerminal: () => isLoggedIn.value,
+    getBalance: async () => balance.next(sportsbook.credit / 100),
+  }; // prettier-ignore
+  let isGone = false;
+  unloaded.subscribe(() => (isGone = true));
+  const put = (url: string, body: unknown) =>
+    defer(() => (isGone ? NEVER : concat(sportsbook.put(url, body).pipe(takeUntil(unloaded)), NEVER)));
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter([]),
+      { provide: AuthorizationService, useValue: session },
+      { provide: HttpUserManagerService, useValue: { put } },
+      { provide: WebsocketService, useValue: { opened$: new Subject() } },
+      { provide: SettingsService, useValue: { getSettings: async () => ({ terminal: { cashAcceptor: true } }) } },
+      { provide: PlaceBetService, useValue: { betPlacedSubject } },
+      { provide: NavigationService, useValue: navigation },
+      { provide: SnackbarService, useValue: { show: snack } },
+    ],
+  });
+  TestBed.inject(DisplayLink).currentDisplay.next(DisplayKind.MAIN);
+  const money = TestBed.inject(MoneyDepositService);
+  let info: DepositInfo | undefined;
+  money.depositInfo.subscribe((one) => (info = one));
+  const cash = TestBed.inject(TerminalCash);
+  return {
+    money, session, isLoggedIn, infoResponseSubject$,
+    payout: TestBed.inject(CashPayoutService),
+    info: () => info,
+    allowsBets: () => cash.allowsBets(),
+    /** In cents. */
+    bet(stake: number) {
+      if (!cash.allowsBets() || stake > sportsbook.credit) return 0;
+      sportsbook.move(-stake);
+      betPlacedSubject.next({ totalStake: { gross: stake / 100 } });
+      return stake;
+    },
+  }; // prettier-ignore
+}
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  for (const method of ['error', 'debug'] as const) vi.spyOn(console, method).mockImplementation(() => undefined);
+  localStorage.clear();
+  let drawn = '';
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue({
+    drawImage: (image: HTMLImageElement) => (drawn = image.src),
+  } as unknown as CanvasRenderingContext2D as never);
+  vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockImplementation(() => drawn);
+  HTMLImageElement.prototype.decode = async () => undefined;
+  hardware = new Hardware();
+  hardware.connect();
+  sportsbook = new Sportsbook();
+});
+afterEach(() => {
+  TestBed.resetTestingModule();
+  environment.terminal.balanceLimit = null;
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+it('loses and invents no cent in 500 steps with faults, reloads and an empty printer', async () => {
+  let seed = 20261225;
+  const random = (below: number) => {
+    seed = (seed * 48271) % 2147483647;
+    return seed % below;
+  };
+  const faults = ['none', 'none', 'none', 'lost', 'answer lost', 'error'] as const;
+  sportsbook.faults = () => faults[random(faults.length)]!;
+  let page = load();
+  await pass(1000);
+  const sum = { stakes: 0, wins: 0, payouts: 0 };
+  for (let step = 0; step < 500; step++) {
+    const what = random(20);
+    if (what < 7) hardware.insert([10, 20, 50, 100][random(4)]!);
+    else if (what < 13) sum.stakes += page.bet(200 + random(3000));
+    else if (what < 14 && page.allowsBets()) {
+      const win = random(5000);
+      sportsbook.move(win);
+      sum.wins += win;
+    } else if (what < 16) void page.money.withdraw();
+    else if (what < 17) page = load();
+    else if (what < 18) hardware.hasPaper = random(3) > 0;
+    else if (what < 19) void page.payout.print();
+    else sportsbook.isOff = random(3) === 0;
+    await pass(random(4) === 0 ? 40_000 : random(3000));
+  }
+  sportsbook.faults = () => 'none';
+  sportsbook.isOff = false;
+  hardware.hasPaper = true;
+  await pass(120_000);
+  await page.payout.print();
+  await pass(10_000);
+  const paid = [...hardware.vouchers].map(amountOf).reduce((total, one) => total + one, 0);
+  expect(hardware.vouchers.size).toBeGreaterThan(10);
+  expect(sum.stakes).toBeGreaterThan(0);
+  expect(paid + sportsbook.credit).toBe(100 * hardware.swallowed + sum.wins - sum.stakes);
+  expect(page.info()).toMatchObject({ sum: sportsbook.credit / 100, unconfirmedSum: 0 });
+  expect([hardware.state, page.payout.state()]).toEqual(['enabled', undefined]);
+}, 60_000);
+
+it('reports what is new, confirms only what is booked, and reads past what it can not read', async () => {
+  hardware.add('{');
+  hardware.add({ transaction_id: 'x', deposit_value: 'x', server_confirmed: true });
+  hardware.add({ transaction_id: 'old', deposit_value: '20' });
+  sportsbook.rejected.add('n3');
+  const page = load();
+  await pass(1000);
+  hardware.insert(50);
+  await pass(1000);
+  expect(sportsbook.reports.at(-1)).toHaveLength(1);
+  expect(hardware.deposits[3]!.signed_data).toContain('"server_confirmed":false');
+  expect(page.info()).toMatchObject({ sum: 0, unconfirmedSum: 70 });
+  sportsbook.rejected.clear();
+  await page.money['host'].forceEmitCurrentStatus();
+  await pass(1000);
+  expect(hardware.deposits[3]!.signed_data).toContain('"server_confirmed":true');
+  expect(page.info()).toMatchObject({ sum: 50, source: 1 });
+});
+
+it('takes no notes that nobody could bet or withdraw', async () => {
+  const page = load();
+  await pass(1000);
+  expect(page.allowsBets()).toBe(false);
+  sportsbook.isOff = true;
+  hardware.insert(50);
+  await pass(3000);
+  expect(hardware.state).toBe('paused');
+  expect(snack).toHaveBeenCalledExactlyOnceWith({ content: 'connection-problem' });
+  await pass(8 * 3_600_000);
+  sportsbook.isOff = false;
+  await pass(30_100);
+  expect([hardware.state, sportsbook.credit, page.allowsBets()]).toEqual(['enabled', 5000, true]);
+  page.isLoggedIn.next(false);
+  expect(hardware.state).toBe('paused');
+});
+
+it('keeps a payout whose answer was lost over a reload, and takes neither notes nor bets until it is there', async () => {
+  let page = load();
+  await pass(1000);
+  hardware.insert(100);
+  await pass(1000);
+  void page.money.withdraw();
+  await pass(2060);
+  sportsbook.faults = () => 'answer lost';
+  await pass(5000);
+  expect([sportsbook.credit, hardware.vouchers.size]).toEqual([0, 0]);
+  page = load();
+  await pass(5000);
+  expect([hardware.state, page.allowsBets(), page.payout.state()]).toEqual(['disabled', false, 'under-way']);
+  hardware.hasPaper = false;
+  sportsbook.faults = () => 'none';
+  await pass(40_000);
+  expect([hardware.state, page.payout.state()]).toEqual(['enabled', 'unprinted']);
+  hardware.hasPaper = true;
+  await page.payout.print();
+  expect([...hardware.vouchers].map(amountOf)).toEqual([10_000]);
+  expect(page.payout.state()).toBeUndefined();
+});
+
+it('tells a refused payout and goes on', async () => {
+  const page = load();
+  await pass(1000);
+  void page.money.withdraw();
+  await pass(5000);
+  expect(snack).toHaveBeenCalledWith({ content: 'cannot-payout', notTranslatedContent: ': nic do wypłaty' });
+  expect([hardware.state, page.payout.state()]).toEqual(['enabled', undefined]);
+});
+
+it('calls a cashier at the limit, once until the terminal is empty again', async () => {
+  environment.terminal.balanceLimit = 200;
+  const page = load();
+  await pass(1000);
+  hardware.insert(100);
+  await pass(1000);
+  expect(hardware.state).toBe('enabled');
+  hardware.insert(100);
+  await pass(1000);
+  expect([hardware.state, page.money.checkIfTerminalBlocked()]).toEqual(['paused', true]);
+  expect(snack).toHaveBeenLastCalledWith({ content: 'cash-acceptor-disabled' });
+  // Any other dialog that has closed leaves the outlet empty.
+  await TestBed.inject(Router).navigateByUrl('/');
+  expect(navigation.blockTerminal).toHaveBeenCalledTimes(2);
+
+  const refused = vi.fn();
+  page.money.releaseRefused.subscribe(refused);
+  page.infoResponseSubject$.next({ status: 'logged', user_type: 'p' });
+  expect([logOut, refused].map((one) => one.mock.calls.length)).toEqual([1, 1]);
+  expect(page.money.checkIfTerminalBlocked()).toBe(true);
+  page.infoResponseSubject$.next({ status: 'logged', user_type: 'm' });
+  expect([page.money.checkIfTerminalBlocked(), hardware.state]).toEqual([false, 'paused']);
+
+  page.bet(5000);
+  await pass(1000);
+  expect(snack).toHaveBeenLastCalledWith({ content: 'cash-acceptor-enabled' });
+  hardware.insert(100);
+  await pass(1000);
+  expect([hardware.state, page.money.checkIfTerminalBlocked()]).toEqual(['paused', false]);
+});

@@ -1,0 +1,264 @@
+import { Service, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import { ReplaySubject, Subject, combineLatest, distinctUntilChanged, filter, firstValueFrom, pairwise } from 'rxjs';
+import { PlaceBetService } from '../../betting/betslip/services/placing/place-bet.service';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
+import { roundStake, sumOfStakes } from '../../core/money/money';
+import { SettingsService } from '../../core/sportsbook/settings.service';
+import { environment } from '../../environments/environment';
+import { type SignedDeposit, hostWith } from '../../native/terminal-host';
+import { GetInfoStatus, UserType } from '../../records/account.enums';
+import { DisplayKind } from '../../records/app.enums';
+import type { AcceptorTransactionsResponse } from '../../records/cash-acceptor.model';
+import type { SystemSettings } from '../../records/system-settings.model';
+import type { UserInfo } from '../../records/session.model';
+import { AuthorizationService } from '../../session/authorization.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { DisplayLink, TerminalCash } from '../../session/ports';
+import { AcceptorTransactionsService } from './acceptor-transactions.service';
+import { CashAcceptorHost } from './cash-acceptor-host.service';
+import { CashPayoutService } from './cash-payout.service';
+import { type DepositInfo, DepositSource, readDeposits } from './deposit';
+import { getPlacedBetValue, setPlacedBetValue } from './placed-bet-value';
+
+/** Why the acceptor takes no notes. */
+type Obstacle = 'session' | 'limit' | 'connection' | 'payout';
+
+/** Turns the notes in a terminal's acceptor into its credit, and the credit into a voucher. */
+@Service()
+export class MoneyDepositService {
+  readonly depositInfo = new ReplaySubject<DepositInfo>(1);
+  readonly isLoggedInAsTerminal = new ReplaySubject<boolean>(1);
+  readonly activated = new Subject<void>();
+  readonly withdrawEmitter = new Subject<true>();
+  /** Somebody who is no cashier has tried to release the blocked terminal. */
+  readonly releaseRefused = new Subject<void>();
+
+  private readonly host = inject(CashAcceptorHost);
+  private readonly transactions = inject(AcceptorTransactionsService);
+  private readonly payout = inject(CashPayoutService);
+  private readonly session = inject(AuthorizationService);
+  private readonly settingsService = inject(SettingsService);
+  private readonly placeBetService = inject(PlaceBetService);
+  private readonly navigationService = inject(NavigationService);
+  private readonly snackbar = inject(SnackbarService);
+  private readonly dialogs = inject(DialogOutletService);
+  private readonly terminalCash = inject(TerminalCash);
+  private readonly displayLink = inject(DisplayLink);
+
+  private start: 'none' | 'tried' | 'done' = 'none';
+  private readonly obstacles = new Set<Obstacle>(['session']);
+  private readonly confirmed = new Set<unknown>();
+  private currency = '';
+  private info?: DepositInfo;
+  /** As the sportsbook last told it. */
+  private readonly realMoney = signal<number | undefined>(undefined);
+  private readonly isTerminal = toSignal(this.isLoggedInAsTerminal, { initialValue: false });
+  private blockTerminalOnLimit = true;
+  private terminalBlocked = false;
+
+  /** What can be paid out now. */
+  readonly credit = computed(() => (this.isTerminal() && !this.payout.isUnderWay() ? (this.realMoney() ?? 0) : 0));
+
+  constructor() {
+    combineLatest([this.displayLink.currentDisplay, this.session.isLoggedIn]).subscribe(([display]) => {
+      const isTerminal = this.session.isLoggedInAsTerminal();
+      this.isLoggedInAsTerminal.next(isTerminal);
+      if (display === DisplayKind.MAIN && isTerminal && this.start === 'none') void this.startAcceptor();
+      this.updateTerminalCash();
+    });
+    this.session.infoResponseSubject$.subscribe((info) => this.checkRelease(info));
+    inject(Router)
+      .events.pipe(filter((event) => event instanceof NavigationEnd))
+      .subscribe(() => this.keepBlocked());
+  }
+
+  checkIfTerminalBlocked(): boolean {
+    return this.terminalBlocked;
+  }
+
+  unblockTerminal(): void {
+    this.terminalBlocked = false;
+    void this.navigationService.unblockTerminal();
+  }
+
+  emitWithdraw(): void {
+    this.withdrawEmitter.next(true);
+  }
+
+  /** Pays the credit out. Ends when the acceptor takes notes again. */
+  async withdraw(): Promise<void> {
+    if (this.start !== 'done' || this.payout.state()) return;
+    this.payout.begin();
+    this.obstacles.add('payout');
+    this.updateTerminalCash();
+    await this.host.disableCashAcceptor();
+    // Behind all earlier reports: the sportsbook then knows every note.
+    await this.transactions.sendTransactions(await this.host.getStatus());
+    await this.finishPayout();
+  }
+
+  private async finishPayout(): Promise<void> {
+    await this.payout.finish(() => {
+      setPlacedBetValue(0);
+      this.realMoney.set(0);
+    });
+    await this.takeAway('payout');
+    this.updateTerminalCash();
+    await this.updateDepositInfo();
+    void this.session.getBalance().catch(() => undefined);
+  }
+
+  private async startAcceptor(): Promise<void> {
+    this.start = 'tried';
+    const settings = await this.readSettings();
+    const isThere = this.host.isAvailableAPI && hostWith('TerminalPrinterWidth', 'TerminalSave', 'TerminalLoad');
+    if (!settings.terminal?.cashAcceptor || !isThere) {
+      // The next login of the terminal tries again.
+      this.start = 'none';
+      return;
+    }
+    this.start = 'done';
+    this.transactions.data.subscribe((answer) => this.takeAnswer(answer));
+    this.host.status.subscribe((deposits) => void this.takeStatus(deposits));
+    this.placeBetService.betPlacedSubject.subscribe(({ totalStake }) => void this.takeStake(totalStake.gross));
+    this.session.balance.pipe(pairwise()).subscribe(([before, now]) => {
+      if (before !== now && now != null && this.session.isLoggedInAsTerminal()) void this.host.forceEmitCurrentStatus();
+    });
+    this.activated.next();
+    if (this.payout.isUnanswered) {
+      this.obstacles.add('payout');
+      void this.finishPayout();
+    } else void this.payout.print();
+    this.transactions.isReachable.pipe(distinctUntilChanged()).subscribe((isReachable) => {
+      if (isReachable) void this.takeAway('connection');
+      else {
+        this.putUp('connection');
+        this.snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
+      }
+    });
+    this.isLoggedInAsTerminal.pipe(distinctUntilChanged()).subscribe((isTerminal) => {
+      if (isTerminal) void this.takeAway('session');
+      else this.putUp('session');
+    });
+    this.updateTerminalCash();
+  }
+
+  private async readSettings(): Promise<SystemSettings> {
+    for (let attempt = 1; ; attempt++)
+      try {
+        return await this.settingsService.getSettings();
+      } catch {
+        await firstValueFrom(this.transactions.waitBeforeTry(attempt));
+      }
+  }
+
+  private putUp(obstacle: Obstacle): void {
+    this.obstacles.add(obstacle);
+    this.host.pauseCashAcceptor();
+  }
+
+  private async takeAway(obstacle: Obstacle): Promise<void> {
+    if (this.obstacles.delete(obstacle) && this.obstacles.size === 0) await this.host.enableCashAcceptor();
+  }
+
+  private async takeStatus(deposits: readonly SignedDeposit[]): Promise<void> {
+    for (const { transaction_id, server_confirmed } of readDeposits(deposits))
+      if (server_confirmed) this.confirmed.add(transaction_id);
+    void this.transactions.sendTransactions(deposits);
+    await this.updateDepositInfo();
+  }
+
+  private async updateDepositInfo(): Promise<void> {
+    const deposits = readDeposits(await this.host.getStatus());
+    const unconfirmed = deposits.filter(({ transaction_id }) => !this.confirmed.has(transaction_id));
+    this.publish({
+      sum: roundStake(sumOfStakes(deposits.map(({ value }) => value)) - getPlacedBetValue()),
+      unconfirmedSum: sumOfStakes(unconfirmed.map(({ value }) => value)),
+      currency: this.currency,
+      source: DepositSource.Terminal,
+    });
+  }
+
+  private takeAnswer({ transactions, currency, realMoney }: AcceptorTransactionsResponse): void {
+    this.currency = currency;
+    // Only what is booked: the host never tells a confirmed note again.
+    const booked = transactions
+      .filter(({ status }) => status === 'confirmed')
+      .map(({ transactionId }) => transactionId);
+    booked.forEach((id) => this.confirmed.add(id));
+    this.host.confimTransactions(booked);
+    void this.correct(realMoney);
+  }
+
+  private async correct(realMoney: number): Promise<void> {
+    const hasChanged = this.realMoney() !== realMoney;
+    this.realMoney.set(realMoney);
+    this.updateTerminalCash();
+    // The header shows the wallet's balance, and a note must not seem swallowed.
+    if (hasChanged) void this.session.getBalance().catch(() => undefined);
+    // Without what has just been confirmed: it is in `realMoney` now.
+    await this.updateDepositInfo();
+    const { info } = this;
+    if (!info) return;
+    if (info.sum !== realMoney)
+      console.debug(`money deposit sum conflict: terminal(${info.sum}) != backend(${realMoney})`);
+    if (!environment.terminal.backendCorrectionDeposit) return;
+    const corrected = { ...info, sum: realMoney, currency: this.currency, source: DepositSource.Backend };
+    this.publish(corrected);
+    this.checkLimit(corrected.sum + corrected.unconfirmedSum);
+  }
+
+  private publish(info: DepositInfo): void {
+    this.info = info;
+    this.depositInfo.next(info);
+  }
+
+  private async takeStake(gross: number): Promise<void> {
+    if (!this.session.isLoggedInAsTerminal()) return;
+    setPlacedBetValue(roundStake(getPlacedBetValue() + gross));
+    // Whose answer tells what is left.
+    await this.host.forceEmitCurrentStatus();
+  }
+
+  private checkLimit(level: number): void {
+    const { balanceLimit } = environment.terminal;
+    if (!balanceLimit || !this.session.isLoggedInAsTerminal()) return;
+    if (level === 0) this.blockTerminalOnLimit = true;
+    if (this.obstacles.size === 0 && level >= balanceLimit) {
+      this.putUp('limit');
+      this.snackbar.show({ content: SnackContentEnum.CASH_ACCEPTOR_DISABLED });
+      if (!this.blockTerminalOnLimit) return;
+      this.blockTerminalOnLimit = false;
+      this.terminalBlocked = true;
+      void this.navigationService.blockTerminal();
+    } else if (this.obstacles.has('limit') && level < balanceLimit) {
+      void this.takeAway('limit');
+      this.snackbar.show({ content: SnackContentEnum.CASH_ACCEPTOR_ENABLED });
+    }
+  }
+
+  /** Other dialogs take the place of the one that blocks, and leave it empty. */
+  private keepBlocked(): void {
+    if (this.terminalBlocked && !this.dialogs.current) void this.navigationService.blockTerminal();
+  }
+
+  /** Nobody but a cashier releases the terminal, or may stay logged in on it meanwhile. */
+  private checkRelease(info?: UserInfo): void {
+    if (!this.terminalBlocked || info?.status !== GetInfoStatus.LOGGED || info.user_type === UserType.terminal) return;
+    if (info.user_type === UserType.merchant) {
+      this.unblockTerminal();
+      return;
+    }
+    this.releaseRefused.next();
+    this.session.logOut().subscribe({ error: () => this.session.refreshSession() });
+    void this.navigationService.blockTerminal();
+  }
+
+  private updateTerminalCash(): void {
+    const isCounted = this.start === 'done' && this.session.isLoggedInAsTerminal();
+    this.terminalCash.allowsBets.set(!this.obstacles.has('payout') && (!isCounted || (this.realMoney() ?? 0) > 0));
+  }
+}

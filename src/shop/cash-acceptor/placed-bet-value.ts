@@ -1,0 +1,12 @@
+import { terminalHost } from '../../native/terminal-host';
+
+/** The host knows it by this spelling. */
+const KEY = 'palcedBetValue';
+
+/** Stakes that were paid from the notes since the last payout. */
+export function setPlacedBetValue(value: number): void {
+  if (typeof value !== 'number' || Number.isNaN(value)) throw new Error('Value is not a number');
+  terminalHost.TerminalSave?.(KEY, String(value));
+}
+
+export const getPlacedBetValue = (): number => Number(terminalHost.TerminalLoad?.(KEY)) || 0;
