@@ -243,17 +243,18 @@ test('bonuses keep their pages in the address, and a lost "yes" cancels one', as
   await logInByRequest(page, 'premia');
   await open('/pl/ustawienia/saldo-i-bonusy?bonus-queue-page=2');
   const queue = page.locator('bonus-queue');
-  await expect(queue.getByRole('row')).toHaveCount(3);
+  const rows = queue.locator('.actions');
+  await expect(rows).toHaveCount(2);
   await queue.getByRole('link', { name: 'Poprzedni' }).click();
-  await expect(queue.getByRole('row')).toHaveCount(11);
+  await expect(rows).toHaveCount(10);
   await goBack(page);
-  await expect(queue.getByRole('row')).toHaveCount(3);
+  await expect(rows).toHaveCount(2);
   for (const rest of [1, 0]) {
     await control.failNext('cancel-user-bonus-queue-item', { acted: true, cut: true });
     await queue.getByRole('button', { name: 'Anuluj' }).first().click();
     await expect(dialog(page)).toContainText(/Środki realne \d+,00 PLN/);
     await tapTwice(dialog(page).getByRole('button', { name: 'Tak' }), 200);
-    await expect(queue.getByRole('row')).toHaveCount(rest ? 2 : 11);
+    await expect(rows).toHaveCount(rest || 10);
   }
   await expect(queue).toContainText('Wszystkie wyniki : 10, 1 z 1');
 });

@@ -1,17 +1,19 @@
 import { Component, DestroyRef, inject } from '@angular/core';
 import { RouterLink, RouterLinkActive } from '@angular/router';
 import { MobileMenuBottomService } from '../../core/page/mobile-menu-bottom.service';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
 /** Leads between the pages of a player's account, wherever they lie. */
 @Component({
   selector: 'account-menu',
-  imports: [RouterLink, RouterLinkActive],
+  imports: [RouterLink, RouterLinkActive, TapOnceDirective],
   template: `
     <h1 class="qv-title">Panel użytkownika</h1>
     <nav class="qv-strip" aria-label="Panel użytkownika">
       @for (entry of entries; track entry.url) {
         <a
           #link
+          appTapOnce
           routerLinkActive="is-active"
           ariaCurrentWhenActive="page"
           [routerLink]="entry.url"

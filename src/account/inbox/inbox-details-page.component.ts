@@ -8,6 +8,7 @@ import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { serverMessage } from '../../ui/forms/server-messages';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { having } from '../settings/changes/having';
 import { pageChanges } from '../settings/changes/page-changes';
 import { InboxService } from './inbox.service';
@@ -17,7 +18,7 @@ const INBOX_ROUTE_PATH = '/pl/ustawienia/skrzynka odbiorcza';
 /** One message in full. */
 @Component({
   selector: 'inbox-details-page',
-  imports: [HtmlPipe, LoadingStateComponent, ModalComponent, RouterLink],
+  imports: [HtmlPipe, LoadingStateComponent, ModalComponent, RouterLink, TapOnceDirective],
   templateUrl: './inbox-details-page.component.html',
   styleUrls: ['../settings/page.css', '../settings/changes/question.css', './inbox-details-page.component.css'],
 })

@@ -5,13 +5,14 @@ import { map, merge, tap } from 'rxjs';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { reading } from '../../core/requests/loaded';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { InboxService } from './inbox.service';
 import { StripTagsPipe } from './strip-tags.pipe';
 
 /** The operator's messages to the player, ten a page. */
 @Component({
   selector: 'inbox-page',
-  imports: [LoadingStateComponent, RouterLink, StripTagsPipe],
+  imports: [LoadingStateComponent, RouterLink, StripTagsPipe, TapOnceDirective],
   templateUrl: './inbox-page.component.html',
   styleUrls: ['../settings/page.css', './inbox-page.component.css'],
 })

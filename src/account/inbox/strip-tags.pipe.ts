@@ -3,7 +3,7 @@ import { Pipe, type PipeTransform } from '@angular/core';
 /** A message's words without its markup, for a summary. */
 @Pipe({ name: 'stripTags' })
 export class StripTagsPipe implements PipeTransform {
-  transform(text: string): string {
-    return text.replace(/<.*?>/g, '');
+  transform(text?: string): string {
+    return (text ?? '').replace(/<.*?>/g, '');
   }
 }

@@ -6,6 +6,7 @@ import { outcome } from '../../core/requests/command';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { FieldMessageComponent } from '../../ui/forms/field-message.component';
 import { showServerMessages } from '../../ui/forms/server-messages';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { type ParallelLimitRow, ResponsibleGamingToolsService } from './responsible-gaming-tools.service';
 
 const UNKNOWN = 'Nie wiadomo, czy limity zostały zapisane. Sprawdź połączenie i zapisz je jeszcze raz.';
@@ -19,7 +20,7 @@ type LimitsForm = FormGroup<Record<string, FormControl<number | string>>>;
  */
 @Component({
   selector: 'table-limits-form',
-  imports: [DatePipe, DecimalPipe, FieldMessageComponent, ModalComponent, ReactiveFormsModule],
+  imports: [DatePipe, DecimalPipe, FieldMessageComponent, ModalComponent, ReactiveFormsModule, TapOnceDirective],
   templateUrl: './table-limits-form.component.html',
   styleUrl: './table-limits-form.component.css',
 })

@@ -1,12 +1,13 @@
 import { Component, computed, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import type { Paged } from '../../../records/paged.model';
+import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import type { BonusPaginateQueryParams } from './address-pages';
 
 /** How long a list is, and the way to its neighbouring pages. */
 @Component({
   selector: 'bonuses-list-footer',
-  imports: [RouterLink],
+  imports: [RouterLink, TapOnceDirective],
   template: `
     <p>
       Wszystkie wyniki :&nbsp;<b>{{ list().count }}</b
@@ -14,12 +15,12 @@ import type { BonusPaginateQueryParams } from './address-pages';
     </p>
     <nav>
       @if (list().previous; as url) {
-        <a class="qv-btn qv-btn-sm" routerLink="./" queryParamsHandling="merge" [queryParams]="pageOf(url)">
+        <a class="qv-btn qv-btn-sm" appTapOnce routerLink="./" queryParamsHandling="merge" [queryParams]="pageOf(url)">
           <img class="qv-ico qv-ico-sm" src="img/icons/arrow-left-black.png" alt="" /> Poprzedni
         </a>
       }
       @if (list().next; as url) {
-        <a class="qv-btn qv-btn-sm" routerLink="./" queryParamsHandling="merge" [queryParams]="pageOf(url)">
+        <a class="qv-btn qv-btn-sm" appTapOnce routerLink="./" queryParamsHandling="merge" [queryParams]="pageOf(url)">
           Następny <img class="qv-ico qv-ico-sm" src="img/icons/arrow-right-black.png" alt="" />
         </a>
       }

@@ -28,7 +28,7 @@ import { WalletService } from './wallet.service';
                 <td>{{ entry.freespins }}</td>
                 <td>{{ entry.enqueueing_date }}</td>
                 <td>{{ entry.valid_until_date }}</td>
-                <td>{{ entry.games[0] }}</td>
+                <td>{{ entry.games?.[0] }}</td>
               </tr>
             }
           </tbody>

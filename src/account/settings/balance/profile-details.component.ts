@@ -50,7 +50,7 @@ export class ProfileDetailsComponent {
       { label: 'Saldo całkowite', amount: wallet.totalBalance },
       { label: 'Saldo środków realnych', amount: wallet.balance },
       { label: 'Saldo bonusowe', amount: wallet.bonusBalanceRealPart + wallet.bonusBalanceBonusPart },
-      { label: 'Kolejka bonusowa', amount: wallet.bonusQueueSum.reduce((sum, { value }) => sum + value, 0) },
+      { label: 'Kolejka bonusowa', amount: (wallet.bonusQueueSum ?? []).reduce((sum, { value }) => sum + value, 0) },
       { label: 'Saldo do wypłaty', amount: wallet.withdrawableBalance },
       { label: 'Oczekujące wypłaty', amount: payment?.transaction_value__sum || 0 },
     ];

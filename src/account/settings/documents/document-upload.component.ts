@@ -2,11 +2,13 @@ import { Component, inject, input, output, signal } from '@angular/core';
 import { map } from 'rxjs';
 import type { DocumentDetail, DocumentsType, UserDocuments } from '../../../records/documents.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import { pageChanges } from '../changes/page-changes';
 
 /** Takes one file of a kind and sends it. The server judges its type and size. */
 @Component({
   selector: 'document-upload',
+  imports: [TapOnceDirective],
   templateUrl: './document-upload.component.html',
   styleUrl: './document-upload.component.css',
 })

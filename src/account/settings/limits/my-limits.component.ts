@@ -1,6 +1,7 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { type Observable, map } from 'rxjs';
+import { onAppResume } from '../../../core/live/on-app-resume';
 import { reading } from '../../../core/requests/loaded';
 import { MyLimitPeriod, MyLimitType, type ParallelLimitsResponse } from '../../../records/limits.model';
 import { MyLimit } from '../../../records/my-limit.model';
@@ -65,6 +66,10 @@ export class MyLimitsComponent {
     { name: 'limitValue', label: 'Kwota', placeholder: 'Podaj kwotę', inputMode: 'decimal', isOptional: true },
   ];
   protected readonly form = formOf(this.fields);
+
+  constructor() {
+    onAppResume(() => this.myLimits.again());
+  }
 
   onSubmit(): void {
     const { limitType, limitPeriod, limitValue } = this.form.getRawValue() as Record<string, string>;
