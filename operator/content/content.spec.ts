@@ -14,7 +14,7 @@ it.each(keys)('serves %s with pictures and links that lead somewhere', async (ke
   const answer = await get(`/site/pl/json/mobile-${key}.json`);
   expect(Object.keys(answer.json()).length).toBeGreaterThan(0);
   expect(answer.body).not.toContain('{site}');
-  for (const [, path] of answer.body.matchAll(/"http:\/\/[^/"]+(\/site\/[^"]+)"/g)) {
+  for (const [, path] of answer.body.matchAll(/"http:\/\/[^/"]+(\/site\/[^"\\]+)/g)) {
     expect((await get(path!)).headers['content-type']).toBe('image/svg+xml');
   }
 });

@@ -2,6 +2,7 @@
 
 const NIGHT = '#10172B';
 const PATH = '#A9B5FF';
+const ACCENT = '#1F37D6';
 
 /** Field lines, then the way of the ball. Drawn 260 wide; the text of a slide stands left of them. */
 const scenes = {
@@ -61,6 +62,21 @@ function calendarWindow(day: number): string {
   );
 }
 
+const label = (x: number, y: number, text: string, fill: string, size = 17) =>
+  `<text x="${x}" y="${y}" font-size="${size}" fill="${fill}">${text}</text>`;
+
+/** Steps of the guide for new players, drawn like the app's own screens. */
+const guide = (content: string) =>
+  svg(
+    358,
+    110,
+    `<rect width="358" height="110" rx="12" fill="#F4F2ED"/>` +
+      `<g font-family="Archivo Variable, Roboto, Arial, sans-serif" font-weight="700" text-anchor="middle">${content}</g>`,
+  );
+const oddsKey = (x: number, odds: string, isChosen = false) =>
+  `<rect x="${x}" y="44" width="100" height="46" rx="8" fill="${isChosen ? ACCENT : '#EFEDE7'}" stroke="${isChosen ? ACCENT : '#D6D2C8'}"/>` +
+  label(x + 50, 73, odds, isChosen ? '#fff' : NIGHT);
+
 const icon = (path: string) =>
   svg(
     24,
@@ -73,6 +89,20 @@ const named: Record<string, string> = {
   'slide-tennis': banner('tennis'),
   'slide-volleyball': banner('volleyball'),
   'promotion-calendar': banner('calendar'),
+  'about-pitch': banner('football'),
+  'guide-odds': guide(
+    ['1', 'x', '2'].map((name, index) => label(71 + index * 108, 30, name, '#5F667A', 13)).join('') +
+      oddsKey(21, '1.95') +
+      oddsKey(129, '3.40', true) +
+      oddsKey(237, '4.10'),
+  ),
+  'guide-stake': guide(
+    `<rect x="21" y="20" width="150" height="70" rx="8" fill="#fff" stroke="${ACCENT}" stroke-width="2"/>` +
+      label(96, 44, 'Stawka', '#5F667A', 13) +
+      label(96, 72, '20.00 PLN', NIGHT, 20) +
+      label(262, 44, 'Możliwa wygrana', '#5F667A', 13) +
+      label(262, 72, '59.84 PLN', NIGHT, 20),
+  ),
   'menu-calendar': icon('M4 6h16v14H4zM4 10h16M8 3v4M16 3v4'),
   'menu-shield': icon('M12 3l8 3v6c0 5-3.5 8-8 9-4.5-1-8-4-8-9V6zM9 12l2 2 4-4'),
 };
