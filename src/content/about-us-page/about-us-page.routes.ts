@@ -1,4 +1,4 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
+import { AboutUsPageComponent } from './about-us-page.component';
 
-export const aboutUsPageRoutes: Routes = emptySection;
+export const aboutUsPageRoutes: Routes = [{ path: '', component: AboutUsPageComponent }];

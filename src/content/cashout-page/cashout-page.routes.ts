@@ -1,4 +1,4 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
+import { CashoutPageComponent } from './cashout-page.component';
 
-export const cashoutPageRoutes: Routes = emptySection;
+export const cashoutPageRoutes: Routes = [{ path: '', component: CashoutPageComponent }];

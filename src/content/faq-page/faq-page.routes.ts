@@ -1,4 +1,4 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
+import { FaqPageComponent } from './faq-page.component';
 
-export const faqPageRoutes: Routes = emptySection;
+export const faqPageRoutes: Routes = [{ path: '', component: FaqPageComponent }];

@@ -1,4 +1,4 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
+import { HelpPageComponent } from './help-page.component';
 
-export const helpPageRoutes: Routes = emptySection;
+export const helpPageRoutes: Routes = [{ path: '', component: HelpPageComponent }];

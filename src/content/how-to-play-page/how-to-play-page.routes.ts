@@ -1,4 +1,4 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
+import { HowToPlayPageComponent } from './how-to-play-page.component';
 
-export const howToPlayPageRoutes: Routes = emptySection;
+export const howToPlayPageRoutes: Routes = [{ path: '', component: HowToPlayPageComponent }];

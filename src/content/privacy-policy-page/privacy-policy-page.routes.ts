@@ -1,4 +1,4 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
+import { PrivacyPolicyPageComponent } from './privacy-policy-page.component';
 
-export const privacyPolicyPageRoutes: Routes = emptySection;
+export const privacyPolicyPageRoutes: Routes = [{ path: '', component: PrivacyPolicyPageComponent }];

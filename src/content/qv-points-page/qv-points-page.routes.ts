@@ -1,4 +1,4 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
+import { QvPointsPageComponent } from './qv-points-page.component';
 
-export const qvPointsPageRoutes: Routes = emptySection;
+export const qvPointsPageRoutes: Routes = [{ path: '', component: QvPointsPageComponent }];

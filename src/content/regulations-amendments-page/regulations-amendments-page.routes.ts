@@ -1,4 +1,4 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
+import { RegulationsAmendmentsPageComponent } from './regulations-amendments-page.component';
 
-export const regulationsAmendmentsPageRoutes: Routes = emptySection;
+export const regulationsAmendmentsPageRoutes: Routes = [{ path: '', component: RegulationsAmendmentsPageComponent }];

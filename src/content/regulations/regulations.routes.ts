@@ -1,4 +1,16 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
+import { RegulationsMainComponent } from './regulations-main.component';
+import { RegulationsSpecialRulesComponent } from './regulations-special-rules.component';
+import { RegulationsComponent } from './regulations.component';
 
-export const regulationsRoutes: Routes = emptySection;
+export const regulationsRoutes: Routes = [
+  {
+    path: '',
+    component: RegulationsComponent,
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: 'start' },
+      { path: 'start', component: RegulationsMainComponent },
+      { path: 'zasady-specjalne', label: 'Specjalne zasady', component: RegulationsSpecialRulesComponent },
+    ],
+  },
+];

@@ -1,4 +1,4 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
+import { ResponsibleGamingPageComponent } from './responsible-gaming-page.component';
 
-export const responsibleGamingPageRoutes: Routes = emptySection;
+export const responsibleGamingPageRoutes: Routes = [{ path: '', component: ResponsibleGamingPageComponent }];

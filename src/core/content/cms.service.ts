@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
-import { type Observable, catchError, throwError } from 'rxjs';
+import { type Observable, catchError, map, mergeMap, of, throwError } from 'rxjs';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { AppTypeService } from '../device/app-type.service';
@@ -13,10 +13,11 @@ export class CmsService {
   private readonly http = inject(HttpClient);
   private readonly appTypeService = inject(AppTypeService);
 
-  getJsonData<T>(key: string): Observable<T> {
+  getJsonData<T>(key: string, isWhole: (document: unknown) => boolean = () => true): Observable<T> {
     const folder = `${environment.gatewaysUrl.cms}${config.locale}/${environment.cms.jsonPath}`;
     const address = `${folder}/${this.appTypeService.appTypeForCmsJson}-${key}.json`;
     return this.http.get<T>(address).pipe(
+      mergeMap((document) => (isWhole(document) ? of(document) : throwError(() => 'not a list'))),
       catchError((error: unknown) => {
         console.error(`cannot load json file: ${address}`);
         return throwError(() => error);
@@ -24,7 +25,14 @@ export class CmsService {
     );
   }
 
-  getMenu = () => this.getJsonData<documents.MenuEntry[]>('menu');
+  /** A document that is a list. Any other counts as unread, and an entry that is no record is left out. */
+  private getEntries<T extends object>(key: string): Observable<T[]> {
+    return this.getJsonData<unknown>(key, Array.isArray).pipe(
+      map((entries) => (entries as unknown[]).filter((entry): entry is T => !!entry && typeof entry === 'object')),
+    );
+  }
+
+  getMenu = () => this.getEntries<documents.MenuEntry>('menu');
   getMeta = () => this.getJsonData<documents.MetaDocument>('meta');
   getSlider = () => this.getJsonData<documents.SliderDocument>('slider');
   getPromotedLeagues = () => this.getJsonData<documents.PromotedLeague[]>('promoted-leagues');
@@ -32,20 +40,18 @@ export class CmsService {
   getCombobox = () => this.getJsonData<documents.QuickCombination[]>('combobox');
   getPaymentsDescriptions = () => this.getJsonData<documents.PaymentDescription[] | null>('payments');
   getPaymentsBonuses = () => this.getJsonData<documents.PaymentBonus[]>('payments-bonuses');
-  getPromotions = () => this.getJsonData<documents.Promotion[]>('promotions');
-  getQvPoints = () => this.getJsonData<documents.LoyaltyPage[]>('qv-points');
-  getAboutUs = () => this.getJsonData<documents.PageContent[]>('about-us');
-  getHelpFaq = () => this.getJsonData<documents.Question[]>('help');
-  getFaq = () => this.getJsonData<documents.QuestionCategory[]>('faq');
-  getHowToPlay = () => this.getJsonData<documents.PageContent[]>('how-to-play');
-  getPrivacyPolicy = () => this.getJsonData<documents.TitledContent[]>('privacy-policy');
-  getRegulationsAmendments = () => this.getJsonData<documents.Amendment[]>('amendments');
-  getResponsibleGaming = () => this.getJsonData<documents.TitledContent[]>('responsible-gaming');
-  getCashout = () => this.getJsonData<documents.CashoutPage[]>('cashout');
-  getAdventCalendar = () => this.getJsonData<documents.CalendarWindow[]>('calendar');
-  getAdventCalendarContent = () => this.getJsonData<documents.CalendarTexts[]>('calendar-content');
+  getPromotions = () => this.getEntries<documents.CmsPromotion>('promotions');
+  getQvPoints = () => this.getEntries<documents.CmsPointsItem>('qv-points');
+  getAboutUs = () => this.getEntries<documents.CmsContent>('about-us');
+  getHelpFaq = () => this.getEntries<documents.CmsFaqEntry>('help');
+  getFaq = () => this.getEntries<documents.CmsFaqCategory>('faq');
+  getHowToPlay = () => this.getEntries<documents.CmsContent>('how-to-play');
+  getPrivacyPolicy = () => this.getEntries<documents.CmsPageItem>('privacy-policy');
+  getRegulationsAmendments = () => this.getEntries<documents.CmsAmendment>('amendments');
+  getResponsibleGaming = () => this.getEntries<documents.CmsPageItem>('responsible-gaming');
+  getCashout = () => this.getEntries<documents.CmsCashoutItem>('cashout');
+  getAdventCalendar = () => this.getEntries<documents.CmsAdventCalendarBox>('calendar');
+  getAdventCalendarContent = () => this.getEntries<documents.CmsAdventCalendarContent>('calendar-content');
   getRegulations = (type: RegulationsType) =>
-    this.getJsonData<documents.TitledContent[]>(
-      type === RegulationsType.special ? 'regulations-special' : 'regulations',
-    );
+    this.getEntries<documents.CmsPageItem>(type === RegulationsType.special ? 'regulations-special' : 'regulations');
 }

@@ -47,7 +47,7 @@ export interface PaymentBonus {
   bonusId: number;
 }
 
-export interface Promotion {
+export interface CmsPromotion {
   /** 1 is the welcome offer, 2 leads to the advent calendar. */
   id: number;
   title: string;
@@ -66,35 +66,35 @@ export interface Promotion {
 }
 
 /** Markup of a plain page. */
-export interface PageContent {
+export interface CmsContent {
   content: string;
 }
 
-export interface LoyaltyPage extends PageContent {
+export interface CmsPointsItem extends CmsContent {
   terms?: string;
 }
 
-export interface Question {
+export interface CmsFaqEntry {
   question: string;
   answer: string;
 }
 
-export interface QuestionCategory {
+export interface CmsFaqCategory {
   category: string;
-  content: Question[];
+  content: CmsFaqEntry[];
 }
 
-export interface TitledContent extends PageContent {
+export interface CmsPageItem extends CmsContent {
   title: string;
 }
 
-export interface Amendment {
+export interface CmsAmendment {
   title: string;
   oldContent: string;
   newContent: string;
 }
 
-export interface CashoutPage {
+export interface CmsCashoutItem {
   cashout_header: string;
   cashout_top_content: string;
   cashout_subtitle: string;
@@ -108,10 +108,11 @@ export interface CashoutPage {
   cashout_button: string;
 }
 
-export interface CalendarWindow {
+export interface CmsAdventCalendarBox {
   index: string;
-  active: 'true' | 'false';
-  thumbnailUrl: string;
+  /** "true" is open, "false" closed and without its picture; anything else can't be chosen. */
+  active: string;
+  thumbnailUrl?: string;
   title: string;
   content: string;
   buttonText: string;
@@ -120,7 +121,7 @@ export interface CalendarWindow {
   additionalButtonLink?: string;
 }
 
-export interface CalendarTexts {
+export interface CmsAdventCalendarContent {
   calendar_title: string;
   calendar_header: string;
   calendar_button: string;

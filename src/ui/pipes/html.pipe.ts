@@ -1,23 +1,52 @@
 import { Pipe, type PipeTransform, inject, signal } from '@angular/core';
 import { DomSanitizer, type SafeHtml } from '@angular/platform-browser';
-
-type Clean = (markup: string) => string;
+import type { Config, DOMPurify } from 'dompurify';
+import { isWebPage } from '../../core/page/web-address';
 
 /** A form among the operator's texts could ask for the player's password in the app's name. */
 const FORM_PARTS = ['form', 'input', 'button', 'select', 'option', 'optgroup', 'datalist', 'textarea', 'fieldset'];
+/** Marks links that stay inside the app. */
+const LINK_MARK = 'mobilepreventopenlink';
+
+const rules = {
+  /** Keeps the look that the operator gave a text, and framed pages. */
+  free: {
+    FORBID_TAGS: FORM_PARTS,
+    ADD_TAGS: ['iframe'],
+    ADD_ATTR: [LINK_MARK, 'allowfullscreen', 'frameborder', 'scrolling'],
+  },
+  /** Leaves the look to the page. */
+  strict: { FORBID_TAGS: [...FORM_PARTS, 'style'], FORBID_ATTR: ['style'], ADD_ATTR: [LINK_MARK] },
+} satisfies Record<string, Config>;
+type Form = keyof typeof rules;
+type Clean = (markup: string, form: Form) => string;
 
 /** The cleaner, loaded when the first markup is to be shown: most screens show none. */
 const cleaner = signal<Clean | undefined>(undefined);
-let loading: Promise<void> | undefined;
-const loadCleaner = () =>
+let loading: Promise<unknown> | undefined;
+/** Milliseconds after a failed load. The texts stay away until then. */
+const SECOND_TRY = 3000;
+const loadCleaner = (): Promise<unknown> =>
   (loading ??= import('dompurify').then(
-    ({ default: purify }) => cleaner.set((markup) => purify.sanitize(markup, { FORBID_TAGS: FORM_PARTS })),
-    () => (loading = undefined),
+    ({ default: purify }) => cleaner.set(cleanWith(purify)),
+    () =>
+      setTimeout(() => {
+        loading = undefined;
+        void loadCleaner();
+      }, SECOND_TRY),
   ));
+
+function cleanWith(purify: DOMPurify): Clean {
+  purify.addHook('afterSanitizeAttributes', (element) => {
+    if (element.tagName === 'IFRAME' && !isWebPage(element.getAttribute('src'))) element.remove();
+  });
+  return (markup, form) => purify.sanitize(markup, rules[form]);
+}
 
 /**
  * Texts of the content service as markup, for `innerHTML`. Scripts, event attributes, script addresses and forms are
- * taken out; tags, classes and inline styles stay. Impure, because the cleaner may arrive after the text.
+ * taken out; tags, classes and inline styles stay, and so do frames with a web address. The strict form drops frames
+ * and inline styles too. Impure, because the cleaner may arrive after the text.
  */
 @Pipe({ name: 'html', pure: false })
 export class HtmlPipe implements PipeTransform {
@@ -25,13 +54,13 @@ export class HtmlPipe implements PipeTransform {
   private text?: string;
   private shown: SafeHtml = '';
 
-  transform(text: string | null | undefined): SafeHtml {
+  transform(text: string | null | undefined, form: Form = 'free'): SafeHtml {
     if (!text || !/[<&]/.test(text)) return text ?? '';
     const clean = cleaner();
     if (!clean) void loadCleaner();
     else if (this.text !== text) {
       this.text = text;
-      this.shown = this.sanitizer.bypassSecurityTrustHtml(clean(text));
+      this.shown = this.sanitizer.bypassSecurityTrustHtml(clean(text, form));
     }
     return this.text === text ? this.shown : '';
   }

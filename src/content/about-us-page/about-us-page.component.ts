@@ -1,0 +1,21 @@
+import { Component, inject } from '@angular/core';
+import { CmsService } from '../../core/content/cms.service';
+import { reading } from '../../core/requests/loaded';
+import { ContentPageComponent } from '../page/content-page.component';
+import { ContentTextComponent } from '../page/content-text.component';
+
+@Component({
+  selector: 'about-us-page',
+  imports: [ContentPageComponent, ContentTextComponent],
+  template: `
+    <content-page heading="O nas" [document]="description" emptyText=" Brak opisu ">
+      @for (item of description.value(); track $index) {
+        <content-text [text]="item.content" />
+      }
+    </content-page>
+  `,
+})
+export class AboutUsPageComponent {
+  private readonly cmsService = inject(CmsService);
+  protected readonly description = reading({ read: () => this.cmsService.getAboutUs() });
+}

@@ -1,0 +1,24 @@
+import { Component, inject } from '@angular/core';
+import { CmsService } from '../../core/content/cms.service';
+import { reading } from '../../core/requests/loaded';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { HtmlPipe } from '../../ui/pipes/html.pipe';
+import { ContentTextComponent } from '../page/content-text.component';
+
+/** What early cash-out is good for, in the operator's words alone. */
+@Component({
+  selector: 'cashout-page',
+  imports: [ContentTextComponent, HtmlPipe, LoadingStateComponent],
+  templateUrl: './cashout-page.component.html',
+  styleUrl: './cashout-page.component.css',
+})
+export class CashoutPageComponent {
+  private readonly cmsService = inject(CmsService);
+  private readonly navigationService = inject(NavigationService);
+  protected readonly description = reading({ read: () => this.cmsService.getCashout() });
+
+  protected logIn(): void {
+    void this.navigationService.navigateToLogin();
+  }
+}

@@ -1,0 +1,33 @@
+import { Component, inject } from '@angular/core';
+import { CmsService } from '../../core/content/cms.service';
+import { reading } from '../../core/requests/loaded';
+import { ContentPageComponent } from '../page/content-page.component';
+import { FaqEntryComponent } from './faq-entry.component';
+
+@Component({
+  selector: 'faq-page',
+  imports: [ContentPageComponent, FaqEntryComponent],
+  template: `
+    <content-page heading="faq" [document]="faq" emptyText=" Brak opisu ">
+      @for (category of faq.value(); track $index) {
+        <section class="sb-faq">
+          <h2>{{ category.category }}</h2>
+          @for (entry of category.content; track $index) {
+            <faq-entry [entry]="entry" [foldsByAnswer]="true" />
+          }
+        </section>
+      }
+    </content-page>
+  `,
+  styles: `
+    h2 {
+      padding-bottom: var(--qv-1);
+      font-size: var(--qv-text-lg);
+      font-weight: var(--qv-bold);
+    }
+  `,
+})
+export class FaqPageComponent {
+  private readonly cmsService = inject(CmsService);
+  protected readonly faq = reading({ read: () => this.cmsService.getFaq() });
+}

@@ -1,0 +1,31 @@
+import { Component, inject } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { CmsService } from '../../core/content/cms.service';
+import { LiveChatService } from '../../core/page/live-chat.service';
+import { reading } from '../../core/requests/loaded';
+import { operatorCompany } from '../../environments/operator-company';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { FaqEntryComponent } from '../faq-page/faq-entry.component';
+
+/** The ways to the operator's support, and the questions asked most. */
+@Component({
+  selector: 'help-page',
+  imports: [FaqEntryComponent, LoadingStateComponent, RouterLink, TapOnceDirective],
+  templateUrl: './help-page.component.html',
+  styleUrl: './help-page.component.css',
+})
+export class HelpPageComponent {
+  private readonly cmsService = inject(CmsService);
+  protected readonly chat = inject(LiveChatService);
+  protected readonly helpEmail = operatorCompany.helpEmail;
+  protected readonly faq = reading({ read: () => this.cmsService.getHelpFaq() });
+
+  constructor() {
+    this.chat.prepare();
+  }
+
+  openChat(): void {
+    void this.chat.open();
+  }
+}

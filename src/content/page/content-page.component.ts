@@ -1,0 +1,39 @@
+import { Component, input } from '@angular/core';
+import type { Reading } from '../../core/requests/loaded';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+
+/** The frame of a page out of the content service: its heading, what the page makes of the document, and its state. */
+@Component({
+  selector: 'content-page',
+  imports: [LoadingStateComponent],
+  template: `
+    <h1 class="qv-title">
+      <span class="qv-cap">{{ heading() }}</span>
+    </h1>
+    <div class="text"><ng-content /></div>
+    <loading-state [of]="document().state()" (again)="document().again()">{{ emptyText() }}</loading-state>
+  `,
+  styles: `
+    :host {
+      display: block;
+      min-height: calc(100vh - 6.125rem - var(--qv-bottom-bar));
+      padding-bottom: var(--qv-4);
+      background: var(--qv-surface);
+    }
+    .text {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+      gap: var(--qv-6);
+      padding: var(--qv-2) var(--qv-4);
+    }
+    .text:empty {
+      display: none;
+    }
+  `,
+})
+export class ContentPageComponent {
+  readonly heading = input.required<string>();
+  readonly document = input.required<Reading<readonly unknown[]>>();
+  /** Stands there when the document holds nothing. */
+  readonly emptyText = input('');
+}

@@ -1,0 +1,37 @@
+import { Component, input } from '@angular/core';
+
+/** A part of a long document under its own heading. With a number, addresses that end in "#reg-" and it open here. */
+@Component({
+  selector: 'content-section',
+  template: `
+    @if (number() !== undefined) {
+      <span class="anchor" id="reg-{{ number() }}"></span>
+    }
+    <h2>{{ heading() }}</h2>
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+      gap: var(--qv-2);
+    }
+    /* The header's line lies over the page; on wide screens the page itself makes room for it. */
+    .anchor {
+      scroll-margin-top: 3.25rem;
+      margin-bottom: calc(var(--qv-2) * -1);
+    }
+    :host-context([data-wide]) .anchor {
+      scroll-margin-top: 0;
+    }
+    h2 {
+      font-size: var(--qv-text-lg);
+      font-weight: var(--qv-bold);
+      line-height: 1.25;
+    }
+  `,
+})
+export class ContentSectionComponent {
+  readonly heading = input<string>();
+  readonly number = input<number>();
+}

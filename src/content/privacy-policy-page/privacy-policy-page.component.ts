@@ -1,0 +1,27 @@
+import { Component, inject } from '@angular/core';
+import { CmsService } from '../../core/content/cms.service';
+import { reading } from '../../core/requests/loaded';
+import { ContentPageComponent } from '../page/content-page.component';
+import { ContentSectionComponent } from '../page/content-section.component';
+import { ContentTextComponent } from '../page/content-text.component';
+import { letNewTermsRest } from '../page/page-holds';
+
+@Component({
+  selector: 'privacy-policy-page',
+  imports: [ContentPageComponent, ContentSectionComponent, ContentTextComponent],
+  template: `
+    <content-page heading="polityka prywatności" [document]="description" emptyText=" Brak opisu ">
+      @for (item of description.value(); track $index) {
+        <content-section [heading]="item.title"><content-text [text]="item.content" /></content-section>
+      }
+    </content-page>
+  `,
+})
+export class PrivacyPolicyPageComponent {
+  private readonly cmsService = inject(CmsService);
+  protected readonly description = reading({ read: () => this.cmsService.getPrivacyPolicy() });
+
+  constructor() {
+    letNewTermsRest();
+  }
+}

@@ -1,0 +1,45 @@
+import { Component, inject } from '@angular/core';
+import { CmsService } from '../../core/content/cms.service';
+import { reading } from '../../core/requests/loaded';
+import { ContentPageComponent } from '../page/content-page.component';
+import { ContentSectionComponent } from '../page/content-section.component';
+import { ContentTextComponent } from '../page/content-text.component';
+import { letNewTermsRest } from '../page/page-holds';
+
+/** Each change of the terms: the words before it, and those after it. */
+@Component({
+  selector: 'regulations-amendments-page',
+  imports: [ContentPageComponent, ContentSectionComponent, ContentTextComponent],
+  template: `
+    <content-page heading="Ostatnie zmiany w Regulaminie" [document]="amendments" emptyText=" Brak opisu ">
+      @for (amendment of amendments.value(); track $index) {
+        <content-section [heading]="amendment.title" [number]="$index">
+          <content-text class="old" [text]="amendment.oldContent" [hasOwnLook]="true" />
+          <content-text class="new" [text]="amendment.newContent" [hasOwnLook]="true" />
+        </content-section>
+      }
+    </content-page>
+  `,
+  styles: `
+    .old,
+    .new {
+      padding: var(--qv-3);
+      border-radius: var(--qv-r);
+    }
+    .old {
+      background: var(--qv-fill);
+      color: var(--qv-ink-2);
+    }
+    .new {
+      background: var(--qv-up-tint);
+    }
+  `,
+})
+export class RegulationsAmendmentsPageComponent {
+  private readonly cmsService = inject(CmsService);
+  protected readonly amendments = reading({ read: () => this.cmsService.getRegulationsAmendments() });
+
+  constructor() {
+    letNewTermsRest();
+  }
+}

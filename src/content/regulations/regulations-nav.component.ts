@@ -1,0 +1,35 @@
+import { Component, input, signal } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import type { CmsPageItem } from '../../core/content/documents';
+import { RegulationsType } from '../../records/account.enums';
+
+const ADDRESSES: Record<RegulationsType, string> = {
+  [RegulationsType.main]: '/pl/regulamin/start',
+  [RegulationsType.special]: '/pl/regulamin/zasady-specjalne',
+};
+
+/** The contents of a long document, docked above the bottom bar. It stays open for the next tap. */
+@Component({
+  selector: 'regulations-nav',
+  imports: [RouterLink],
+  templateUrl: './regulations-nav.component.html',
+  styleUrl: './regulations-nav.component.css',
+  host: { class: 'qv-night', '[class.is-show]': '!isCollapsed()' },
+})
+export class RegulationsNavComponent {
+  readonly regulations = input.required<readonly CmsPageItem[]>();
+  readonly type = input.required<RegulationsType>();
+  protected readonly isCollapsed = signal(true);
+  protected readonly currentIndex = signal(0);
+
+  protected get address(): string {
+    return ADDRESSES[this.type()];
+  }
+
+  toggleCollapse(): void {
+    this.isCollapsed.update((isCollapsed) => !isCollapsed);
+  }
+  onClick(index: number): void {
+    this.currentIndex.set(index);
+  }
+}

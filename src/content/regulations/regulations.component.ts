@@ -1,0 +1,35 @@
+import { Component } from '@angular/core';
+import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
+import { keepBottomMenu, letNewTermsRest } from '../page/page-holds';
+
+/** The terms of the app, and those of single sports, as two tabs. */
+@Component({
+  selector: 'regulations',
+  imports: [RouterLink, RouterLinkActive, RouterOutlet],
+  template: `
+    <h1 class="qv-title"><span class="qv-cap">regulamin</span></h1>
+    <nav class="qv-strip" aria-label="Regulamin">
+      <a routerLink="/pl/regulamin/start" routerLinkActive="is-active" ariaCurrentWhenActive="page">
+        <span class="qv-cap">zakłady</span>
+      </a>
+      <a routerLink="/pl/regulamin/zasady-specjalne" routerLinkActive="is-active" ariaCurrentWhenActive="page">
+        Specjalne zakłady dla sportów
+      </a>
+    </nav>
+    <router-outlet />
+  `,
+  styles: `
+    :host {
+      display: block;
+      min-height: calc(100vh - 6.125rem - var(--qv-bottom-bar));
+      background: var(--qv-surface);
+    }
+  `,
+})
+export class RegulationsComponent {
+  constructor() {
+    // Here, and not in the tabs: between one and the other the prompt would find its moment.
+    letNewTermsRest();
+    keepBottomMenu();
+  }
+}

@@ -1,0 +1,33 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { HtmlPipe } from './html.pipe';
+
+@Component({
+  selector: 'test-texts',
+  imports: [HtmlPipe],
+  template: `<p class="free" [innerHTML]="text | html"></p>
+    <p class="strict" [innerHTML]="text | html: 'strict'"></p>`,
+})
+class Texts {
+  readonly text = [
+    '<table id="t" style="color: red"><tbody><tr><td>a</td></tr></tbody></table>',
+    '<a href="/pl/regulamin" mobilePreventOpenLink="true">b</a>',
+    '<iframe src="https://video.test/1" srcdoc="<script>alert(1)</script>" onload="alert(1)"></iframe>',
+    ...['javascript:alert(1)', 'data:text/html,x', '/pl', ''].map((src) => `<iframe src="${src}"></iframe>`),
+    '<iframe srcdoc="c"></iframe>',
+  ].join('');
+}
+
+it('keeps marked links, and frames and inline styles only where a text has its own look', async () => {
+  const fixture = TestBed.createComponent(Texts);
+  const shown = (form: string) => (fixture.nativeElement as HTMLElement).querySelector(`.${form}`)!;
+  await vi.waitFor(() => expect(shown('free').textContent).toBe('ab'));
+  for (const form of ['free', 'strict'])
+    expect(shown(form).querySelector('a')?.getAttribute('mobilePreventOpenLink')).toBe('true');
+  expect([...shown('free').querySelectorAll('iframe')].map(({ outerHTML }) => outerHTML)).toEqual([
+    '<iframe src="https://video.test/1"></iframe>',
+  ]);
+  expect(shown('free').querySelector('#t')?.getAttribute('style')).toBe('color: red');
+  expect(shown('strict').innerHTML).not.toMatch(/iframe|style/);
+  expect(shown('strict').querySelector('#t')).not.toBeNull();
+});
