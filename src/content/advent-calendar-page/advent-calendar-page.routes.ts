@@ -1,4 +1,4 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
+import { AdventCalendarPageComponent } from './advent-calendar-page.component';
 
-export const adventCalendarPageRoutes: Routes = emptySection;
+export const adventCalendarPageRoutes: Routes = [{ path: '', component: AdventCalendarPageComponent }];

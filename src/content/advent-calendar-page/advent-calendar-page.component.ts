@@ -1,0 +1,88 @@
+import {
+  Component,
+  DOCUMENT,
+  DestroyRef,
+  type ElementRef,
+  afterRenderEffect,
+  computed,
+  inject,
+  linkedSignal,
+  signal,
+  viewChild,
+  viewChildren,
+} from '@angular/core';
+import { Router } from '@angular/router';
+import { CmsService } from '../../core/content/cms.service';
+import type { CmsAdventCalendarBox, CmsAdventCalendarContent } from '../../core/content/documents';
+import { reading } from '../../core/requests/loaded';
+import { HtmlPipe } from '../../ui/pipes/html.pipe';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { ContentTextComponent } from '../page/content-text.component';
+
+const DAYS = 24;
+const PAGE_CLASS = 'advent-calendar-page';
+
+/** The last window that the operator has opened. Whether it is its day, only the operator says. */
+const lastOpen = (boxes: readonly CmsAdventCalendarBox[] = []): number =>
+  boxes.findLastIndex(({ active }) => active === 'true');
+
+@Component({
+  selector: 'advent-calendar-page',
+  imports: [ContentTextComponent, HtmlPipe, LoadingStateComponent],
+  templateUrl: './advent-calendar-page.component.html',
+  styleUrl: './advent-calendar-page.component.css',
+})
+export class AdventCalendarPageComponent {
+  private readonly cmsService = inject(CmsService);
+  private readonly router = inject(Router);
+
+  protected readonly contents = reading({ read: () => this.cmsService.getAdventCalendarContent() });
+  protected readonly boxes = reading({ read: () => this.cmsService.getAdventCalendar() });
+  /** Labels of the days that the document doesn't list yet. */
+  protected readonly fakeBoxes = computed(() => {
+    const listed = this.boxes.value()?.length;
+    return listed === undefined
+      ? []
+      : Array.from({ length: Math.max(0, DAYS - listed) }, (_, index) => String(listed + index + 1).padStart(2, '0'));
+  });
+  protected readonly activeIndex = linkedSignal(() => lastOpen(this.boxes.value()));
+  protected readonly offer = computed(() => this.boxes.value()?.[this.activeIndex()]);
+  protected readonly shownTerms = signal<CmsAdventCalendarContent | undefined>(undefined);
+
+  private readonly strip = viewChild<ElementRef<HTMLElement>>('strip');
+  private readonly elements = viewChildren<ElementRef<HTMLElement>>('box');
+
+  constructor() {
+    const { classList } = inject(DOCUMENT).body;
+    classList.add(PAGE_CLASS);
+    inject(DestroyRef).onDestroy(() => classList.remove(PAGE_CLASS));
+    afterRenderEffect(() => {
+      const element = this.elements()[this.activeIndex()]?.nativeElement;
+      if (element) this.scrollToItem(element);
+    });
+  }
+
+  activeBox(box: CmsAdventCalendarBox, index: number): void {
+    if (box.active === 'true') this.activeIndex.set(index);
+  }
+
+  navigate(path: string | undefined): void {
+    if (path) void this.router.navigateByUrl(path);
+  }
+
+  toggleTabActive(content: CmsAdventCalendarContent): void {
+    this.shownTerms.update((shown) => (shown === content ? undefined : content));
+  }
+
+  /** Brings the window into the middle of the strip, and leaves the page where it is. */
+  private scrollToItem(element: HTMLElement): void {
+    const strip = this.strip()?.nativeElement;
+    if (!strip) return;
+    const [item, frame] = [element.getBoundingClientRect(), strip.getBoundingClientRect()];
+    strip.scrollTo({
+      left: item.left - frame.left + strip.scrollLeft - (frame.width - item.width) / 2,
+      top: 0,
+      behavior: 'instant',
+    });
+  }
+}

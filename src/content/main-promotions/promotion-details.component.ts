@@ -1,0 +1,54 @@
+import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { RedirectUrlService } from '../../core/device/redirect-url.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { HtmlPipe } from '../../ui/pipes/html.pipe';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { ContentTextComponent } from '../page/content-text.component';
+import { PromotionId, findPromotion, readPromotions, safeWayOut } from './promotions';
+import { WelcomePackageComponent } from './welcome-package.component';
+
+/** One promotion. The advent calendar has a page of its own; an unknown word may come with an address to open instead. */
+@Component({
+  selector: 'promotion-details',
+  imports: [ContentTextComponent, HtmlPipe, LoadingStateComponent, RouterLink, WelcomePackageComponent],
+  templateUrl: './promotion-details.component.html',
+  styleUrl: './promotion-details.component.css',
+})
+export class PromotionDetailsComponent {
+  private readonly router = inject(Router);
+  private readonly redirectUrlService = inject(RedirectUrlService);
+  private readonly navigationService = inject(NavigationService);
+  private readonly route = inject(ActivatedRoute);
+  private readonly params = toSignal(this.route.paramMap, { requireSync: true });
+  private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });
+
+  protected readonly promotionIds = PromotionId;
+  protected readonly promotions = readPromotions();
+  /** Position in the list; -1 where a word names none. */
+  protected readonly index = computed(() =>
+    findPromotion(this.promotions.value() ?? [], this.params().get('id') ?? ''),
+  );
+  protected readonly promotion = computed(() => this.promotions.value()?.[this.index()]);
+  private readonly wayOut = computed(() =>
+    this.promotions.value() && this.index() === -1 ? safeWayOut(this.query().get('url')) : null,
+  );
+  private readonly isCalendar = computed(() => this.promotion()?.id === PromotionId.AdventCalendar);
+
+  constructor() {
+    effect(() => {
+      const wayOut = this.wayOut();
+      if (wayOut) untracked(() => this.redirectUrlService.redirectUrl(wayOut));
+    });
+    effect(() => {
+      // In this page's place, or the way back would lead to the calendar again.
+      if (this.isCalendar())
+        untracked(() => void this.router.navigateByUrl('/pl/kalendarz-adwentowy', { replaceUrl: true }));
+    });
+  }
+
+  protected register(): void {
+    void this.navigationService.navigateToRegister();
+  }
+}

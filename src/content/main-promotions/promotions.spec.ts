@@ -1,0 +1,22 @@
+import type { CmsPromotion } from '../../core/content/documents';
+import { findPromotion, safeWayOut } from './promotions';
+
+const promotions = [{}, { redirectionUrl: '/pl/promocje/bonus-1' }, { redirectionUrl: '/bonus' }] as CmsPromotion[];
+
+it.each([
+  ['0', 0],
+  ['7', 7],
+  ['bonus', 1],
+  ['Bonus', -1],
+  ['nic', -1],
+])('finds the promotion %s at %s', (id, index) => expect(findPromotion(promotions, id)).toBe(index));
+
+it.each([
+  ['https://bank.test/a?b=1', true],
+  ['http://operator.test/', true],
+  ['javascript:alert(1)', false],
+  ['/pl/wyniki', false],
+  ['https://evil.test/app.apk', false],
+  ['https://evil.test/app%2Eapk?x', false],
+  [null, false],
+])('opens %s: %s', (address, isOpened) => expect(safeWayOut(address)).toBe(isOpened ? address : null));

@@ -1,0 +1,43 @@
+import { inject } from '@angular/core';
+import { map } from 'rxjs';
+import { CmsService } from '../../core/content/cms.service';
+import type { CmsPromotion } from '../../core/content/documents';
+import { AppTypeService } from '../../core/device/app-type.service';
+import { isWebPage } from '../../core/page/web-address';
+import { type Reading, reading } from '../../core/requests/loaded';
+
+/** Ids with a meaning of their own; all higher ones are plain promotions. */
+export const PromotionId = { WelcomePackage: 1, AdventCalendar: 2 } as const;
+
+/** The operator's promotions that have all that the screens need. */
+export function readPromotions(): Reading<readonly CmsPromotion[]> {
+  const cmsService = inject(CmsService);
+  const { appTypeForCmsJson } = inject(AppTypeService);
+  const required = ['title', 'description', ...(appTypeForCmsJson === 'web' ? [] : ['mobileDescription'])];
+  const hasMinimumRequiredFields = (promotion: CmsPromotion) => {
+    const isWhole = required.every((field) => field in promotion);
+    if (!isWhole) console.warn('do not have required fields');
+    return isWhole;
+  };
+  return reading({
+    read: () => cmsService.getPromotions().pipe(map((all) => all.filter(hasMinimumRequiredFields))),
+  });
+}
+
+/** Position of the promotion that an address names by its place in the list or by a word of its own address. */
+export function findPromotion(promotions: readonly CmsPromotion[], id: string): number {
+  if (/^-?\d+(\.\d+)?$/.test(id)) return Number(id);
+  return promotions.findIndex(({ redirectionUrl }) => redirectionUrl?.includes(id));
+}
+
+/** Whoever makes a link may write any address into it; only a page is opened, and no package. */
+export const safeWayOut = (address: string | null): string | null =>
+  isWebPage(address) && !/\.apk/i.test(decodeSafely(address)) ? address : null;
+
+function decodeSafely(address: string): string {
+  try {
+    return decodeURIComponent(address);
+  } catch {
+    return address;
+  }
+}

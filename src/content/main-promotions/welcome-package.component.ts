@@ -1,0 +1,21 @@
+import { Component, input, output, signal } from '@angular/core';
+import type { CmsPromotion } from '../../core/content/documents';
+import { HtmlPipe } from '../../ui/pipes/html.pipe';
+import { ContentTextComponent } from '../page/content-text.component';
+
+/** The offer for new players, with three ways to the registration. */
+@Component({
+  selector: 'welcome-package',
+  imports: [ContentTextComponent, HtmlPipe],
+  templateUrl: './welcome-package.component.html',
+  styleUrl: './welcome-package.component.css',
+})
+export class WelcomePackageComponent {
+  readonly promotion = input.required<CmsPromotion>();
+  readonly registered = output();
+  protected readonly areTermsShown = signal(false);
+
+  toggleTabActive(): void {
+    this.areTermsShown.update((isShown) => !isShown);
+  }
+}
