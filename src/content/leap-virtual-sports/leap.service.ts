@@ -1,20 +1,42 @@
-import { Service, inject } from '@angular/core';
-import { BehaviorSubject, firstValueFrom } from 'rxjs';
+import { Service, inject, signal } from '@angular/core';
+import { BehaviorSubject, distinctUntilChanged, firstValueFrom, map, skip } from 'rxjs';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
-import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
-import { SettingsService } from '../../core/sportsbook/settings.service';
+import type { VirtualSports } from '../../environments/virtual-sports.enum';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
+import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
+import { isWebPage } from '../../core/page/web-address';
+import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
+import { CONNECTION_PROBLEM, type Loaded } from '../../core/requests/loaded';
+import { SettingsService } from '../../core/sportsbook/settings.service';
+import { AuthorizationService } from '../../session/authorization.service';
+import { PlayerSession } from '../../session/player-session';
+import { DisplayLink } from '../../session/ports';
 
 /** What a virtual game's route says of itself. */
 export interface VirtualSportData {
   /** Key of the game in the server settings. */
   sportIdAttribute?: string;
+  sport?: VirtualSports;
   fullscreen?: boolean;
+  /** The game takes the terminal's upper display for itself. */
+  externalTopDisplay?: boolean;
+  /** Of a game that is no page in a frame. */
+  id?: string;
 }
 
 /** Where the start page of a game sends a phone on to. */
 const REDIRECT = /window\.location='(.*)';return false;/;
+
+/** Pixels that a game needs where it stands inside the page. */
+const heightMap: Partial<Record<string, number>> = {
+  racingId: 2000,
+  tennisId: 1400,
+  footballId: 1400,
+  instantRacingId: 850,
+  dogRaceId: 900,
+  instantFootballId: 850,
+};
 
 /** Source of the frame that shows a virtual game. */
 @Service()
@@ -24,39 +46,99 @@ export class LeapService {
   readonly width = new BehaviorSubject<number | null>(null);
   readonly fullscreen = new BehaviorSubject<boolean | null>(null);
   readonly showPreloaded = new BehaviorSubject<string | null>(null);
+  /** The open game has the terminal's upper display. */
+  isExternalTopDisplay = false;
+  /** How far the game's address is; nothing while no game is wished for. */
+  readonly progress = signal<Loaded<string> | undefined>(undefined);
 
+  protected readonly isMobile = inject(MobileGuardService).isMobile;
   private readonly settingsService = inject(SettingsService);
   private readonly http = inject(HttpUserManagerService);
-  private readonly isMobile = inject(MobileGuardService).isMobile;
+  private readonly snackbar = inject(SnackbarService);
+  private readonly displays = inject(DisplayLink);
+  /** The game that was asked for last; an address for any other comes too late. */
+  private wish?: { sportIdAttribute: string };
 
   constructor() {
-    if (this.isMobile) addEventListener('resize', () => this.fillWindow());
+    if (this.isMobile) this.initMobile();
+    const session = inject(PlayerSession);
+    inject(AuthorizationService)
+      .isLoggedIn.pipe(
+        map((isLoggedIn) => (isLoggedIn ? (session.player() ?? '') : null)),
+        distinctUntilChanged(),
+        skip(1),
+      )
+      // A game's address belongs to whoever was there when it was asked for.
+      .subscribe(() => this.wish && void this.openGame(this.wish.sportIdAttribute));
   }
 
-  async updateLeap({ sportIdAttribute = '', fullscreen = false }: VirtualSportData): Promise<void> {
+  async updateLeap({ sportIdAttribute = '', fullscreen = false, externalTopDisplay }: VirtualSportData): Promise<void> {
     if (this.isMobile) this.fullscreen.next(fullscreen);
-    this.iframe.next(await this.fetchIframeUrl(sportIdAttribute));
-    if (this.isMobile) this.fillWindow();
+    if (this.isExternalTopDisplay && !externalTopDisplay) this.revertTopDisplay();
+    this.isExternalTopDisplay = !!externalTopDisplay;
+    await this.openGame(sportIdAttribute);
+  }
+
+  /** The game's view has closed. */
+  closeGame(): void {
+    this.wish = undefined;
+    this.progress.set(undefined);
+    this.iframe.next(null);
+    if (this.isExternalTopDisplay) this.revertTopDisplay();
+    this.isExternalTopDisplay = false;
+  }
+
+  revertTopDisplay(): void {
+    this.displays.initMainDisplay();
   }
 
   /** Address of the game that the settings name under the key. */
   async fetchIframeUrl(sportIdAttribute: string): Promise<string> {
     const id = (await this.settingsService.getSettings()).integrations.leap?.[sportIdAttribute];
     if (!id) throw new Error(`missing id: ${sportIdAttribute} in leapSettings`);
-    const lang = config.locale === 'sr' ? 'rs' : config.locale;
+    const lang = this.manipulateLanguage(config.locale);
     const start = `${environment.gatewaysUrl.walletApi}games/start/${id}/?lang=${lang}`;
     if (!this.isMobile) return start;
     const page = await firstValueFrom(
       this.http.get<string>(`${start}&is_mobile=`, { loadingBar: true, responseType: 'text' }),
     );
     const target = REDIRECT.exec(page)?.[1];
-    if (!target) throw new Error('the game has no start page');
-    const address = new URL(target, start);
-    address.searchParams.set('mobileapp', '1');
+    if (!isWebPage(target)) throw new Error('the game has no start page');
+    const address = new URL(target);
+    // Its own parameters stay to the letter: they may be signed.
+    address.search += `${address.search ? '&' : '?'}mobileapp=1`;
     return address.href;
   }
 
-  protected fillWindow(): void {
+  /** The provider has a name of its own for one language. */
+  manipulateLanguage(locale: string): string {
+    return locale === 'sr' ? 'rs' : locale;
+  }
+
+  protected async openGame(sportIdAttribute: string): Promise<void> {
+    const wish = (this.wish = { sportIdAttribute });
+    this.iframe.next(null);
+    this.progress.set({ state: 'loading' });
+    try {
+      const address = await this.fetchIframeUrl(sportIdAttribute);
+      if (wish !== this.wish) return;
+      this.progress.set({ state: 'ready', value: address });
+      this.iframe.next(address);
+      if (this.isMobile) this.fillWindow();
+      else this.height.next(heightMap[sportIdAttribute] ?? null);
+    } catch (error) {
+      if (wish !== this.wish) return;
+      if (error instanceof Error) console.error(error);
+      this.progress.set({ state: 'failed', reason: CONNECTION_PROBLEM });
+      this.snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
+    }
+  }
+
+  private initMobile(): void {
+    addEventListener('resize', () => this.fillWindow());
+  }
+
+  private fillWindow(): void {
     this.height.next(innerHeight);
     this.width.next(innerWidth);
   }

@@ -6,11 +6,10 @@ import { LeapService, type VirtualSportData } from '../../content/leap-virtual-s
 export class MobileLeapService extends LeapService {
   override async updateLeap({ sportIdAttribute = '', fullscreen }: VirtualSportData): Promise<void> {
     if (!fullscreen) {
-      this.iframe.next(null);
+      this.closeGame();
       return;
     }
     this.fullscreen.next(true);
-    this.iframe.next(await this.fetchIframeUrl(sportIdAttribute));
-    this.fillWindow();
+    await this.openGame(sportIdAttribute);
   }
 }

@@ -1,0 +1,102 @@
+import { Component, DOCUMENT, DestroyRef, type ElementRef, effect, inject, viewChild } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
+import { fromEvent, map } from 'rxjs';
+import { SafeUrlPipe } from '../../ui/pipes/safe-url.pipe';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { keepBottomMenu } from '../page/page-holds';
+import { LeapService, type VirtualSportData } from './leap.service';
+
+/** Posted by a game when its own back button is pressed. */
+interface LeapBackButtonMessage {
+  action: 'CLICK';
+  target: 'LOGO-BACKBUTTON';
+}
+const isBackButton = (data: unknown): data is LeapBackButtonMessage => {
+  const message = data as Partial<LeapBackButtonMessage> | null;
+  return message?.action === 'CLICK' && message.target === 'LOGO-BACKBUTTON';
+};
+
+const PAGE_CLASS = 'fullscreen-virtual';
+
+/** The frame with the game that the route names. */
+@Component({
+  selector: 'virtual-sports',
+  imports: [LoadingStateComponent, SafeUrlPipe],
+  template: `
+    <!-- Each address is a new frame, even one that equals the last. -->
+    @for (game of games(); track game) {
+      <iframe
+        #frame
+        id="master-iframe"
+        class="mobile"
+        scrolling="yes"
+        title="Sporty wirtualne"
+        [class.fullscreen]="fullscreen()"
+        [style.height.px]="height()"
+        [style.width.px]="width()"
+        [src]="game.address | safeUrl"
+      ></iframe>
+    }
+    @if (leapService.progress(); as progress) {
+      <loading-state [of]="progress" [isEmpty]="progress.state !== 'ready'" (again)="open()" />
+    }
+  `,
+  styles: `
+    iframe {
+      display: block;
+      width: 100%;
+      border: 0;
+    }
+    /* Over header, menus and bottom bar; keypad, dialogs and messages stay in reach. */
+    .fullscreen {
+      position: fixed;
+      z-index: var(--qv-z-menu);
+      inset: 0;
+      background: var(--qv-night);
+    }
+    ::ng-deep body.fullscreen-virtual {
+      overflow: hidden;
+    }
+  `,
+})
+export class VirtualSportsComponent {
+  protected readonly leapService = inject(LeapService);
+  private readonly router = inject(Router);
+  private readonly route = inject(ActivatedRoute);
+  private readonly frame = viewChild<ElementRef<HTMLIFrameElement>>('frame');
+
+  protected readonly games = toSignal(this.leapService.iframe.pipe(map((address) => (address ? [{ address }] : []))), {
+    requireSync: true,
+  });
+  protected readonly height = toSignal(this.leapService.height);
+  protected readonly width = toSignal(this.leapService.width);
+  protected readonly fullscreen = toSignal(this.leapService.fullscreen);
+
+  constructor() {
+    const { body, defaultView } = inject(DOCUMENT);
+    keepBottomMenu();
+    this.route.data.pipe(takeUntilDestroyed()).subscribe(() => this.open());
+    fromEvent<MessageEvent>(defaultView!, 'message')
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ source, data }) => {
+        const frame = this.frame()?.nativeElement.contentWindow;
+        if (frame && source === frame && isBackButton(data)) this.leave();
+      });
+    // The page beneath keeps its place.
+    effect(() => body.classList.toggle(PAGE_CLASS, !!this.fullscreen() && this.games().length > 0));
+    inject(DestroyRef).onDestroy(() => {
+      body.classList.remove(PAGE_CLASS);
+      this.leapService.closeGame();
+    });
+  }
+
+  protected open(): void {
+    void this.leapService.updateLeap(this.route.snapshot.data as VirtualSportData);
+  }
+
+  private leave(): void {
+    this.leapService.closeGame();
+    void this.router.navigate(['../'], { relativeTo: this.route, replaceUrl: true });
+  }
+}
