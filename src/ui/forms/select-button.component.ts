@@ -65,7 +65,8 @@ export class SelectButtonComponent {
   protected onClick(): void {
     this.selects.showSelectSubject.next({
       title: this.title(),
-      selectedOptionIndex: Math.max(0, this.index()),
+      // Where a placeholder stands, as in dates, the first option is offered; elsewhere nothing is chosen yet.
+      selectedOptionIndex: this.placeholder() ? Math.max(0, this.index()) : this.index(),
       name: this.name(),
       options: this.options(),
     });
