@@ -3,9 +3,15 @@ import { logIn, sendPassword, typePin } from './support/log-in.ts';
 import { expect, test } from './support/test.ts';
 
 const dialog = (page: Page, name: string | RegExp) => page.getByRole('dialog', { name });
-/** The frame that lies on top holds the key. */
 const press = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).last().click();
+/** A key of this name closes the frame before it too: what the server has taken must be told first. */
+const closeAfter = async (page: Page, told: string | RegExp) => {
+  await expect(dialog(page, told)).toBeVisible();
+  await press(page, 'Zamknij');
+};
+const TERMS_TAKEN = 'Polityka Prywatności została zaakceptowana';
+const SAVED = 'Zmiana zakończona sukcesem';
 const goBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 
 test('a new player meets every compulsory dialog in turn, and no way leads around them', async ({ open, operator }) => {
@@ -28,13 +34,13 @@ test('a new player meets every compulsory dialog in turn, and no way leads aroun
   await goBack(page);
   await expect(terms, 'away from the withdrawals').toBeVisible();
   await press(page, 'Tak, zgadzam się');
-  await press(page, 'Zamknij');
+  await closeAfter(page, TERMS_TAKEN);
 
   await expect(dialog(page, 'Pozostańmy w kontakcie')).toBeVisible();
   await press(page, 'Nie dziękuję, nie zgadzam się');
   await press(page, 'Powrót i przegląd mojego wyboru');
   await press(page, 'Tak, zgadzam się');
-  await press(page, 'Zamknij');
+  await closeAfter(page, SAVED);
 
   const limits = dialog(page, 'Odpowiedzialna Gra - Limity');
   const daily = limits.getByLabel('Wpłata, Dzienny');
@@ -43,7 +49,7 @@ test('a new player meets every compulsory dialog in turn, and no way leads aroun
   await expect(limits.getByRole('alert')).toHaveText('Podaj prawidłową kwotę.');
   await daily.fill('50');
   await press(page, 'Zapisz i zamknij');
-  await press(page, 'Zamknij');
+  await closeAfter(page, SAVED);
 
   // Closed without an answer it lets the others go on, and comes back later.
   const password = dialog(page, 'Restart hasła');
@@ -55,7 +61,7 @@ test('a new player meets every compulsory dialog in turn, and no way leads aroun
   await password.getByLabel('Nowe hasło').fill('Nowe+2028');
   await password.getByLabel('Powtórz hasło').fill('Nowe+2028');
   await press(page, 'Reset');
-  await press(page, 'Zamknij');
+  await closeAfter(page, /sukces/i);
 
   const increases = dialog(page, 'Potwierdź Limity');
   await increases.getByLabel('Potwierdź: Stawki, Miesiąc').uncheck();
@@ -76,15 +82,15 @@ test('a PIN is offered after what matters more, and stands for the new password'
   const page = await open('/pl(modal:login-mobile)?redirect=%2Fpl%2Fwyniki');
   await sendPassword(page, 'nowy');
   await press(page, 'Tak, zgadzam się');
-  await press(page, 'Zamknij');
+  await closeAfter(page, TERMS_TAKEN);
   await press(page, 'Tak, zgadzam się');
-  await press(page, 'Zamknij');
+  await closeAfter(page, SAVED);
   await press(page, 'Zapisz i zamknij');
-  await press(page, 'Zamknij');
+  await closeAfter(page, SAVED);
   await page.getByLabel('Nowe hasło').fill('Nowe+2028');
   await page.getByLabel('Powtórz hasło').fill('Nowe+2028');
   await press(page, 'Reset');
-  await press(page, 'Zamknij');
+  await closeAfter(page, /sukces/i);
   await press(page, 'Rozumiem');
   await expect(dialog(page, 'Ustaw pin')).toBeVisible();
   await typePin(page, '1234');
