@@ -74,6 +74,34 @@ test('changed odds are placed after a yes only', async ({ page, slip, control })
   expect(await slip.coupons()).toHaveLength(before + 1);
 });
 
+test('with the keyboard alone from the odds to a placed bet', async ({ page, slip }) => {
+  const keys = page.keyboard;
+  const goTo = async (name: string | RegExp) => {
+    const key = page.getByRole('button', { name });
+    while (!(await key.evaluateAll((all) => all.includes(document.activeElement as HTMLElement))))
+      await keys.press('Tab');
+  };
+  const before = (await slip.coupons()).length;
+  await page.locator('match-item .qv-odds').last().focus();
+  await keys.press('Enter');
+  await goTo(/^kupon/);
+  await keys.press('Enter');
+  await expect(slip.panel).toBeFocused();
+  await goTo(/^Stawka całkowita/);
+  await keys.press('Enter');
+  await expect(slip.keypad).toBeVisible();
+  await keys.type('13,5');
+  await keys.press('Escape');
+  await expect(slip.field('Stawka całkowita')).toHaveText('13.50 PLN');
+  await goTo('Postaw zakład');
+  await keys.press('Enter');
+  await expect(page.getByRole('dialog', { name: 'Twój zakład został postawiony' })).toContainText('13.50 PLN');
+  await goTo('zamknij');
+  await keys.press('Enter');
+  await expect(page.getByRole('button', { name: /^kupon/ })).toBeFocused();
+  expect(await slip.coupons()).toHaveLength(before + 1);
+});
+
 test('a refusal says why, and the betslip stays', async ({ page, slip }) => {
   const before = (await slip.coupons()).length;
   await slip.fill(0);

@@ -60,7 +60,9 @@ export class BetslipErrorsListComponent {
     let shown = answers().length;
     afterRenderEffect(() => {
       const { length } = answers();
-      if (length > shown && !untracked(keyboard.currentElement)) element.scrollIntoView({ block: 'nearest' });
+      // Not before the summary has found its place anew: it may have grown too high to stay in sight by itself.
+      const show = () => requestAnimationFrame(() => element.scrollIntoView({ block: 'nearest' }));
+      if (length > shown && !untracked(keyboard.currentElement)) requestAnimationFrame(show);
       shown = length;
     });
   }

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { eError } from '../../../records/betslip.enums';
+import { ToggleService } from '../toggle.service';
 import { MAXIMUM_SELECTIONS_TEXT } from './betslip-errors-list.component';
 import { ErrorsService } from './errors.service';
 
@@ -13,10 +14,12 @@ export class BetslipMobileErrorsSnackbarComponent {
 
   constructor() {
     const snackbar = inject(SnackbarService);
+    const toggleService = inject(ToggleService);
     const duration = BetslipMobileErrorsSnackbarComponent.SNACKBAR_DURATION;
     inject(ErrorsService)
       .errorInvoked.pipe(
-        filter(({ id }) => id === eError.MaximumSelectionsNumber),
+        // Open, it has its own banner.
+        filter(({ id }) => id === eError.MaximumSelectionsNumber && !toggleService.betslipActive),
         takeUntilDestroyed(),
       )
       .subscribe(() => snackbar.show({ content: MAXIMUM_SELECTIONS_TEXT, duration }));

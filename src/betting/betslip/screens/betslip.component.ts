@@ -1,4 +1,4 @@
-import { Component, DOCUMENT, DestroyRef, computed, effect, inject } from '@angular/core';
+import { Component, DOCUMENT, DestroyRef, type ElementRef, computed, effect, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { distinctUntilChanged, filter, map, merge, skip, startWith, take } from 'rxjs';
@@ -7,7 +7,9 @@ import { BetslipMobileErrorsSnackbarComponent } from '../errors/betslip-mobile-e
 import { withoutDialog } from '../../../core/dialogs/dialog-address';
 import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { onAppResume } from '../../../core/live/on-app-resume';
+import { ConnectionNoticeComponent } from '../../../offer/odds/connection-notice.component';
 import { PickedSelections } from '../../../offer/odds/picked-selections';
+import { ModalService } from '../../../ui/dialogs/modal.service';
 import { ProcessingModalComponent } from '../../../ui/dialogs/processing-modal.component';
 import { Type } from '../../../records/betslip.enums';
 import { MobileGuardService } from '../../../core/device/mobile-guard.service';
@@ -33,6 +35,7 @@ import { BetslipPlaceBetButtonComponent } from './placing/betslip-place-bet-butt
 import { PlaceBetConfirmComponent } from './placing/place-bet-confirm.component';
 import { PlaceBetErrorComponent } from './placing/place-bet-error.component';
 import { PlaceBetSuccessComponent } from './placing/place-bet-success.component';
+import { layOverPage } from './over-page';
 import { BetslipTypeSingleComponent } from './single/betslip-type-single.component';
 import { KeypadComponent } from './stakes/keypad.component';
 import { BetslipTypeSystemComponent } from './system/betslip-type-system.component';
@@ -49,6 +52,7 @@ import { BetslipTypeSystemComponent } from './system/betslip-type-system.compone
     BetslipTypeCombiComponent,
     BetslipTypeSingleComponent,
     BetslipTypeSystemComponent,
+    ConnectionNoticeComponent,
     CouponComponent,
     EBetslipErrorComponent,
     EBetslipSuccessComponent,
@@ -61,6 +65,7 @@ import { BetslipTypeSystemComponent } from './system/betslip-type-system.compone
   ],
   templateUrl: './betslip.component.html',
   styleUrl: './betslip.component.css',
+  host: { '(document:keydown.escape)': 'onEscape($event)' },
 })
 export class BetslipComponent {
   protected readonly betsService = inject(BetsService);
@@ -73,6 +78,7 @@ export class BetslipComponent {
   private readonly userService = inject(UserService);
   private readonly navigationService = inject(NavigationService);
   private readonly keyboard = inject(VirtualKeyboardService);
+  private readonly dialogs = inject(ModalService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly picked = toSignal(inject(PickedSelections).ids, { requireSync: true });
   protected readonly appBlocked = toSignal(inject(AppVersionService).blockApp, { requireSync: true });
@@ -83,10 +89,19 @@ export class BetslipComponent {
   /** Bets of the last run that the offer hasn't given back yet. */
   protected readonly isRestoring = computed(() => this.picked().size > 0);
 
+  private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
+
   constructor() {
     this.followPanel();
+    layOverPage(this.panel, () => this.isShown() && !this.toggleService.isDocked);
     this.shieldLayers();
     onAppResume(() => void this.typeService.validateSelections());
+  }
+
+  protected onEscape(event: Event): void {
+    if (event.defaultPrevented || !this.isShown() || this.dialogs.modals.some(({ data }) => data.visible())) return;
+    if (this.isKeypadShown()) this.keyboard.close();
+    else this.toggleService.toggle(false);
   }
 
   toggleSettings(): void {

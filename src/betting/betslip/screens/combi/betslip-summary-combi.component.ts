@@ -11,6 +11,7 @@ import { BetslipActionsTypesButtonsComponent } from '../placing/betslip-actions-
 import { BetslipSelectionErrorsComponent } from '../stakes/betslip-selection-errors.component';
 import { ClearBetsButtonComponent } from '../stakes/clear-bets-button.component';
 import { StakeWarningsService } from '../stakes/stake-warnings.service';
+import { SummaryDirective } from '../stakes/summary.directive';
 import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.component';
 
 /** Stake and winning of the combination. With an active win multiplier the stake is the bonus money. */
@@ -24,6 +25,7 @@ import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.
     ClearBetsButtonComponent,
     RateFormatTransformPipe,
     StakePipe,
+    SummaryDirective,
     VirtualKeyboardInputComponent,
   ],
   templateUrl: './betslip-summary-combi.component.html',

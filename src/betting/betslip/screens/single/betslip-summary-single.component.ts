@@ -7,6 +7,7 @@ import { TypeSingleService } from '../../services/types/type-single.service';
 import { BetslipMobileOptionsComponent } from '../options/betslip-mobile-options.component';
 import { BetslipActionsTypesButtonsComponent } from '../placing/betslip-actions-types-buttons.component';
 import { ClearBetsButtonComponent } from '../stakes/clear-bets-button.component';
+import { SummaryDirective } from '../stakes/summary.directive';
 import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.component';
 
 /** Stakes and winnings of all single bets together. */
@@ -18,6 +19,7 @@ import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.
     BetslipMobileOptionsComponent,
     ClearBetsButtonComponent,
     StakePipe,
+    SummaryDirective,
     VirtualKeyboardInputComponent,
   ],
   templateUrl: './betslip-summary-single.component.html',

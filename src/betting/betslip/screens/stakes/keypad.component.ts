@@ -19,7 +19,7 @@ const QUICK_AMOUNTS = [10, 20, 50, 100] as const;
   imports: [BetslipErrorsListComponent, KeypadWarningsComponent, StakePipe],
   templateUrl: './keypad.component.html',
   styleUrl: './keypad.component.css',
-  host: { class: 'keypad', role: 'group', 'aria-label': 'Stawka' },
+  host: { class: 'keypad', role: 'group', 'aria-label': 'Stawka', '(document:keydown)': 'onKey($event)' },
 })
 export class KeypadComponent {
   protected readonly keyboard = inject(VirtualKeyboardService);
@@ -63,6 +63,30 @@ export class KeypadComponent {
       // The place button and the bottom bar come up where "ok" stood.
       tapShield.raise();
     });
+  }
+
+  protected finish(): void {
+    const field = this.field();
+    this.keyboard.close();
+    // The key that was pressed goes.
+    field?.focus();
+  }
+
+  /** A real keyboard types like the one on the screen. */
+  protected onKey(event: KeyboardEvent): void {
+    const target = event.target as Element;
+    const entry = this.keyboard.currentElement();
+    if (!entry || event.defaultPrevented || event.ctrlKey || event.metaKey || event.altKey) return;
+    if (target.closest('input, textarea, [role=dialog]')) return;
+    const { key } = event;
+    if (/^\d$/.test(key)) entry.addChar(key);
+    else if (key === '.' || key === ',') entry.addChar('.');
+    else if (key === 'Backspace') entry.removeLastChar();
+    else if (key === 'Delete') entry.clear();
+    // On any other key it presses that one.
+    else if (key === 'Enter' && !event.repeat && this.field()?.element.contains(target)) this.keyboard.close();
+    else return;
+    event.preventDefault();
   }
 
   private reveal(field?: VirtualKeyboardInputComponent): void {

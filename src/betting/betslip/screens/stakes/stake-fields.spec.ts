@@ -14,11 +14,16 @@ describe('the stake fields of a summary', () => {
 
   beforeEach(async () => {
     vi.useFakeTimers();
+    // Nothing has a size here.
+    vi.stubGlobal('ResizeObserver', class { observe() {} disconnect() {} }); // prettier-ignore
     localStorage.clear();
     slip = new BetslipFixture();
     await slip.start();
   });
-  afterEach(() => vi.useRealTimers());
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+  });
 
   async function show(summary: ComponentType<unknown>): Promise<void> {
     const { nativeElement } = TestBed.createComponent(summary);

@@ -101,6 +101,9 @@ export class VirtualKeyboardInputComponent implements KeyboardTarget {
   close(): void {
     this.typedText.set(undefined);
   }
+  focus(): void {
+    this.element.querySelector('button')?.focus({ preventScroll: true });
+  }
 
   private amountText(): string {
     const isEmpty = !(this.amount() > 0);

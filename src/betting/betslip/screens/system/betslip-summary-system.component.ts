@@ -6,6 +6,7 @@ import { TypeSystemService } from '../../services/types/type-system.service';
 import { BetslipMobileOptionsComponent } from '../options/betslip-mobile-options.component';
 import { BetslipActionsTypesButtonsComponent } from '../placing/betslip-actions-types-buttons.component';
 import { ClearBetsButtonComponent } from '../stakes/clear-bets-button.component';
+import { SummaryDirective } from '../stakes/summary.directive';
 import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.component';
 
 /** Stakes and winnings of all ticked options together. */
@@ -17,6 +18,7 @@ import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.
     BetslipMobileOptionsComponent,
     ClearBetsButtonComponent,
     StakePipe,
+    SummaryDirective,
     VirtualKeyboardInputComponent,
   ],
   templateUrl: './betslip-summary-system.component.html',

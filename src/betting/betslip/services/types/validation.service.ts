@@ -4,6 +4,7 @@ import { ErrorsService } from '../../errors/errors.service';
 import { SnackContentEnum, SnackbarService } from '../../../../core/messages/snackbar.service';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
+import { UnconfirmedMatches } from '../../../../offer/store/unconfirmed-matches.service';
 import { BetsService } from '../bets/bets.service';
 import { type Conflict, ConflictService } from '../bets/conflict.service';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
@@ -44,6 +45,7 @@ export class ValidationService extends BaseApiService {
   private readonly typeStates = inject(TypeStateService);
   private readonly combi = inject(TypeCombiService);
   private readonly system = inject(TypeSystemService);
+  private readonly isConnectionTold = inject(UnconfirmedMatches).isProblem;
   private request = Subscription.EMPTY;
   private settle: (isApplied: Promise<boolean>) => void = () => undefined;
 
@@ -62,7 +64,8 @@ export class ValidationService extends BaseApiService {
           next: (isApplied) => resolve(isApplied),
           error: () => {
             this.conflictService.clearConflicts();
-            this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
+            // The banner says it already.
+            if (!this.isConnectionTold()) this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
             resolve(false);
           },
         });

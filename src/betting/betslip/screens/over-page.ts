@@ -1,0 +1,40 @@
+import { DOCUMENT, DestroyRef, ElementRef, type Signal, computed, effect, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ModalService } from '../../../ui/dialogs/modal.service';
+
+/** What lies under the open panel. Dialogs and the bottom bar stay in reach. */
+const BENEATH = 'main, mobile-menu';
+
+/** Makes a panel over the page a layer of its own: the page beneath takes neither taps nor focus until it has gone. */
+export function layOverPage(panel: Signal<ElementRef<HTMLElement> | undefined>, isOpen: () => boolean): void {
+  const document = inject(DOCUMENT);
+  const betslip = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  const dialogs = inject(ModalService);
+  const dialogAdded = toSignal(dialogs.modalListUpdate);
+  /** A page may open a dialog of its own late, when its answer comes. */
+  const hasPageDialog = computed(() => {
+    dialogAdded();
+    return dialogs.modals.some(({ data }) => data.visible() && !!data.thisElement.closest(BENEATH));
+  });
+  const setInert = (isInert: boolean): void => {
+    for (const part of document.querySelectorAll<HTMLElement>(BENEATH)) part.inert = isInert;
+  };
+  let opener: Element | null = null;
+
+  effect(() => setInert(isOpen() && !hasPageDialog()));
+  effect(() => {
+    const element = panel()?.nativeElement;
+    const { activeElement } = document;
+    if (isOpen()) {
+      if (!element || opener) return;
+      opener = activeElement;
+      element.focus({ preventScroll: true });
+    } else {
+      // Who has gone on to another key stays there.
+      const isLost = !activeElement || activeElement === document.body || betslip.contains(activeElement);
+      if (isLost && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+      opener = null;
+    }
+  });
+  inject(DestroyRef).onDestroy(() => setInert(false));
+}
