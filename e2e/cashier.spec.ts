@@ -47,7 +47,6 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await button('Sprawdź zakład').click();
     await dialog.getByLabel('Kod kuponu').fill(code.toLowerCase());
     await button('Następny').click();
-    await slip.toggle();
     await slip.placeButton.click();
     await expect(dialog).toContainText('12.5 PLN');
     await dialog.getByRole('button', { name: 'otrzymano' }).dblclick();
@@ -79,6 +78,7 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     for (const day of ['data od', 'data do']) {
       await page.getByLabel(day).click();
       await page.locator('.mat-calendar-body-today').click();
+      await expect(page.locator('mat-calendar')).toHaveCount(0);
     }
     await page.getByRole('button', { name: 'pokaż okres' }).click();
     const rows = page.locator('daily-report-summary section').filter({ hasText: 'sprzedawcy' });

@@ -6,6 +6,7 @@ import { BetCopyTypes } from '../../records/shop.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { PlaceBetService } from '../betslip/services/placing/place-bet.service';
+import type { CouponData } from './coupon-data';
 import { CouponService } from './coupon.service';
 import { PersonalWebsocketService } from './personal-websocket.service';
 
@@ -18,7 +19,7 @@ import { PersonalWebsocketService } from './personal-websocket.service';
       <app-modal [navigateAfterClose]="false" (closeEvent)="couponService.settle(job)">
         <span class="modal-header">Drukarka nie odpowiada</span>
         <div class="modal-context">
-          <p>Czy wydruk wyszedł z drukarki?</p>
+          <p>Czy wydruk {{ numberOf(job.data) }} wyszedł z drukarki?</p>
           <div class="qv-options-grid">
             <button type="button" class="qv-btn qv-btn-main" (click)="couponService.settle(job, true)">Tak</button>
             <button type="button" class="qv-btn" (click)="couponService.settle(job, false)">
@@ -46,6 +47,11 @@ export class CouponComponent {
     couponInitialized
       .pipe(takeUntilDestroyed())
       .subscribe((betslip) => this.couponService.addCouponDataToQueue(betslip));
+  }
+
+  protected numberOf(data: CouponData): string {
+    const id = 'myBet' in data ? data.myBet.id : 'id' in data && data.id;
+    return id ? `kuponu numer ${id}` : '';
   }
 
   private printPlaced(coupon: MyBet): void {

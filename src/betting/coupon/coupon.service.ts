@@ -46,6 +46,7 @@ export class CouponService {
   readonly unanswered = this.silent.asReadonly();
   private isWorking = false;
   private isOffering = false;
+  private untoldRefusal = '';
 
   /** Ends at once where nothing prints. `whenPrinted` runs when a printer has taken the receipt, however late. */
   addCouponDataToQueue(data: CouponData, isCopy = false, whenPrinted?: () => void): void {
@@ -136,11 +137,12 @@ export class CouponService {
     }
     const isTooLong = /5002|Printout is too big/.test(refusal.reason);
     if (isTooLong && shorten && 'uuid' in job.data) return this.print(job, printer, await shorten());
-    if (!job.isQuiet) this.snackbarService.show({ content: refusal.reason });
     // A login code would come out in front of the next person.
-    if (isTooLong || job.data.type === 'merchant') return;
-    this.kept.push(job);
-    if (!job.isQuiet) void this.offerKept();
+    const isKept = !isTooLong && job.data.type !== 'merchant';
+    if (isKept) this.kept.push(job);
+    if (job.isQuiet) return;
+    if (!isKept || this.isOffering || this.dialogs.current) this.snackbarService.show({ content: refusal.reason });
+    if (isKept) void this.offerKept(refusal.reason);
   }
 
   /** Printed again by itself, it might be there twice. */
@@ -153,16 +155,16 @@ export class CouponService {
     );
   }
 
-  /** One question for all, once no other dialog is open. */
-  private async offerKept(): Promise<void> {
+  /** One question for all that was refused until then, once no other dialog is open. */
+  private async offerKept(reason: string): Promise<void> {
+    this.untoldRefusal = reason;
     if (this.isOffering) return;
     this.isOffering = true;
-    await this.untilNoDialog();
-    if (this.kept.length > 0) {
-      this.commonModalService.confirm({
-        message: 'Drukarka nie przyjęła wydruku. Sprawdź papier i potwierdź, aby wydrukować ponownie.',
-        callback: () => this.printKept(),
-      });
+    while (this.untoldRefusal) {
+      await this.untilNoDialog();
+      const message = `Drukarka nie przyjęła wydruku: ${this.untoldRefusal}. Potwierdź, aby wydrukować ponownie.`;
+      this.untoldRefusal = '';
+      if (this.kept.length > 0) this.commonModalService.confirm({ message, callback: () => this.printKept() });
       await this.untilNoDialog();
     }
     this.isOffering = false;

@@ -76,7 +76,7 @@ export class PersonalWebsocketService extends BaseApiService {
     );
     return this.authorizationService.isLoggedIn.pipe(
       switchMap(() => (this.authorizationService.isLoggedInAsTerminal() ? atIntervals : EMPTY)),
-      switchMap((coupons) => from(coupons)),
+      switchMap((coupons) => from(coupons.filter((coupon) => coupon?.id))),
     );
   }
 

@@ -15,7 +15,9 @@ import { DAY_FORMATS, DayAdapter } from './day-adapter';
   template: `
     @for (field of fields; track field.id) {
       <div class="qv-field">
-        <label [for]="field.id" class="qv-cap">{{ field.label }}</label>
+        <label [for]="field.id"
+          ><span class="qv-cap">{{ field.label }}</span></label
+        >
         <input
           class="qv-input"
           placeholder="Wybierz datę"

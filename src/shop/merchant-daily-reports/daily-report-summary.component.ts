@@ -3,6 +3,7 @@ import { Component, DestroyRef, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { config } from '../../environments/config';
 import { MainSiteContainerService } from '../../core/page/main-site-container.service';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 import type { DailyReportData } from '../../betting/coupon/coupon-data';
 import type { DailyReportSummaryType } from '../../records/daily-report.model';
 import { DailyReportFiltersComponent } from './daily-report-filters.component';
@@ -23,6 +24,7 @@ interface Group {
 })
 export class DailyReportSummaryComponent {
   protected readonly dailyReportService = inject(DailyReportService);
+  private readonly tapShield = inject(TapShieldService);
   protected readonly groups = computed(() => {
     const report = this.dailyReportService.report();
     return report && groupsOf(report);
@@ -33,6 +35,12 @@ export class DailyReportSummaryComponent {
     this.dailyReportService.clear();
     hideColumns.next(true);
     inject(DestroyRef).onDestroy(() => hideColumns.next(false));
+  }
+
+  protected print(): void {
+    // Two taps of one hasty thumb are one wish.
+    this.tapShield.raise();
+    this.dailyReportService.printDailyReport();
   }
 }
 

@@ -56,7 +56,7 @@ import { BarcodeTypeLabelComponent } from '../../ui/views/barcode-type-label.com
       height: 1.75rem;
       margin-bottom: var(--qv-2);
     }
-    span {
+    .tile span {
       font-size: var(--qv-text-sm);
       color: var(--qv-ink-2);
     }
