@@ -8,6 +8,7 @@ const finishes: Record<string, (files: string, folder: string) => Promise<void>>
   phone: packPhone,
   web: replaceFolder,
   terminal: replaceFolder,
+  tv: replaceFolder,
 };
 const { values } = parseArgs({
   options: {

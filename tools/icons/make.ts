@@ -105,6 +105,7 @@ async function makeLogos(): Promise<void> {
   }
   const logo = await readFile(`${root}/public/img/logo.svg`, 'utf8');
   for (const path of ['img/placed/logo.png', 'img/terminal/quorva-logo.png']) await save(path, logo);
+  await save('images/uploads/tv/logo.png', await readFile(`${root}/public/img/logo-dark.svg`, 'utf8'));
 }
 
 /** Draws an SVG into a picture of that height on a clear ground. */

@@ -3,7 +3,7 @@ import type { Match } from '../../records/match.model';
 import { newMoment } from './freshness';
 import { RecordList } from './record-list';
 
-/** One list of the store. Its key names the channels that feed it, joined by ",". */
+/** One list of the store. Its key names the channels that feed it, joined by ",", and after "#" whose list it is. */
 export class MatchList extends RecordList<Match> {
   readonly channels: readonly string[];
   /** The request that filled the list, to be sent again after a lost connection. */
@@ -23,7 +23,7 @@ export class MatchList extends RecordList<Match> {
 
   constructor(key: string) {
     super();
-    this.channels = key.split(',');
+    this.channels = key.split('#')[0]!.split(',');
   }
 
   override add(match: Match): void {

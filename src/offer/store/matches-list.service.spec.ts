@@ -48,8 +48,10 @@ describe('MatchesListService', () => {
     ['all live matches', { isLive: true }, 'matches_1', ['1']],
     ['a league by its route', { parentId: 123, sportsGroupsId: [123] }, 'matches_123', ['123']],
     ['chosen leagues', { sportsGroupsId: [7, 8] }, 'matches_7,matches_8', ['7', '8']],
+    ['list that a screen has for itself', { isLive: true, ownList: 'bar' }, 'matches_1#bar', ['1']],
   ])('follows the channels of the %s until the screen leaves', (_, more, key, ids) => {
     expect(listKey(options(more))).toBe(key);
+    expect(new MatchList(key).channels).toEqual(ids.map((id) => `matches_${id}`));
     const shown: Match[][] = [];
     const screen = source.getSource(options(more)).subscribe((matches) => shown.push(matches));
     const answer = (matches: Match[]) => {

@@ -91,7 +91,8 @@ export class MatchesListService {
     target.stats = stats;
   }
 
-  private followLive({ wsChannel, isLive, ...options }: MatchesListOptions): Subscription {
+  /** Subscribes the channels that feed the list of these options, until the end of what it gives. */
+  followLive({ wsChannel, isLive, ...options }: MatchesListOptions): Subscription {
     const channel = wsChannel as ChannelName;
     const ids: ChannelId[] = isLive && options.limit ? ['live'] : channelIds({ wsChannel, isLive, ...options });
     for (const id of ids) this.matchesService.subscribeChannel(channel, id, { isLive });
@@ -107,8 +108,8 @@ function channelIds({ isLive, sportsGroupsId, parentId, top }: MatchesListOption
 }
 
 export function listKey(options: MatchesListOptions): string {
-  if (options.isLive && options.limit) return 'matches_live';
-  return channelIds(options)
-    .map((id) => `${options.wsChannel}_${id}`)
-    .join(',');
+  const owner = options.ownList ? `#${options.ownList}` : '';
+  if (options.isLive && options.limit) return `matches_live${owner}`;
+  const channels = channelIds(options).map((id) => `${options.wsChannel}_${id}`);
+  return channels.join(',') + owner;
 }

@@ -1,0 +1,19 @@
+import { Component, DOCUMENT, inject } from '@angular/core';
+import { RouterOutlet } from '@angular/router';
+
+/** The whole page of a shop's screen: nobody logs in, goes back or opens a menu here. */
+@Component({
+  selector: 'app-root',
+  imports: [RouterOutlet],
+  template: `
+    <router-outlet name="modal" />
+    <router-outlet (activate)="endSplash()" />
+  `,
+})
+export class TvRootComponent {
+  private readonly document = inject(DOCUMENT);
+
+  protected endSplash(): void {
+    this.document.querySelector('.qv-splash')?.classList.add('is-loaded');
+  }
+}

@@ -1,0 +1,118 @@
+import { type Signal, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { NEVER, Observable, Subject, merge, retry, switchMap, takeLast, timer } from 'rxjs';
+import { onAppResume } from '../../core/live/on-app-resume';
+import { patience } from '../../core/sportsbook/patience';
+import { showsMatch } from '../../offer/matches-list/matches-order';
+import type { MatchesListOptions } from '../../offer/store/matches-list-options.model';
+import { MatchesListService, listKey } from '../../offer/store/matches-list.service';
+import { MatchesService } from '../../offer/store/matches.service';
+import { recordChanged } from '../../offer/store/record-changes';
+import type { Match } from '../../records/match.model';
+
+const ROOT_GROUP_ID = 1;
+/** A screen that runs for days doesn't rely on the live news alone. */
+export const RELOAD_TIME = 5 * 60_000;
+
+export interface OfferQuery {
+  live: boolean;
+  /** The top matches, at most `limit`. */
+  top?: boolean;
+  limit?: number;
+  /** One sport; without it all of them. */
+  sportId?: number;
+  /** Reads anew as soon as a match ends, so that its place is taken. */
+  refills?: boolean;
+}
+
+export interface FollowedOffer {
+  /** The matches to show, in the sportsbook's order. Their changing fields are read through `followRecord`. */
+  readonly matches: Signal<readonly Match[]>;
+  /** Each answer of the network, once `matches` holds it. */
+  readonly answers: Observable<void>;
+  /** Each change of a listed match. */
+  readonly news: Observable<Match>;
+}
+
+/**
+ * The matches of a query for a screen that nobody tends: they follow the live news, are read anew every 5 minutes and
+ * when the page shows again, and an ended match leaves. A new query record reads at once; until its answer comes the
+ * earlier matches stay. Call it where a component is made.
+ */
+export function followOffer(query: () => OfferQuery | undefined): FollowedOffer {
+  const source = inject(MatchesListService);
+  const store = inject(MatchesService);
+  const matches = signal<readonly Match[]>([]);
+  const answers = new Subject<void>();
+  const news = new Subject<Match>();
+  const again = new Subject<void>();
+  onAppResume(() => again.next());
+
+  const follow = (wanted: OfferQuery) =>
+    new Observable<never>(() => {
+      const options = optionsOf(wanted);
+      const following = source.followLive(options);
+      const list = store.listOf(listKey(options));
+      let shown = new Set<number>();
+      const publish = () => {
+        const visible = list.value.filter((match) => isShown(match, wanted));
+        shown = new Set(visible.map(({ id }) => id));
+        matches.set(visible);
+      };
+      let isAnswered = list.value.length > 0;
+      following.add(
+        list.subscribe(() => {
+          if (isAnswered || list.value.length) publish();
+        }),
+      );
+      following.add(
+        store.matchUpdater.subscribe(({ action, match: { id } }) => {
+          const match = list.find(id);
+          if (!match) return;
+          recordChanged(match);
+          const wasShown = shown.has(id);
+          const staysShown = isShown(match, wanted);
+          if (action === 'add' || wasShown !== staysShown) publish();
+          if (wanted.refills && wasShown && !staysShown) again.next();
+          news.next(match);
+        }),
+      );
+      const read = () =>
+        source
+          .getDefaultDataMatches(options)
+          .pipe(takeLast(1), retry({ delay: (_, attempt) => patience(attempt, store.wsService.opened$) }));
+      following.add(
+        merge(timer(0, RELOAD_TIME), again)
+          .pipe(switchMap(read))
+          .subscribe(() => {
+            isAnswered = true;
+            publish();
+            answers.next();
+          }),
+      );
+      return following;
+    });
+
+  toObservable(computed(query))
+    .pipe(
+      switchMap((wanted) => (wanted ? follow(wanted) : NEVER)),
+      takeUntilDestroyed(),
+    )
+    .subscribe();
+  return { matches: matches.asReadonly(), answers, news };
+}
+
+/** Each query has a list of its own in the store: none ever gets the matches of another. */
+const optionsOf = ({ live, top = false, limit = 0, sportId }: OfferQuery): MatchesListOptions => ({
+  wsChannel: 'matches',
+  ownList: ['tv', live ? 'live' : 'coming', top ? `top${limit}` : 'all', sportId ?? ''].join('-'),
+  parentId: ROOT_GROUP_ID,
+  top,
+  limit,
+  isLive: live,
+  sportsGroupsId: sportId ? [sportId] : [],
+});
+
+/** The channel of all live matches also brings those of other sports into the list. */
+const isShown = (match: Match, { live, sportId }: OfferQuery): boolean =>
+  match.isVisible && showsMatch(match, live) && (!sportId || match.sportsGroups?.[0]?.id === sportId);

@@ -1,0 +1,42 @@
+import { DatePipe } from '@angular/common';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
+
+/** The operator's logo over the present time and date. */
+@Component({
+  selector: 'tv-clock',
+  imports: [DatePipe],
+  template: `
+    <img src="images/uploads/tv/logo.png" alt="" />
+    <p>
+      <b>{{ date() | date: 'mediumTime' }}</b> {{ date() | date: 'dd.MM.y' }}
+    </p>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      justify-items: center;
+      align-content: center;
+      gap: var(--qv-2);
+      white-space: nowrap;
+    }
+    img {
+      height: 1.625rem;
+    }
+    p {
+      color: var(--qv-ink-2);
+    }
+    b {
+      margin-right: var(--qv-2);
+      font-weight: var(--qv-bold);
+      color: var(--qv-ink);
+    }
+  `,
+})
+export class TvClockComponent {
+  protected readonly date = signal(new Date());
+
+  constructor() {
+    const timer = setInterval(() => this.date.set(new Date()), 1000);
+    inject(DestroyRef).onDestroy(() => clearInterval(timer));
+  }
+}

@@ -1,0 +1,20 @@
+import type { Routes } from '@angular/router';
+
+/** The screens of a betting shop: matches and odds, all live matches, one match after the other. */
+export const tvRoutes: Routes = [
+  {
+    path: '',
+    pathMatch: 'full',
+    loadComponent: () => import('../tv-main-view/tv.component').then((m) => m.TvComponent),
+  },
+  {
+    path: '2',
+    loadComponent: () =>
+      import('../tv-conference-view/tv-conference-view.component').then((m) => m.TvConferenceViewComponent),
+  },
+  {
+    path: '3',
+    loadComponent: () =>
+      import('../tv-visualization-view/tv-visualization-view.component').then((m) => m.TvVisualizationViewComponent),
+  },
+];
