@@ -56,7 +56,10 @@ export class DailyReportService extends BaseApiService {
 /** Fails for an answer that is no report. */
 export function withSums(body: unknown): DailyReportData {
   const dailyReportResponse = body as DailyReportResponse;
-  const { cashIn, returns, cashOut } = dailyReportResponse.summary;
+  const { dateFrom, dateTo, summary } = dailyReportResponse;
+  const { cashIn, returns, cashOut } = summary;
+  const hasDates = Date.parse(dateFrom) && Date.parse(dateTo);
+  if (!hasDates || !cashIn.currency || !returns.currency || !cashOut.currency) throw new Error('This is no report');
   const incomeOf = (till: DailyReportSummaryType): string => {
     const [income, returned] = [cashIn[till], returns[till]];
     if (!income) return '0.00';

@@ -2,6 +2,16 @@ import { withSums } from './daily-report.service';
 
 const till = (amount: number | string) => ({ amount, transactionsCount: 1 });
 
+const report = ({ cashIn, returns, cashOut }: Record<'cashIn' | 'returns' | 'cashOut', object>) => ({
+  dateFrom: '2027-03-15T00:00:00Z',
+  dateTo: '2027-03-15T00:00:00Z',
+  summary: {
+    cashIn: { currency: 'PLN', ...cashIn },
+    returns: { currency: 'PLN', ...returns },
+    cashOut: { currency: 'PLN', ...cashOut },
+  },
+});
+
 describe('the daily report', () => {
   it.each([
     {
@@ -15,10 +25,13 @@ describe('the daily report', () => {
       expected: { incomeTotal: '7.5', difference: '7.5', incomeMerchants: '7.5' },
     },
   ])('$name', ({ summary, expected }) => {
-    expect(withSums({ summary })).toMatchObject(expected);
+    expect(withSums(report(summary))).toMatchObject(expected);
   });
 
-  it.each([null, {}, '<html>', { summary: {} }])('refuses %j as an answer', (body) => {
-    expect(() => withSums(body)).toThrow();
-  });
+  it.each([null, {}, '<html>', { summary: {} }, { summary: { cashIn: {}, returns: {}, cashOut: {} } }])(
+    'refuses %j as an answer',
+    (body) => {
+      expect(() => withSums(body)).toThrow();
+    },
+  );
 });
