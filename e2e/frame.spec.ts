@@ -17,7 +17,7 @@ test('menu, page, dialog, and the whole way back', async ({ open }) => {
   await page.getByRole('button', { name: 'menu' }).click();
   await page.getByRole('link', { name: 'O nas' }).click();
   await expect(page.locator('.qv-drawer')).toBeHidden();
-  await expect(page.locator('main')).toContainText('O-nas');
+  await expect(page.locator('main')).toContainText('O nas');
 
   const login = page.getByRole('button', { name: 'login' });
   await login.click();
@@ -26,10 +26,10 @@ test('menu, page, dialog, and the whole way back', async ({ open }) => {
   await pressBack(page);
   await expect(dialog(page)).toBeHidden();
   await expect(login).toBeFocused();
-  await expect(page.locator('main')).toContainText('O-nas');
+  await expect(page.locator('main')).toContainText('O nas');
 
   await pressBack(page);
-  await expect(page.locator('main')).not.toContainText('O-nas');
+  await expect(page.locator('main')).not.toContainText('O nas');
   expect(await askedOfShell(page)).not.toContainEqual(expect.objectContaining({ name: 'exit' }));
   await pressBack(page);
   expect(await askedOfShell(page)).toContainEqual(expect.objectContaining({ name: 'exit' }));

@@ -188,7 +188,11 @@ export class CompulsoryDialogs {
     const current = this.dialogs.current;
     if (current && (current === this.open || undisturbed.includes(current))) return;
     const next = inOrder.find((dialog) => this.isDue(dialog) && !this.rests(dialog));
-    if (!next) return;
+    if (!next) {
+      // The login's own dialog waits for what comes next, and there a PIN is all that would.
+      if (current === PIN_SET_UP && this.due.has(PIN_SET_UP)) void this.dialogs.close(current);
+      return;
+    }
     this.open = next;
     void this.dialogs.open(next, next === PIN_SET_UP ? { queryParams: { setUpPin: true } } : undefined);
   }
