@@ -1,5 +1,5 @@
 import { PlatformLocation } from '@angular/common';
-import { DOCUMENT, inject } from '@angular/core';
+import { ApplicationRef, DOCUMENT, EnvironmentInjector, createComponent, inject } from '@angular/core';
 import { ToggleService } from '../betting/betslip/toggle.service';
 import { isUpperDisplay } from '../core/device/upper-display';
 import { hasImitatedDevices } from '../environments/imitated-devices';
@@ -8,6 +8,8 @@ import { DisplayLink } from '../session/ports';
 import { TerminalAuthorizationService } from '../session/terminal-authorization.service';
 import { FakeTerminalApiService } from '../shop/terminal-host/fake-terminal-api.service';
 import { TopDisplayService } from '../shop/top-display/top-display.service';
+import { SystemKeyboardBlocker } from '../ui/virtual-keyboard/system-keyboard-blocker.service';
+import { VirtualKeyboardComponent } from '../ui/virtual-keyboard/virtual-keyboard.component';
 import type { Edition } from './edition-record';
 import { TerminalAccountComponent } from './terminal/terminal-account.component';
 import { TerminalLinksService } from './terminal/terminal-links.service';
@@ -38,5 +40,9 @@ export const edition: Edition = {
   },
   start(): void {
     inject(TerminalLinksService);
+    inject(SystemKeyboardBlocker);
+    const keyboard = createComponent(VirtualKeyboardComponent, { environmentInjector: inject(EnvironmentInjector) });
+    inject(ApplicationRef).attachView(keyboard.hostView);
+    inject(DOCUMENT).body.append(keyboard.location.nativeElement as HTMLElement);
   },
 };

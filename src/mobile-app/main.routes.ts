@@ -1,5 +1,4 @@
 import type { Route, Routes } from '@angular/router';
-import { emptyDialog } from '../ui/empty/empty-routes';
 import { DIALOG_OUTLET } from '../core/dialogs/dialog-address';
 import { AuthorizationGuardService } from '../session/guards/authorization-guard.service';
 import { NewTermsAcceptedGuardService } from '../session/guards/new-terms-accepted-guard.service';
@@ -32,8 +31,16 @@ const dialogs: Routes = [
     loadComponent: () =>
       import('../shop/qrcode-login-generator/qrcode-login-modal.component').then((m) => m.QrcodeLoginModalComponent),
   },
-  emptyDialog('preview-ticket-modal', 'Podgląd kuponu'),
-  emptyDialog('block-terminal', 'Skan'),
+  {
+    path: 'preview-ticket-modal',
+    loadComponent: () =>
+      import('../shop/qrcode-scanner/preview-ticket-modal.component').then((m) => m.PreviewTicketModalComponent),
+  },
+  {
+    path: 'block-terminal',
+    loadComponent: () =>
+      import('../shop/qrcode-scanner/block-terminal.component').then((m) => m.BlockTerminalComponent),
+  },
   {
     path: 'qr-login-generator',
     loadComponent: () =>

@@ -18,7 +18,13 @@ import { MoneyAmountPipe } from '../root/money-amount.pipe';
     @if (isLoggedIn()) {
       <div class="qv-account">
         <small>Stan konta</small>
-        <b>{{ balance() | moneyAmount }} {{ currency() }}</b>
+        <b>
+          {{ balance() | moneyAmount }}
+          @if (bonusBalance()) {
+            + {{ bonusBalance() | moneyAmount }}
+          }
+          {{ currency() }}
+        </b>
       </div>
     }
     @if (money.credit() > 0) {
@@ -53,12 +59,13 @@ export class TerminalAccountComponent {
 
   protected readonly isLoggedIn = toSignal(this.session.isLoggedIn);
   protected readonly balance = toSignal(this.session.balance);
+  protected readonly bonusBalance = toSignal(this.session.bonusBalance);
   protected readonly currency = toSignal(this.session.currency);
   protected readonly canLogIn = toSignal(this.terminal.canShowLoginButton);
   protected readonly canLogOut = toSignal(this.terminal.canShowLogoutButton);
 
   protected withdraw(): void {
-    const message = `Czy wypłacić ${amountText(this.money.credit())} ${this.currency() ?? ''}? Otrzymasz voucher.`;
+    const message = `Wypłata ${amountText(this.money.credit())} ${this.currency() ?? ''}. Otrzymasz voucher.`;
     this.messages.confirm({ message, callback: () => void this.money.withdraw() });
   }
 

@@ -39,7 +39,7 @@ export class QrcodeScannerViewComponent {
   private readonly recognition = inject(QrcodeTypeRecognitionService);
   private readonly cameraError = signal<CodeError | null>(null);
   protected readonly text = computed(() => {
-    const error = this.recognition.error() ?? this.cameraError();
+    const error = this.cameraError() ?? this.recognition.error();
     return error && (TEXTS[error.name] ?? error.message);
   });
 
@@ -48,7 +48,7 @@ export class QrcodeScannerViewComponent {
     void this.recognition.checkQrcodeType(code);
   }
 
-  onError(error: CodeError): void {
+  onError(error: CodeError | null): void {
     this.cameraError.set(error);
   }
 }

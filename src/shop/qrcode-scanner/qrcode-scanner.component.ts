@@ -1,11 +1,16 @@
 import { Component, DestroyRef, type ElementRef, afterNextRender, inject, output, viewChild } from '@angular/core';
 import { environment } from '../../environments/environment';
 import { UserMediaService } from '../../core/device/user-media.service';
-import type { CodeError } from '../qrcode-type-recognition/qrcode-type-recognition.service';
-import { BarcodeType } from '../../records/shop.enums';
+import {
+  type CodeError,
+  QrcodeTypeRecognitionService,
+} from '../qrcode-type-recognition/qrcode-type-recognition.service';
+import { codeReader } from './code-reader';
 
 /** Frames a second are more than a hand needs, and reading one takes the phone a while. */
 const READ_INTERVAL = 200;
+/** Until a camera that was lost, or is in use elsewhere, is asked for again. */
+const REOPEN_DELAY = 2000;
 
 /** Reads codes from the camera, and from a field where there is none. */
 @Component({
@@ -38,50 +43,105 @@ const READ_INTERVAL = 200;
 })
 export class QrcodeScannerComponent {
   readonly code = output<string>();
-  readonly error = output<CodeError>();
+  /** Null when the camera is there again. */
+  readonly error = output<CodeError | null>();
 
   private readonly userMediaService = inject(UserMediaService);
+  private readonly recognition = inject(QrcodeTypeRecognitionService);
   private readonly video = viewChild.required<ElementRef<HTMLVideoElement>>('video');
   private stream?: MediaStream;
   private reading?: ReturnType<typeof setInterval>;
-  private isClosed = false;
+  private reopening?: ReturnType<typeof setTimeout>;
+  /** Each opening of the camera ends the one before. */
+  private turn = 0;
+  private lastError = '';
 
   constructor() {
-    afterNextRender(() => {
-      if (environment.terminal.barcodeType === BarcodeType.Qr)
-        this.openCamera().catch(({ name, message }: Error) => this.error.emit({ name, message }));
-    });
+    afterNextRender(() => void this.open());
     inject(DestroyRef).onDestroy(() => this.close());
+  }
+
+  /** Closes the camera and asks for it anew. */
+  retry(): void {
+    this.close();
+    this.tell(null);
+    void this.open();
   }
 
   protected next(text: string): void {
     this.code.emit(text.toUpperCase());
   }
 
-  private async openCamera(): Promise<void> {
-    const devices = await navigator.mediaDevices.enumerateDevices();
-    const camera = devices.filter(({ kind }) => kind === 'videoinput').at(-1);
-    this.stream = await this.userMediaService.getStream({ audio: false, video: { deviceId: camera?.deviceId ?? '' } });
-    const { default: read } = await import('jsqr');
-    // The dialog may have closed while the user was asked.
-    if (this.isClosed) return this.close();
-    const video = this.video().nativeElement;
-    video.srcObject = this.stream;
-    const canvas = document.createElement('canvas');
-    const context = canvas.getContext('2d', { willReadFrequently: true });
-    this.reading = setInterval(() => {
-      const { videoWidth: width, videoHeight: height } = video;
-      if (!context || !width) return;
-      Object.assign(canvas, { width, height });
-      context.drawImage(video, 0, 0);
-      const found = read(context.getImageData(0, 0, width, height).data, width, height);
-      if (found?.data) this.code.emit(found.data);
-    }, READ_INTERVAL);
+  private async open(): Promise<void> {
+    const turn = ++this.turn;
+    try {
+      const read = await codeReader(environment.terminal.barcodeType);
+      if (!read || turn !== this.turn) return;
+      const stream = await this.openCamera();
+      // The dialog may have closed while the user was asked.
+      if (turn !== this.turn) return stop(stream);
+      this.stream = stream;
+      stream.getVideoTracks()[0]?.addEventListener('ended', () => this.lose(turn));
+      this.video().nativeElement.srcObject = stream;
+      this.tell(null);
+      this.reading = setInterval(() => this.readFrame(read), READ_INTERVAL);
+    } catch (error) {
+      if (turn !== this.turn) return;
+      const { name, message } = error as Error;
+      this.tell({ name, message });
+      // Only the user can take back a refusal.
+      if (name !== 'NotAllowedError') this.lose(turn);
+    }
+  }
+
+  private async openCamera(): Promise<MediaStream> {
+    const stream = await this.openLast();
+    // Until the user has agreed the cameras have no names, and the browser gives any.
+    const given = stream.getVideoTracks()[0]?.getSettings().deviceId;
+    const last = await lastCamera();
+    if (!given || !last || given === last) return stream;
+    stop(stream);
+    return this.openLast();
+  }
+
+  private async openLast(): Promise<MediaStream> {
+    const deviceId = await lastCamera();
+    return this.userMediaService.getStream({
+      audio: false,
+      video: deviceId ? { deviceId: { exact: deviceId } } : true,
+    });
+  }
+
+  private lose(turn: number): void {
+    if (turn !== this.turn) return;
+    this.close();
+    this.reopening = setTimeout(() => void this.open(), REOPEN_DELAY);
+  }
+
+  private readFrame(read: (video: HTMLVideoElement) => string | undefined): void {
+    const text = read(this.video().nativeElement);
+    if (text && !this.recognition.hasJustChecked(text)) this.code.emit(text);
+  }
+
+  /** What is wrong is told once, however often the camera is tried. */
+  private tell(error: CodeError | null): void {
+    const text = error ? error.name + error.message : '';
+    if (text !== this.lastError) this.error.emit(error);
+    this.lastError = text;
   }
 
   private close(): void {
-    this.isClosed = true;
+    this.turn++;
+    clearTimeout(this.reopening);
     clearInterval(this.reading);
-    this.stream?.getTracks().forEach((track) => track.stop());
+    stop(this.stream);
+    this.stream = undefined;
   }
+}
+
+const stop = (stream?: MediaStream): void => stream?.getTracks().forEach((track) => track.stop());
+
+async function lastCamera(): Promise<string> {
+  const devices = await navigator.mediaDevices.enumerateDevices();
+  return devices.filter(({ kind }) => kind === 'videoinput').at(-1)?.deviceId ?? '';
 }

@@ -9,12 +9,17 @@ import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 import { AuthorizationService } from '../../session/authorization.service';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
-import { QrcodeType, readCode } from './scanned-code';
+import { MoneyDepositService } from '../cash-acceptor/money-deposit.service';
+import { QrcodeType, isPathSegment, readCode } from './scanned-code';
 
 export interface CodeError {
   name: string;
   message: string;
 }
+
+const WRONG_CODE: CodeError = { name: 'WrongCode', message: '' };
+/** Milliseconds after a check until the same code, still before the camera, is checked again. */
+const REST = 2000;
 
 /** Leads every code that is read or typed to its place. */
 @Service()
@@ -29,10 +34,35 @@ export class QrcodeTypeRecognitionService {
   private readonly myBetsService = inject(MyBetsService);
   private readonly anonymousBetService = inject(AnonymousBetService);
   private readonly toggleService = inject(ToggleService);
+  private readonly moneyDepositService = inject(MoneyDepositService);
+
+  private last?: { text: string; endedAt: number };
+
+  constructor() {
+    this.moneyDepositService.releaseRefused.subscribe(() => this.error.set(WRONG_CODE));
+  }
+
+  /** A camera reports a code as long as it is held in front of it. */
+  hasJustChecked(text: string): boolean {
+    return this.last?.text === text && Date.now() - this.last.endedAt < REST;
+  }
 
   async checkQrcodeType(text: string): Promise<void> {
+    const check = (this.last = { text, endedAt: Infinity });
+    try {
+      await this.check(text);
+    } finally {
+      check.endedAt = Date.now();
+    }
+  }
+
+  private async check(text: string): Promise<void> {
     this.error.set(null);
     const { type, code } = readCode(text);
+    if (this.moneyDepositService.checkIfTerminalBlocked() && type !== QrcodeType.loginMerchant) {
+      this.error.set(WRONG_CODE);
+      return;
+    }
     switch (type) {
       case QrcodeType.bet:
         return this.openBet(code);
@@ -59,13 +89,16 @@ export class QrcodeTypeRecognitionService {
   }
 
   private async openBet(uuid: string): Promise<void> {
+    if (!isPathSegment(uuid)) {
+      this.error.set({ name: 'WrongBetCouponCode', message: '' });
+      return;
+    }
     try {
       const { id } = await firstValueFrom(this.myBetsService.getDataByUuid(uuid));
       if (id) void this.navigationService.navigateToBetDetails(uuid, true);
       else this.error.set({ name: 'WrongBetCouponCode', message: '' });
     } catch (error) {
-      const { error: answer, message } = error as { error?: { message?: string }; message: string };
-      this.error.set({ name: 'Failed', message: answer?.message ?? message });
+      this.error.set({ name: 'Failed', message: lookupMessage(error) });
     }
   }
 
@@ -80,4 +113,9 @@ export class QrcodeTypeRecognitionService {
   private get isCashvioOpen(): boolean {
     return this.router.routerState.root.children.some(({ snapshot }) => snapshot.data['cashvioLoginModal']);
   }
+}
+
+export function lookupMessage(error: unknown): string {
+  const { error: answer } = error as { error?: { message?: string; detail?: string } | null };
+  return answer?.message ?? answer?.detail ?? CONNECTION_PROBLEM;
 }

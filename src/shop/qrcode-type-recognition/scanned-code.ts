@@ -41,3 +41,6 @@ function decodeTicket(text: string): string {
   const [plain, printed] = HashTables;
   return [...text].map((letter) => plain[printed.indexOf(letter)] ?? letter).join('');
 }
+
+/** These would ask for another address than a coupon's. */
+export const isPathSegment = (code: string): boolean => !['', '.', '..'].includes(code);

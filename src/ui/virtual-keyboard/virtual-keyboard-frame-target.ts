@@ -19,8 +19,17 @@ export class VirtualKeyboardFrameTarget implements KeyboardTarget {
   setValue(value: string): void {
     this.post('value', { value });
   }
+  left(): void {
+    this.post('left');
+  }
+  right(): void {
+    this.post('right');
+  }
   close(): void {
     this.post('close');
+  }
+  isThere(): boolean {
+    return !this.frame.closed;
   }
 
   private post(action: string, data?: object): void {

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { SystemKeyboardBlocker } from './system-keyboard-blocker.service';
 import { KeyboardType, VirtualKeyboardService } from './virtual-keyboard.service';
 
 describe('the on-screen keyboard', () => {
@@ -54,5 +55,30 @@ describe('the on-screen keyboard', () => {
     keyboard.onFocus(field);
     hear('closeKeyboard', 'https://games.example');
     expect(keyboard.currentElement()).toBe(field);
+  });
+
+  it('types into a text field as a real keyboard would, until the field has gone', async () => {
+    TestBed.inject(SystemKeyboardBlocker);
+    document.body.innerHTML = '<form><input inputmode="numeric" /><input maxlength="5" value="kt" /></form>';
+    const [pin, name] = [...document.querySelectorAll('input')] as [HTMLInputElement, HTMLInputElement];
+    pin.focus();
+    expect([keyboard.currentKeyboardType(), pin.inputMode]).toEqual([KeyboardType.Pinpad, 'none']);
+
+    const typed = vi.fn();
+    name.addEventListener('input', () => typed(name.value));
+    name.focus();
+    expect(keyboard.currentKeyboardType()).toBe(KeyboardType.Alpha);
+    name.setSelectionRange(1, 1);
+    keyboard.charClicked('ą');
+    keyboard.shiftClicked();
+    keyboard.charClicked('ź');
+    keyboard.currentElement()?.left?.();
+    keyboard.currentElement()?.removeLastChar();
+    keyboard.currentElement()?.right?.();
+    for (const sign of '123') keyboard.charClicked(sign);
+    expect(typed.mock.calls.flat()).toEqual(['kąt', 'kąŹt', 'kŹt', 'kŹ1t', 'kŹ12t']);
+
+    name.remove();
+    await vi.waitFor(() => expect(keyboard.currentElement()).toBeUndefined());
   });
 });

@@ -6,7 +6,9 @@ export const KeyboardType = { Alpha: 0, Numeric: 1, Keypad: 2, Pinpad: 3 } as co
 export type KeyboardType = (typeof KeyboardType)[keyof typeof KeyboardType];
 
 /** A tap on these leaves the keyboard open. */
-const KEEPS_OPEN = 'button:not([aria-disabled="true"]), input, .virtual-keyboard-input, .keypad-keys, .keypad-value';
+const KEEPS_OPEN =
+  'button:not([aria-disabled="true"]), input, textarea, .virtual-keyboard-input, .keypad-keys, .keypad-value, ' +
+  'virtual-keyboard';
 
 /** Which field receives the keys of the on-screen keyboard, and which keys are shown. */
 @Service()
@@ -14,10 +16,20 @@ export class VirtualKeyboardService {
   private readonly document = inject(DOCUMENT);
   private readonly element = signal<KeyboardTarget | undefined>(undefined);
   private readonly type = signal<KeyboardType | undefined>(undefined);
+  private readonly shift = signal(false);
+  private readonly digits = signal(false);
+  /** Fields leave with their dialog or page, without a word. */
+  private readonly changes = new MutationObserver(() => {
+    if (this.element()?.isThere?.() === false) this.hideKeyboard();
+  });
 
   /** Nothing while the keyboard is hidden. */
   readonly currentElement = this.element.asReadonly();
   readonly currentKeyboardType = this.type.asReadonly();
+  /** The next letters are large. */
+  readonly activShift = this.shift.asReadonly();
+  /** The user has changed from letters to digits; the next field begins with them too. */
+  readonly switched = this.digits.asReadonly();
 
   constructor() {
     this.document.addEventListener('click', ({ target }) => {
@@ -26,11 +38,18 @@ export class VirtualKeyboardService {
     this.document.defaultView?.addEventListener('message', (event) => this.onMessage(event));
   }
 
+  get isTargetLocal(): boolean {
+    return !(this.element() instanceof VirtualKeyboardFrameTarget);
+  }
+
   /** Ends the editing of the field before. */
   onFocus(element: KeyboardTarget, type: KeyboardType = KeyboardType.Keypad): void {
+    const wasSwitched = this.digits();
     if (element !== this.element()) this.close();
+    this.digits.set(wasSwitched);
     this.element.set(element);
     this.type.set(type);
+    if (element.isThere) this.changes.observe(this.document.body, { childList: true, subtree: true });
   }
 
   /** Ends the editing; the field keeps what was typed. */
@@ -41,8 +60,26 @@ export class VirtualKeyboardService {
   }
 
   hideKeyboard(): void {
+    this.changes.disconnect();
     this.element.set(undefined);
     this.type.set(undefined);
+    this.shift.set(false);
+    this.digits.set(false);
+  }
+
+  charClicked(character: string): void {
+    this.element()?.addChar(this.shift() ? character.toLocaleUpperCase('pl') : character);
+  }
+  shiftClicked(): void {
+    this.shift.update((isOn) => !isOn);
+  }
+  numericClicked(): void {
+    this.digits.set(true);
+    this.type.set(KeyboardType.Numeric);
+  }
+  keyboardClicked(): void {
+    this.digits.set(false);
+    this.type.set(KeyboardType.Alpha);
   }
 
   private onMessage({ data, source, origin }: MessageEvent): void {
@@ -56,13 +93,13 @@ export class VirtualKeyboardService {
         wish?.type === 'text' ? KeyboardType.Alpha : KeyboardType.Keypad,
       );
     // A page ends its own entry, not one of the betslip's.
-    else if (this.element() instanceof VirtualKeyboardFrameTarget) this.hideKeyboard();
+    else if (!this.isTargetLocal) this.hideKeyboard();
   }
 
   /** A frame that the app itself shows, still on the page that the app has put there. */
   private isEmbedded(source: MessageEventSource | null, origin: string): boolean {
     const frames = [...this.document.querySelectorAll('iframe')];
     const frame = frames.find(({ contentWindow }) => contentWindow && contentWindow === source);
-    return !!frame?.src && URL.parse(frame.src)?.origin === origin;
+    return !!frame?.src && URL.parse(frame.src)?.origin === origin && frame.checkVisibility?.() !== false;
   }
 }

@@ -85,7 +85,9 @@ export class BetslipComponent {
 
   protected readonly Type = Type;
   protected readonly isShown = computed(() => this.toggleService.betslipActive && !this.appBlocked());
-  protected readonly isKeypadShown = computed(() => this.keyboard.currentKeyboardType() === KeyboardType.Keypad);
+  protected readonly isKeypadShown = computed(
+    () => this.keyboard.currentKeyboardType() === KeyboardType.Keypad && this.keyboard.isTargetLocal,
+  );
   /** Bets of the last run that the offer hasn't given back yet. */
   protected readonly isRestoring = computed(() => this.picked().size > 0);
 

@@ -1,0 +1,52 @@
+import { DOCUMENT, Service, inject } from '@angular/core';
+import { type TextField, TextFieldTarget } from './text-field-target';
+import { KeyboardType, VirtualKeyboardService } from './virtual-keyboard.service';
+
+/** Marks a field that the device's own keyboard stays away from; holds what the field wanted of it. */
+const MARK = 'nosyskeyboard';
+const TEXT_FIELDS =
+  'textarea, input:not([type=button], [type=checkbox], [type=color], [type=file], [type=radio], [type=range], ' +
+  '[type=reset], [type=submit])';
+
+/** Gives every text field of the page to the on-screen keyboard. For terminals, which have no other one. */
+@Service()
+export class SystemKeyboardBlocker {
+  private readonly document = inject(DOCUMENT);
+  private readonly keyboard = inject(VirtualKeyboardService);
+
+  constructor() {
+    // Before the focus: it is what brings the device's keyboard up.
+    this.document.addEventListener('pointerdown', ({ target }) => void fieldOf(target), true);
+    this.document.addEventListener('focusin', ({ target }) => {
+      const field = fieldOf(target);
+      if (!field || field.readOnly || this.isTyping(field)) return;
+      this.keyboard.onFocus(new TextFieldTarget(field), this.typeOf(field));
+    });
+    this.document.addEventListener('focusout', ({ target }) => {
+      const field = fieldOf(target);
+      if (field && this.isTyping(field)) this.keyboard.close();
+    });
+  }
+
+  private isTyping(field: TextField): boolean {
+    const target = this.keyboard.currentElement();
+    return target instanceof TextFieldTarget && target.field === field;
+  }
+
+  private typeOf(field: TextField): KeyboardType {
+    const wanted = field.getAttribute(MARK) || field.type;
+    if (wanted === 'numeric') return KeyboardType.Pinpad;
+    return this.keyboard.switched() || ['decimal', 'number', 'tel'].includes(wanted)
+      ? KeyboardType.Numeric
+      : KeyboardType.Alpha;
+  }
+}
+
+function fieldOf(target: EventTarget | null): TextField | null {
+  const field = target instanceof Element ? target.closest<TextField>(TEXT_FIELDS) : null;
+  if (field && !field.hasAttribute(MARK)) {
+    field.setAttribute(MARK, field.inputMode);
+    field.inputMode = 'none';
+  }
+  return field;
+}

@@ -1,0 +1,58 @@
+import { Component, DOCUMENT, type ElementRef, afterRenderEffect, computed, inject, viewChild } from '@angular/core';
+import { TapShieldService } from '../../core/page/tap-shield.service';
+import { TextFieldTarget } from './text-field-target';
+import { KeyboardType, VirtualKeyboardService } from './virtual-keyboard.service';
+
+const LETTERS = ['qwertyuiop', 'asdfghjkl', 'zxcvbnm', 'ąćęłńóśźż'].map((row) => [...row]);
+const SIGNS = ['1234567890', '@#$%&*-+=_', '.,:;!?/\\\'"', '()[]{}<>|~`^'].map((row) => [...row]);
+const PIN = ['123', '456', '789'].map((row) => [...row]);
+const QUICK_AMOUNTS = ['10.00', '20.00', '50.00', '100.00'];
+
+/** Letters, signs and digits for every field but the betslip's stakes, which have a keypad of their own. */
+@Component({
+  selector: 'virtual-keyboard',
+  templateUrl: './virtual-keyboard.component.html',
+  styleUrl: './virtual-keyboard.component.css',
+  // A key must not take the focus, and with it the cursor, from the field.
+  host: { '(pointerdown)': '$event.preventDefault()', '(mousedown)': '$event.preventDefault()' },
+})
+export class VirtualKeyboardComponent {
+  protected readonly keyboard = inject(VirtualKeyboardService);
+  private readonly root = inject(DOCUMENT).documentElement;
+  private readonly keys = viewChild<ElementRef<HTMLElement>>('keys');
+
+  protected readonly KeyboardType = KeyboardType;
+  protected readonly quickAmounts = QUICK_AMOUNTS;
+  /** The betslip shows its keypad itself; a framed page has none. */
+  protected readonly type = computed(() => {
+    const type = this.keyboard.currentKeyboardType();
+    return this.keyboard.currentElement() && (type !== KeyboardType.Keypad || !this.keyboard.isTargetLocal)
+      ? type
+      : undefined;
+  });
+  protected readonly isText = computed(
+    () => this.type() === KeyboardType.Alpha || this.type() === KeyboardType.Numeric,
+  );
+  protected readonly rows = computed(() =>
+    this.type() === KeyboardType.Alpha ? LETTERS : this.type() === KeyboardType.Numeric ? SIGNS : PIN,
+  );
+
+  constructor() {
+    const tapShield = inject(TapShieldService);
+    let wasShown = false;
+    afterRenderEffect(() => {
+      // Dialogs and the page make room.
+      const height = this.keys()?.nativeElement.offsetHeight ?? 0;
+      this.root.toggleAttribute('data-keyboard', height > 0);
+      this.root.style.setProperty('--qv-keyboard', `${height}px`);
+      if (wasShown !== height > 0) tapShield.raise();
+      wasShown = height > 0;
+      const target = this.keyboard.currentElement();
+      if (height && target instanceof TextFieldTarget) target.field.scrollIntoView({ block: 'center' });
+    });
+  }
+
+  protected labelOf(key: string): string {
+    return this.keyboard.activShift() ? key.toLocaleUpperCase('pl') : key;
+  }
+}
