@@ -1,4 +1,8 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
 
-export const mappingSettingsRoutes: Routes = emptySection;
+export const mappingSettingsRoutes: Routes = [
+  {
+    path: '',
+    loadComponent: () => import('./mapping-settings.component').then((m) => m.MappingSettingsComponent),
+  },
+];

@@ -1,0 +1,110 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { FeedbackModalComponent } from '../../account/settings/changes/feedback-modal.component';
+import { CouponService } from '../../betting/coupon/coupon.service';
+import { DeviceTypeService } from '../../core/device/device-type.service';
+import { MainSiteContainerService } from '../../core/page/main-site-container.service';
+import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
+import { terminalHost } from '../../native/terminal-host';
+import { Device } from '../../records/app.enums';
+import type { UserApiError } from '../../records/session.model';
+import { AuthorizationService } from '../../session/authorization.service';
+import { DeviceKeyService } from '../../session/device-key.service';
+import { FakeTerminalApiService } from '../terminal-host/fake-terminal-api.service';
+import { getErrorMessage } from './error-message';
+import { TerminalAuthStatusComponent } from './terminal-auth-status.component';
+import { TerminalLoginStatusComponent } from './terminal-login-status.component';
+
+/** Makes a device known to the operator: its name, and the key that its signatures are checked with. */
+@Component({
+  selector: 'mapping-settings',
+  imports: [FeedbackModalComponent, ReactiveFormsModule, TerminalAuthStatusComponent, TerminalLoginStatusComponent],
+  templateUrl: './mapping-settings.component.html',
+  styles: `
+    form {
+      display: grid;
+      gap: var(--qv-4);
+      max-width: 30rem;
+      padding: var(--qv-4);
+    }
+  `,
+})
+export class MappingSettingsComponent {
+  private readonly session = inject(AuthorizationService);
+  private readonly couponService = inject(CouponService);
+  private readonly deviceTypeService = inject(DeviceTypeService);
+  private readonly deviceKeyService = inject(DeviceKeyService);
+  private readonly imitation = inject(FakeTerminalApiService);
+  private readonly feedback = viewChild.required(FeedbackModalComponent);
+
+  protected readonly terminalMapperFormGroup = new FormGroup({
+    terminalName: new FormControl<string | null>(null),
+    publicKey: new FormControl<string | null>(null),
+  });
+  /** What the imitated host is to sign with. */
+  protected readonly merchantLoginFormGroup = new FormGroup({
+    terminalName: new FormControl<string | null>(null),
+    privateKey: new FormControl<string | null>(null),
+  });
+  protected readonly isBusy = signal(false);
+
+  constructor() {
+    const { hideColumns } = inject(MainSiteContainerService);
+    hideColumns.next(true);
+    inject(DestroyRef).onDestroy(() => hideColumns.next(false));
+    void this.setForms();
+  }
+
+  async setForms(): Promise<void> {
+    const isPhoneApp = this.deviceTypeService.device === Device.mobileApp;
+    const terminalName = isPhoneApp
+      ? this.deviceTypeService.mobileDeviceId
+      : (terminalHost.TerminalSerialNumber?.() ?? this.imitation.getTerminalName());
+    this.terminalMapperFormGroup.patchValue({ terminalName });
+    this.merchantLoginFormGroup.patchValue({ terminalName });
+    // A phone registers its own key by itself.
+    const publicKey = (await terminalHost.TerminalGetMoneyDepositPublicKey?.()) ?? null;
+    this.terminalMapperFormGroup.patchValue({ publicKey });
+  }
+
+  protected onSubmitTerminalMapper(): void {
+    if (this.isBusy()) return;
+    this.isBusy.set(true);
+    const { terminalName, publicKey } = this.terminalMapperFormGroup.getRawValue();
+    this.session.mapNewTerminal(terminalName, publicKey).subscribe({
+      next: (terminalMapResponse) => {
+        this.isBusy.set(false);
+        if (!terminalMapResponse) {
+          this.show(false, 'Tego urządzenia nie można mapować');
+          return;
+        }
+        this.deviceKeyService.confirmMapping();
+        this.merchantLoginFormGroup.patchValue({ terminalName });
+        this.show(true, 'terminal mapowany');
+        this.couponService.addCouponDataToQueue({ type: 'terminalMapperConfirmation', terminalMapResponse });
+      },
+      error: (failure: unknown) => {
+        this.isBusy.set(false);
+        const answer = failure instanceof HttpErrorResponse ? (failure.error as UserApiError | null) : null;
+        this.show(false, answer?.detail ? getErrorMessage(answer.detail) : CONNECTION_PROBLEM);
+      },
+    });
+  }
+
+  async onSubmitKeysGenerator(): Promise<void> {
+    const { publicKey, privateKey } = await this.imitation.generateRSAKeyPair();
+    this.terminalMapperFormGroup.patchValue({ publicKey });
+    this.merchantLoginFormGroup.patchValue({ privateKey });
+  }
+
+  onSubmitTerminalAuth(): void {
+    const { terminalName, privateKey } = this.merchantLoginFormGroup.getRawValue();
+    this.imitation.keepTerminalDataInLocalStorage(terminalName ?? '', privateKey ?? '');
+    this.show(true, 'Zmiana autoryzacji sprzedawcy');
+  }
+
+  private show(isDone: boolean, message: string): void {
+    this.feedback().show({ isError: !isDone, lines: [message] });
+  }
+}
