@@ -135,9 +135,11 @@ const gamePage = ({ title, kind, names, player = 'Gość', hasKeyboard }: Game) 
     addEventListener('message', ({ source, data }) => {
       if (source !== parent || !data) return;
       const { action, data: sent } = data;
-      if (action === 'characterPressed') points.value += sent.character;
+      const { selectionStart: at, selectionEnd: end } = points;
+      if (action === 'characterPressed') points.setRangeText(sent.character, at, end, 'end');
       if (action === 'value') points.value = sent.value;
-      if (action === 'backspace') points.value = points.value.slice(0, -1);
+      if (action === 'backspace') points.setRangeText('', Math.max(0, at === end ? at - 1 : at), end, 'end');
+      if (action === 'left' || action === 'right') points.selectionStart = points.selectionEnd = Math.max(0, at + (action === 'left' ? -1 : 1));
       if (action === 'clear') points.value = '';
       if (action === 'close') points.blur();
     });

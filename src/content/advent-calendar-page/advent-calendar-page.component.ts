@@ -17,6 +17,7 @@ import type { CmsAdventCalendarBox, CmsAdventCalendarContent } from '../../core/
 import { reading } from '../../core/requests/loaded';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { ContentTextComponent } from '../page/content-text.component';
 
 const DAYS = 24;
@@ -28,7 +29,7 @@ const lastOpen = (boxes: readonly CmsAdventCalendarBox[] = []): number =>
 
 @Component({
   selector: 'advent-calendar-page',
-  imports: [ContentTextComponent, HtmlPipe, LoadingStateComponent],
+  imports: [ContentTextComponent, HtmlPipe, LoadingStateComponent, TapOnceDirective],
   templateUrl: './advent-calendar-page.component.html',
   styleUrl: './advent-calendar-page.component.css',
 })

@@ -1,6 +1,7 @@
 import { Component, DestroyRef, inject } from '@angular/core';
 import { RouterLink, RouterOutlet } from '@angular/router';
 import { MainSiteContainerService } from '../../core/page/main-site-container.service';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
 const TILES = [
   { text: 'wirtualna piłka nożna', icon: 'soccer-ball', link: '/pl/sporty-wirtualne/pilka-nozna' },
@@ -10,12 +11,12 @@ const TILES = [
 
 @Component({
   selector: 'virtual-sports-root',
-  imports: [RouterLink, RouterOutlet],
+  imports: [RouterLink, RouterOutlet, TapOnceDirective],
   template: `
     <h1 class="qv-title">Sporty wirtualne</h1>
     <nav aria-label="Sporty wirtualne">
       @for (tile of tiles; track tile.link) {
-        <a class="qv-night" [routerLink]="tile.link">
+        <a class="qv-night" appTapOnce [routerLink]="tile.link">
           <img class="qv-ico" src="img/icons/{{ tile.icon }}.svg" alt="" />
           <span class="qv-cap">{{ tile.text }}</span>
           <img class="qv-ico" src="img/icons/play-button.svg" alt="" />

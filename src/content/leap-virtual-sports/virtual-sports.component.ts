@@ -2,6 +2,7 @@ import { Component, DOCUMENT, DestroyRef, type ElementRef, effect, inject, viewC
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { fromEvent, map } from 'rxjs';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 import { SafeUrlPipe } from '../../ui/pipes/safe-url.pipe';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { keepBottomMenu } from '../page/page-holds';
@@ -25,7 +26,7 @@ const PAGE_CLASS = 'fullscreen-virtual';
   imports: [LoadingStateComponent, SafeUrlPipe],
   template: `
     <!-- Each address is a new frame, even one that equals the last. -->
-    @for (game of games(); track game) {
+    @for (game of games(); track game.turn) {
       <iframe
         #frame
         id="master-iframe"
@@ -66,9 +67,12 @@ export class VirtualSportsComponent {
   private readonly route = inject(ActivatedRoute);
   private readonly frame = viewChild<ElementRef<HTMLIFrameElement>>('frame');
 
-  protected readonly games = toSignal(this.leapService.iframe.pipe(map((address) => (address ? [{ address }] : []))), {
-    requireSync: true,
-  });
+  protected readonly games = toSignal(
+    this.leapService.iframe.pipe(map((address, turn) => (address ? [{ address, turn }] : []))),
+    {
+      requireSync: true,
+    },
+  );
   protected readonly height = toSignal(this.leapService.height);
   protected readonly width = toSignal(this.leapService.width);
   protected readonly fullscreen = toSignal(this.leapService.fullscreen);
@@ -84,11 +88,18 @@ export class VirtualSportsComponent {
         if (frame && source === frame && isBackButton(data)) this.leave();
       });
     // The page beneath keeps its place.
-    effect(() => body.classList.toggle(PAGE_CLASS, !!this.fullscreen() && this.games().length > 0));
-    inject(DestroyRef).onDestroy(() => {
-      body.classList.remove(PAGE_CLASS);
-      this.leapService.closeGame();
+    const tapShield = inject(TapShieldService);
+    effect((onClose) => {
+      if (!this.fullscreen() || !this.games().length) return;
+      body.classList.add(PAGE_CLASS);
+      // A second tap was meant for the tile, and one on the game's back button not for the app's menu.
+      tapShield.raise();
+      onClose(() => {
+        body.classList.remove(PAGE_CLASS);
+        tapShield.raise();
+      });
     });
+    inject(DestroyRef).onDestroy(() => this.leapService.closeGame());
   }
 
   protected open(): void {

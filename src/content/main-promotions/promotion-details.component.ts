@@ -1,10 +1,14 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { map } from 'rxjs';
+import { GetInfoStatus, UserType } from '../../records/account.enums';
 import { RedirectUrlService } from '../../core/device/redirect-url.service';
+import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { ContentTextComponent } from '../page/content-text.component';
 import { PromotionId, findPromotion, readPromotions, safeWayOut } from './promotions';
 import { WelcomePackageComponent } from './welcome-package.component';
@@ -12,7 +16,14 @@ import { WelcomePackageComponent } from './welcome-package.component';
 /** One promotion. The advent calendar has a page of its own; an unknown word may come with an address to open instead. */
 @Component({
   selector: 'promotion-details',
-  imports: [ContentTextComponent, HtmlPipe, LoadingStateComponent, RouterLink, WelcomePackageComponent],
+  imports: [
+    ContentTextComponent,
+    HtmlPipe,
+    LoadingStateComponent,
+    RouterLink,
+    TapOnceDirective,
+    WelcomePackageComponent,
+  ],
   templateUrl: './promotion-details.component.html',
   styleUrl: './promotion-details.component.css',
 })
@@ -24,6 +35,12 @@ export class PromotionDetailsComponent {
   private readonly params = toSignal(this.route.paramMap, { requireSync: true });
   private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });
 
+  /** Whoever has an account is refused there. */
+  protected readonly canRegister = toSignal(
+    inject(AuthorizationService).infoResponseSubject$.pipe(
+      map((info) => info?.status !== GetInfoStatus.LOGGED || info.user_type !== UserType.player),
+    ),
+  );
   protected readonly promotionIds = PromotionId;
   protected readonly promotions = readPromotions();
   /** Position in the list; -1 where a word names none. */

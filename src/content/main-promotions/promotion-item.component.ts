@@ -2,13 +2,14 @@ import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import type { CmsPromotion } from '../../core/content/documents';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
 @Component({
   selector: 'promotion-item',
-  imports: [HtmlPipe, RouterLink],
+  imports: [HtmlPipe, RouterLink, TapOnceDirective],
   template: `
     @if (cmsPromotion(); as promotion) {
-      <a class="qv-night" routerLink="/pl/promocje/{{ index() }}">
+      <a class="qv-night" appTapOnce routerLink="/pl/promocje/{{ index() }}">
         @if (promotion.backgroundUrl; as address) {
           <img [src]="address" alt="" />
         }

@@ -27,7 +27,7 @@ export function readPromotions(): Reading<readonly CmsPromotion[]> {
 /** Position of the promotion that an address names by its place in the list or by a word of its own address. */
 export function findPromotion(promotions: readonly CmsPromotion[], id: string): number {
   if (/^-?\d+(\.\d+)?$/.test(id)) return Number(id);
-  return promotions.findIndex(({ redirectionUrl }) => redirectionUrl?.includes(id));
+  return promotions.findIndex(({ redirectionUrl }) => String(redirectionUrl ?? '').includes(id));
 }
 
 /** Whoever makes a link may write any address into it; only a page is opened, and no package. */

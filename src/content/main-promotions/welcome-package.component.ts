@@ -1,17 +1,19 @@
 import { Component, input, output, signal } from '@angular/core';
 import type { CmsPromotion } from '../../core/content/documents';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { ContentTextComponent } from '../page/content-text.component';
 
 /** The offer for new players, with three ways to the registration. */
 @Component({
   selector: 'welcome-package',
-  imports: [ContentTextComponent, HtmlPipe],
+  imports: [ContentTextComponent, HtmlPipe, TapOnceDirective],
   templateUrl: './welcome-package.component.html',
   styleUrl: './welcome-package.component.css',
 })
 export class WelcomePackageComponent {
   readonly promotion = input.required<CmsPromotion>();
+  readonly canRegister = input<boolean>();
   readonly registered = output();
   protected readonly areTermsShown = signal(false);
 

@@ -2,6 +2,7 @@ import { Component, input, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import type { CmsPageItem } from '../../core/content/documents';
 import { RegulationsType } from '../../records/account.enums';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
 const ADDRESSES: Record<RegulationsType, string> = {
   [RegulationsType.main]: '/pl/regulamin/start',
@@ -11,7 +12,7 @@ const ADDRESSES: Record<RegulationsType, string> = {
 /** The contents of a long document, docked above the bottom bar. It stays open for the next tap. */
 @Component({
   selector: 'regulations-nav',
-  imports: [RouterLink],
+  imports: [RouterLink, TapOnceDirective],
   templateUrl: './regulations-nav.component.html',
   styleUrl: './regulations-nav.component.css',
   host: { class: 'qv-night', '[class.is-show]': '!isCollapsed()' },

@@ -7,6 +7,9 @@ import { AppTypeService } from '../device/app-type.service';
 import { RegulationsType } from '../../records/account.enums';
 import type * as documents from './documents';
 
+const recordsOf = <T extends object>(list: unknown): T[] =>
+  Array.isArray(list) ? list.filter((entry): entry is T => !!entry && typeof entry === 'object') : [];
+
 /** Reads the operator's documents, anew at every call. */
 @Service()
 export class CmsService {
@@ -27,9 +30,7 @@ export class CmsService {
 
   /** A document that is a list. Any other counts as unread, and an entry that is no record is left out. */
   private getEntries<T extends object>(key: string): Observable<T[]> {
-    return this.getJsonData<unknown>(key, Array.isArray).pipe(
-      map((entries) => (entries as unknown[]).filter((entry): entry is T => !!entry && typeof entry === 'object')),
-    );
+    return this.getJsonData<unknown>(key, Array.isArray).pipe(map((entries) => recordsOf<T>(entries)));
   }
 
   getMenu = () => this.getEntries<documents.MenuEntry>('menu');
@@ -44,7 +45,12 @@ export class CmsService {
   getQvPoints = () => this.getEntries<documents.CmsPointsItem>('qv-points');
   getAboutUs = () => this.getEntries<documents.CmsContent>('about-us');
   getHelpFaq = () => this.getEntries<documents.CmsFaqEntry>('help');
-  getFaq = () => this.getEntries<documents.CmsFaqCategory>('faq');
+  getFaq = () =>
+    this.getEntries<documents.CmsFaqCategory>('faq').pipe(
+      map((categories) =>
+        categories.map((one) => ({ ...one, content: recordsOf<documents.CmsFaqEntry>(one.content) })),
+      ),
+    );
   getHowToPlay = () => this.getEntries<documents.CmsContent>('how-to-play');
   getPrivacyPolicy = () => this.getEntries<documents.CmsPageItem>('privacy-policy');
   getRegulationsAmendments = () => this.getEntries<documents.CmsAmendment>('amendments');

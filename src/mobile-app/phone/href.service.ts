@@ -2,6 +2,7 @@ import { DOCUMENT, Service, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { environment } from '../../environments/environment';
 import { native } from '../../native/bridge';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 import { isPackageAddress } from '../../core/app-version/package-address';
 
 /** Time for the tap's own reaction before the phone leaves the app. */
@@ -14,11 +15,14 @@ export class HrefService {
   private readonly router = inject(Router);
 
   constructor() {
+    const tapShield = inject(TapShieldService);
     this.document.addEventListener('click', (event) => {
       const anchor = HrefService.findParent('A', event.target as Element | null) as HTMLAnchorElement | null;
       // The router has cancelled the click on a link of its own already.
       if (!anchor?.href || event.defaultPrevented) return;
       event.preventDefault();
+      // The second of two taps would fall on whatever opens here.
+      tapShield.raise(event);
       this.openUrl(anchor.href, anchor.getAttribute('mobilePreventOpenLink') ?? undefined);
     });
   }
