@@ -1,4 +1,7 @@
 import type { Routes } from '@angular/router';
-import { emptySection } from '../../ui/empty/empty-routes';
+import { MarketResultsBarService } from './results-bar/market-results-bar.service';
+import { TopDisplayComponent } from './top-display.component';
 
-export const topDisplayRoutes: Routes = emptySection;
+export const topDisplayRoutes: Routes = [
+  { path: '', providers: [MarketResultsBarService], component: TopDisplayComponent },
+];

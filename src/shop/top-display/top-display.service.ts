@@ -1,5 +1,5 @@
 import { LocationStrategy } from '@angular/common';
-import { DOCUMENT, Service, inject } from '@angular/core';
+import { DOCUMENT, Service, inject, signal } from '@angular/core';
 import { Subject } from 'rxjs';
 import { uuid } from '../../core/requests/uuid';
 import { SettingsService } from '../../core/sportsbook/settings.service';
@@ -24,7 +24,7 @@ export interface TopDisplayReceivedMessage {
 export class TopDisplayService extends DisplayLink {
   readonly message = new Subject<TopDisplayReceivedMessage>();
   readonly actions = TopDisplayScreen;
-  lotteryUrl: string | null = null;
+  private readonly lotteryAddress = signal<string | null>(null);
 
   private readonly transceiver = inject(TopDisplayTransceiver);
   private readonly settingsService = inject(SettingsService);
@@ -37,6 +37,11 @@ export class TopDisplayService extends DisplayLink {
   constructor() {
     super();
     this.transceiver.received.subscribe((envelope) => this.receive(envelope));
+  }
+
+  /** For views too. */
+  get lotteryUrl(): string | null {
+    return this.lotteryAddress();
   }
 
   isAvailableAPI(): boolean {
@@ -92,7 +97,7 @@ export class TopDisplayService extends DisplayLink {
     const settings = await this.settingsService.getSettings().catch(() => undefined);
     if (!settings) return;
     const address = settings.integrations?.lottery?.visualizationUrl;
-    this.lotteryUrl = address ? `${address}&lang=${config.locale}` : null;
+    this.lotteryAddress.set(address ? `${address}&lang=${config.locale}` : null);
   }
 }
 

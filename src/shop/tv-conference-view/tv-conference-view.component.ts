@@ -16,7 +16,7 @@ import { TopDisplayService } from '../top-display/top-display.service';
   styles: `
     :host {
       display: block;
-      height: 100vh;
+      height: var(--tv-height, 100vh);
       overflow: hidden;
     }
     div {

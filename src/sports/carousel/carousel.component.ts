@@ -1,7 +1,7 @@
-import { Component, DestroyRef, ElementRef, computed, inject, signal } from '@angular/core';
+import { Component, DestroyRef, ElementRef, HostAttributeToken, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { map } from 'rxjs';
+import { map, repeat, retry } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { CmsService } from '../../core/content/cms.service';
 import type { Slide } from '../../core/content/documents';
@@ -13,6 +13,11 @@ import { readSlider } from './slider-document';
 
 /** Between a silent jump and the next animated movement the browser must have drawn once. */
 const ANIMATION_CLASS_DELAY = 20;
+/** A shop's screen runs for weeks. */
+const READ_AGAIN_TIME = 60 * 60_000;
+const RETRY_TIME = 60_000;
+
+const wantsLittleMotion = (): boolean => !!globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches;
 
 /** The operator's slides, moved by swipes and by a timer, endless both ways. */
 @Component({
@@ -28,6 +33,9 @@ export class CarouselComponent {
   private readonly slideMovement =
     !inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.dataset['disableSlideMovement'];
 
+  /** On a shop's screen, which nobody tends, it shows on every page and its slides lead nowhere. */
+  private readonly onDisplay = inject(new HostAttributeToken('shop-display'), { optional: true }) !== null;
+
   protected readonly slides = signal<Slide[] | undefined>(undefined);
   /** Copies at both ends let it go on the same way where the slides begin anew. */
   protected readonly frames = computed(() => {
@@ -40,7 +48,12 @@ export class CarouselComponent {
   protected readonly shift = computed(() => (this.slideMovement ? `translateX(${-this.position() * 100}%)` : null));
   protected readonly hidden = toSignal(
     this.router.events.pipe(
-      map(() => environment.carouselMainPageOnly && this.router.url.split(/[?#]/)[0]?.split('/').length !== 2),
+      map(
+        () =>
+          !this.onDisplay &&
+          environment.carouselMainPageOnly &&
+          this.router.url.split(/[?#]/)[0]?.split('/').length !== 2,
+      ),
     ),
     { initialValue: false },
   );
@@ -51,19 +64,18 @@ export class CarouselComponent {
   private animation?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    inject(CmsService)
-      .getSlider()
-      .pipe(takeUntilDestroyed())
-      .subscribe({
-        next: (document) => {
-          const { slides, time } = readSlider(document);
-          this.slides.set(slides);
-          this.time = time;
-          this.animateSoon();
-          this.restartAutoplay();
-        },
-        error: () => this.slides.set([]),
-      });
+    const slider = inject(CmsService).getSlider();
+    const kept = slider.pipe(retry({ delay: RETRY_TIME }), repeat({ delay: READ_AGAIN_TIME }));
+    (this.onDisplay ? kept : slider).pipe(takeUntilDestroyed()).subscribe({
+      next: (document) => {
+        const { slides, time } = readSlider(document);
+        this.slides.set(slides);
+        this.time = time;
+        this.animateSoon();
+        this.restartAutoplay();
+      },
+      error: () => this.slides.set([]),
+    });
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(this.autoplay);
       clearTimeout(this.animation);
@@ -90,6 +102,7 @@ export class CarouselComponent {
   protected open(event: Event, slide: Slide): void {
     event.preventDefault();
     event.stopPropagation();
+    if (this.onDisplay) return;
     const target = slideTarget(slide.href, environment.gatewaysUrl.cms);
     if (!target) return;
     if ('route' in target) void this.router.navigateByUrl(target.route);
@@ -114,15 +127,15 @@ export class CarouselComponent {
   private animateSoon(): void {
     clearTimeout(this.animation);
     this.animation = setTimeout(() => {
-      this.isAnimated.set(true);
+      this.isAnimated.set(!(this.onDisplay && wantsLittleMotion()));
       this.transitionEnd = true;
     }, ANIMATION_CLASS_DELAY);
   }
 
   private restartAutoplay(): void {
     clearTimeout(this.autoplay);
-    // Who asks for little motion moves the slides himself.
-    if (!this.time || globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches) return;
+    // Who asks for little motion moves the slides himself, where he can.
+    if (!this.time || (!this.onDisplay && wantsLittleMotion())) return;
     this.autoplay = setTimeout(() => {
       this.transitionEnd = true;
       this.navNext();

@@ -10,7 +10,7 @@ import { RouterOutlet } from '@angular/router';
     <router-outlet (activate)="endSplash()" />
   `,
 })
-export class TvRootComponent {
+export class DisplayRootComponent {
   private readonly document = inject(DOCUMENT);
 
   protected endSplash(): void {

@@ -1,0 +1,27 @@
+import { terminalHost } from '../../native/terminal-host';
+import { DisplayLink } from '../../session/ports';
+import { ImitatedUpperWindow } from '../../shop/terminal-host/imitated-upper-window';
+import { TopDisplayService } from '../../shop/top-display/top-display.service';
+import { startDisplay } from './display-app';
+
+/** The screen above a terminal or a cashier station. */
+export function startUpperDisplay(): void {
+  Object.assign(document.documentElement.dataset, { theme: 'dark', device: 'tv' });
+  if (!terminalHost.TerminalSendMessage) imitateLink();
+  startDisplay(
+    [
+      {
+        path: ':locale/top-display',
+        loadChildren: () => import('../../shop/top-display/top-display.routes').then((m) => m.topDisplayRoutes),
+      },
+    ],
+    [{ provide: DisplayLink, useExisting: TopDisplayService }],
+  );
+}
+
+/** In a plain browser the window that has opened this one plays the main display. */
+function imitateLink(): void {
+  const upperWindow = new ImitatedUpperWindow();
+  upperWindow.connectToOpener();
+  terminalHost.TerminalSendMessage = (source, text) => upperWindow.send(source, text);
+}
