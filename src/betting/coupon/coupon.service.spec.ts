@@ -6,6 +6,7 @@ import { CommonModalService, type CommonModalData } from '../../core/messages/co
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { RateService } from '../../offer/odds/rate.service';
 import { AuthorizationService } from '../../session/authorization.service';
+import { PlayerSession } from '../../session/player-session';
 import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
 import type { CouponData } from './coupon-data';
 import { CouponService } from './coupon.service';
@@ -25,6 +26,7 @@ describe('the queue of receipts', () => {
   const asked = vi.fn<(data: CommonModalData) => void>();
   const printers = {
     hasPrinter: true,
+    isInShop: true,
     isHostOpen: true,
     couponWidth: 500,
     select: async () => ({
@@ -112,6 +114,34 @@ describe('the queue of receipts', () => {
     queue.printKeptCoupon(1);
     await settle();
     expect(papers).toEqual(['1']);
+  });
+
+  it("keeps what the printer left of one cashier's from the next, until he is back", async () => {
+    const session = TestBed.inject(PlayerSession);
+    session.change('anna');
+    answers = ['Brak papieru', new Promise(() => undefined)];
+    queue.addCouponDataToQueue(coupon(1));
+    queue.addCouponDataToQueue(coupon(2));
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(queue.unanswered()).toHaveLength(1);
+    session.change('jan');
+    queue.addCouponDataToQueue(coupon(3));
+    await settle();
+    expect([papers, queue.unanswered()]).toEqual([['3'], []]);
+    session.change('anna');
+    queue.addCouponDataToQueue(coupon(4));
+    await settle();
+    expect([papers, queue.unanswered().length]).toEqual([['3', '1', '4'], 1]);
+  });
+
+  it('keeps a receipt in a shop whose only printer is out of reach', async () => {
+    vi.spyOn(printers, 'select').mockResolvedValueOnce(undefined as never);
+    queue.addCouponDataToQueue(coupon(1));
+    await settle();
+    expect(asked).toHaveBeenCalledOnce();
+    queue.addCouponDataToQueue(coupon(2));
+    await settle();
+    expect(papers).toEqual(['1', '2']);
   });
 
   it('leaves the selections out when the receipt is too long, once', async () => {

@@ -1,4 +1,4 @@
-import { Service, inject, signal } from '@angular/core';
+import { Service, computed, inject, signal } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { filter, firstValueFrom, startWith } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
@@ -6,6 +6,7 @@ import { CommonModalService } from '../../core/messages/common-modal.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { RateService } from '../../offer/odds/rate.service';
 import { AuthorizationService } from '../../session/authorization.service';
+import { PlayerSession } from '../../session/player-session';
 import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
 import { type CouponData, isPlaced } from './coupon-data';
 import { type Printer, PrintersService } from './printers.service';
@@ -16,6 +17,8 @@ const NOT_DRAWN = 'Nie udało się przygotować wydruku';
 
 interface Job {
   readonly data: CouponData;
+  /** Who was logged in. What the printer left of it waits for the same one, and is nobody else's business. */
+  readonly owner?: string;
   readonly mayUseHost: boolean;
   readonly whenPrinted?: () => void;
   /** Nobody is there who asked for this try. */
@@ -33,6 +36,7 @@ export class CouponService {
   private readonly dialogs = inject(DialogOutletService);
   private readonly drawing = inject(ReceiptDrawingService);
   private readonly eBetslipService = inject(EBetslipService);
+  private readonly player = inject(PlayerSession).player;
   private readonly printers = inject(PrintersService);
   private readonly rateService = inject(RateService);
   private readonly router = inject(Router);
@@ -43,7 +47,7 @@ export class CouponService {
   private kept: Job[] = [];
   private readonly silent = signal<readonly Job[]>([]);
   /** The printer has never answered: somebody has to look whether there is a paper. */
-  readonly unanswered = this.silent.asReadonly();
+  readonly unanswered = computed(() => this.silent().filter((job) => this.isForThisPlayer(job)));
   private isWorking = false;
   private isOffering = false;
   private untoldRefusal = '';
@@ -57,6 +61,7 @@ export class CouponService {
     this.printKept();
     this.couponsDataQueue.push({
       data: { ...data, isCopy, username, isLoggedAsPlayer, isLoggedAsMerchant },
+      owner: this.player(),
       mayUseHost: this.printers.isHostOpen,
       whenPrinted,
     });
@@ -82,9 +87,13 @@ export class CouponService {
   }
 
   private printKept(isWanted: (job: Job) => boolean = () => true, isQuiet = false): void {
-    const wanted = this.kept.filter(isWanted);
+    const wanted = this.kept.filter((job) => this.isForThisPlayer(job) && isWanted(job));
     this.kept = this.kept.filter((job) => !wanted.includes(job));
     this.queue(wanted.map((job) => ({ ...job, isQuiet })));
+  }
+
+  private isForThisPlayer({ owner }: Job): boolean {
+    return owner === undefined || owner === this.player();
   }
 
   private queue(jobs: readonly Job[]): void {
@@ -101,7 +110,10 @@ export class CouponService {
 
   private async process(job: Job): Promise<void> {
     const printer = await this.printers.select(job.mayUseHost);
-    if (!printer) return;
+    if (!printer) {
+      if (this.printers.isInShop) this.takeRefusal(job, 'Drukarka nie odpowiada');
+      return;
+    }
     try {
       const eCoupon = await this.storeBetslip(job.data);
       const draw = (withoutParticipantsSection: boolean) =>
@@ -137,12 +149,16 @@ export class CouponService {
     }
     const isTooLong = /5002|Printout is too big/.test(refusal.reason);
     if (isTooLong && shorten && 'uuid' in job.data) return this.print(job, printer, await shorten());
+    this.takeRefusal(job, refusal.reason, !isTooLong);
+  }
+
+  private takeRefusal(job: Job, reason: string, mayKeep = true): void {
     // A login code would come out in front of the next person.
-    const isKept = !isTooLong && job.data.type !== 'merchant';
+    const isKept = mayKeep && job.data.type !== 'merchant';
     if (isKept) this.kept.push(job);
     if (job.isQuiet) return;
-    if (!isKept || this.isOffering || this.dialogs.current) this.snackbarService.show({ content: refusal.reason });
-    if (isKept) void this.offerKept(refusal.reason);
+    if (!isKept || this.isOffering || this.dialogs.current) this.snackbarService.show({ content: reason });
+    if (isKept) void this.offerKept(reason);
   }
 
   /** Printed again by itself, it might be there twice. */
@@ -164,7 +180,8 @@ export class CouponService {
       await this.untilNoDialog();
       const message = `Drukarka nie przyjęła wydruku: ${this.untoldRefusal}. Potwierdź, aby wydrukować ponownie.`;
       this.untoldRefusal = '';
-      if (this.kept.length > 0) this.commonModalService.confirm({ message, callback: () => this.printKept() });
+      if (this.kept.some((job) => this.isForThisPlayer(job)))
+        this.commonModalService.confirm({ message, callback: () => this.printKept() });
       await this.untilNoDialog();
     }
     this.isOffering = false;

@@ -31,6 +31,11 @@ export class PrintersService {
     return this.network.isInstalled || this.isHostOpen;
   }
 
+  /** Somebody waits for the paper: a receipt that no printer takes must not get lost. */
+  get isInShop(): boolean {
+    return config.app === AppType.terminal || this.session.isLoggedInAsMerchant();
+  }
+
   /** Width of the paper in pixels. */
   get couponWidth(): number {
     try {

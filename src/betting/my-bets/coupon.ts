@@ -14,6 +14,15 @@ export function isCoupon(body: unknown): body is MyBet {
   );
 }
 
+/** Whether a page can show every selection, too. Rows of the list do without. */
+export const hasSelections = ({ bets }: MyBet): boolean =>
+  bets.every(
+    ({ stake, betItems }) =>
+      !!stake &&
+      Array.isArray(betItems) &&
+      betItems.every(({ selection, match }) => !!selection?.market && Array.isArray(match?.sportsGroups)),
+  );
+
 export const isOpen = ({ status }: MyBet): boolean => status.label === 'open';
 
 /** A selection with the first bet that it is part of. */

@@ -8,7 +8,7 @@ import type { CashoutType } from '../../records/account.enums';
 import type { MyBet } from '../../records/my-bet.model';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { PlayerSession } from '../../session/player-session';
-import { isCoupon, isOpen } from './coupon';
+import { hasSelections, isCoupon, isOpen } from './coupon';
 import { type EarlyCashoutRefusal, MyBetsService } from './my-bets.service';
 
 /** The coupon of one page, which provides an instance of its own: what others read or open doesn't touch it. */
@@ -97,7 +97,7 @@ export class OpenedCoupon {
   /** What the server holds now; nothing when it can't be asked. The page stays as it is. */
   async ask({ uuid }: MyBet): Promise<MyBet | undefined> {
     const answer = await firstValueFrom(this.client.getDataByUuid(uuid)).catch(() => undefined);
-    return isCoupon(answer) ? answer : undefined;
+    return isCoupon(answer) && hasSelections(answer) ? answer : undefined;
   }
 
   /** Takes a newer record of the coupon that is shown. */
@@ -113,6 +113,11 @@ export class OpenedCoupon {
     this.end(coupon);
   }
 
+  /** The coupon stays as it is. Whoever has left it meanwhile isn't told over another one. */
+  refuseEarly({ id }: MyBet, refusal: EarlyCashoutRefusal): void {
+    if (id === this.coupon()?.id) this.cashoutError.set(refusal);
+  }
+
   finishPayout(type: CashoutType, coupon: MyBet): void {
     if (coupon.id === this.coupon()?.id) this.payout.set({ type, coupon });
   }
@@ -121,7 +126,7 @@ export class OpenedCoupon {
     return this.client.getDataByUuid(this.uuid).pipe(
       map((answer) => {
         if (!answer.id) return undefined;
-        if (!isCoupon(answer)) throw new Error('The sportsbook sent half a coupon');
+        if (!isCoupon(answer) || !hasSelections(answer)) throw new Error('The sportsbook sent half a coupon');
         return ready(answer);
       }),
       catchError(() => (isQuiet ? EMPTY : of<Loaded<MyBet>>({ state: 'failed', reason: CONNECTION_PROBLEM }))),

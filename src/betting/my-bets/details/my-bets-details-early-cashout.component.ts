@@ -46,7 +46,7 @@ export class MyBetsDetailsEarlyCashoutComponent {
       if (result.state === 'done') return this.finish(result.answer);
       this.isOutdated.set(true);
       const isCashedOut = await this.lookAgain();
-      if (!isCashedOut) this.opened.cashoutError.set(result.state === 'refused' ? result.refusal : {});
+      if (!isCashedOut) this.opened.refuseEarly(this.myBet(), result.state === 'refused' ? result.refusal : {});
     });
   }
 

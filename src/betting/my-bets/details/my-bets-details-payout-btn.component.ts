@@ -67,15 +67,19 @@ export class MyBetsDetailsPayoutBtnComponent {
     void this.merchantPayoutModal().close();
   }
 
-  /** Finds out what became of a payout whose answer was lost. */
-  protected async lookAgain(): Promise<void> {
+  /** Finds out what became of a payout whose answer was lost, perhaps refused at a second try. */
+  protected async lookAgain(refusal?: { detail?: string }): Promise<void> {
     this.payoutInProgress.set(true);
     const coupon = await this.opened.ask(this.myBet());
     this.payoutInProgress.set(false);
     this.isUnknown.set(!coupon);
     if (!coupon) return;
     if (coupon.isCashoutAvailable)
-      this.giveUp(() => this.snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM }));
+      this.giveUp(() =>
+        refusal
+          ? this.payouts.showRefusal(refusal)
+          : this.snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM }),
+      );
     else if (this.cashoutType() !== CashoutType.MERCHANT) this.finish(coupon);
     else {
       this.paidSomewhere.set(coupon);
@@ -88,11 +92,11 @@ export class MyBetsDetailsPayoutBtnComponent {
     this.payouts.payout(this.myBet().uuid, this.cashoutType()).subscribe((result) => {
       this.payoutInProgress.set(false);
       if (result.state === 'done') return this.finish(result.answer);
+      const refusal = result.state === 'refused' ? result.refusal : undefined;
       // After a lost answer, "no" may only mean that it has been paid by then.
-      if (result.state === 'refused' && !this.wasAnswerLost)
-        return this.giveUp(() => this.payouts.showRefusal(result.refusal));
+      if (refusal && !this.wasAnswerLost) return this.giveUp(() => this.payouts.showRefusal(refusal));
       this.wasAnswerLost = true;
-      void this.lookAgain();
+      void this.lookAgain(refusal);
     });
   }
 
