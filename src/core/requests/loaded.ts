@@ -7,13 +7,17 @@ import {
   type OperatorFunction,
   Subject,
   catchError,
+  concat,
   defer,
   from,
+  fromEvent,
   map,
   of,
   startWith,
   switchMap,
+  take,
 } from 'rxjs';
+import { patience } from '../sportsbook/patience';
 
 /**
  * Something that is read from a server, at any moment of its life. `last` is what an earlier read gave: a page keeps
@@ -45,6 +49,8 @@ export const CONNECTION_PROBLEM = 'Problemy z połączeniem';
 export const valueOf = <T>(loaded: Loaded<T>): T | undefined => (loaded.state === 'ready' ? loaded.value : loaded.last);
 
 export interface LoadedRules<Wish> {
+  /** After a failure it reads again by and by, and as soon as there is a network; until an answer the failure stands. */
+  isPatient?: boolean;
   /** Reads the last wish again at each event. */
   again?: Observable<unknown>;
   /** Whether the earlier wish's value may stand until the new one is answered. Without it a new wish starts bare. */
@@ -56,21 +62,23 @@ export interface LoadedRules<Wish> {
 /** Turns wishes into the state of what they ask for. The last wish wins, and a failure doesn't end the stream. */
 export function toLoaded<Wish, T>(
   read: (wish: Wish) => ObservableInput<T>,
-  { again = NEVER, isSameList = () => false, explain }: LoadedRules<Wish> = {},
+  { again = NEVER, isSameList = () => false, explain, isPatient }: LoadedRules<Wish> = {},
 ): OperatorFunction<Wish, Loaded<T>> {
   return (wishes) =>
     defer(() => {
       let last: T | undefined;
       let before: { wish: Wish } | undefined;
-      const readOnce = (wish: Wish) =>
+      const readOnce = (wish: Wish, attempt = 1): Observable<Loaded<T>> =>
         defer(() => read(wish)).pipe(
           map((value): Loaded<T> => ({ state: 'ready', value: (last = value) })),
           catchError((error: unknown) => {
             // A lost connection is no `Error`: this one is a mistake in the code, and nobody else would tell.
             if (error instanceof Error) console.error(error);
-            return of<Loaded<T>>({ state: 'failed', reason: explain?.(error) ?? CONNECTION_PROBLEM, last });
+            const failure: Loaded<T> = { state: 'failed', reason: explain?.(error) ?? CONNECTION_PROBLEM, last };
+            if (!isPatient) return of(failure);
+            const soon = patience(attempt, fromEvent(window, 'online')).pipe(take(1));
+            return concat(of(failure), soon.pipe(switchMap(() => readOnce(wish, attempt + 1))));
           }),
-          startWith<Loaded<T>>({ state: 'loading', last }),
         );
       return wishes.pipe(
         switchMap((wish) => {
@@ -78,7 +86,7 @@ export function toLoaded<Wish, T>(
           before = { wish };
           return again.pipe(
             startWith(undefined),
-            switchMap(() => readOnce(wish)),
+            switchMap(() => readOnce(wish).pipe(startWith<Loaded<T>>({ state: 'loading', last }))),
           );
         }),
       );

@@ -16,6 +16,7 @@ import { TopFiveLiveComponent } from '../../sports/top-five/top-five-live.compon
     @if (isMerchant()) {
       <ng-container [ngComponentOutlet]="merchantHome.loaded()" />
     } @else {
+      <h1 class="qv-unseen">Start</h1>
       <carousel />
       <div class="sb-sports-live-carousel"></div>
       <top-five-live />

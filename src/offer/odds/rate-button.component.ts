@@ -22,6 +22,7 @@ import { FlashEnd } from './flash-end';
       [class.is-decreased]="button?.isDecreased"
       [disabled]="button?.isSuspended || button?.isUnconfirmed"
       [attr.aria-pressed]="button?.isActive"
+      [attr.aria-label]="hasName() || !button ? null : button.name + ' ' + button.rate[button.rateType]"
     >
       @if (hasName()) {
         <span class="name">{{ button?.name }}</span>

@@ -17,6 +17,7 @@ import {
 } from 'rxjs';
 import { CONNECTION_PROBLEM, type Loaded, valueOf } from '../../core/requests/loaded';
 import { TablesorterService } from '../../ui/lists/tablesorter.service';
+import { patience } from '../../core/sportsbook/patience';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { SportsGroupsService } from '../store/sports-groups.service';
 import { TimeFiltersService } from '../store/time-filters.service';
@@ -118,7 +119,7 @@ export class SportsGroupsListComponent implements OnInit {
   }
 
   /** Reads the groups and filters them, again on every choice of hours. A newer read or choice ends an older one. */
-  private getSportsGroups(mayPass: boolean): Observable<unknown> {
+  private getSportsGroups(mayPass: boolean, attempt = 1): Observable<unknown> {
     const choices = this.timeFilters.getMessage().pipe(
       map(() => false),
       startWith(mayPass),
@@ -128,12 +129,12 @@ export class SportsGroupsListComponent implements OnInit {
       catchError(() => of(false)),
       switchMap((isAnswered) => {
         // After a failed read the groups of an earlier one stay.
-        if (this.allSportsGroups.length) return choices;
-        if (isAnswered) this.state.set({ state: 'ready', value: NO_GROUPS });
-        else this.fail();
+        if (this.allSportsGroups.length)
+          return choices.pipe(switchMap((mayPassNow) => this.filterSportsGroups(mayPassNow)));
+        if (!isAnswered) return this.fail(attempt, () => this.getSportsGroups(mayPass, attempt + 1));
+        this.state.set({ state: 'ready', value: NO_GROUPS });
         return EMPTY;
       }),
-      switchMap((mayPassNow) => this.filterSportsGroups(mayPassNow)),
     );
   }
 
@@ -147,8 +148,8 @@ export class SportsGroupsListComponent implements OnInit {
     return (this.groups.sportsGroups.value ?? []).filter(({ parentId }) => parentId === this.parentId);
   }
 
-  private filterSportsGroups(mayPass: boolean): Observable<unknown> {
-    this.start();
+  private filterSportsGroups(mayPass: boolean, attempt = 1): Observable<unknown> {
+    if (attempt === 1) this.start();
     const all = this.allSportsGroups;
     return from(this.hours ? this.timeFilters.filterSportsGroups(all) : [all]).pipe(
       tap((groups) => {
@@ -159,10 +160,7 @@ export class SportsGroupsListComponent implements OnInit {
         if (mayPass && !this.hours && !this.isColumn()) this.checkIfSingleElement();
         this.updateSubscribeChannel();
       }),
-      catchError(() => {
-        this.fail();
-        return EMPTY;
-      }),
+      catchError(() => this.fail(attempt, () => this.filterSportsGroups(mayPass, attempt + 1))),
     );
   }
 
@@ -170,8 +168,10 @@ export class SportsGroupsListComponent implements OnInit {
     this.state.set({ state: 'loading' });
   }
 
-  private fail(): void {
+  /** The failure stands until a later try has an answer. */
+  private fail(attempt: number, tryAgain: () => Observable<unknown>): Observable<unknown> {
     this.state.set({ state: 'failed', reason: CONNECTION_PROBLEM });
+    return patience(attempt).pipe(switchMap(tryAgain));
   }
 
   private isFilled(group: SportsGroup): boolean {

@@ -57,7 +57,7 @@ export class CalendarComponent {
   protected readonly eventsPerPage = inject(ActivatedRoute).snapshot.data['eventsPerPage'] as number;
   /** The rows themselves live in the service, which cuts pages out of what it has read. */
   private readonly requests = new Subject<() => Promise<void>>();
-  protected readonly answer = reading({ wish: this.requests, read: (request) => request() });
+  protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
 
   constructor() {
     this.calendar.itemsPerPage = this.eventsPerPage;

@@ -1,10 +1,11 @@
 import { Component } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
+import { PageTitleComponent } from '../../offer/breadcrumb/page-title.component';
 
 /** The section of matches in play. */
 @Component({
   selector: 'live',
-  imports: [RouterOutlet],
-  template: `<section><router-outlet /></section>`,
+  imports: [PageTitleComponent, RouterOutlet],
+  template: `<section><page-title /><router-outlet /></section>`,
 })
 export class LiveComponent {}

@@ -27,7 +27,7 @@ export class ResultsMatchesComponent {
   protected readonly type = signal<string | undefined>(undefined);
   /** The rows themselves live in the service, which cuts pages out of what it has read. */
   private readonly requests = new Subject<() => Promise<void>>();
-  protected readonly answer = reading({ wish: this.requests, read: (request) => request() });
+  protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
 
   constructor() {
     const route = inject(ActivatedRoute);

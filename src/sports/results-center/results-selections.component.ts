@@ -20,9 +20,10 @@ import { ResultsSelectionsItemComponent } from './results-selections-item.compon
 export class ResultsSelectionsComponent {
   protected readonly results = inject(ResultsService);
   protected readonly type: string | undefined;
+  protected readonly match: string;
   /** The rows themselves live in the service, which cuts pages out of what it has read. */
   private readonly requests = new Subject<() => Promise<void>>();
-  protected readonly answer = reading({ wish: this.requests, read: (request) => request() });
+  protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
 
   constructor() {
     const { params, data } = inject(ActivatedRoute).snapshot;
@@ -30,6 +31,10 @@ export class ResultsSelectionsComponent {
     this.type = this.results.groupType = data['type'] as string | undefined;
     this.results.sportsGroupId = Number(params['groupId']);
     this.results.matchId = Number(params['matchId']);
+    // After a reload only the address knows the match.
+    const match = this.results.matches.find(({ id }) => id === this.results.matchId);
+    const { home, away } = match?.participants ?? {};
+    this.match = [home, away].filter(Boolean).join(' vs ') || match?.name || wordsOf(params['matchName'] as string);
     this.requests.next(() => this.results.getAllSelections(true));
   }
 
@@ -37,3 +42,5 @@ export class ResultsSelectionsComponent {
     this.requests.next(() => this.results.getSelectionsPage(page));
   }
 }
+
+const wordsOf = (address: string): string => address.replace('-vs-', ' vs ').replaceAll('-', ' ').trim();

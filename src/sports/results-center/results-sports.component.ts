@@ -27,7 +27,7 @@ export class ResultsSportsComponent {
   private readonly sorter = inject(TablesorterService);
   private readonly results = inject(ResultsService);
 
-  protected readonly sportsGroups = reading({ read: () => this.getSports() });
+  protected readonly sportsGroups = reading({ read: () => this.getSports(), isPatient: true });
 
   constructor() {
     inject(MyBetsFiltersService).hide();

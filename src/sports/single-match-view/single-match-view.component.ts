@@ -6,6 +6,7 @@ import { ActivatedRoute } from '@angular/router';
 import {
   EMPTY,
   type Observable,
+  Subject,
   catchError,
   defer,
   filter,
@@ -18,6 +19,7 @@ import {
   tap,
   throwError,
 } from 'rxjs';
+import { CONNECTION_PROBLEM, type Loaded } from '../../core/requests/loaded';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { MatchesService } from '../../offer/store/matches.service';
 import { patience } from '../../core/sportsbook/patience';
@@ -30,7 +32,7 @@ import { Stats } from '../../records/stats.model';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { MatchPeriodTypeComponent } from '../../offer/odds/match-period-type.component';
 import { MatchTimeComponent } from '../../offer/odds/match-time.component';
-import { PreloaderComponent } from '../../ui/views/preloader.component';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { SlideComponent, SliderComponent } from '../../ui/slider/slider.component';
 import { VisualizationsComponent } from '../visualizations/visualizations.component';
 import { MatchEndOfPeriodLabelComponent } from './match-end-of-period-label.component';
@@ -46,7 +48,7 @@ export const singleMatchViewParts = [
   MatchExtraTimeLabelComponent,
   MatchPeriodTypeComponent,
   MatchTimeComponent,
-  PreloaderComponent,
+  LoadingStateComponent,
   ScoreboardComponent,
   SlideComponent,
   SliderComponent,
@@ -70,6 +72,10 @@ export class SingleMatchViewComponent {
   private markets: Market[] = [];
   private readonly marketsMoved = signal(0);
 
+  /** Until the match is there. */
+  protected readonly answer = signal<Loaded<void>>({ state: 'loading' });
+  protected readonly tryAgain = new Subject<void>();
+
   /** A copy of what changes in place and is shown here. */
   protected readonly state = computed(() => {
     const match = this.match();
@@ -81,6 +87,8 @@ export class SingleMatchViewComponent {
     return { isLive, isPre, isVisible, sport, stats };
   });
   private readonly isVisible = computed(() => this.state()?.isVisible);
+  /** Finished or withdrawn: nobody can bet on it any more. */
+  protected readonly isOver = computed(() => !this.isVisible() || this.state()?.stats.extraInfo === 'finished');
 
   protected readonly marketsGroups = computed<MarketsGroup[]>(() => {
     this.marketsMoved();
@@ -101,15 +109,18 @@ export class SingleMatchViewComponent {
     },
   });
   protected readonly secondSliderPosition = computed(() => this.shownGroup().position);
-  private readonly groupTabs = viewChild.required<MarketsGroupTabComponent, ElementRef<HTMLElement>>(
-    MarketsGroupTabComponent,
-    { read: ElementRef },
-  );
+  private readonly groupTabs = viewChild<MarketsGroupTabComponent, ElementRef<HTMLElement>>(MarketsGroupTabComponent, {
+    read: ElementRef,
+  });
 
   /** Decided when the match was read, like the tracker itself. */
   protected readonly isVizualization = computed(() => {
     const match = this.match();
     return !!match && ((match.isLive && !!match.livescoreproId) || (match.isPre && !!match.scoreframeId));
+  });
+  protected readonly title = computed(() => {
+    const { home, away } = this.match()?.participants ?? {};
+    return [home, away].filter(Boolean).join(' vs ');
   });
   protected readonly firstSliderLabel = signal('short');
   /** What the first slider can show, with the icons that choose it. */
@@ -146,7 +157,7 @@ export class SingleMatchViewComponent {
   protected onSecondSliderPositionChange(position: number): void {
     this.showGroup(position);
     // A swipe far down the page would else end amid the next group, with nothing to tell which.
-    this.groupTabs().nativeElement.scrollIntoView({ block: 'nearest' });
+    this.groupTabs()?.nativeElement.scrollIntoView({ block: 'nearest' });
   }
 
   private showGroup(position: number): void {
@@ -167,8 +178,11 @@ export class SingleMatchViewComponent {
   private read(id: number): Observable<Match> {
     return this.matchesService.matchSubscription(id).pipe(
       retry({
-        delay: (error, attempt) =>
-          isUnknown(error) ? throwError(() => error) : patience(attempt, this.matchesService.wsService.opened$),
+        delay: (error, attempt) => {
+          if (isUnknown(error)) return throwError(() => error);
+          this.answer.set({ state: 'failed', reason: CONNECTION_PROBLEM });
+          return patience(attempt, this.matchesService.wsService.opened$, this.tryAgain);
+        },
       }),
       catchError(() => this.leave()),
     );

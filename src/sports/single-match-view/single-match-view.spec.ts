@@ -159,7 +159,7 @@ describe('SingleMatchViewComponent', () => {
   it.each<[string, StatsRecord | undefined, string]>([
     ['football', { period: 2, currentMinute: 67 }, '2 połowa 67` na żywo'],
     ['tennis', { period: 0 }, 'na żywo'],
-    ['football', { period: 5 }, 'zakończony na żywo'],
+    ['football', { period: 5 }, 'zakończony'],
     ['football', { period: 7, eventType: 'period', score: '1:1' }, 'karne na żywo'],
     ['football', { period: 1, eventType: 'period' }, '1 połowa połowa na żywo'],
     ['basketball', { period: 3, eventType: 'period' }, '2 kwarta połowa na żywo'],

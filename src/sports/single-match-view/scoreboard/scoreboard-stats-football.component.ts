@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import type { StatsRecord } from '../../../records/stats.model';
-import { ScoreboardStatsComponent, type StatsColumn, columnOf } from './scoreboard-stats.component';
+import { ScoreboardStatsComponent, type StatsColumn, type StatsIcon, columnOf } from './scoreboard-stats.component';
 
 /** `sportKind` of statistics that count cards and corners. */
 const WITH_CARDS = 1;
@@ -13,7 +13,7 @@ const WITH_CARDS = 1;
 })
 export class ScoreboardStatsFootballComponent extends ScoreboardStatsComponent {
   protected override columnsOf(stats: StatsRecord): StatsColumn[] {
-    const column = (score: string | undefined, icon: string) =>
+    const column = (score: string | undefined, icon: StatsIcon) =>
       columnOf('', score, stats.sportKind === WITH_CARDS ? icon : undefined);
     return [
       column(stats.yellowcardScore, 'rectangle-yellow'),

@@ -2,9 +2,17 @@ import { Component, input, linkedSignal } from '@angular/core';
 import type { StatsRecord } from '../../../records/stats.model';
 import { statsConfig } from '../../../records/stats-config';
 
+/** What the columns with a picture for a title count. */
+const ICON_NAMES = {
+  'rectangle-yellow': 'Żółte kartki',
+  'rectangle-red': 'Czerwone kartki',
+  corner: 'Rzuty rożne',
+} as const;
+export type StatsIcon = keyof typeof ICON_NAMES;
+
 export interface StatsColumn {
   label: string;
-  icon?: string;
+  icon?: StatsIcon;
   home: string;
   away: string;
 }
@@ -15,7 +23,7 @@ export const sidesOf = (score: string | undefined): [home: string, away: string]
   return [home, away];
 };
 
-export const columnOf = (label: string, score: string | undefined, icon?: string): StatsColumn => {
+export const columnOf = (label: string, score: string | undefined, icon?: StatsIcon): StatsColumn => {
   const [home, away] = sidesOf(score);
   return { label, icon, home, away };
 };
@@ -33,6 +41,7 @@ export class ScoreboardStatsComponent {
   readonly stats = input.required<StatsRecord>();
 
   protected readonly sidesTitle: string = '';
+  protected readonly iconNames = ICON_NAMES;
   protected readonly columns = linkedSignal<StatsRecord, StatsColumn[]>({
     source: this.stats,
     computation: (stats, before) => this.columnsOf(stats, before?.value ?? []),
