@@ -31,6 +31,7 @@ export class OperatorControl {
     id: number,
     change: { suspended?: boolean; visible?: boolean; score?: string; start?: boolean; playing?: boolean },
   ) => this.#call('match', { id, ...change });
+  playEvent = (id: number, type: string, side?: 1 | 2) => this.#call('event', { id, type, side });
   changeMarket = (id: number, change: { suspended?: boolean; visible?: boolean }) =>
     this.#call('market', { id, ...change });
   changeSelection = (id: number, change: { odds?: number; suspended?: boolean }) =>

@@ -19,6 +19,8 @@ import { flood } from './flood.ts';
  *                                                     runs so many ms. Answers { now, held }
  * match       { id, suspended?, visible?, score?,     changes a match. `score` "2:1" pauses its markets 5 s as a
  *               start?, playing? }                    goal does; `start` makes a coming match live
+ * event       { id, type, side?, period? }            makes this the match's latest event ("corner", side 1 or 2,
+ *                                                     without one nobody's), as its statistics tell it
  * market      { id, suspended?, visible? }            changes a market
  * selection   { id, odds?, suspended? }               changes a selection; its market keeps its odds from then on
  * add-market  { matchId, name,                        opens a market with these odds. Answers the market
@@ -53,6 +55,13 @@ interface MatchChange {
   score?: string;
   start?: boolean;
   playing?: boolean;
+}
+
+interface EventOfMatch {
+  id: number;
+  type: string;
+  side?: 1 | 2;
+  period?: number;
 }
 
 interface EndOfMatch {
@@ -107,6 +116,19 @@ export function registerControl(app: FastifyInstance, { clock, offer, updates, f
     if (score !== undefined) offer.score(fixture, readScore(score));
     if (playing) fixture.isTakenOver = false;
     offer.announce(fixture, [], visible !== undefined);
+  });
+
+  call('event', ({ id, type, side, period }: EventOfMatch) => {
+    if (!type) throw new HttpError(400, 'An event needs a type');
+    const fixture = taken(id);
+    const { side: _before, ...stats } = fixture.record.stats ?? {};
+    fixture.record.stats = {
+      ...stats,
+      eventType: type,
+      ...(side && { side }),
+      ...(period !== undefined && { period }),
+    };
+    offer.announce(fixture);
   });
 
   call('market', ({ id, suspended, visible }: { id: number; suspended?: boolean; visible?: boolean }) => {

@@ -1,8 +1,34 @@
-import { Component, DestroyRef, ElementRef, ViewEncapsulation, effect, inject, input } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  type OnInit,
+  ViewEncapsulation,
+  effect,
+  inject,
+  input,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatchesService } from '../../offer/store/matches.service';
 import type { Match } from '../../records/match.model';
+import type { StatsRecord } from '../../records/stats.model';
+import type { VisualizationsManager } from './match-animation';
+import type { EventNames } from './shared/event-names';
+import type { Pair, VisualizationEvent } from './shared/visualization.model';
 import { SoftnetService, type Tracker } from './softnet.service';
 
-/** Where a match's tracker is drawn. */
+const ANIMATION_FOLDER = 'visualization/';
+/** Statistics that agree in these tell the same event again. */
+const EVENT_FIELDS = ['eventType', 'side', 'score', 'gameScore', 'setScore', 'periodScore', 'period'] as const;
+
+const hasTracker = (match: Match): boolean => !!(match.livescoreproId || match.scoreframeId);
+
+const pairOf = (score: string | undefined): Pair => {
+  const [home = '', away = ''] = score?.split(':') ?? [];
+  return [home, away];
+};
+
+/** Where a match's tracker is drawn, or the app's own picture of a match that has none. */
 @Component({
   selector: 'visualizations-common',
   template: '',
@@ -20,20 +46,75 @@ import { SoftnetService, type Tracker } from './softnet.service';
     }
   `,
 })
-export class VisualizationsCommonComponent {
+export class VisualizationsCommonComponent implements OnInit {
   private readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly softnetService = inject(SoftnetService);
+  private readonly matchesService = inject(MatchesService);
   private readonly destroyed = inject(DestroyRef);
   private tracker?: Tracker;
+  private manager?: VisualizationsManager;
+  private statistics: StatsRecord = {};
+  private event?: VisualizationEvent;
 
   readonly match = input.required<Match>();
 
   constructor() {
     effect(() => {
       const match = this.match();
-      if (match.livescoreproId || match.scoreframeId) void this.showTracker(match);
+      if (hasTracker(match)) void this.showTracker(match);
     });
-    this.destroyed.onDestroy(() => this.tracker?.remove());
+    this.destroyed.onDestroy(() => {
+      this.tracker?.remove();
+      this.manager?.destroy();
+    });
+  }
+
+  ngOnInit(): void {
+    if (!hasTracker(this.match())) void this.showAnimation(this.match());
+  }
+
+  /** Shows the pending event under the names that the picture gives it. */
+  handleStatsActionNameValueUpdated({ eventTypeName, periodTypeName }: EventNames): void {
+    if (!eventTypeName || !this.event) return;
+    this.event.periodName = periodTypeName;
+    this.manager?.update({ event: this.event, actionName: eventTypeName });
+  }
+
+  private async showAnimation(match: Match): Promise<void> {
+    const sport = match.sportsGroups?.[0]?.label;
+    // The page is of use without a picture.
+    const animation = await import('./match-animation').catch(() => undefined);
+    if (!animation?.hasScene(sport) || this.destroyed.destroyed) return;
+    const { VisualizationsManager, namesOfEvent } = animation;
+    this.manager = new VisualizationsManager({
+      baseUrl: ANIMATION_FOLDER,
+      container: this.element,
+      sportName: sport,
+      surfaceName: '',
+    });
+    this.matchesService.matchUpdater.pipe(takeUntilDestroyed(this.destroyed)).subscribe(({ match: news }) => {
+      if (news.id !== this.match().id || !news.stats) return;
+      if (this.takeStatistics(news.stats)) this.handleStatsActionNameValueUpdated(namesOfEvent(news.stats, sport));
+    });
+  }
+
+  /** True when they tell a new event. */
+  private takeStatistics(stats: StatsRecord): boolean {
+    const isRepeat = EVENT_FIELDS.every((field) => stats[field] === this.statistics[field]);
+    // The store changes its records in place.
+    this.statistics = { ...stats };
+    if (isRepeat || !stats.eventType) return false;
+    this.event = {
+      type: stats.eventType,
+      side: stats.side,
+      score: pairOf(stats.score),
+      participants: this.match().participants,
+      periodScore: pairOf(stats.periodScore),
+      gameScore: pairOf(stats.gameScore),
+      setScore: pairOf(stats.setScore),
+      server: stats.server,
+    };
+    return true;
   }
 
   private async showTracker(match: Match): Promise<void> {

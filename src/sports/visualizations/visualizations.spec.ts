@@ -1,9 +1,14 @@
 import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
 import { ScriptService } from '../../core/page/script.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { terminalHost } from '../../native/terminal-host';
+import { MatchesService } from '../../offer/store/matches.service';
 import { match } from '../../offer/store/offer.fixture';
+import type { MatchUpdateEvent } from '../../records/offer-updates.model';
+import type { StatsRecord } from '../../records/stats.model';
 import type { SystemSettings } from '../../records/system-settings.model';
+import { hasFrames, imitateBrowser, run, written } from './shared/scene.fixture';
 import { SoftnetService, type Tracker } from './softnet.service';
 import { VisualizationsComponent } from './visualizations.component';
 
@@ -87,4 +92,54 @@ it('keeps one tracker in its box, and none that comes too late', async () => {
   fixture.destroy();
   answers[4]!(trackers[0]);
   await vi.waitFor(() => expect(removed()).toEqual([2, 1, 1, 1]));
+});
+
+describe('the picture of a match without a tracker', () => {
+  const matchUpdater = new Subject<MatchUpdateEvent>();
+
+  async function open(sport: string) {
+    imitateBrowser();
+    TestBed.overrideProvider(MatchesService, { useFactory: () => ({ matchUpdater }) });
+    const fixture = TestBed.createComponent(VisualizationsComponent);
+    const sportsGroups = [{ id: 1, name: sport, label: sport }];
+    const shown = match(1, { sportsGroups, participants: { home: 'Żubry', away: 'Fala' } });
+    fixture.componentRef.setInput('match', shown);
+    await fixture.whenStable();
+    const tell = (stats: StatsRecord, id = 1) =>
+      matchUpdater.next({ action: 'update', match: match(id, { sportsGroups, stats }) });
+    return { fixture, tell, picture: () => fixture.nativeElement.querySelector('canvas') as HTMLElement | null };
+  }
+
+  afterEach(() => vi.unstubAllGlobals());
+
+  it('follows the statistics of that match', async () => {
+    const { fixture, tell, picture } = await open('football');
+    await vi.waitFor(() => expect(matchUpdater.observed).toBe(true));
+    tell({ eventType: 'goal', side: 2, score: '0:1' }, 2);
+    // Without a score, as before the first whistle.
+    tell({ eventType: 'corner', side: 1 });
+    await vi.waitFor(() => {
+      run(120);
+      expect(written).toContain('Rzut rożny');
+    });
+    tell({ score: '1:0' });
+    tell({ eventType: 'constellation', score: '1:0' });
+    tell({ eventType: 'period', period: 1, score: '1:0' });
+    run(120);
+    tell({ eventType: 'period', period: 2, score: '1:0' });
+    run(120);
+    expect(written).toEqual(expect.arrayContaining(['Żubry', 'Przerwa', '2 połowa']));
+    expect(written).not.toContain('Gol!');
+    expect(picture()).not.toBeNull();
+    fixture.destroy();
+    expect([matchUpdater.observed, hasFrames()]).toEqual([false, false]);
+  });
+
+  it('is missing for a sport that has none', async () => {
+    const { fixture, picture } = await open('chess');
+    await import('./match-animation');
+    await fixture.whenStable();
+    expect([picture(), matchUpdater.observed]).toEqual([null, false]);
+    fixture.destroy();
+  });
 });

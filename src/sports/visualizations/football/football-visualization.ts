@@ -1,0 +1,151 @@
+import type { ActionConfig, ActionInfoConfig, ActionInfoText, ActionTable } from '../shared/visualization.model';
+import { type DemoStep, VisualizationScene } from '../shared/visualization-scene';
+import { ConfettiEffect } from './confetti-effect';
+import { footballAnimations } from './football-animations';
+import { FootballGameplay } from './football-gameplay';
+import { footballIcons } from './football-icons';
+
+type Icon = keyof typeof footballIcons;
+
+const info = (yOffset: number): ActionInfoText => ({ type: 'info', yOffset });
+const participant = (yOffset: number): ActionInfoText => ({ type: 'participant', yOffset });
+
+/** Words beside the action. For the away side they stand as far to the other side. */
+const beside = (x: number, y: number, videoIcon?: Icon): ActionInfoConfig => ({
+  type: 'moving',
+  visibleTexts: [info(18), participant(-11)],
+  scale: 0.7,
+  position: { left: { x, y }, right: { x: -x, y } },
+  videoIcon,
+});
+
+const central = (videoIcon: Icon | undefined, ...visibleTexts: readonly ActionInfoText[]): ActionInfoConfig => ({
+  type: 'central',
+  visibleTexts,
+  scale: 0.9,
+  videoIcon,
+});
+
+const onlyWords = (config: ActionInfoConfig): ActionConfig => ({ visibleSlots: [], info: config });
+const before = (config: ActionInfoConfig): ActionConfig => ({ ...onlyWords(config), bg: true });
+
+// The step after a save; the table is the scene's own, since that step needs it.
+const actions = (afterSave: () => void): ActionTable => ({
+  attack: { visibleSlots: ['attack'], info: beside(-50, 0) },
+  dangerous_attack: {
+    visibleSlots: ['dangerousAttack'],
+    animationName: 'dangerousAttack',
+    info: beside(50, 0),
+  },
+  ball_safe: { visibleSlots: ['ballSafe'], animationName: 'ballSafe', info: beside(-70, 0) },
+  kick_off: before(central('videoIconKickOff', info(65))),
+  corner: {
+    visibleSlots: ['corner'],
+    swapSides: true,
+    animationNameRandomVerticalSidePostfix: true,
+    info: beside(80, 10, 'videoIconCorner'),
+  },
+  yellow_card: before(central('videoIconYellowCard', info(65), participant(-55))),
+  red_card: before(central('videoIconRedCard', info(65), participant(-55))),
+  offside: { visibleSlots: ['offside'], info: beside(70, 0, 'videoIconOffside') },
+  penalty: { visibleSlots: ['penaltyArrow'], info: beside(60, -4, 'videoIconPenalty') },
+  throw_in: {
+    visibleSlots: ['throwIn'],
+    animationName: 'throwIn',
+    animationNameRandomVerticalSidePostfix: true,
+    info: beside(-50, 0, 'videoIconThrowIn'),
+  },
+  shot_on_target: {
+    visibleSlots: ['shotsTarget'],
+    animationName: 'shotsOnTarget',
+    info: beside(-4, -3, 'videoIconShotsOnTarget'),
+  },
+  shot_off_target: {
+    visibleSlots: ['shotsTarget'],
+    animationName: 'shotsOffTarget',
+    info: beside(-25, -47, 'videoIconShotsOffTarget'),
+  },
+  goal_kick: onlyWords(beside(-100, 40, 'videoIconGoalKick')),
+  free_kick: onlyWords(beside(-100, 40, 'videoIconFreeKick')),
+  goal: { ...onlyWords(central('videoIconGoal', info(65), participant(-55))), particlesClass: ConfettiEffect },
+  substitution: before(central('videoIconSubstitution', info(65), participant(-55))),
+  goalkeeper_save: {
+    visibleSlots: ['goalKeeperSave'],
+    animationName: 'goalKeeperSave',
+    animationLoop: false,
+    animationOnComplete: afterSave,
+    info: beside(-50, 40, 'videoIconGoalkeeperSave'),
+  },
+  shot_blocked: onlyWords(beside(-100, 40, 'videoIconShotBlocked')),
+  penalty_missed: {
+    visibleSlots: ['penaltyArrow'],
+    animationName: 'penalty',
+    info: beside(60, -4, 'videoIconShotsOffTarget'),
+  },
+  finished: before(central(undefined, info(-5), { type: 'score', yOffset: 35 })),
+  period: before({
+    ...central('videoIconPeriod', info(-65), { type: 'score', yOffset: 65 }),
+    videoIconUnturned: true,
+  }),
+});
+
+const DEMO: readonly DemoStep[] = [
+  ['ball_safe', 'L'], ['attack', 'L'], ['dangerous_attack', 'L'], ['goal', 'L'],
+  ['ball_safe', 'R'], ['attack', 'R'], ['dangerous_attack', 'R'], ['goal', 'R'],
+  ['ball_safe', 'L'], ['attack', 'L'], ['penalty', 'L'], ['penalty_missed', 'L'], ['goal_kick', 'R'],
+  ['ball_safe', 'R'], ['attack', 'R'], ['penalty', 'R'], ['penalty_missed', 'R'], ['goal_kick', 'L'],
+  ['attack', 'L'], ['shot_off_target', 'L'], ['attack', 'R'], ['shot_off_target', 'R'],
+  ['attack', 'L'], ['shot_on_target', 'L'], ['attack', 'R'], ['shot_on_target', 'R'],
+  ['attack', 'L'], ['goalkeeper_save', 'R'], ['attack', 'R'], ['goalkeeper_save', 'L'],
+  ['ball_safe', 'R'], ['throw_in', 'R'], ['dangerous_attack', 'L'], ['throw_in', 'L'],
+  ['attack', 'R'], ['free_kick', 'R'], ['attack', 'L'], ['free_kick', 'L'],
+  ['attack', 'L'], ['corner', 'L'], ['attack', 'R'], ['corner', 'R'],
+  ['attack', 'L'], ['offside', 'L'], ['attack', 'R'], ['offside', 'R'],
+  ['dangerous_attack', 'R'], ['shot_blocked', 'L'], ['dangerous_attack', 'L'], ['shot_blocked', 'R'],
+  ['yellow_card', 'R'], ['ball_safe', 'R'], ['substitution', 'L'], ['ball_safe', 'R'],
+  ['red_card', 'R'], ['ball_safe', 'R'],
+]; // prettier-ignore
+
+/** A football match as a picture. */
+export class FootballVisualization extends VisualizationScene {
+  protected override _currentFieldType = 'green';
+  private football?: FootballGameplay;
+  override readonly _config = {
+    actions: actions(() => {
+      this.hideAction();
+      this.football?.runGoalkeepersaveAfterAction();
+    }),
+  };
+
+  override demo(): void {
+    this.showDemoStep(DEMO);
+  }
+
+  /** The drawing stands at its own distance from the ball on either line. */
+  showThrowInAnimation(x: number): void {
+    this.actionsContainer.x = x + (this.randomVerticalSide === '1' ? 124 : 88);
+    this.showAction();
+  }
+
+  protected override loadAssetsAddons(): void {
+    super.loadAssetsAddons();
+    this.addDrawing('animations', footballAnimations);
+    for (const [name, drawing] of Object.entries(footballIcons)) this.addDrawing(name, drawing);
+    this.addPicture('ball', 'assets/gfx/football/ball.svg');
+    for (const number of [1, 2, 3, 4]) {
+      this.addPicture(`confetti${number}`, `assets/gfx/particles/confetti${number}.svg`);
+    }
+  }
+
+  protected override addGamePlay(): void {
+    this._gameplay = this.football = new FootballGameplay({
+      visualizationsManager: this.visualizationsManager,
+      showThrowInAnimation: (x) => this.showThrowInAnimation(x),
+    }).start();
+  }
+
+  protected override setVisibleSlots(type: string): void {
+    if (this.configAction?.visibleSlots[0] !== 'corner') return super.setVisibleSlots(type);
+    this.showSlot(`corner_${this.getSide()}_${this.randomVerticalSide}`);
+  }
+}

@@ -1,0 +1,116 @@
+export interface Point {
+  x: number;
+  y: number;
+}
+
+/** What a node draws on; the coordinates are the node's own. */
+export type Pen = CanvasRenderingContext2D;
+
+/** Something drawn once, with its size in the scene's pixels. */
+export interface Picture {
+  readonly image: CanvasImageSource;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** Sharper than two dots a pixel nobody sees, but every phone has to fill them. */
+export const density = (): number => Math.min(globalThis.devicePixelRatio || 1, 2);
+
+/** Draws once what would take long in each frame. `margin` is room around the picture, for shadows. */
+export function paint(width: number, height: number, draw: (pen: Pen) => void, margin = 0): Picture {
+  const image = document.createElement('canvas');
+  const scale = density();
+  image.width = Math.max(1, Math.ceil((width + 2 * margin) * scale));
+  image.height = Math.max(1, Math.ceil((height + 2 * margin) * scale));
+  const pen = image.getContext('2d');
+  if (pen) {
+    pen.scale(scale, scale);
+    pen.translate(margin, margin);
+    draw(pen);
+  }
+  return { image, width: image.width / scale, height: image.height / scale };
+}
+
+/** A place in the picture that moves, turns, scales and fades with all that it holds. */
+export class Container {
+  x = 0;
+  y = 0;
+  scaleX = 1;
+  scaleY = 1;
+  rotation = 0;
+  alpha = 1;
+  visible = true;
+  /** Nothing shows outside of it. */
+  clip?: Path2D;
+  readonly children: Container[] = [];
+
+  /** Later ones are drawn over earlier ones. */
+  add(...children: Container[]): this {
+    this.children.push(...children);
+    return this;
+  }
+
+  /** Puts a child behind all others. */
+  addBehind(child: Container): this {
+    this.children.unshift(child);
+    return this;
+  }
+
+  place({ x, y }: Point): this {
+    this.x = x;
+    this.y = y;
+    return this;
+  }
+
+  set scale(scale: number) {
+    this.scaleX = this.scaleY = scale;
+  }
+
+  get scale(): number {
+    return this.scaleX;
+  }
+
+  render(pen: Pen, parentAlpha = 1): void {
+    const alpha = parentAlpha * Math.min(1, this.alpha);
+    if (!this.visible || alpha <= 0 || this.scaleX === 0 || this.scaleY === 0) return;
+    pen.save();
+    pen.translate(this.x, this.y);
+    if (this.rotation) pen.rotate(this.rotation);
+    if (this.scaleX !== 1 || this.scaleY !== 1) pen.scale(this.scaleX, this.scaleY);
+    if (this.clip) pen.clip(this.clip);
+    pen.globalAlpha = alpha;
+    this.draw(pen, alpha);
+    for (const child of this.children) child.render(pen, alpha);
+    pen.restore();
+  }
+
+  /** `alpha` is already set; a drawing that changes it needs to know it. */
+  protected draw(_pen: Pen, _alpha: number): void {}
+}
+
+/** A picture around its anchor: 0 is its left or upper edge, 0.5 its middle. */
+export class Sprite extends Container {
+  constructor(
+    public picture?: Picture,
+    private readonly anchor = 0,
+  ) {
+    super();
+  }
+
+  protected override draw(pen: Pen): void {
+    if (!this.picture) return;
+    const { image, width, height } = this.picture;
+    pen.drawImage(image, -width * this.anchor, -height * this.anchor, width, height);
+  }
+}
+
+/** A drawing of a few plain shapes, cheap enough to be made anew in each frame. */
+export class Shape extends Container {
+  constructor(private readonly drawing: (pen: Pen, alpha: number) => void = () => undefined) {
+    super();
+  }
+
+  protected override draw(pen: Pen, alpha: number): void {
+    this.drawing(pen, alpha);
+  }
+}

@@ -1,0 +1,124 @@
+import { Container, type Pen, type Picture, type Point } from './nodes';
+
+export type Span = readonly [least: number, most: number];
+
+/** How particles come and move. Times in seconds, lengths in pixels, directions in degrees from straight up. */
+export interface Emitter {
+  pictures: readonly Picture[];
+  every: Span;
+  count: Span;
+  /** They come from anywhere on this line. */
+  line: readonly [Point, Point];
+  life: number;
+  speed: Span;
+  spread: number;
+  gravity: number;
+  scale: { from: Span; to: number };
+  alpha: { from: number; to: number };
+  /** Degrees at every step. */
+  spin: Span;
+}
+
+interface Particle extends Point {
+  picture: Picture;
+  age: number;
+  speedX: number;
+  speedY: number;
+  size: number;
+  spin: number;
+  rotation: number;
+}
+
+const between = ([least, most]: Span): number => least + Math.random() * (most - least);
+
+/** A layer of many small pictures. Dead particles are used again: hundreds come and go. */
+export class ParticleLayer extends Container {
+  #emitter?: Emitter;
+  #particles: Particle[] = [];
+  readonly #pool: Particle[] = [];
+  #nextIn = 0;
+
+  get count(): number {
+    return this.#particles.length;
+  }
+
+  emit(emitter: Emitter): void {
+    this.#emitter = emitter;
+    this.#nextIn = 0;
+  }
+
+  empty(): void {
+    this.#emitter = undefined;
+    this.#pool.push(...this.#particles);
+    this.#particles = [];
+    this.rotation = 0;
+  }
+
+  step(seconds: number): void {
+    const emitter = this.#emitter;
+    if (!emitter) return;
+    this.#nextIn -= seconds;
+    if (this.#nextIn <= 0) {
+      this.#nextIn = between(emitter.every);
+      if (emitter.pictures.length > 0) {
+        for (let count = Math.round(between(emitter.count)); count > 0; count--)
+          this.#particles.push(this.#born(emitter));
+      }
+    }
+    let living = 0;
+    for (const particle of this.#particles) {
+      particle.age += seconds;
+      if (particle.age >= emitter.life) {
+        this.#pool.push(particle);
+        continue;
+      }
+      particle.speedY += emitter.gravity * seconds;
+      particle.x += particle.speedX * seconds;
+      particle.y += particle.speedY * seconds;
+      particle.rotation += particle.spin;
+      this.#particles[living++] = particle;
+    }
+    this.#particles.length = living;
+  }
+
+  #born({ pictures, line, speed, spread, scale, spin }: Emitter): Particle {
+    const [start, end] = line;
+    const at = Math.random();
+    const pace = between(speed);
+    const direction = (between([-spread, spread]) * Math.PI) / 180;
+    return Object.assign(this.#pool.pop() ?? {}, {
+      picture: pictures[Math.floor(Math.random() * pictures.length)]!,
+      age: 0,
+      x: start.x + (end.x - start.x) * at,
+      y: start.y + (end.y - start.y) * at,
+      speedX: pace * Math.sin(direction),
+      speedY: -pace * Math.cos(direction),
+      size: between(scale.from),
+      spin: (between(spin) * Math.PI) / 180,
+      rotation: 0,
+    });
+  }
+
+  protected override draw(pen: Pen, alpha: number): void {
+    if (!this.#emitter) return;
+    const { life, scale, alpha: fade } = this.#emitter;
+    const { a, b, c, d, e, f } = pen.getTransform();
+    for (const { picture, age, x, y, size, rotation } of this.#particles) {
+      const share = age / life;
+      const scaled = size + (scale.to - size) * share;
+      const cos = Math.cos(rotation) * scaled;
+      const sin = Math.sin(rotation) * scaled;
+      // One call in place of save, translate, rotate, scale and restore.
+      pen.setTransform(
+        a * cos + c * sin,
+        b * cos + d * sin,
+        c * cos - a * sin,
+        d * cos - b * sin,
+        a * x + c * y + e,
+        b * x + d * y + f,
+      );
+      pen.globalAlpha = alpha * (fade.from + (fade.to - fade.from) * share);
+      pen.drawImage(picture.image, -picture.width / 2, -picture.height / 2, picture.width, picture.height);
+    }
+  }
+}

@@ -1,0 +1,110 @@
+import { Container, type Pen, type Picture, paint } from './nodes';
+
+const FAMILY = "'Archivo Variable', 'Roboto', 'Noto Sans', sans-serif";
+const SHADOW = { color: '#666666', blur: 4, distance: 1 };
+/** A line's height for a letter of height 1, where the style names none. */
+const LINE = 1.15;
+
+export interface TextStyle {
+  size: number;
+  weight: 'bold' | 'normal';
+  color: string;
+  lineHeight?: number;
+}
+
+/** A text before the font has come would keep the fallback's letters. */
+export async function loadFont(): Promise<void> {
+  // Two files: one has the Polish letters only.
+  const wanted = ['bold', 'normal'].map((weight) => document.fonts?.load(`${weight} 30px ${FAMILY}`, 'Aąż'));
+  await Promise.all(wanted);
+}
+
+let measure: Pen | null = null;
+const widthOf = (text: string, font: string): number => {
+  measure ??= document.createElement('canvas').getContext('2d');
+  if (!measure) return 0;
+  measure.font = font;
+  return measure.measureText(text).width;
+};
+
+/** A text with a soft shadow, drawn when it changes. Its place is its upper left corner. */
+export class Text extends Container {
+  align: 'left' | 'center' | 'right' = 'center';
+  /** Longer lines are broken, if need be inside a word. */
+  wrapWidth = Infinity;
+  width = 0;
+  height: number;
+  #key = '';
+  #picture?: Picture;
+  readonly #font: string;
+  readonly #margin = SHADOW.blur + SHADOW.distance;
+
+  constructor(private readonly style: TextStyle) {
+    super();
+    this.#font = `${style.weight} ${style.size}px ${FAMILY}`;
+    this.height = this.#heightOf(1);
+  }
+
+  set(text: string): void {
+    const key = `${this.align} ${this.wrapWidth} ${text}`;
+    if (key === this.#key) return;
+    this.#key = key;
+    const lines = this.#linesOf(text);
+    const widths = lines.map((line) => widthOf(line, this.#font));
+    this.width = Math.max(...widths);
+    this.height = this.#heightOf(lines.length);
+    const { size, color, lineHeight = size * LINE } = this.style;
+    const gaps = { left: 0, center: 0.5, right: 1 };
+    this.#picture = this.width
+      ? paint(
+          this.width,
+          this.height,
+          (pen) => {
+            pen.font = this.#font;
+            pen.fillStyle = color;
+            pen.textBaseline = 'middle';
+            pen.shadowColor = SHADOW.color;
+            pen.shadowBlur = SHADOW.blur;
+            pen.shadowOffsetY = SHADOW.distance;
+            lines.forEach((line, i) =>
+              pen.fillText(line, (this.width - widths[i]!) * gaps[this.align], (size * LINE) / 2 + i * lineHeight),
+            );
+          },
+          this.#margin,
+        )
+      : undefined;
+  }
+
+  #heightOf(lines: number): number {
+    const { size, lineHeight = size * LINE } = this.style;
+    return size * LINE + (lines - 1) * lineHeight;
+  }
+
+  #linesOf(text: string): string[] {
+    const fits = (line: string) => this.wrapWidth === Infinity || widthOf(line, this.#font) <= this.wrapWidth;
+    const lines: string[] = [];
+    for (const word of text.split(/\s+/)) {
+      const last = lines.at(-1);
+      if (last !== undefined && fits(`${last} ${word}`)) {
+        lines[lines.length - 1] = `${last} ${word}`;
+        continue;
+      }
+      let rest = word;
+      while (!fits(rest)) {
+        let length = rest.length - 1;
+        while (length > 1 && !fits(rest.slice(0, length))) length--;
+        if (length < 1) break;
+        lines.push(rest.slice(0, length));
+        rest = rest.slice(length);
+      }
+      lines.push(rest);
+    }
+    return lines;
+  }
+
+  protected override draw(pen: Pen): void {
+    if (!this.#picture) return;
+    const { image, width, height } = this.#picture;
+    pen.drawImage(image, -this.#margin, -this.#margin, width, height);
+  }
+}

@@ -1,0 +1,130 @@
+import { backInOut, quadraticOut } from '../scene/easing';
+import type { Running } from '../scene/frame-clock';
+import { Container } from '../scene/nodes';
+import { Text } from '../scene/text';
+import type { ActionInfoConfig, ActionInfoText, Pair, VisualizationsHost } from './visualization.model';
+
+/** What is counted. Only points roll up. */
+export type ScoreKind = 'point' | 'game' | 'score';
+
+export const SCORE_HEIGHT = 40;
+const style = { size: 40, weight: 'bold', color: '#FFC400' } as const;
+
+/** One side's figure, and below it, outside the clip, the one that rolls up in its place. */
+class Figure extends Container {
+  value = '';
+  readonly current = new Text(style);
+  readonly next = new Text(style);
+
+  constructor() {
+    super();
+    this.next.y = SCORE_HEIGHT;
+    this.add(this.current, this.next);
+  }
+
+  get width(): number {
+    return Math.max(this.current.width, this.next.width);
+  }
+
+  set(value: string): void {
+    this.value = value;
+    this.current.set(value);
+    this.next.set(value);
+    this.y = 0;
+  }
+}
+
+/** The score beside or below an action's name. */
+export class InfoScore extends Container {
+  protected host!: VisualizationsHost;
+  private readonly left = new Figure();
+  private readonly connector = new Text(style);
+  private readonly right = new Figure();
+  private kind?: ScoreKind;
+  private keptKind?: ScoreKind;
+  private roll?: Running;
+  private tween?: Running;
+  /** Rolls the changed figure up; nothing when none is prepared. */
+  scoreChangeTween?: () => void;
+
+  initialize({ visualizationsManager }: { visualizationsManager: VisualizationsHost }): this {
+    this.host = visualizationsManager;
+    this.clip = new Path2D();
+    this.clip.rect(0, 4, 500, SCORE_HEIGHT);
+    this.connector.set(':');
+    for (const figure of [this.left, this.right]) figure.set('0');
+    this.visible = false;
+    return this.add(this.left, this.connector, this.right);
+  }
+
+  /** Which pair is shown, and what it counts. */
+  protected setScoreData(): { score: Pair; kind: ScoreKind } {
+    return { score: this.host.updateData.score, kind: 'point' };
+  }
+
+  /** True when points follow on points; reading it makes the kind on show the earlier one. */
+  get isScoreChanged(): boolean {
+    const isChanged = this.keptKind === 'point' && this.kind === 'point';
+    this.keptKind = this.kind;
+    return isChanged;
+  }
+
+  get width(): number {
+    return this.left.width + this.connector.width + this.right.width;
+  }
+
+  setTexts({ yOffset = 0 }: ActionInfoText, type: ActionInfoConfig['type'], side: string): void {
+    const { score, kind } = this.setScoreData();
+    this.kind = kind;
+    this.roll?.stop();
+    this.scoreChangeTween = undefined;
+    const figures = [this.left, this.right] as const;
+    const acting = side === 'right' ? 1 : 0;
+    // A figure that nobody will roll up would stay as it was: all others are set at once.
+    const willRoll =
+      type === 'moving' && kind === 'point' && this.keptKind === 'point' && figures[acting].value !== score[acting];
+    figures.forEach((figure, i) => {
+      if (willRoll && i === acting) {
+        // An earlier roll may have been on its way.
+        figure.y = 0;
+        figure.next.set(score[i]!);
+      } else figure.set(score[i]!);
+    });
+    if (willRoll) this.scoreChangeTween = () => this.#rollUp(figures[acting], score[acting]);
+    if (kind !== 'point') this.keptKind = kind;
+
+    this.connector.x = acting === 0 ? this.left.next.width : this.left.current.width;
+    this.right.x = this.connector.x + this.connector.width;
+    this.x = -this.connector.x - this.connector.width / 2;
+    this.y = yOffset - SCORE_HEIGHT / 2;
+    this.visible = true;
+  }
+
+  hide(): void {
+    this.visible = false;
+  }
+
+  updateTween(type: ActionInfoConfig['type']): void {
+    this.stopTween();
+    const { y, host } = this;
+    this.tween =
+      type === 'moving'
+        ? host.clock.animate(this, { alpha: 0 }, { alpha: 1 }, { duration: 200, easing: quadraticOut })
+        : host.clock.animate(
+            this,
+            { alpha: 0, y: y + 30 },
+            { alpha: 1, y },
+            { duration: 500, delay: 1500, easing: quadraticOut },
+          );
+  }
+
+  stopTween(): void {
+    this.tween?.stop();
+  }
+
+  #rollUp(figure: Figure, value: string): void {
+    this.scoreChangeTween = undefined;
+    const timing = { duration: 500, delay: 500, easing: backInOut, onComplete: () => figure.set(value) };
+    this.roll = this.host.clock.animate(figure, { y: 0 }, { y: -SCORE_HEIGHT }, timing);
+  }
+}

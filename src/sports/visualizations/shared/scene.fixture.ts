@@ -1,0 +1,103 @@
+import type { Container } from '../scene/nodes';
+import type { SportName } from './sports';
+import type { Pair, VisualizationEvent } from './visualization.model';
+import { VisualizationsManager } from './visualizations-manager';
+
+/** What texts have been drawn. */
+export const written: string[] = [];
+/** Addresses with one of these in it can't be loaded. */
+export const missing: string[] = [];
+export const loads: string[] = [];
+
+let nextFrame: FrameRequestCallback | undefined;
+let time = 0;
+
+/** A browser that draws nothing, with frames that a test turns. Letters are 10 px wide. */
+export function imitateBrowser(): void {
+  written.length = missing.length = loads.length = 0;
+  nextFrame = undefined;
+  const pen = new Proxy({} as Record<string | symbol, unknown>, {
+    get(values, name) {
+      if (name === 'measureText') return (text: string) => ({ width: text.length * 10 });
+      if (name === 'fillText') return (text: string) => written.push(text);
+      if (name === 'getTransform') return () => ({ a: 1, b: 0, c: 0, d: 1, e: 0, f: 0 });
+      return name in values ? values[name] : () => undefined;
+    },
+  });
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(pen as never);
+  vi.stubGlobal('Path2D', class { rect() {} roundRect() {} }); // prettier-ignore
+  vi.stubGlobal('Image', class {
+    src = '';
+    naturalWidth = 20;
+    naturalHeight = 10;
+    async decode() {
+      loads.push(this.src);
+      if (missing.some((part) => this.src.includes(part))) throw new Error('no such picture');
+    }
+  }); // prettier-ignore
+  vi.stubGlobal('requestAnimationFrame', (call: FrameRequestCallback) => {
+    nextFrame = call;
+    return 1;
+  });
+  vi.stubGlobal('cancelAnimationFrame', () => (nextFrame = undefined));
+}
+
+export const hasFrames = (): boolean => nextFrame !== undefined;
+
+/** Runs the frames of so much time, 10 ms each. */
+export function run(ms: number): void {
+  for (const end = time + ms; time < end;) {
+    time += 10;
+    nextFrame?.(time);
+  }
+}
+
+export const event = (type: string, side?: number, more: Partial<VisualizationEvent> = {}): VisualizationEvent => ({
+  type,
+  side,
+  score: ['1', '0'] as Pair,
+  participants: { home: 'Home', away: 'Away' },
+  ...more,
+});
+
+export class Shown {
+  constructor(readonly manager: VisualizationsManager) {}
+
+  send(type: string, side?: number, more?: Partial<VisualizationEvent>): void {
+    this.manager.update({ event: event(type, side, more), actionName: `name of ${type}` });
+  }
+
+  /** Sends, and waits until the scene shows it. */
+  play(type: string, side?: number, more?: Partial<VisualizationEvent>): void {
+    this.send(type, side, more);
+    run(110);
+  }
+
+  #layer(index: number): Container {
+    return this.manager.mainContainer.children[index]!;
+  }
+  get background(): Container {
+    return this.#layer(2).children[0]!;
+  }
+  get actions(): Container {
+    return this.#layer(3);
+  }
+  get ball(): Container {
+    return this.#layer(4).children.at(-1)!;
+  }
+  /** Ground point, and how high the ball is above it. */
+  get at(): [x: number, y: number, height: number] {
+    const { x, y, children } = this.ball;
+    return [Math.round(x), Math.round(y), Math.round(-children.at(-1)!.y)];
+  }
+  get info(): Container {
+    return this.#layer(6);
+  }
+}
+
+export async function showScene(sportName: SportName, container = document.createElement('div')): Promise<Shown> {
+  const manager = new VisualizationsManager({ baseUrl: '', container, sportName });
+  await vi.waitFor(() => expect(manager.mainContainer.children[0]?.children).toHaveLength(1));
+  run(20);
+  return new Shown(manager);
+}

@@ -1,0 +1,132 @@
+import type { FrameClock } from '../scene/frame-clock';
+import type { Container, Picture, Point } from '../scene/nodes';
+import type { ParticleLayer } from '../scene/particles';
+import type { SkeletonData } from '../scene/skeleton';
+
+/** "left" is the home side. */
+export type Side = 'left' | 'right';
+export type Pair = readonly [home: string, away: string];
+export type BySide<T> = Readonly<Record<Side, T>>;
+
+/** What the statistics tell of a match's course. */
+export interface VisualizationEvent {
+  type: string;
+  /** 1 home, 2 away. */
+  side?: number;
+  score: Pair;
+  participants: { home: string; away?: string };
+  periodName?: string;
+  periodScore?: Pair;
+  gameScore?: Pair;
+  setScore?: Pair;
+  server?: number;
+}
+
+/** What the picture shows at the moment. Moves that run on into another state rewrite `type` and `side`. */
+export interface VisualizationUpdate {
+  type?: string;
+  actionName: string;
+  periodName?: string;
+  participants: BySide<string>;
+  score: Pair;
+  periodScore: Pair;
+  gameScore?: Pair;
+  setScore?: Pair;
+  server?: number;
+  side?: Side;
+  /** Without one the ball moves for the home side, yet nobody is named. */
+  hasSide: boolean;
+}
+
+export const NO_SCORE: Pair = ['', ''];
+
+export interface ActionInfoText {
+  type: 'info' | 'participant' | 'score';
+  yOffset?: number;
+}
+
+export interface ActionInfoConfig {
+  /** Beside the action, or large in the middle. */
+  type: 'moving' | 'central';
+  visibleTexts: readonly ActionInfoText[];
+  scale: number;
+  position?: { y?: number } & Partial<BySide<{ x: number; y?: number }>>;
+  videoIcon?: string;
+  /** Not mirrored for the away side. */
+  videoIconUnturned?: boolean;
+}
+
+export interface ActionConfig {
+  /** Empty: no skeletal animation. */
+  visibleSlots: readonly string[];
+  /** The event's type unless given. */
+  animationName?: string;
+  noSide?: boolean;
+  swapSides?: boolean;
+  animationNameRandomVerticalSidePostfix?: boolean;
+  animationLoop?: boolean;
+  animationOnComplete?(): void;
+  info?: ActionInfoConfig;
+  particlesClass?: new () => ParticleEffectOfScene;
+  /** Shows the backdrop. */
+  bg?: boolean;
+}
+
+export type ActionTable = Readonly<Record<string, ActionConfig>>;
+
+export interface ParticleEffectOfScene {
+  initialize(parts: { visualizationsManager: VisualizationsHost; particlesContainer: ParticleLayer }): void;
+  update(): void;
+}
+
+/** What a scene has loaded, by name. What failed is missing. */
+export interface LoadedResources {
+  picture(name: string): Picture | undefined;
+  drawing(name: string): SkeletonData | undefined;
+}
+
+/** The overlay as the ball's moves know it. */
+export interface ActionInfoOfScene {
+  readonly videoIcon: { readonly videoIconContainer: Container };
+  show(): void;
+  hideInfo(): void;
+  updateTweens(target: Point): void;
+}
+
+/** The scene as its overlay and the ball's moves know it. */
+export interface SceneOfHost {
+  readonly loadedResources: LoadedResources;
+  readonly gameplayContainer: Container;
+  readonly actionInfo?: ActionInfoOfScene;
+  readonly randomVerticalSide: '1' | '2';
+  changeAction(): void;
+  clearAction(): void;
+  hideAction(): void;
+  showAction(): void;
+  demo(): void;
+}
+
+export interface SportLayout {
+  height: number;
+  marginTop: number;
+  watermarkMarginTop: number;
+  centralInfoMarginTop: number;
+}
+
+/** The manager as the scene and all in it know it. */
+export interface VisualizationsHost {
+  readonly clock: FrameClock;
+  readonly baseUrl: string;
+  readonly sportName: string;
+  readonly surfaceName: string;
+  readonly layout: SportLayout;
+  readonly stage: Container & { emit(event: 'assetsLoaded'): void };
+  readonly mainContainer: Container;
+  readonly screenCenter: Point;
+  readonly isDestroyed: boolean;
+  readonly visualization?: SceneOfHost;
+  updateData: VisualizationUpdate;
+  particles?: ParticleEffectOfScene;
+  /** Advances a drawing with every frame. */
+  play(drawing: { advance(ms: number): void }): void;
+}

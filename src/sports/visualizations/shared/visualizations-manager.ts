@@ -1,0 +1,181 @@
+import { bounceOut } from '../scene/easing';
+import { FrameClock } from '../scene/frame-clock';
+import { Container, density } from '../scene/nodes';
+import { type SportName, sports } from './sports';
+import {
+  NO_SCORE,
+  type Pair,
+  type ParticleEffectOfScene,
+  type VisualizationEvent,
+  type VisualizationsHost,
+  type VisualizationUpdate,
+} from './visualization.model';
+import type { VisualizationScene } from './visualization-scene';
+
+const _RENDERER_WIDTH = 663;
+/** A frame that took longer must not make the ball jump. */
+const LONGEST_FRAME = 100;
+
+class Stage extends Container {
+  onAssetsLoaded?: () => void;
+  emit(_event: 'assetsLoaded'): void {
+    this.onAssetsLoaded?.();
+  }
+}
+
+const isSamePair = (one: Pair = NO_SCORE, other: Pair = NO_SCORE): boolean =>
+  one[0] === other[0] && one[1] === other[1];
+
+/** Draws one match. It owns its clock, its frames and its pictures, which end with it. */
+export class VisualizationsManager implements VisualizationsHost {
+  readonly clock = new FrameClock();
+  readonly baseUrl: string;
+  readonly sportName: SportName;
+  readonly surfaceName: string;
+  readonly layout;
+  readonly renderer = document.createElement('canvas');
+  readonly stage = new Stage();
+  readonly mainContainer = new Container();
+  readonly screenCenter;
+  isDestroyed = false;
+  visualization?: VisualizationScene;
+  particles?: ParticleEffectOfScene;
+  updateData: VisualizationUpdate = {
+    actionName: '',
+    participants: { left: '', right: '' },
+    score: NO_SCORE,
+    periodScore: NO_SCORE,
+    hasSide: false,
+  };
+  private readonly pen;
+  private readonly size;
+  private readonly drawings: { advance(ms: number): void }[] = [];
+  private readonly watcher?: IntersectionObserver;
+  private frame = 0;
+  private lastFrame?: number;
+
+  constructor(parts: { baseUrl: string; container: HTMLElement; sportName: SportName; surfaceName?: string }) {
+    this.baseUrl = parts.baseUrl;
+    this.sportName = parts.sportName;
+    this.surfaceName = parts.surfaceName ?? '';
+    this.layout = sports[parts.sportName];
+    this.size = { width: _RENDERER_WIDTH, height: this.layout.height + this.layout.marginTop };
+    const { width, height } = this.size;
+    this.screenCenter = { x: width / 2, y: height / 2 };
+    this.stage.place(this.screenCenter);
+    this.mainContainer.place({ x: -width / 2, y: -height / 2 + this.layout.marginTop });
+    this.stage.add(this.mainContainer);
+    this.stage.onAssetsLoaded = () => this.#playIntro();
+
+    this.renderer.width = Math.round(width * density());
+    this.renderer.height = Math.round(height * density());
+    this.renderer.style.cssText = `display: block; width: 100%; height: auto; aspect-ratio: ${width} / ${height}`;
+    this.pen = this.renderer.getContext('2d', { alpha: false });
+    parts.container.append(this.renderer);
+    this.#draw();
+    // Scrolled away or on a slide that isn't shown, it stands still. A hidden page has no frames anyway.
+    if (globalThis.IntersectionObserver) {
+      this.watcher = new IntersectionObserver((seen) => (seen.at(-1)!.isIntersecting ? this.#run() : this.#pause()));
+      this.watcher.observe(this.renderer);
+    } else this.#run();
+    void this.#loadScene();
+  }
+
+  update({ event, actionName }: { event: VisualizationEvent; actionName: string }): void {
+    const { type, score, periodScore = NO_SCORE, periodName, gameScore, setScore, server, participants } = event;
+    const side = event.side === 2 ? 'right' : 'left';
+    const before = this.updateData;
+    const isRepeat =
+      type === before.type &&
+      side === before.side &&
+      periodName === before.periodName &&
+      isSamePair(score, before.score) &&
+      isSamePair(periodScore, before.periodScore) &&
+      isSamePair(gameScore, before.gameScore) &&
+      isSamePair(setScore, before.setScore);
+    if (isRepeat) return;
+    this.updateData = {
+      type,
+      actionName,
+      periodName,
+      participants: { left: participants.home, right: participants.away ?? '' },
+      score,
+      periodScore,
+      side,
+      hasSide: event.side === 1 || event.side === 2,
+      ...(gameScore && { gameScore }),
+      ...(setScore && { setScore }),
+      ...(server && { server }),
+    };
+    this.visualization?.changeAction();
+  }
+
+  changeDemoAction(): void {
+    this.visualization?.demo();
+  }
+
+  play(drawing: { advance(ms: number): void }): void {
+    this.drawings.push(drawing);
+  }
+
+  destroy(): void {
+    this.isDestroyed = true;
+    this.watcher?.disconnect();
+    this.#pause();
+    this.clock.clear();
+    this.drawings.length = 0;
+    this.stage.children.length = 0;
+    this.particles = undefined;
+    this.renderer.remove();
+    // Browsers keep a canvas' memory until they clean up, unless it has no size.
+    this.renderer.width = this.renderer.height = 0;
+  }
+
+  async #loadScene(): Promise<void> {
+    const Scene = await sports[this.sportName].load().catch((error: unknown) => {
+      console.error(`no scene for ${this.sportName}`, error);
+      return undefined;
+    });
+    if (!Scene || this.isDestroyed) return;
+    this.visualization = new Scene();
+    this.visualization.initialize({ visualizationsManager: this });
+  }
+
+  #playIntro(): void {
+    this.clock.animate(this.stage, { scale: 0 }, { scale: 1 }, { duration: 2000, easing: bounceOut });
+  }
+
+  #run(): void {
+    if (this.frame || this.isDestroyed) return;
+    const next = (now: number) => {
+      this.frame = requestAnimationFrame(next);
+      this.#step(Math.min(LONGEST_FRAME, now - (this.lastFrame ?? now)));
+      this.lastFrame = now;
+    };
+    this.frame = requestAnimationFrame(next);
+  }
+
+  #pause(): void {
+    cancelAnimationFrame(this.frame);
+    this.frame = 0;
+    this.lastFrame = undefined;
+  }
+
+  #step(ms: number): void {
+    this.clock.tick(ms);
+    for (const drawing of this.drawings) drawing.advance(ms);
+    this.particles?.update();
+    this.#draw();
+  }
+
+  #draw(): void {
+    const { pen, renderer, size } = this;
+    if (!pen) return;
+    const scale = renderer.width / size.width;
+    pen.setTransform(scale, 0, 0, scale, 0, 0);
+    pen.globalAlpha = 1;
+    pen.fillStyle = '#302F2B';
+    pen.fillRect(0, 0, size.width, size.height);
+    this.stage.render(pen);
+  }
+}
