@@ -62,6 +62,6 @@ export const readExistingPage = <T>(
   read(page).pipe(
     switchMap((answer) => {
       const last = Math.max(1, Math.ceil(answer.count / answer.paginate_by));
-      return answer.results.length || page <= last ? of({ page, answer }) : readExistingPage(read, last);
+      return answer.results.length || !(page > last) ? of({ page, answer }) : readExistingPage(read, last);
     }),
   );

@@ -3,12 +3,14 @@ import { Component, computed, inject, signal } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { TapShieldService } from '../../core/page/tap-shield.service';
+import { outcome } from '../../core/requests/command';
 import { OPERATION_FAILED, serverMessage } from '../../ui/forms/server-messages';
 import { PaginationComponent } from '../../ui/pagination/pagination.component';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { playerPages } from '../lists/player-pages';
 import { MyBonusesService, ReorderDirection } from './my-bonuses.service';
 
+const UNKNOWN = 'Nie wiemy, czy zmiana doszła do skutku. Sprawdź kolejkę bonusów.';
 const NOTICE_DURATION = 8000;
 
 /** Bonuses that wait for their turn; the player decides in which order, and which not at all. */
@@ -49,16 +51,13 @@ export class AvailableComponent {
       this.queue.again();
       this.isPosting.set(false);
     };
-    request.subscribe({
-      next: reload,
-      error: (error: unknown) => {
+    request.pipe(outcome({ isDone: (_body): _body is unknown => true })).subscribe((result) => {
+      if (result.state !== 'done')
         this.snackbarService.show({
-          content: serverMessage(error) ?? OPERATION_FAILED,
+          content: result.state === 'unknown' ? UNKNOWN : (serverMessage(result.refusal) ?? OPERATION_FAILED),
           duration: NOTICE_DURATION,
         });
-        // The answer may have been lost after the change.
-        reload();
-      },
+      reload();
     });
   }
 }

@@ -24,5 +24,8 @@ export const blikEnd = (read: () => Observable<{ status: unknown } | null>): Obs
     take(1),
   );
 
+/** A gateway's "too slow" or "too often" says nothing of the payment. */
+const NO_ANSWER = [408, 425, 429];
+
 const isRefusal = (error: unknown): error is HttpErrorResponse =>
-  error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500;
+  error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500 && !NO_ANSWER.includes(error.status);

@@ -1,8 +1,9 @@
-import { Component, DestroyRef, Directive, inject, signal, viewChild } from '@angular/core';
+import { Component, DestroyRef, Directive, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { Observable } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
+import { PlayerSession } from '../../session/player-session';
 import { NavModalComponent } from './nav-modal.component';
 import { PaymentService } from './payment.service';
 
@@ -14,7 +15,8 @@ export abstract class DepositModalBaseComponent {
   private readonly destroyRef = inject(DestroyRef);
 
   protected abstract readonly modalClasses: 'modal-success' | 'modal-error';
-  protected readonly serverMessage = signal('');
+  private readonly session = inject(PlayerSession);
+  protected readonly serverMessage = this.session.state('');
   protected readonly modal = viewChild(NavModalComponent);
 
   constructor() {
@@ -22,11 +24,13 @@ export abstract class DepositModalBaseComponent {
   }
 
   protected tell(message: Observable<{ message?: string }>, route: string, otherwise: string): void {
-    message.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
+    const close = () => void this.dialogs.close(route);
+    this.session.changed$.pipe(takeUntilDestroyed(this.destroyRef)).subscribe(close);
+    message.pipe(this.session.forThisPlayer(), takeUntilDestroyed(this.destroyRef)).subscribe({
       next: (answer) => {
         if (answer?.message) this.serverMessage.set(answer.message);
         // Nothing to tell: no dialog that nobody sees may stay open.
-        else void this.dialogs.close(route);
+        else close();
       },
       error: () => this.serverMessage.set(otherwise),
     });

@@ -1,8 +1,18 @@
+import { FormGroup } from '@angular/forms';
+import type { Outcome } from '../../core/requests/command';
 import { mayBeOpened, isWebPage } from '../../core/page/web-address';
 import { PaymentAction, type PaymentSubmitResponse } from '../../records/payments.model';
+import { OPERATION_FAILED, showServerMessages } from '../../ui/forms/server-messages';
 
 export const UNKNOWN_OUTCOME =
   'Nie wiemy, czy operacja doszła do skutku. Zanim spróbujesz ponownie, sprawdź historię płatności.';
+
+/** For a player who doesn't see the form any more. */
+export const failureText = (result: Exclude<Outcome<unknown>, { state: 'done' }>): string => {
+  if (result.state === 'unknown') return UNKNOWN_OUTCOME;
+  const { rest } = showServerMessages(new FormGroup({}), result.refusal);
+  return rest ?? OPERATION_FAILED;
+};
 
 /** Time to read where the player is being sent. */
 export const REDIRECT_DELAY = 2000;

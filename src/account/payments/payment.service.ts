@@ -83,10 +83,10 @@ export class PaymentService {
   }
 
   getDepositMethods(): Observable<PaymentMethod[]> {
-    return this.http.get(`${paymentApi}api/payment/${PRODUCT}`).pipe(checked(Array.isArray));
+    return this.http.get(`${paymentApi}api/payment/${PRODUCT}`).pipe(checked(isMethodList));
   }
   getDepositMethodDetails(id: number): Observable<PaymentMethodDetails> {
-    return this.http.get(`${paymentApi}api/payment/${id}${PRODUCT}`).pipe(checked(isForm));
+    return this.http.get(`${paymentApi}api/payment/${id}${PRODUCT}`).pipe(checked(isMethodForm));
   }
   postDepositMethod(id: number, body: object): Observable<PaymentSubmitResponse> {
     return this.send(`${paymentApi}api/payment/${id}${PRODUCT}`, body);
@@ -124,10 +124,10 @@ export class PaymentService {
   }
 
   getWithdrawMethods(): Observable<PaymentMethod[]> {
-    return this.http.get(`${paymentApi}api/withdraw/${PRODUCT}`).pipe(checked(Array.isArray));
+    return this.http.get(`${paymentApi}api/withdraw/${PRODUCT}`).pipe(checked(isMethodList));
   }
   getWithdrawMethodDetails(pk: number): Observable<PaymentMethodDetails> {
-    return this.http.get(`${paymentApi}api/withdraw/${pk}${PRODUCT}`).pipe(checked(isForm));
+    return this.http.get(`${paymentApi}api/withdraw/${pk}${PRODUCT}`).pipe(checked(isMethodForm));
   }
   postWithdrawMethod(pk: number, body: object): Observable<PaymentSubmitResponse> {
     return this.send(`${paymentApi}api/withdraw/${pk}${PRODUCT}`, body);
@@ -205,6 +205,10 @@ const checked = <T>(isIt: (body: unknown) => boolean): OperatorFunction<unknown,
   });
 
 const isForm = (body: unknown): boolean => Array.isArray((body as { fields?: unknown } | null)?.fields);
+
+const hasLimits = (one: unknown): boolean => !!(one as Partial<PaymentMethod> | null)?.limits;
+const isMethodList = (body: unknown): boolean => Array.isArray(body) && body.every(hasLimits);
+const isMethodForm = (body: unknown): boolean => isForm(body) && hasLimits(body);
 
 const pageQuery = (page: number): string => (page ? `?page=${page}` : '');
 

@@ -4,6 +4,7 @@ import { finalize, switchMap } from 'rxjs';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
 import type { ExtraStatements, PaymentMethod } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { PlayerSession } from '../../../session/player-session';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { PaymentsMenuComponent } from '../../payments-menu/payments-menu.component';
@@ -30,6 +31,7 @@ import { depositOffer } from './deposit-offer';
 })
 export class BonusFirstPageComponent {
   private readonly authorizationService = inject(AuthorizationService);
+  private readonly session = inject(PlayerSession);
   private readonly snackbarService = inject(SnackbarService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly depositLimitsModal = viewChild.required(DepositLimitsModalComponent);
@@ -72,6 +74,7 @@ export class BonusFirstPageComponent {
       .getExtraTerms<ExtraStatements>()
       .pipe(
         switchMap((statements) => this.depositLimitsModal().checkDepositLimits(statements)),
+        this.session.forThisPlayer(),
         takeUntilDestroyed(this.destroyRef),
         finalize(() => (this.isAsking = false)),
       )

@@ -5,6 +5,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { type Observable, Subject, catchError, finalize, of, switchMap, take } from 'rxjs';
 import { type ExtraStatements, StatementCode } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { PlayerSession } from '../../../session/player-session';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { OPERATION_FAILED, serverMessage } from '../../../ui/forms/server-messages';
 import { ResponsibleGamingToolsService } from '../../responsible-gaming-tools/responsible-gaming-tools.service';
@@ -25,6 +26,7 @@ export class DepositLimitsModalComponent {
   private readonly paymentService = inject(PaymentService);
   private readonly authorizationService = inject(AuthorizationService);
   private readonly responsibleGamingToolsService = inject(ResponsibleGamingToolsService);
+  private readonly session = inject(PlayerSession);
   private readonly modal = viewChild.required(ModalComponent);
   private readonly depositLimitsStatus$ = new Subject<boolean>();
 
@@ -72,6 +74,8 @@ export class DepositLimitsModalComponent {
         catchError(() => of(false)),
         switchMap((hasParallelLimits) => this.paymentService.setDepositLimits(this.limits(hasParallelLimits))),
         switchMap(() => this.authorizationService.acceptDepositSetLimitsTerms()),
+        // The second step must not be taken in the name of whoever comes next.
+        this.session.forThisPlayer(),
         finalize(() => this.isSaving.set(false)),
       )
       .subscribe({

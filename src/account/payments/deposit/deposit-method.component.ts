@@ -1,5 +1,16 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, DestroyRef, computed, inject, input, output, signal } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormRecord, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
@@ -22,14 +33,14 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { PlayerSession } from '../../../session/player-session';
 import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
-import { OPERATION_FAILED, SERVER_SIDE, serverMessage, showServerMessages } from '../../../ui/forms/server-messages';
+import { OPERATION_FAILED, SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { PreloaderComponent } from '../../../ui/views/preloader.component';
 import { AddBankAccountComponent } from '../add-bank-account.component';
 import { blikEnd } from '../blik-status';
 import { type DepositExtras, type PaymentBody, depositBody } from '../payment-body';
 import { PaymentChoiceComponent } from '../payment-choice.component';
-import { REDIRECT_DELAY, UNKNOWN_OUTCOME, isPaymentAnswer } from '../payment-outcome';
+import { REDIRECT_DELAY, UNKNOWN_OUTCOME, failureText, isPaymentAnswer } from '../payment-outcome';
 import { PaymentService } from '../payment.service';
 import { CashvioDepositComponent } from './cashvio-deposit.component';
 import { DepositBonusComponent } from './deposit-bonus.component';
@@ -77,6 +88,8 @@ export class DepositMethodComponent {
   private readonly snackbarService = inject(SnackbarService);
   private readonly tapShield = inject(TapShieldService);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly injector = inject(Injector);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly navigationService = inject(NavigationService);
 
   readonly visible = signal(false);
@@ -145,6 +158,8 @@ export class DepositMethodComponent {
 
   /** Back to the fields, with the values entered before. */
   cancelConfirmation(): void {
+    // One that is on its way can't be taken back: the fields would invite to a second one.
+    if (['sending', 'redirect'].includes(this.stage().name)) return;
     this.confirmation.unsubscribe();
     this.enter({ name: 'fields' });
   }
@@ -199,6 +214,8 @@ export class DepositMethodComponent {
       outside ?? { bonus: this.selectedBonus() },
     );
     this.isUnknown.set(false);
+    // The words of an earlier answer say nothing of this payment.
+    showServerMessages(this.form, undefined);
     this.form.setErrors(null);
     this.enter({ name: 'sending' });
     this.isOurs.set(true);
@@ -212,11 +229,9 @@ export class DepositMethodComponent {
 
   private follow(result: Outcome<PaymentSubmitResponse>): void {
     if (result.state === 'done') this.goOn(result.answer);
-    else if (this.destroyRef.destroyed)
-      this.snackbarService.show({
-        content: result.state === 'unknown' ? UNKNOWN_OUTCOME : (serverMessage(result.refusal) ?? OPERATION_FAILED),
-      });
     else {
+      if (this.destroyRef.destroyed || !this.visible()) this.snackbarService.show({ content: failureText(result) });
+      if (this.destroyRef.destroyed) return;
       this.enter({ name: 'fields' });
       if (result.state === 'unknown') this.isUnknown.set(true);
       else this.showRefusal(result.refusal);
@@ -228,8 +243,10 @@ export class DepositMethodComponent {
     else if (this.destroyRef.destroyed) return;
     else if (action === PaymentAction.BlikMessage && options?.reference_no) this.awaitBlik(options.reference_no);
     else if (action === PaymentAction.BlikApplications && options?.applications?.length) {
+      const isReminder = this.blikApplications().length > 0;
       this.blikApplications.set(options.applications);
       this.enter({ name: 'fields' });
+      if (isReminder) this.form.setErrors({ [SERVER_SIDE]: 'Wybierz swoją aplikację' });
     } else if (action === PaymentAction.Provider) this.enter({ name: 'provider', page: options!.iframe_src! });
     else
       this.enter({
@@ -283,7 +300,17 @@ export class DepositMethodComponent {
   /** What has just come or gone under the finger must not take a tap that was meant for something else. */
   private enter(stage: Stage): void {
     this.stage.set(stage);
-    if (!this.destroyRef.destroyed) this.tapShield.raise();
+    if (this.destroyRef.destroyed) return;
+    this.tapShield.raise();
+    afterNextRender(() => this.bringIntoView(), { injector: this.injector });
+  }
+
+  /** The block changes its height with each step, and may leave the screen by that. */
+  private bringIntoView(): void {
+    if (!this.visible()) return;
+    const mark = this.element.querySelector('.is-alerted');
+    if (mark) mark.scrollIntoView({ block: 'center' });
+    else this.element.scrollIntoView({ block: 'nearest' });
   }
 
   private choose(field: string, text: string): void {

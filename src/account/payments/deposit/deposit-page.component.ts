@@ -4,6 +4,7 @@ import { type Observable, finalize, forkJoin, map, switchMap } from 'rxjs';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
 import type { ExtraStatements } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { PlayerSession } from '../../../session/player-session';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { PaymentsMenuComponent } from '../../payments-menu/payments-menu.component';
 import { PaymentLogoComponent, guestLogoFile, logoFile } from '../payment-logo.component';
@@ -28,6 +29,7 @@ import { IncomeSourceModalComponent } from './income-source-modal.component';
 })
 export class DepositPageComponent {
   private readonly authorizationService = inject(AuthorizationService);
+  private readonly session = inject(PlayerSession);
   private readonly snackbarService = inject(SnackbarService);
   private readonly destroyRef = inject(DestroyRef);
 
@@ -45,6 +47,7 @@ export class DepositPageComponent {
     this.asking.set(id);
     this.statementsAreMade()
       .pipe(
+        this.session.forThisPlayer(),
         takeUntilDestroyed(this.destroyRef),
         finalize(() => this.asking.set(undefined)),
       )

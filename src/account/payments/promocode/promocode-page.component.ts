@@ -1,13 +1,17 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { Component, inject, signal, viewChild } from '@angular/core';
+import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { finalize } from 'rxjs';
+import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { TapShieldService } from '../../../core/page/tap-shield.service';
 import type { UserApiError } from '../../../records/session.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { PlayerSession } from '../../../session/player-session';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { OPERATION_FAILED } from '../../../ui/forms/server-messages';
 
+const APPLIED = 'Bonus został dodany do Twojego konta';
 const WRONG_CODE = 'Niepoprawny kod promocyjny';
 
 interface AppliedPromocode {
@@ -24,12 +28,25 @@ interface AppliedPromocode {
 export class PromocodePageComponent {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly tapShield = inject(TapShieldService);
+  private readonly snackbarService = inject(SnackbarService);
+  private readonly session = inject(PlayerSession);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly feedbackModal = viewChild.required(ModalComponent);
 
   protected readonly promocodeForm = new FormGroup({ promocode: new FormControl('', { nonNullable: true }) });
   protected readonly appliedPromocode = signal<AppliedPromocode | undefined>(undefined);
+  protected readonly appliedText = APPLIED;
   protected readonly modalMessage = signal(WRONG_CODE);
   protected readonly isSending = signal(false);
+
+  constructor() {
+    // A voucher is its owner's money, also when it could not be used yet.
+    this.session.changed$.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.promocodeForm.reset();
+      this.feedbackModal().hide();
+      this.closeModal();
+    });
+  }
 
   protected onSubmit(): void {
     const { promocode } = this.promocodeForm.getRawValue();
@@ -39,10 +56,14 @@ export class PromocodePageComponent {
     this.tapShield.raise();
     this.authorizationService
       .usePromocode<AppliedPromocode>(promocode)
-      .pipe(finalize(() => this.isSending.set(false)))
+      .pipe(
+        this.session.forThisPlayer(),
+        finalize(() => this.isSending.set(false)),
+      )
       .subscribe({
         next: (answer) => {
           if (!answer?.bonus) return this.showErrorMessage(OPERATION_FAILED);
+          if (this.destroyRef.destroyed) return this.snackbarService.show({ content: APPLIED });
           this.appliedPromocode.set(answer);
           this.feedbackModal().show();
           this.promocodeForm.reset();
@@ -56,6 +77,7 @@ export class PromocodePageComponent {
   }
 
   private showErrorMessage(text: string): void {
+    if (this.destroyRef.destroyed) return this.snackbarService.show({ content: text });
     this.modalMessage.set(text);
     this.feedbackModal().show();
   }

@@ -18,11 +18,11 @@ import type {
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
 import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
-import { OPERATION_FAILED, SERVER_SIDE, serverMessage, showServerMessages } from '../../../ui/forms/server-messages';
+import { OPERATION_FAILED, SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { withdrawalBody } from '../payment-body';
 import { PaymentChoiceComponent } from '../payment-choice.component';
-import { REDIRECT_DELAY, UNKNOWN_OUTCOME, isPaymentAnswer } from '../payment-outcome';
+import { REDIRECT_DELAY, UNKNOWN_OUTCOME, failureText, isPaymentAnswer } from '../payment-outcome';
 import { PaymentService } from '../payment.service';
 
 const CHOICES = ['country', 'credit_card', 'used_account'];
@@ -105,6 +105,9 @@ export class WithdrawMethodComponent {
     if (this.isSending()) return;
     this.isSending.set(true);
     this.isUnknown.set(false);
+    // The words of an earlier answer say nothing of this withdrawal.
+    showServerMessages(this.form, undefined);
+    this.form.setErrors(null);
     const country = this.isCountrySent() ? this.country()?.value : undefined;
     const body = withdrawalBody(this.form.getRawValue(), this.id(), {
       country: country === undefined ? undefined : String(country),
@@ -131,11 +134,10 @@ export class WithdrawMethodComponent {
         timer(REDIRECT_DELAY)
           .pipe(this.session.forThisPlayer())
           .subscribe(() => this.paymentService.redirectUrl(link));
-    } else if (this.destroyRef.destroyed)
-      this.snackbarService.show({
-        content: result.state === 'unknown' ? UNKNOWN_OUTCOME : (serverMessage(result.refusal) ?? OPERATION_FAILED),
-      });
-    else if (result.state === 'unknown') this.isUnknown.set(true);
+      return;
+    }
+    if (this.destroyRef.destroyed || !this.visible()) this.snackbarService.show({ content: failureText(result) });
+    if (result.state === 'unknown') this.isUnknown.set(true);
     else this.showRefusal(result.refusal);
   }
 
