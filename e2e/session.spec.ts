@@ -38,3 +38,37 @@ test('an address neither sets a PIN for the last player nor logs anybody out', a
   await open('/pl(modal:login-mobile)?setUpPin=true');
   await expect(page.getByLabel('hasło:')).toBeVisible();
 });
+
+test('a guest gets to the page that was asked for, also without a PIN', async ({ open, page }) => {
+  await open('/pl/ustawienia/profil');
+  await sendPassword(page, 'gracz');
+  await page.getByRole('dialog', { name: 'Ustaw pin' }).getByRole('button', { name: 'Zamknij' }).click();
+  await expect(page.locator('profile')).toContainText('gracz');
+});
+
+test('a tab follows who logs in in another one, and sends nothing for him that the last player typed', async ({
+  open,
+  page,
+  context,
+}) => {
+  await logInByRequest(page);
+  await open('/pl/ustawienia/edytuj-profil');
+  const other = await context.newPage();
+  await other.goto('/#/pl');
+  await expect(balance(other)).toBeVisible();
+  await other.getByRole('button', { name: /^menu$/i }).click();
+  await other.getByRole('button', { name: 'Wyloguj' }).click();
+  await expect(loginKey(page)).toBeVisible({ timeout: 3_000 });
+  await logIn(other, 'premia');
+  await expect(page.getByText('250.00 + 20.00 PLN').first()).toBeVisible({ timeout: 3_000 });
+
+  await open('/pl/ustawienia/edytuj-profil');
+  await page.getByLabel('Miasto').fill('Sopot');
+  // A login whose answer is still on its way.
+  await other.evaluate(() => localStorage.setItem('login-of-all-tabs', '?'));
+  await logInByRequest(page);
+  await page.getByRole('button', { name: 'zapisz zmiany' }).click();
+  await expect(page.getByRole('dialog')).toContainText('W innej karcie zalogowano się na inne konto.');
+  const profile = await page.request.get('/user-api/user/edit_profile/');
+  expect(await profile.text()).not.toContain('Sopot');
+});

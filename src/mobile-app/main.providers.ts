@@ -14,6 +14,7 @@ import { config } from '../environments/config';
 import { requestPipeline } from '../core/requests/request-pipeline';
 import { EarlyCashoutSource } from '../session/ports';
 import { renewToken } from '../session/renew-token.interceptor';
+import { samePlayer } from '../session/same-player.interceptor';
 import { GeoBlockingConfig } from '../frame/geo-blocking/geo-blocking.service';
 import { MyBetsService } from '../betting/my-bets/my-bets.service';
 import { BetslipStarter } from '../betting/betslip/betslip-starter.service';
@@ -29,7 +30,7 @@ export const mainProviders: (Provider | EnvironmentProviders)[] = [
   provideBrowserGlobalErrorListeners(),
   { provide: ErrorHandler, useExisting: ReportingErrorHandler },
   // The other way to send can't see an upload move.
-  provideHttpClient(withInterceptors([renewToken, ...requestPipeline]), withXhr()),
+  provideHttpClient(withInterceptors([samePlayer, renewToken, ...requestPipeline]), withXhr()),
   // The main container tells of a page that can't be opened: whoever asks for one needs no catch of its own.
   provideRouter(mainRoutes, withRouterConfig({ resolveNavigationPromiseOnError: true })),
   { provide: UrlSerializer, useClass: LenientUrlSerializer },

@@ -2,6 +2,7 @@ import type { Route, Routes } from '@angular/router';
 import { DIALOG_OUTLET } from '../core/dialogs/dialog-address';
 import { AuthorizationGuardService } from '../session/guards/authorization-guard.service';
 import { NewTermsAcceptedGuardService } from '../session/guards/new-terms-accepted-guard.service';
+import { openedByApp } from '../session/guards/opened-by-app.guard';
 import { accountDialogs } from '../account/user-manager/authorization-bar.routes';
 import { edition } from './edition';
 
@@ -9,10 +10,12 @@ import { edition } from './edition';
 const dialogs: Routes = [
   {
     path: 'confirmation',
+    canActivate: [openedByApp],
     loadComponent: () => import('../ui/dialogs/confirmation-modal.component').then((m) => m.ConfirmationModalComponent),
   },
   {
     path: 'error',
+    canActivate: [openedByApp],
     loadComponent: () => import('../ui/dialogs/error-modal.component').then((m) => m.ErrorModalComponent),
   },
   {

@@ -48,6 +48,7 @@ import { CompulsoryDialogs } from './compulsory-dialogs.service';
 import { PlayerSession } from './player-session';
 import { DisplayLink, EarlyCashoutSource } from './ports';
 import { signWithSha1 } from './rsa';
+import { SharedLogin } from './shared-login.service';
 import { UserServiceCalls } from './user-service-calls';
 
 const { userApi } = environment.gatewaysUrl;
@@ -74,6 +75,7 @@ export class AuthorizationService extends UserServiceCalls {
   protected readonly deviceTypeService = inject(DeviceTypeService);
   private readonly money = inject(BalanceService);
   private readonly playerSession = inject(PlayerSession);
+  private readonly sharedLogin = inject(SharedLogin);
   private readonly tokens = inject(CsrfTokenInterceptor);
   private readonly dialogs = inject(DialogOutletService);
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
@@ -117,6 +119,7 @@ export class AuthorizationService extends UserServiceCalls {
       if (was && !is) this.playerSession.change();
     });
     this.playerSession.changed$.subscribe(() => this.forgetPlayer());
+    this.sharedLogin.changed$.subscribe(() => this.followOtherTab());
     this.initCheckSession();
     this.refreshSession();
     this.money.poll(this.isLoggedIn, this.GET_BALANCE_INTERVAL, () => this.getBalance());
@@ -176,6 +179,7 @@ export class AuthorizationService extends UserServiceCalls {
   logIn(login: string, password: string): Observable<boolean> {
     return this.getDeviceFingerPrintHash().pipe(
       switchMap((fingerprint) => {
+        this.sharedLogin.doubt();
         const body = this.httpUserManagerService.createUrlEncoding({ login, password, fingerprint });
         const answer = this.httpUserManagerService.post<LoginAnswer>(`${userApi}user/login/`, body);
         return this.tokens.hasToken ? answer : this.getInfo().pipe(switchMap(() => answer));
@@ -186,6 +190,7 @@ export class AuthorizationService extends UserServiceCalls {
 
   sendAuthorizationToken(code: string): Observable<boolean> {
     const body = this.httpUserManagerService.createUrlEncoding({ email_token: code });
+    this.sharedLogin.doubt();
     return this.httpUserManagerService
       .post<LoginAnswer>(userApiUrls.checkTwoFactorAuthentication, body)
       .pipe(map((answer) => this.handleLogIn(answer)));
@@ -195,6 +200,7 @@ export class AuthorizationService extends UserServiceCalls {
     this.lastLoginStatus = answer.status;
     if (answer.status === LoginStatus.SUCCESS) {
       this.playerSession.change(answer.user);
+      this.sharedLogin.tell(answer.user);
       this.username = answer.user;
       this.refreshSession();
       this.isLoggedIn.next(true);
@@ -219,6 +225,7 @@ export class AuthorizationService extends UserServiceCalls {
   logoutWithoutHttp(): void {
     this.isLoggedIn.next(false);
     this.userType = null;
+    this.sharedLogin.tell(undefined);
     this.leaveSessionChannel();
   }
 
@@ -355,6 +362,13 @@ export class AuthorizationService extends UserServiceCalls {
       .subscribe(() => this.refreshSession());
   }
 
+  private followOtherTab(): void {
+    // One that is under way may have been answered before the logout.
+    this.sessionCheck.unsubscribe();
+    if (this.isLoggedIn.value) this.handleCheckSession();
+    this.refreshSession();
+  }
+
   private initEarlyCashoutCounterInterval(): void {
     interval(EARLY_CASHOUT_INTERVAL)
       .pipe(
@@ -380,11 +394,13 @@ export class AuthorizationService extends UserServiceCalls {
   }
 
   private handleGetInfoData(info: UserInfo): void {
-    const isOther = info.status === GetInfoStatus.LOGGED && this.playerSession.identify(info.login);
+    const isLogged = info.status === GetInfoStatus.LOGGED;
+    const isOther = isLogged && this.playerSession.identify(info.login);
+    this.sharedLogin.tell(isLogged ? info.login : undefined);
     this.userCountrySubject$.next(info.country);
     this.infoResponseSubject$.next(info);
     this.followSessionChannel(info);
-    if (info.status === GetInfoStatus.LOGGED) this.handleGetInfoLoggedResponse(info);
+    if (isLogged) this.handleGetInfoLoggedResponse(info);
     else this.handleGetInfoNotLoggedResponse(info);
     // Everybody reads anew what belongs to the one who has taken the session over.
     if (isOther && this.isLoggedIn.value) this.isLoggedIn.next(true);

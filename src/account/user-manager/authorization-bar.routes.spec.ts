@@ -21,6 +21,7 @@ it.each([
 ])('"$asked" opens "$opens", player: $isPlayer', async ({ isPlayer, asked, opens }) => {
   const session = {
     isLoggedIn: of(isPlayer),
+    infoResponseSubject$: of(undefined),
     isLoggedInAsPlayer: () => isPlayer,
     isLoggedInAsMerchant: () => false,
   };

@@ -1,5 +1,5 @@
 import { Service, inject } from '@angular/core';
-import { Subject } from 'rxjs';
+import { ReplaySubject } from 'rxjs';
 import { DialogOutletService } from '../dialogs/dialog-outlet.service';
 
 export interface CommonModalData {
@@ -13,7 +13,8 @@ export interface CommonModalData {
 @Service()
 export class CommonModalService {
   private readonly dialogs = inject(DialogOutletService);
-  readonly invokeModal = new Subject<CommonModalData>();
+  /** Also for a dialog that is made anew because the page under it has changed. */
+  readonly invokeModal = new ReplaySubject<CommonModalData>(1);
 
   confirm(data: CommonModalData): void {
     void this.open('confirmation', data);

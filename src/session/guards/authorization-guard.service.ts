@@ -1,6 +1,7 @@
 import { Service, inject } from '@angular/core';
 import type { ActivatedRouteSnapshot, CanActivate, CanActivateChild, RouterStateSnapshot } from '@angular/router';
-import { type Observable, filter, map, of, timeout } from 'rxjs';
+import { type Observable, filter, map, merge, of, timeout } from 'rxjs';
+import { GetInfoStatus } from '../../records/account.enums';
 import { AuthorizationService } from '../authorization.service';
 import { NavigationService } from '../navigation/navigation.service';
 
@@ -25,9 +26,12 @@ export class AuthorizationGuardService implements CanActivate, CanActivateChild 
   }
 
   checkIfUserIsLoggedIn(url: string): Observable<boolean> {
-    return this.authorizationService.isLoggedIn.pipe(
-      // After a reload nobody knows yet who is there.
-      filter((isLoggedIn) => isLoggedIn !== undefined),
+    const { isLoggedIn, infoResponseSubject$ } = this.authorizationService;
+    // After a reload nobody knows yet who is there. A phone without a login stays undecided, but the user info tells.
+    return merge(
+      isLoggedIn.pipe(filter((isDecided) => isDecided !== undefined)),
+      infoResponseSubject$.pipe(filter((info) => !!info && info.status !== GetInfoStatus.LOGGED)),
+    ).pipe(
       timeout({ first: PATIENCE, with: () => of(false) }),
       map(() => this.checkIfAllowed(url)),
     );

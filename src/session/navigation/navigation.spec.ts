@@ -27,6 +27,7 @@ type Who = 'nobody' | 'player' | 'merchant' | 'terminal';
 function setUp(who: Who = 'nobody', hasAcceptedTerms = true) {
   const session = {
     isLoggedIn: new BehaviorSubject<boolean | undefined>(who !== 'nobody'),
+    infoResponseSubject$: new BehaviorSubject<{ status: string } | undefined>(undefined),
     balance: new BehaviorSubject(100),
     isLoggedInAsPlayer: () => who === 'player',
     isLoggedInAsMerchant: () => who === 'merchant',
@@ -110,6 +111,12 @@ describe('guards', () => {
     session.isLoggedIn.next(true);
     await opening;
     expect(router.url).toBe('/pl/reports');
+
+    session.isLoggedIn.next(undefined);
+    session.infoResponseSubject$.next({ status: 'not_logged' });
+    await router.navigateByUrl('/pl');
+    await router.navigateByUrl('/pl/account');
+    expect(router.url).toBe('/pl/account');
   });
 
   it('record the section', async () => {

@@ -49,8 +49,10 @@ export class LoginMobileComponent implements AfterViewInit {
 
   constructor() {
     this.destroyRef.onDestroy(() => {
+      const isLoggedIn = this.setPin() || this.isWaiting();
       if (this.setPin()) this.quickLogin.declinePin();
-      else if (this.isWaiting()) this.followRedirect();
+      // Also without a PIN the player gets to the page that was asked for.
+      if (isLoggedIn) this.followRedirect();
     });
   }
 

@@ -1,0 +1,43 @@
+import { Service } from '@angular/core';
+import { filter, fromEvent, throttleTime } from 'rxjs';
+import { plainStorage } from '../core/device/plain-storage';
+
+const NAME = 'login-of-all-tabs';
+/** A login is on its way: the server may have changed the player already. */
+const IN_DOUBT = '?';
+const NOBODY = '-';
+
+/**
+ * The tabs of a browser share its cookies, so a login in one of them is the login of all. Here each tells the others whom
+ * the server has named to it.
+ */
+@Service()
+export class SharedLogin {
+  /** As this tab knows it. */
+  private own?: string;
+
+  /** Another tab has heard of somebody else. */
+  readonly changed$ = fromEvent<StorageEvent>(window, 'storage').pipe(
+    filter(({ key, newValue }) => key === NAME && !!newValue && newValue !== IN_DOUBT && newValue !== this.own),
+    // Tabs that a confused server tells different things must not keep each other busy.
+    throttleTime(1_000, undefined, { leading: true, trailing: true }),
+  );
+
+  /** What is sent now may reach the account of a player who isn't on the screen. */
+  get isInDoubt(): boolean {
+    return plainStorage.read(NAME) !== this.own;
+  }
+
+  doubt(): void {
+    plainStorage.write(NAME, IN_DOUBT);
+  }
+
+  tell(player: string | undefined): void {
+    this.own = player === undefined ? NOBODY : markOf(player);
+    if (this.isInDoubt) plainStorage.write(NAME, this.own);
+  }
+}
+
+/** Tells players apart and leaves no name on the device. */
+const markOf = (player: string): string =>
+  String([...player].reduce((hash, letter) => (Math.imul(hash, 31) + letter.codePointAt(0)!) | 0, 0));
