@@ -1,0 +1,105 @@
+import type { Page } from '@playwright/test';
+import type { Match } from '../src/records/match.model.ts';
+import { freePorts } from '../tools/lib/ports.ts';
+import { startOperator } from '../tools/lib/processes.ts';
+import { LEAGUE } from './support/betslip.ts';
+import { logInByRequest } from './support/log-in.ts';
+import { build, expect, test as base } from './support/test.ts';
+
+const screensOf = (edition: string) =>
+  base.extend({
+    viewport: { width: 1920, height: 1080 },
+    hasTouch: false,
+    operator: async ({}, use) => {
+      const operator = await startOperator(await freePorts(2), '--app', `${build}/${edition}`);
+      await use(operator);
+      operator.stop();
+    },
+  });
+
+const offer = async ({ request }: Page, path: string): Promise<Match[]> =>
+  (await request.get(`/sportsbook/_api/v1/offer/matches/${path}`)).json();
+const liveMatches = (page: Page) => offer(page, '?is_live=true');
+const namesOf = ({ participants: { home, away } }: Match) => `${home} - ${away}`;
+
+const test = screensOf('tv');
+
+test('the main screen lets ended matches go and tells of goals', async ({ control, page }) => {
+  await control.holdTime();
+  await page.goto('/');
+  await expect(page).toHaveURL('/en');
+  const live = page.locator('tv-live-now');
+  const [first, ...others] = await offer(page, 'top/live/?limit=5');
+  await expect(live).toContainText(namesOf(first!));
+  expect((await live.locator('[tv-match-item]').first().boundingBox())!.height).toBe(85);
+  await expect(page.locator('[soon-item]')).toHaveCount(5);
+  await expect(page.locator('tv-top-five [tv-match-item]')).toHaveCount(5);
+
+  const scorer = others[0]!;
+  await control.changeMatch(scorer.id, { score: '7:6' });
+  const bar = page.locator('tv-information-bar');
+  await expect(bar).toContainText('7 - 6');
+  await expect(bar).toContainText(scorer.participants.home);
+
+  await control.endMatch(first!.id);
+  await expect(live).not.toContainText(namesOf(first!));
+  await control.endMatch(scorer.id);
+  await expect(bar).not.toContainText(scorer.participants.home);
+  const next = (await offer(page, 'top/live/?limit=5')).at(-1)!;
+  await expect(live).toContainText(namesOf(next));
+});
+
+test('the conference view drops matches, and sports with their last match', async ({ control, page }) => {
+  await control.holdTime();
+  await page.goto('/en/2');
+  const groups = page.locator('tv-matches-group');
+  const matches = await liveMatches(page);
+  const sports = Map.groupBy(matches, ({ sportsGroups }) => sportsGroups[0]!.name);
+  await expect(groups).toHaveCount(2 * sports.size);
+  const [name, leaving] = [...sports].sort(([, a], [, b]) => a.length - b.length)[0]!;
+  await expect(groups.filter({ hasText: name })).not.toHaveCount(0);
+  for (const { id } of leaving) await control.endMatch(id);
+  await expect(groups).toHaveCount(2 * (sports.size - 1));
+});
+
+test('the tracker goes on with the next match, and gives way when there is none', async ({ control, page }) => {
+  await control.holdTime();
+  const query = '?minutesToShift=5&right=matchMarkets&bottom=sportMarkets';
+  const tracked = (await liveMatches(page)).filter(({ livescoreproId }) => livescoreproId);
+  await page.goto(`/en${query}`);
+  await expect(page).toHaveURL(`/en/3${query}`);
+  const tracker = page.locator('visualizations');
+  await expect(tracker).toContainText(tracked[0]!.participants.home);
+  await expect(page.locator('markets-list')).toContainText(tracked[0]!.primaryMarkets[0]!.name);
+  await expect(page.locator('tv-matches-group')).toContainText(namesOf(tracked[0]!));
+
+  await control.endMatch(tracked[0]!.id);
+  await expect(tracker).toContainText(tracked[1]!.participants.home);
+  await expect(page.locator('tv-matches-group')).not.toContainText(namesOf(tracked[0]!));
+  for (const { id } of tracked.slice(1)) await control.endMatch(id);
+  await expect(page).toHaveURL(`/en${query}`);
+  await expect(page.locator('[soon-item]').first()).toBeVisible();
+});
+
+screensOf('terminal')('the display above a cashier follows his coupon and knows nobody', async ({ context, page }) => {
+  await logInByRequest(page, 'kasjer');
+  const asked: string[] = [];
+  const opened = context.waitForEvent('page');
+  await page.goto(LEAGUE);
+  const upper = await opened;
+  upper.on('request', (request) => asked.push(request.url()));
+  await expect(upper.locator('carousel .qv-slide').first()).toBeAttached();
+  await expect(upper.locator('market-results-bar-item').first()).toBeVisible();
+  await upper.locator('carousel').click();
+  await expect(upper).toHaveURL(/top-display/);
+
+  await page.locator('match-item .qv-odds').first().click();
+  const summary = upper.locator('merchant-coupon-summary');
+  await expect(summary).toContainText('liczba zakładów: 1');
+  await expect(summary.locator('.bet')).toHaveCount(1);
+
+  await page.locator('match-item .qv-odds').first().click();
+  await expect(upper.locator('carousel')).toBeVisible();
+  expect(asked.filter((address) => /user-api|wallet-api|payment-api|betslip/.test(address))).toEqual([]);
+  expect(await upper.evaluate(() => document.querySelectorAll('mobile-menu > *, betslip, coupon').length)).toBe(0);
+});
