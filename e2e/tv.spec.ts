@@ -54,12 +54,13 @@ test('the conference view drops matches, and sports with their last match', asyn
   await page.goto('/en/2');
   const groups = page.locator('tv-matches-group');
   const matches = await liveMatches(page);
-  const sports = Map.groupBy(matches, ({ sportsGroups }) => sportsGroups[0]!.name);
-  await expect(groups).toHaveCount(2 * sports.size);
-  const [name, leaving] = [...sports].sort(([, a], [, b]) => a.length - b.length)[0]!;
-  await expect(groups.filter({ hasText: name })).not.toHaveCount(0);
+  const sportOf = ({ sportsGroups }: Match) => sportsGroups[0]!.name;
+  const sports = [...new Set(matches.map(sportOf))].map((name) => matches.filter((match) => sportOf(match) === name));
+  await expect(groups).toHaveCount(2 * sports.length);
+  const leaving = sports.sort((a, b) => a.length - b.length)[0]!;
+  await expect(groups.filter({ hasText: namesOf(leaving[0]!) })).toHaveCount(2);
   for (const { id } of leaving) await control.endMatch(id);
-  await expect(groups).toHaveCount(2 * (sports.size - 1));
+  await expect(groups).toHaveCount(2 * (sports.length - 1));
 });
 
 test('the tracker goes on with the next match, and gives way when there is none', async ({ control, page }) => {
