@@ -42,6 +42,7 @@ import { type DepositExtras, type PaymentBody, depositBody } from '../payment-bo
 import { PaymentChoiceComponent } from '../payment-choice.component';
 import { REDIRECT_DELAY, UNKNOWN_OUTCOME, failureText, isPaymentAnswer } from '../payment-outcome';
 import { PaymentService } from '../payment.service';
+import { showInView } from '../show-in-view';
 import { CashvioDepositComponent } from './cashvio-deposit.component';
 import { DepositBonusComponent } from './deposit-bonus.component';
 
@@ -139,6 +140,10 @@ export class DepositMethodComponent {
     this.formChange();
     return this.form.hasError('bank_account');
   });
+
+  constructor() {
+    showInView(() => this.visible() && !!this.details.value());
+  }
 
   toggleVisibility(): boolean {
     if (this.visible()) this.close();

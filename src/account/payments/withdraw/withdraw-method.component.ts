@@ -24,6 +24,7 @@ import { withdrawalBody } from '../payment-body';
 import { PaymentChoiceComponent } from '../payment-choice.component';
 import { REDIRECT_DELAY, UNKNOWN_OUTCOME, failureText, isPaymentAnswer } from '../payment-outcome';
 import { PaymentService } from '../payment.service';
+import { showInView } from '../show-in-view';
 
 const CHOICES = ['country', 'credit_card', 'used_account'];
 
@@ -80,6 +81,10 @@ export class WithdrawMethodComponent {
     this.formChange();
     return this.form.getError(SERVER_SIDE) as string | null;
   });
+
+  constructor() {
+    showInView(() => this.visible() && !!this.details.value());
+  }
 
   toggleWithdrawalFormVisiblity(): boolean {
     this.visible.update((isVisible) => !isVisible);

@@ -1,0 +1,17 @@
+import { lastValueFrom, of } from 'rxjs';
+import type { Paged } from '../../records/paged.model';
+import { readExistingPage } from './player-pages';
+
+it.each([
+  { name: 'goes back to the last page that is left', count: 10, paginate_by: 10, asked: [3, 1] },
+  { name: 'asks once for a list without a page size', count: 0, paginate_by: undefined as never, asked: [3] },
+])('$name', async ({ count, paginate_by, asked }) => {
+  const pages: number[] = [];
+  const read = (page: number) => {
+    pages.push(page);
+    if (pages.length > 5) throw new Error('Asks for ever');
+    return of({ count, paginate_by, results: page === 1 ? ['row'] : [] } as unknown as Paged<string>);
+  };
+  await lastValueFrom(readExistingPage(read, 3));
+  expect(pages).toEqual(asked);
+});
