@@ -10,7 +10,7 @@ import { VisualizationsManager } from '../sports/visualizations/shared/visualiza
 import { VisualizationsComponent } from '../sports/visualizations/visualizations.component';
 
 const ROOT_GROUP = 1;
-const SETS = { score: ['1', '0'], periodScore: ['5', '3'], setScore: ['5', '3'], server: 1 } as const;
+const SETS = { score: ['1', '0'], periodScore: ['5', '3'], setScore: ['5', '3'] } as const;
 const TENNIS_POINTS = ['0:0', '15:0', '15:15', '30:15', '40:15'];
 
 /** For developers: any sport's picture of a match, with a button for each event that it shows. */
@@ -135,6 +135,7 @@ export class MatchAnimationPage {
       actionName: eventTypeName,
       event: {
         ...SETS,
+        server: side,
         type,
         side,
         score: [`${round}`, '1'],

@@ -1,4 +1,5 @@
-import type { ActionConfig, ActionInfoConfig, ActionInfoText, ActionTable } from '../shared/visualization.model';
+import { beside, central, info, onBackdrop, onlyWords, participant, score } from '../shared/action-entries';
+import type { ActionInfoText, ActionTable } from '../shared/visualization.model';
 import { type DemoStep, VisualizationScene } from '../shared/visualization-scene';
 import { ConfettiEffect } from './confetti-effect';
 import { footballAnimations } from './football-animations';
@@ -7,86 +8,69 @@ import { footballIcons } from './football-icons';
 
 type Icon = keyof typeof footballIcons;
 
-const info = (yOffset: number): ActionInfoText => ({ type: 'info', yOffset });
-const participant = (yOffset: number): ActionInfoText => ({ type: 'participant', yOffset });
-
-/** Words beside the action. For the away side they stand as far to the other side. */
-const beside = (x: number, y: number, videoIcon?: Icon): ActionInfoConfig => ({
-  type: 'moving',
-  visibleTexts: [info(18), participant(-11)],
-  scale: 0.7,
-  position: { left: { x, y }, right: { x: -x, y } },
-  videoIcon,
-});
-
-const central = (videoIcon: Icon | undefined, ...visibleTexts: readonly ActionInfoText[]): ActionInfoConfig => ({
-  type: 'central',
-  visibleTexts,
-  scale: 0.9,
-  videoIcon,
-});
-
-const onlyWords = (config: ActionInfoConfig): ActionConfig => ({ visibleSlots: [], info: config });
-const before = (config: ActionInfoConfig): ActionConfig => ({ ...onlyWords(config), bg: true });
+const besideAction = (x: number, y: number, videoIcon?: Icon) =>
+  beside([info(18), participant(-11)], [x, y], { videoIcon });
+const before = (videoIcon: Icon, ...more: readonly ActionInfoText[]) =>
+  onBackdrop(central([info(65), ...more], { videoIcon }));
 
 // The step after a save; the table is the scene's own, since that step needs it.
 const actions = (afterSave: () => void): ActionTable => ({
-  attack: { visibleSlots: ['attack'], info: beside(-50, 0) },
+  attack: { visibleSlots: ['attack'], info: besideAction(-50, 0) },
   dangerous_attack: {
     visibleSlots: ['dangerousAttack'],
     animationName: 'dangerousAttack',
-    info: beside(50, 0),
+    info: besideAction(50, 0),
   },
-  ball_safe: { visibleSlots: ['ballSafe'], animationName: 'ballSafe', info: beside(-70, 0) },
-  kick_off: before(central('videoIconKickOff', info(65))),
+  ball_safe: { visibleSlots: ['ballSafe'], animationName: 'ballSafe', info: besideAction(-70, 0) },
+  kick_off: before('videoIconKickOff'),
   corner: {
     visibleSlots: ['corner'],
     swapSides: true,
     animationNameRandomVerticalSidePostfix: true,
-    info: beside(80, 10, 'videoIconCorner'),
+    info: besideAction(80, 10, 'videoIconCorner'),
   },
-  yellow_card: before(central('videoIconYellowCard', info(65), participant(-55))),
-  red_card: before(central('videoIconRedCard', info(65), participant(-55))),
-  offside: { visibleSlots: ['offside'], info: beside(70, 0, 'videoIconOffside') },
-  penalty: { visibleSlots: ['penaltyArrow'], info: beside(60, -4, 'videoIconPenalty') },
+  yellow_card: before('videoIconYellowCard', participant(-55)),
+  red_card: before('videoIconRedCard', participant(-55)),
+  offside: { visibleSlots: ['offside'], info: besideAction(70, 0, 'videoIconOffside') },
+  penalty: { visibleSlots: ['penaltyArrow'], info: besideAction(60, -4, 'videoIconPenalty') },
   throw_in: {
     visibleSlots: ['throwIn'],
     animationName: 'throwIn',
     animationNameRandomVerticalSidePostfix: true,
-    info: beside(-50, 0, 'videoIconThrowIn'),
+    info: besideAction(-50, 0, 'videoIconThrowIn'),
   },
   shot_on_target: {
     visibleSlots: ['shotsTarget'],
     animationName: 'shotsOnTarget',
-    info: beside(-4, -3, 'videoIconShotsOnTarget'),
+    info: besideAction(-4, -3, 'videoIconShotsOnTarget'),
   },
   shot_off_target: {
     visibleSlots: ['shotsTarget'],
     animationName: 'shotsOffTarget',
-    info: beside(-25, -47, 'videoIconShotsOffTarget'),
+    info: besideAction(-25, -47, 'videoIconShotsOffTarget'),
   },
-  goal_kick: onlyWords(beside(-100, 40, 'videoIconGoalKick')),
-  free_kick: onlyWords(beside(-100, 40, 'videoIconFreeKick')),
-  goal: { ...onlyWords(central('videoIconGoal', info(65), participant(-55))), particlesClass: ConfettiEffect },
-  substitution: before(central('videoIconSubstitution', info(65), participant(-55))),
+  goal_kick: onlyWords(besideAction(-100, 40, 'videoIconGoalKick')),
+  free_kick: onlyWords(besideAction(-100, 40, 'videoIconFreeKick')),
+  goal: {
+    ...onlyWords(central([info(65), participant(-55)], { videoIcon: 'videoIconGoal' })),
+    particlesClass: ConfettiEffect,
+  },
+  substitution: before('videoIconSubstitution', participant(-55)),
   goalkeeper_save: {
     visibleSlots: ['goalKeeperSave'],
     animationName: 'goalKeeperSave',
     animationLoop: false,
     animationOnComplete: afterSave,
-    info: beside(-50, 40, 'videoIconGoalkeeperSave'),
+    info: besideAction(-50, 40, 'videoIconGoalkeeperSave'),
   },
-  shot_blocked: onlyWords(beside(-100, 40, 'videoIconShotBlocked')),
+  shot_blocked: onlyWords(besideAction(-100, 40, 'videoIconShotBlocked')),
   penalty_missed: {
     visibleSlots: ['penaltyArrow'],
     animationName: 'penalty',
-    info: beside(60, -4, 'videoIconShotsOffTarget'),
+    info: besideAction(60, -4, 'videoIconShotsOffTarget'),
   },
-  finished: before(central(undefined, info(-5), { type: 'score', yOffset: 35 })),
-  period: before({
-    ...central('videoIconPeriod', info(-65), { type: 'score', yOffset: 65 }),
-    videoIconUnturned: true,
-  }),
+  finished: onBackdrop(central([info(-5), score(35)])),
+  period: onBackdrop(central([info(-65), score(65)], { videoIcon: 'videoIconPeriod', videoIconUnturned: true })),
 });
 
 const DEMO: readonly DemoStep[] = [

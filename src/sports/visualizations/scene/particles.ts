@@ -11,6 +11,8 @@ export interface Emitter {
   line: readonly [Point, Point];
   life: number;
   speed: Span;
+  /** Straight up unless given. */
+  direction?: number;
   spread: number;
   gravity: number;
   scale: { from: Span; to: number };
@@ -81,11 +83,11 @@ export class ParticleLayer extends Container {
     this.#particles.length = living;
   }
 
-  #born({ pictures, line, speed, spread, scale, spin }: Emitter): Particle {
+  #born({ pictures, line, speed, direction: aim = 0, spread, scale, spin }: Emitter): Particle {
     const [start, end] = line;
     const at = Math.random();
     const pace = between(speed);
-    const direction = (between([-spread, spread]) * Math.PI) / 180;
+    const direction = (between([aim - spread, aim + spread]) * Math.PI) / 180;
     return Object.assign(this.#pool.pop() ?? {}, {
       picture: pictures[Math.floor(Math.random() * pictures.length)]!,
       age: 0,

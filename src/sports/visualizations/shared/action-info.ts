@@ -9,6 +9,8 @@ import type { ActionInfoConfig, ActionInfoOfScene, VisualizationsHost } from './
 
 const PADDING = 10;
 const LINE_GAP = 20;
+/** Left free at the picture's sides. */
+const EDGE = 6;
 /** Half the height of a video icon's frame. */
 const ICON_REACH = 46;
 
@@ -107,8 +109,8 @@ export class ActionInfo implements ActionInfoOfScene {
     this.score.updateTween(config.type);
     this.participant.updateTween(config.type);
     this.videoIcon.stopTween();
-    const { x, y } = target;
     if (config.type === 'moving') {
+      const { x, y } = this.#insidePicture(target, config.scale);
       this.tweens = [
         clock.animate(container, { x: container.x, y: container.y }, { x, y }, { duration: 300 }),
         clock.animate(infoText, { alpha: 0 }, { alpha: 1 }, { duration: 200 }),
@@ -132,6 +134,16 @@ export class ActionInfo implements ActionInfoOfScene {
       ),
     ];
     this.videoIcon.updateTween();
+  }
+
+  /** Long names beside an action near the edge would be cut off. */
+  #insidePicture({ x, y }: Point, scale: number): Point {
+    const { left, width } = this.box;
+    const icon = this.videoIcon.videoIconContainer;
+    const edges = [left, left + width, ...(icon.visible ? [icon.x, icon.x + 2 * ICON_REACH + PADDING] : [])];
+    const least = EDGE - Math.min(...edges) * scale;
+    const most = 2 * this.host.screenCenter.x - EDGE - Math.max(...edges) * scale;
+    return { x: Math.max(least, Math.min(most, x)), y };
   }
 
   /** A sport with a count of its own shows another score. */

@@ -37,7 +37,7 @@ const names: Partial<Record<string, string>> = {
   point: 'Punkt',
   game: 'Gem',
 
-  free_throw: 'Rzut wolny',
+  free_throw: 'Celny rzut wolny',
   missed_free_throw: 'Niecelny rzut wolny',
   one_point: 'Rzut za 1 punkt',
   two_points: 'Rzut za 2 punkty',

@@ -183,11 +183,10 @@ export const breakIcon: SkeletonData = icon(
 
 /** Two hands that form a T. */
 export const timeoutIcon: SkeletonData = icon(
-  1600,
-  figure('referee', [
-    [0, { y: 60, frontArm: 110, frontElbow: 55, backArm: 60, backElbow: 100 }],
-    [800, { frontArm: 118, frontElbow: 62 }],
-    [1600, { frontArm: 110, frontElbow: 55 }],
-  ]),
-  still({ path: 'M25 15H75M50 15V32', stroke: GOLD, width: 8 }),
+  1400,
+  still({ path: 'M26 34H74', stroke: WHITE, width: 11 }),
+  moving(
+    { name: 'hand', x: 50, path: 'M0 0V26', stroke: GOLD, width: 11 },
+    { y: [[0, 58], [500, 51], [900, 51], [1400, 58]] },
+  ),
 ); // prettier-ignore

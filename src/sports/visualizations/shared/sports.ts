@@ -15,6 +15,27 @@ export const sports = {
     watermarkMarginTop: -20,
     centralInfoMarginTop: 0,
   },
+  tennis: {
+    load: () => import('../tennis/tennis-visualization').then((one) => one.TennisVisualization),
+    height: 227,
+    marginTop: 18,
+    watermarkMarginTop: -30,
+    centralInfoMarginTop: -10,
+  },
+  volleyball: {
+    load: () => import('../volleyball/volleyball-visualization').then((one) => one.VolleyballVisualization),
+    height: 288,
+    marginTop: 0,
+    watermarkMarginTop: 10,
+    centralInfoMarginTop: 17,
+  },
+  basketball: {
+    load: () => import('../basketball/basketball-visualization').then((one) => one.BasketballVisualization),
+    height: 261,
+    marginTop: 0,
+    watermarkMarginTop: 0,
+    centralInfoMarginTop: 10,
+  },
 } satisfies Record<string, Sport>;
 
 export type SportName = keyof typeof sports;

@@ -1,0 +1,17 @@
+import { ActionInfo } from '../shared/action-info';
+import { InfoScore } from '../shared/info-score';
+
+class VolleyballInfoScore extends InfoScore {
+  protected override setScoreData() {
+    const { type, score, periodScore } = this.host.updateData;
+    if (type === 'point' || type === 'ace') return { score: periodScore, kind: 'point' as const };
+    return { score, kind: 'score' as const };
+  }
+}
+
+/** Counts the set's points while it is played, else the sets. */
+export class VolleyballActionInfo extends ActionInfo {
+  protected override addScore(): InfoScore {
+    return new VolleyballInfoScore();
+  }
+}
