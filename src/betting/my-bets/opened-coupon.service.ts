@@ -1,11 +1,12 @@
 import { DestroyRef, Service, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { EMPTY, Subject, catchError, filter, firstValueFrom, map, of, pairwise, switchMap } from 'rxjs';
+import { EMPTY, Subject, catchError, filter, firstValueFrom, map, merge, of, skip, switchMap } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { CONNECTION_PROBLEM, type Loaded, valueOf } from '../../core/requests/loaded';
-import type { CashoutType } from '../../records/account.enums';
+import { type CashoutType, UserType } from '../../records/account.enums';
 import type { MyBet } from '../../records/my-bet.model';
+import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { PlayerSession } from '../../session/player-session';
 import { hasSelections, isCoupon, isOpen } from './coupon';
@@ -141,18 +142,33 @@ export class OpenedCoupon {
     if (state.state === 'ready') this.client.myBet.set(state.value);
   }
 
-  /** A guest who logs in keeps the coupon; one that a player has opened isn't for those who come after him. */
+  /**
+   * A guest who logs in keeps the coupon; one that a player has opened isn't for those who come after him. A shop
+   * terminal's own login comes and goes without its customer, who is a guest.
+   */
   private followPlayer(): void {
     const dialogs = inject(DialogOutletService);
-    toObservable(inject(PlayerSession).player)
-      .pipe(pairwise(), takeUntilDestroyed())
-      .subscribe(([was, is]) => {
-        if (was !== undefined) {
-          this.held.set({ state: 'loading' });
-          this.reads.next('none');
-          void dialogs.changePage('/');
-        } else if (is !== undefined) this.refresh();
+    const authorization = inject(AuthorizationService);
+    const { player, changed$ } = inject(PlayerSession);
+    let name = player();
+    let isTerminal = false;
+    merge(authorization.isLoggedIn, authorization.lastLoginAt$)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        if (authorization.userType) isTerminal = authorization.userType === UserType.terminal;
       });
+    toObservable(player)
+      .pipe(skip(1), takeUntilDestroyed())
+      .subscribe((newName) => {
+        name = newName;
+        if (newName !== undefined) this.refresh();
+      });
+    changed$.pipe(takeUntilDestroyed()).subscribe(() => {
+      if (name === undefined || isTerminal) return;
+      this.held.set({ state: 'loading' });
+      this.reads.next('none');
+      void dialogs.changePage('/');
+    });
   }
 }
 
