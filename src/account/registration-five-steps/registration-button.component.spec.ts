@@ -19,7 +19,11 @@ async function setUp(tab: number) {
     registerUserSingleStep: vi.fn((_body: FormData): Observable<object> => refuse({ errors: { password: ['!'] } })),
     fetchRegistrationSmsVerificationFormOptions: () => of({}),
   };
-  const session = { isLoggedIn: new BehaviorSubject(false), isLoggedInAsPlayer: () => false };
+  const session = {
+    isLoggedIn: new BehaviorSubject(false),
+    isLoggedInAsPlayer: () => false,
+    isLoggedInAsMerchant: vi.fn(() => false),
+  };
   TestBed.configureTestingModule({
     providers: [
       { provide: RegistrationService, useValue: service },
@@ -37,7 +41,7 @@ async function setUp(tab: number) {
     await fixture.whenStable();
   };
   const shown = () => [...element.querySelectorAll('.modal.is-visible h2')].map((title) => title.textContent.trim());
-  return { service, state, submit, shown, element, fixture };
+  return { service, session, state, submit, shown, element, fixture };
 }
 
 it('sends a tab with an empty password first, and moves on when nothing of its own is refused', async () => {
@@ -49,6 +53,16 @@ it('sends a tab with an empty password first, and moves on when nothing of its o
   expect(body).toContainEqual(['first_name', 'Zofia']);
   expect(body.at(-1)).toEqual(['registration_product_type', 'sportsbook']);
   expect(state.currentTab()).toBe(tabs.Address);
+});
+
+it("keeps a closed registration, but not one customer's for the next on a cashier's device", async () => {
+  const { session, state, fixture } = await setUp(tabs.Address);
+  state.registrationData.set({ first_name: 'Zofia' });
+  fixture.destroy();
+  expect(state.registrationData()).toEqual({ first_name: 'Zofia' });
+  session.isLoggedInAsMerchant.mockReturnValue(true);
+  TestBed.createComponent(RegistrationButtonComponent).destroy();
+  expect([state.registrationData(), state.currentTab()]).toEqual([{}, tabs.Basic]);
 });
 
 it('keeps the documents until both sides are there and none is refused', async () => {

@@ -11,7 +11,9 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
 import { type Observable, catchError, finalize, map, of, switchMap } from 'rxjs';
+import { config } from '../../environments/config';
 import { RegistrationStatus } from '../../records/account.enums';
+import { AppType } from '../../records/app.enums';
 import type { CamelCased, RegistrationAnswer } from '../../records/registration.model';
 import { type Outcome, outcome } from '../../core/requests/command';
 import { AuthorizationService } from '../../session/authorization.service';
@@ -80,6 +82,8 @@ export class RegistrationButtonComponent implements AfterViewInit {
     // However the dialog is left, the code has logged the player in.
     this.destroyRef.onDestroy(() => {
       if (this.smsVerificationEnabled()) this.authorizationService.refreshSession();
+      // In a shop the next customer registers on the same device, without a login in between.
+      if (config.app === AppType.terminal || this.authorizationService.isLoggedInAsMerchant()) this.state.forget();
     });
   }
 
