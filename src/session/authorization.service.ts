@@ -1,4 +1,4 @@
-import { type HttpErrorResponse } from '@angular/common/http';
+import { HttpErrorResponse } from '@angular/common/http';
 import { Injector, Service, inject } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { format } from 'date-fns';
@@ -21,9 +21,10 @@ import {
   takeUntil,
   tap,
 } from 'rxjs';
+import { config } from '../environments/config';
 import { environment } from '../environments/environment';
 import { GetInfoStatus, LoginStatus, UserType } from '../records/account.enums';
-import { Device, DisplayKind } from '../records/app.enums';
+import { AppType, Device, DisplayKind } from '../records/app.enums';
 import type {
   BalanceInfo,
   LoginAnswer,
@@ -33,6 +34,7 @@ import type {
   UserApiError,
   UserInfo,
 } from '../records/session.model';
+import { AppTypeService } from '../core/device/app-type.service';
 import { DeviceTypeService } from '../core/device/device-type.service';
 import { HelperService } from '../core/device/helper.service';
 import { withoutDialog } from '../core/dialogs/dialog-address';
@@ -185,6 +187,13 @@ export class AuthorizationService extends UserServiceCalls {
         return this.tokens.hasToken ? answer : this.getInfo().pipe(switchMap(() => answer));
       }),
       map((answer) => this.handleLogIn(answer)),
+      tap({
+        error: (failure: unknown) => {
+          // The server may have logged the player in all the same, and nobody may go away from an open account.
+          const isRefusal = failure instanceof HttpErrorResponse && failure.status >= 400 && failure.status < 500;
+          if (!isRefusal) this.refreshSession();
+        },
+      }),
     );
   }
 
@@ -269,8 +278,11 @@ export class AuthorizationService extends UserServiceCalls {
     return this.httpUserManagerService.get(userApiUrls.checkSessionUrl, { loadingBar: false });
   }
 
-  /** Only the server's word ends a session; a lost connection leaves it to the next check. */
-  handleCheckSession(): void {
+  /**
+   * Only the server's word ends a session; a lost connection leaves it to the next check. The player is told, unless he
+   * has ended it himself in this browser.
+   */
+  handleCheckSession(isEndedHere = false): void {
     if (!this.sessionCheck.closed) return;
     const nextLoginState = this.isLoggedIn.pipe(skip(1));
     this.sessionCheck = this.checkSession()
@@ -280,10 +292,12 @@ export class AuthorizationService extends UserServiceCalls {
           const body = error.error as { status?: string; error_message?: string } | null;
           const hasEnded = body?.status === GetInfoStatus.LOGOUT || body?.status === GetInfoStatus.NOT_LOGGED;
           if (!hasEnded && error.status !== 401 && error.status !== 403) return;
+          const wasPlayer = this.isLoggedInAsPlayer();
           if (this.isLoggedIn.value) this.renewToken();
           this.handleLogout(undefined);
           if (body?.status === GetInfoStatus.LOGOUT && body.error_message)
             this.commonModalService.error({ message: body.error_message }, true);
+          else if (wasPlayer && !isEndedHere) this.offerLogin();
         },
       });
   }
@@ -338,6 +352,13 @@ export class AuthorizationService extends UserServiceCalls {
     return this.injector.get(DisplayLink).currentDisplay.value;
   }
 
+  /** With the words for somebody who hasn't logged out. A terminal logs itself in again. */
+  private offerLogin(): void {
+    if (config.app === AppType.terminal) return;
+    const isPhone = this.injector.get(AppTypeService).appTypeForCmsJson === 'mobile';
+    void this.dialogs.open(isPhone ? 'login-mobile' : 'login', { queryParams: { autoLoggedOut: true } });
+  }
+
   /** The ended session's token went with it. Who is there has just been told, and isn't asked for again. */
   private renewToken(): void {
     this.httpUserManagerService.get(userApiUrls.infoUrl, { loadingBar: false }).subscribe({ error: () => undefined });
@@ -365,7 +386,7 @@ export class AuthorizationService extends UserServiceCalls {
   private followOtherTab(): void {
     // One that is under way may have been answered before the logout.
     this.sessionCheck.unsubscribe();
-    if (this.isLoggedIn.value) this.handleCheckSession();
+    if (this.isLoggedIn.value) this.handleCheckSession(true);
     this.refreshSession();
   }
 
@@ -394,6 +415,8 @@ export class AuthorizationService extends UserServiceCalls {
   }
 
   private handleGetInfoData(info: UserInfo): void {
+    // Nobody is logged out by an answer that says nothing.
+    if (!info?.status) throw new Error('The user service sent no user info');
     const isLogged = info.status === GetInfoStatus.LOGGED;
     const isOther = isLogged && this.playerSession.identify(info.login);
     this.sharedLogin.tell(isLogged ? info.login : undefined);

@@ -86,7 +86,7 @@ export class BalanceService {
 
   private take(info: BalanceInfo): void {
     // Zeros would frighten the player: the last good answer stays.
-    if (typeof info?.balance !== 'number') throw new Error('The wallet sent no balance');
+    if (typeof info?.balance !== 'number' || !info.currency) throw new Error('The wallet sent no balance');
     this.balance.next(info.balance);
     this.bonusBalance.next(info.bonus_balance);
     this.bonusPart.next(info.bonus_part);
