@@ -19,8 +19,8 @@ test('a player stays logged in through a bad start, and can log in after the ser
 
   await context.clearCookies();
   await expect(loginKey(page)).toBeVisible({ timeout: 15_000 });
+  await expect(page.getByRole('dialog')).toContainText('Z jakiegoś powodu zostałeś wylogowany.');
   await context.clearCookies();
-  await loginKey(page).click();
   await sendPassword(page, 'gracz');
   await typePin(page, '1234');
   await expect(balance(page)).toBeVisible();
