@@ -157,6 +157,19 @@ describe('session', () => {
     expect(backend.expectOne(LOGIN).request.headers.get('X-CSRFToken')).toBe('t');
   });
 
+  it.each([
+    { name: 'finds a login whose answer got lost', status: 'logged', result: true },
+    { name: 'lets a lost login fail that the server never saw', status: 'not_logged', result: undefined },
+  ])('$name', ({ status, result }) => {
+    vi.spyOn(session, 'getDeviceFingerPrintHash').mockReturnValue(of('f'));
+    answerInfo({ status: 'not_logged', session: '' });
+    let isDone: boolean | undefined;
+    session.logIn('gracz', 'x').subscribe({ next: (value) => (isDone = value), error: () => undefined });
+    backend.expectOne(LOGIN).error(new ProgressEvent('error'));
+    backend.expectOne(INFO).flush({ ...player, status });
+    expect([isDone, !!session.isLoggedIn.value]).toEqual([result, !!result]);
+  });
+
   it('follows the logged-in player: money, country and the live channel', async () => {
     answerInfo();
     await answerBalance();

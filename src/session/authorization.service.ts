@@ -6,6 +6,7 @@ import {
   BehaviorSubject,
   type Observable,
   Subscription,
+  catchError,
   distinctUntilChanged,
   filter,
   first,
@@ -20,6 +21,7 @@ import {
   switchMap,
   takeUntil,
   tap,
+  throwError,
 } from 'rxjs';
 import { config } from '../environments/config';
 import { environment } from '../environments/environment';
@@ -186,14 +188,8 @@ export class AuthorizationService extends UserServiceCalls {
         const answer = this.httpUserManagerService.post<LoginAnswer>(`${userApi}user/login/`, body);
         return this.tokens.hasToken ? answer : this.getInfo().pipe(switchMap(() => answer));
       }),
+      catchError((failure: unknown) => this.findLostLogin(failure)),
       map((answer) => this.handleLogIn(answer)),
-      tap({
-        error: (failure: unknown) => {
-          // The server may have logged the player in all the same, and nobody may go away from an open account.
-          const isRefusal = failure instanceof HttpErrorResponse && failure.status >= 400 && failure.status < 500;
-          if (!isRefusal) this.refreshSession();
-        },
-      }),
     );
   }
 
@@ -357,6 +353,18 @@ export class AuthorizationService extends UserServiceCalls {
     if (config.app === AppType.terminal) return;
     const isPhone = this.injector.get(AppTypeService).appTypeForCmsJson === 'mobile';
     void this.dialogs.open(isPhone ? 'login-mobile' : 'login', { queryParams: { autoLoggedOut: true } });
+  }
+
+  /** The server may have logged the player in although its answer got lost: nobody may walk away from an open account. */
+  private findLostLogin(failure: unknown): Observable<LoginAnswer> {
+    const isRefusal = failure instanceof HttpErrorResponse && failure.status >= 400 && failure.status < 500;
+    if (isRefusal) return throwError(() => failure);
+    return this.httpUserManagerService.get<UserInfo>(userApiUrls.infoUrl).pipe(
+      catchError(() => throwError(() => failure)),
+      switchMap(({ status, login }) =>
+        status === GetInfoStatus.LOGGED ? of({ status: LoginStatus.SUCCESS, user: login }) : throwError(() => failure),
+      ),
+    );
   }
 
   /** The ended session's token went with it. Who is there has just been told, and isn't asked for again. */
