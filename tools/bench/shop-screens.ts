@@ -1,0 +1,144 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Page, chromium } from '@playwright/test';
+import { OperatorControl } from '../../e2e/support/operator-control.ts';
+import type { Match } from '../../src/records/match.model.ts';
+import { findBrowser } from '../browser.mjs';
+import { freePorts } from '../lib/ports.ts';
+import { runNode, startOperator } from '../lib/processes.ts';
+
+/**
+ * The shop's screens: how even they move, and whether they are still right after a week without a hand on them. The
+ * server's playing time and the browsers' clocks go on together, a few minutes at a time; each hour every screen is compared
+ * with the offer. BENCH_HOURS shortens the week, E2E_BUILD takes a finished build.
+ */
+const hours = Number(process.env['BENCH_HOURS'] ?? 168);
+const measuredTime = 20_000;
+/** A script that takes longer than this loses a frame. */
+const frame = 1000 / 60;
+const scriptAim = 0.05;
+/** Playing time of one step: a match lasts three or four of them. */
+const step = 3 * 60_000;
+const stepsOfHour = 20;
+const screens = {
+  main: '/en',
+  conference: '/en/2',
+  tracker: '/en/3?minutesToShift=5&right=matchMarkets&bottom=informationBar',
+};
+
+const folder = await mkdtemp(join(tmpdir(), 'screens-'));
+const build = process.env['E2E_BUILD'] ?? folder;
+if (build === folder)
+  await runNode(['tools/build.ts', '--out', folder, '--only', 'tv'], { stdio: ['ignore', 'ignore', 'inherit'] });
+const operator = await startOperator(await freePorts(2), '--app', `${build}/tv`);
+const control = new OperatorControl(operator.url);
+const browser = await chromium.launch({ executablePath: findBrowser() });
+const failures: string[] = [];
+
+for (const [name, path] of Object.entries(screens)) await measureMotion(name, path);
+await runFor(hours);
+await browser.close();
+operator.stop();
+await rm(folder, { recursive: true, force: true });
+if (failures.length) console.log(`\n${failures.join('\n')}`);
+process.exit(failures.length ? 1 : 0);
+
+async function measureMotion(name: string, path: string): Promise<void> {
+  const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } });
+  await page.goto(operator.url + path);
+  await page.waitForTimeout(5000);
+  await browser.startTracing(page, { categories: ['devtools.timeline'] });
+  await page.waitForTimeout(measuredTime);
+  const trace = JSON.parse((await browser.stopTracing()).toString()) as {
+    traceEvents: { name: string; ph: string; dur?: number; tdur?: number; ts: number }[];
+  };
+  // Each holds the scripts that it calls itself.
+  const scripts = trace.traceEvents
+    .filter(({ name, ph }) => ph === 'X' && /^(FunctionCall|RunMicrotasks|EvaluateScript)$/.test(name))
+    .sort((a, b) => a.ts - b.ts);
+  let end = 0;
+  const times = scripts.flatMap(({ ts, dur = 0, tdur = dur }) => {
+    if (ts < end) return [];
+    end = ts + dur;
+    // What other programs took meanwhile is not ours.
+    return tdur / 1000;
+  });
+  const share = times.reduce((sum, time) => sum + time, 0) / measuredTime;
+  const lost = times.filter((time) => time > frame).length;
+  console.log(`${name}: script ${(100 * share).toFixed(1)} % of the time, ${lost} scripts longer than a frame`);
+  if (lost || share > scriptAim) failures.push(`${name} doesn't move evenly`);
+  await page.close();
+}
+
+async function runFor(hours: number): Promise<void> {
+  const { now } = await control.holdTime();
+  const pages = await Promise.all(
+    Object.entries(screens).map(async ([name, path]) => {
+      const context = await browser.newContext({ viewport: { width: 1920, height: 1080 } });
+      const page = await context.newPage();
+      page.on('pageerror', (error) => failures.push(`${name}: ${error.message}`));
+      await page.clock.install({ time: now });
+      await page.goto(operator.url + path);
+      return { name, page };
+    }),
+  );
+  const pass = async (steps: number) => {
+    for (let count = 0; count < steps; count++) {
+      await control.stepTime(step);
+      await Promise.all(pages.map(({ page }) => page.clock.fastForward(step)));
+      await pages[0]!.page.waitForTimeout(100);
+    }
+  };
+  const look = async (hour: string) => {
+    const memory = await Promise.all(pages.map(({ page }) => memoryOf(page)));
+    const wrong = await Promise.all(pages.map(async ({ name, page }) => ((await isRight(name, page)) ? [] : name)));
+    for (const name of wrong.flat()) failures.push(`${hour}: ${name} is wrong`);
+    console.log(`${hour}: ${memory.map((size, index) => `${pages[index]!.name} ${size.toFixed(1)} MB`).join(', ')}`);
+    return memory;
+  };
+
+  await pass(stepsOfHour);
+  const before = await look('hour 1');
+  for (let hour = 2; hour <= hours; hour++) {
+    await pass(stepsOfHour);
+    if (hour % 6 === 0 || hour === hours) await look(`hour ${hour}`);
+  }
+  await Promise.all(pages.map(({ page }) => page.context().setOffline(true)));
+  await pass(stepsOfHour / 2);
+  await Promise.all(pages.map(({ page }) => page.context().setOffline(false)));
+  await pass(3);
+  const after = await look('after half an hour without a network');
+  after.forEach((size, index) => {
+    if (size > 1.3 * before[index]! + 2) failures.push(`${pages[index]!.name} has grown`);
+  });
+}
+
+async function memoryOf(page: Page): Promise<number> {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('HeapProfiler.collectGarbage');
+  const { usedSize } = await devtools.send('Runtime.getHeapUsage');
+  await devtools.detach();
+  return usedSize / 1e6;
+}
+
+/** Whether the screen shows what the offer holds; news may need a moment. */
+async function isRight(name: string, page: Page): Promise<boolean> {
+  for (let attempt = 0; attempt < 20; attempt++) {
+    await page.waitForTimeout(250);
+    const live = await offer(name === 'main' ? 'top/live/?limit=5' : '?is_live=true');
+    const wanted = new Set(live.map(({ participants: { home, away } }) => `${home} - ${away}`));
+    const shown = await page.locator(name === 'main' ? 'tv-live-now li span' : 'tv-matches-group li .centre span').allTextContents(); // prettier-ignore
+    if (name === 'tracker') {
+      const tracker = await page.locator('visualizations').textContent({ timeout: 1000 }).catch(() => ''); // prettier-ignore
+      if (live.some(({ participants }) => tracker!.includes(participants.home))) return true;
+    } else if (shown.every((names) => wanted.has(names.trim())) && new Set(shown).size >= wanted.size) return true;
+  }
+  await page.screenshot({ path: `${tmpdir()}/wrong-${name}.png` });
+  return false;
+}
+
+async function offer(path: string): Promise<Match[]> {
+  const answer = await fetch(`${operator.url}/sportsbook/_api/v1/offer/matches/${path}`);
+  return (await answer.json()) as Match[];
+}
