@@ -2,7 +2,7 @@ import { type AfterViewInit, Component, DestroyRef, computed, inject, signal, vi
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
-import { finalize } from 'rxjs';
+import { filter, finalize, skip } from 'rxjs';
 import { AuthorizationService } from '../../../../session/authorization.service';
 import { ModalComponent } from '../../../../ui/dialogs/modal.component';
 import { LoginStatus } from '../../../../records/account.enums';
@@ -57,6 +57,12 @@ export class LoginMobileComponent implements AfterViewInit {
   }
 
   ngAfterViewInit(): void {
+    this.authorizationService.isLoggedIn
+      .pipe(skip(1), filter(Boolean), takeUntilDestroyed(this.destroyRef))
+      .subscribe(() => {
+        // In another tab, or before this one had heard of it.
+        if (!this.isSending() && !this.isWaiting() && !this.setPin()) this.closeModal();
+      });
     this.route.queryParams
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe(({ autoLoggedOut, redirect, setUpPin }) => {
