@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import jsqr from 'jsqr';
+import { toDataURL } from 'qrcode';
 import { expect } from './test.ts';
 
 /** The imitated printer: an address with `?fakeApi=1` brings it. */
@@ -17,6 +18,17 @@ export class ReceiptTray {
   /** Waits for so many receipts. */
   async has(count: number): Promise<void> {
     await expect(this.#receipts).toHaveCount(count);
+  }
+
+  /** Lays a printed code on top, for the camera. */
+  async show(code: string): Promise<void> {
+    await this.#page.locator('receipt-tray .panel').evaluate(
+      (panel, address) => {
+        panel.querySelector('.laid-on')?.remove();
+        panel.prepend(Object.assign(new Image(), { className: 'laid-on', src: address }));
+      },
+      await toDataURL(code, { width: 500 }),
+    );
   }
 
   /** Switches a fault on or off. */

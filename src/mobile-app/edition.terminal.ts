@@ -1,11 +1,12 @@
 import { PlatformLocation } from '@angular/common';
-import { ApplicationRef, DOCUMENT, EnvironmentInjector, createComponent, inject } from '@angular/core';
+import { ApplicationRef, DOCUMENT, EnvironmentInjector, type Type, createComponent, inject } from '@angular/core';
 import { ToggleService } from '../betting/betslip/toggle.service';
 import { isUpperDisplay } from '../core/device/upper-display';
 import { hasImitatedDevices } from '../environments/imitated-devices';
 import { AuthorizationService } from '../session/authorization.service';
 import { DisplayLink } from '../session/ports';
 import { TerminalAuthorizationService } from '../session/terminal-authorization.service';
+import { CashPayoutComponent } from '../shop/cash-acceptor/cash-payout.component';
 import { FakeTerminalApiService } from '../shop/terminal-host/fake-terminal-api.service';
 import { TopDisplayService } from '../shop/top-display/top-display.service';
 import { SystemKeyboardBlocker } from '../ui/virtual-keyboard/system-keyboard-blocker.service';
@@ -41,8 +42,13 @@ export const edition: Edition = {
   start(): void {
     inject(TerminalLinksService);
     inject(SystemKeyboardBlocker);
-    const keyboard = createComponent(VirtualKeyboardComponent, { environmentInjector: inject(EnvironmentInjector) });
-    inject(ApplicationRef).attachView(keyboard.hostView);
-    inject(DOCUMENT).body.append(keyboard.location.nativeElement as HTMLElement);
+    // Over everything, so in none of the page's own layers.
+    for (const layer of [CashPayoutComponent, VirtualKeyboardComponent]) addLayer(layer);
   },
 };
+
+function addLayer(component: Type<unknown>): void {
+  const layer = createComponent(component, { environmentInjector: inject(EnvironmentInjector) });
+  inject(ApplicationRef).attachView(layer.hostView);
+  inject(DOCUMENT).body.append(layer.location.nativeElement as HTMLElement);
+}

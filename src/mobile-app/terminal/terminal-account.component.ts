@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { CommonModalService } from '../../core/messages/common-modal.service';
 import { amountText } from '../../core/money/money';
@@ -6,25 +6,18 @@ import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { TerminalAuthorizationService } from '../../session/terminal-authorization.service';
-import { CashPayoutComponent } from '../../shop/cash-acceptor/cash-payout.component';
 import { MoneyDepositService } from '../../shop/cash-acceptor/money-deposit.service';
 import { MoneyAmountPipe } from '../root/money-amount.pipe';
 
 /** The money that bets are paid from at a terminal, and the keys that it allows. */
 @Component({
   selector: 'terminal-account',
-  imports: [CashPayoutComponent, MoneyAmountPipe],
+  imports: [MoneyAmountPipe],
   template: `
     @if (isLoggedIn()) {
       <div class="qv-account">
         <small>Stan konta</small>
-        <b>
-          {{ balance() | moneyAmount }}
-          @if (bonusBalance()) {
-            + {{ bonusBalance() | moneyAmount }}
-          }
-          {{ currency() }}
-        </b>
+        <b>{{ balance() | moneyAmount }}{{ bonusText() }} {{ currency() }}</b>
       </div>
     }
     @if (money.credit() > 0) {
@@ -38,7 +31,6 @@ import { MoneyAmountPipe } from '../root/money-amount.pipe';
     @if (canLogOut()) {
       <button type="button" class="qv-btn qv-btn-sm" (click)="logOut()">Wyloguj</button>
     }
-    <cash-payout />
   `,
   styles: `
     :host {
@@ -59,7 +51,8 @@ export class TerminalAccountComponent {
 
   protected readonly isLoggedIn = toSignal(this.session.isLoggedIn);
   protected readonly balance = toSignal(this.session.balance);
-  protected readonly bonusBalance = toSignal(this.session.bonusBalance);
+  private readonly bonusBalance = toSignal(this.session.bonusBalance);
+  protected readonly bonusText = computed(() => (this.bonusBalance() ? ` + ${amountText(this.bonusBalance()!)}` : ''));
   protected readonly currency = toSignal(this.session.currency);
   protected readonly canLogIn = toSignal(this.terminal.canShowLoginButton);
   protected readonly canLogOut = toSignal(this.terminal.canShowLogoutButton);

@@ -17,19 +17,21 @@ import { QrcodeScannerComponent } from './qrcode-scanner.component';
       <div class="modal-context">
         @if (error(); as error) {
           <div class="qv-banner is-error" role="alert">
-            @switch (error.name) {
-              @case ('NotAllowedError') {
-                <p>Nie można odczytać <barcode-type-label /> kod.</p>
-                <p>Włącz dostęp do kamery z poziomu ustawień swojej przeglądarki.</p>
-                <button type="button" class="qv-link" (click)="scanner.retry()">Spróbuj ponownie.</button>
+            <div>
+              @switch (error.name) {
+                @case ('NotAllowedError') {
+                  <p>Nie można odczytać <barcode-type-label /> kod.</p>
+                  <p>Włącz dostęp do kamery z poziomu ustawień swojej przeglądarki.</p>
+                  <button type="button" class="qv-link" (click)="scanner.retry()">Spróbuj ponownie.</button>
+                }
+                @case ('WrongCode') {
+                  Nieprawidłowy kod.
+                }
+                @default {
+                  {{ error.message }}
+                }
               }
-              @case ('WrongCode') {
-                Nieprawidłowy kod.
-              }
-              @default {
-                {{ error.message }}
-              }
-            }
+            </div>
           </div>
         }
         <p>Limit został przekroczony. Poproś pracownika o pomoc.</p>
@@ -41,9 +43,6 @@ import { QrcodeScannerComponent } from './qrcode-scanner.component';
     .modal-context {
       display: grid;
       gap: var(--qv-3);
-    }
-    .qv-banner {
-      display: block;
     }
   `,
 })

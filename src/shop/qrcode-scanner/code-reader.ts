@@ -1,6 +1,9 @@
 import { BarcodeType } from '../../records/shop.enums';
 
-type CodeReader = (video: HTMLVideoElement) => string | undefined;
+/** Enough for every printed code; larger frames only take longer. */
+const LONGEST_SIDE = 800;
+
+export type CodeReader = (video: HTMLVideoElement) => string | undefined;
 
 /** Finds a code of the installation's kind in a video's present frame; undefined where codes are only typed. */
 export async function codeReader(kind: BarcodeType): Promise<CodeReader | undefined> {
@@ -9,10 +12,11 @@ export async function codeReader(kind: BarcodeType): Promise<CodeReader | undefi
   const find = await finderOf(kind);
   if (!context || !find) return undefined;
   return (video) => {
-    const { videoWidth: width, videoHeight: height } = video;
-    if (!width) return undefined;
-    Object.assign(canvas, { width, height });
-    context.drawImage(video, 0, 0);
+    const { videoWidth, videoHeight } = video;
+    if (!videoWidth) return undefined;
+    const scale = Math.min(1, LONGEST_SIDE / Math.max(videoWidth, videoHeight));
+    Object.assign(canvas, { width: videoWidth * scale, height: videoHeight * scale });
+    context.drawImage(video, 0, 0, canvas.width, canvas.height);
     return find(canvas, context);
   };
 }

@@ -5,9 +5,9 @@ import {
   type CodeError,
   QrcodeTypeRecognitionService,
 } from '../qrcode-type-recognition/qrcode-type-recognition.service';
-import { codeReader } from './code-reader';
+import { type CodeReader, codeReader } from './code-reader';
 
-/** Frames a second are more than a hand needs, and reading one takes the phone a while. */
+/** Between two frames: reading one takes the phone a while, and taps want their turn too. */
 const READ_INTERVAL = 200;
 /** Until a camera that was lost, or is in use elsewhere, is asked for again. */
 const REOPEN_DELAY = 2000;
@@ -50,7 +50,7 @@ export class QrcodeScannerComponent {
   private readonly recognition = inject(QrcodeTypeRecognitionService);
   private readonly video = viewChild.required<ElementRef<HTMLVideoElement>>('video');
   private stream?: MediaStream;
-  private reading?: ReturnType<typeof setInterval>;
+  private reading?: ReturnType<typeof setTimeout>;
   private reopening?: ReturnType<typeof setTimeout>;
   /** Each opening of the camera ends the one before. */
   private turn = 0;
@@ -84,7 +84,7 @@ export class QrcodeScannerComponent {
       stream.getVideoTracks()[0]?.addEventListener('ended', () => this.lose(turn));
       this.video().nativeElement.srcObject = stream;
       this.tell(null);
-      this.reading = setInterval(() => this.readFrame(read), READ_INTERVAL);
+      this.readFrames(read);
     } catch (error) {
       if (turn !== this.turn) return;
       const { name, message } = error as Error;
@@ -118,9 +118,13 @@ export class QrcodeScannerComponent {
     this.reopening = setTimeout(() => void this.open(), REOPEN_DELAY);
   }
 
-  private readFrame(read: (video: HTMLVideoElement) => string | undefined): void {
-    const text = read(this.video().nativeElement);
-    if (text && !this.recognition.hasJustChecked(text)) this.code.emit(text);
+  private readFrames(read: CodeReader): void {
+    this.reading = setTimeout(() => {
+      const text = read(this.video().nativeElement);
+      // Before the code is told: what follows from it may close the camera.
+      this.readFrames(read);
+      if (text && !this.recognition.hasJustChecked(text)) this.code.emit(text);
+    }, READ_INTERVAL);
   }
 
   /** What is wrong is told once, however often the camera is tried. */
@@ -133,7 +137,7 @@ export class QrcodeScannerComponent {
   private close(): void {
     this.turn++;
     clearTimeout(this.reopening);
-    clearInterval(this.reading);
+    clearTimeout(this.reading);
     stop(this.stream);
     this.stream = undefined;
   }

@@ -88,7 +88,10 @@ export class NoteAcceptorComponent {
     this.message.set('…');
     await new Promise((resolve) => setTimeout(resolve, DRAW_IN));
     const deposit = await this.sign({
-      id: terminalHost.TerminalSerialNumber?.() ?? '',
+      id:
+        terminalHost.TerminalSerialNumber?.() ??
+        this.store.getValue<string>(STORE, 'terminalName') ??
+        'default_terminal',
       utc_time: format(new Date(), 'yyyy-MM-dd HH:mm:ss'),
       deposit_value: String(note),
       transaction_id: uuid(),

@@ -1,0 +1,74 @@
+import type { Page } from '@playwright/test';
+import { freePorts } from '../../tools/lib/ports.ts';
+import { startOperator } from '../../tools/lib/processes.ts';
+import { ReceiptTray } from './receipt-tray.ts';
+import { build, expect, test as base } from './test.ts';
+
+/** A shop terminal with its imitated devices: keys, notes, paper. */
+export class Terminal {
+  readonly tray: ReceiptTray;
+  readonly #page: Page;
+
+  constructor(page: Page) {
+    this.#page = page;
+    this.tray = new ReceiptTray(page);
+  }
+
+  /** Opens an address and waits until the terminal has logged itself in. */
+  async open(address = '/pl'): Promise<void> {
+    await this.#page.goto(address);
+    await this.takesNotes();
+  }
+
+  async takesNotes(): Promise<void> {
+    await expect(this.#acceptor.locator('.tab')).toHaveText(/przyjmuje/);
+  }
+
+  async insert(...notes: number[]): Promise<void> {
+    const tab = this.#acceptor.locator('.tab');
+    await tab.click();
+    for (const note of notes) {
+      await this.#acceptor.getByRole('button', { name: String(note), exact: true }).click();
+      await expect(this.#acceptor.locator('output')).toHaveText(`${note} przyjęto`);
+    }
+    await tab.click();
+  }
+
+  async hasCredit(amount: string): Promise<void> {
+    await expect(this.#page.locator('terminal-account .qv-account b')).toHaveText(`${amount} PLN`);
+  }
+
+  /** By the on-screen keyboard alone. */
+  async type(field: string, text: string): Promise<void> {
+    await this.#page.getByPlaceholder(field).click();
+    const key = (name: string) => this.#keys.getByRole('button', { name, exact: true });
+    for (const sign of text) {
+      const isLetter = /\p{L}/u.test(sign);
+      const other = key(isLetter ? 'abc' : '123');
+      if (await other.isVisible()) await other.click();
+      const isLarge = isLetter && sign !== sign.toLowerCase();
+      if (isLarge) await key('Shift').click();
+      await key(sign).click();
+      if (isLarge) await key('Shift').click();
+      if (isLarge) await expect(key('q')).toBeVisible();
+    }
+    await key('ok').click();
+  }
+
+  get #acceptor() {
+    return this.#page.locator('note-acceptor');
+  }
+  get #keys() {
+    return this.#page.locator('virtual-keyboard');
+  }
+}
+
+export const test = base.extend<{ terminal: Terminal }>({
+  viewport: { width: 1080, height: 1920 },
+  operator: async ({}, use) => {
+    const operator = await startOperator(await freePorts(2), '--app', `${build}/terminal`);
+    await use(operator);
+    operator.stop();
+  },
+  terminal: async ({ page }, use) => use(new Terminal(page)),
+});

@@ -1,0 +1,162 @@
+import type { Match } from '../src/records/match.model.ts';
+import { createLoginQrValue } from '../src/shop/qrcode-login-generator/login-code.ts';
+import { setOption } from './support/app-objects.ts';
+import { BetslipPanel } from './support/betslip.ts';
+import { coverCamera, pointCameraAtTray } from './support/receipt-tray.ts';
+import { test } from './support/terminal.ts';
+import { expect } from './support/test.ts';
+
+const SPORTSBOOK = '/sportsbook/_api/v1/';
+const REPORT = 'cash/acceptor-transactions/';
+const PAYOUT = 'cash/cashvio-cashout/';
+
+test('a customer pays in notes, bets, and takes the rest as a voucher, whatever breaks', async ({
+  control,
+  page,
+  terminal,
+}) => {
+  const dialog = page.getByRole('dialog');
+  const slip = new BetslipPanel(page);
+  await terminal.open();
+  await control.holdTime();
+  await terminal.hasCredit('200.00');
+
+  await test.step('notes count once, also when the answer is lost and the page is loaded again', async () => {
+    await control.failNext(REPORT, { status: 502, acted: true });
+    await terminal.insert(50, 20);
+    await page.reload();
+    await terminal.hasCredit('270.00');
+  });
+
+  await test.step('bets, with a note going in meanwhile', async () => {
+    await page.locator('rate-button button:enabled').first().click();
+    await slip.stake(slip.panel.locator('.qv-stake').first(), '30');
+    await control.failNext('betslip/', { method: 'POST', delay: 1500 });
+    await slip.placeButton.click();
+    await terminal.insert(100);
+    await dialog.getByRole('button', { name: 'zamknij' }).click();
+    await terminal.hasCredit('340.00');
+    await terminal.tray.has(1);
+  });
+
+  await test.step('gets one voucher, although its answer is lost, the page reloaded and the printer empty', async () => {
+    await control.failNext(PAYOUT, { status: 502, acted: true, times: 1000 });
+    await page.getByRole('button', { name: 'Wypłać' }).click();
+    await dialog.getByRole('button', { name: 'potwierdź' }).click();
+    await expect(page.getByText('Trwa wypłata')).toBeVisible();
+    await terminal.hasCredit('0.00');
+    await page.reload();
+    await expect(page.getByText('Trwa wypłata')).toBeVisible();
+    await terminal.tray.turn('Brak papieru');
+    await control.reset();
+    await expect(page.getByText('Voucher nie został wydrukowany')).toBeVisible();
+    await terminal.tray.turn('Brak papieru');
+    await dialog.getByRole('button', { name: 'Wydrukuj ponownie' }).click();
+    await terminal.tray.has(1);
+    await expect(dialog).toBeHidden();
+    await terminal.takesNotes();
+    await expect(page.getByRole('button', { name: 'Wypłać' })).toBeHidden();
+  });
+});
+
+test('codes lead to their places, by hand and by camera', async ({ control, page, terminal }) => {
+  await pointCameraAtTray(page);
+  await terminal.open();
+  await control.holdTime();
+  await setOption(page, 'couponMerchantConfirmation', { enabled: true, preBetLiveTime: 86_400_000 });
+  const dialog = page.getByRole('dialog');
+  const scan = async (code: string) => {
+    await page.getByRole('button', { name: 'menu' }).click();
+    await page.getByRole('button', { name: 'Sprawdź zakład' }).click();
+    await page.getByPlaceholder('Kod kuponu').fill(code);
+    await dialog.getByRole('button', { name: 'Następny' }).click();
+  };
+  const close = () => dialog.getByRole('button', { name: 'Zamknij' }).first().click();
+
+  await scan('..');
+  await expect(dialog.getByRole('alert')).toHaveText('Nieprawidłowy kod kuponu.');
+  await close();
+
+  await scan('pos:2ukm');
+  await expect(dialog).toContainText('TO NIE JEST POTWIERDZENIE ZAKŁADU');
+  await dialog.getByRole('button', { name: 'OK' }).click();
+
+  for (const [prefix, address] of [
+    ['', 'cashvio-payment'],
+    ['login:', 'cashvio'],
+  ]) {
+    await scan(prefix + 'a'.repeat(24));
+    await expect(page).toHaveURL(new RegExp(`modal:${address}\\b`));
+    await expect(dialog.locator('iframe')).toBeVisible();
+    await close();
+  }
+
+  const list = (await (
+    await page.request.get(`${SPORTSBOOK}offer/matches/?is_live=false&sports_groups_ids=1006`)
+  ).json()) as Match[];
+  const { id, rate } = list[0]!.primaryMarkets[0]!.selections[0]!;
+  const payload = `?betslip=single+${id},12.5,${rate.decimal}`;
+  const shared = await page.request.post(`${SPORTSBOOK}betslip/cache/`, { data: { payload } });
+  await scan(((await shared.json()) as { id: string }).id.toLowerCase());
+  await expect(dialog).toBeHidden();
+  const slip = new BetslipPanel(page);
+  await expect(slip.rows).toHaveCount(1);
+
+  // The receipt that comes out is the next thing before the camera.
+  await slip.placeButton.click();
+  await dialog.getByRole('button', { name: 'zamknij' }).click();
+  await terminal.tray.has(1);
+  await page.getByRole('button', { name: 'menu' }).click();
+  await page.getByRole('button', { name: 'Sprawdź zakład' }).click();
+  await expect(dialog).toContainText('TO NIE JEST POTWIERDZENIE ZAKŁADU');
+});
+
+test('only a cashier releases a terminal that is full', async ({ page, terminal }) => {
+  await pointCameraAtTray(page);
+  await page.addInitScript(() => (globalThis.quorvaInstallation = { balanceLimit: 300 }));
+  await terminal.open();
+  await terminal.insert(100);
+  const dialog = page.getByRole('dialog');
+  const full = dialog.getByText('Limit został przekroczony');
+  await expect(full).toBeVisible();
+  await terminal.type('Kod kuponu', 'abc');
+  await dialog.getByRole('button', { name: 'Następny' }).click();
+  await expect(dialog.getByText('Nieprawidłowy kod.')).toBeVisible();
+  await page.goBack();
+  await expect(full).toBeVisible();
+
+  const logIn = async (login: string, password: string) => {
+    await terminal.tray.show(await createLoginQrValue({ login, password }, '0412'));
+    await coverCamera(page, false);
+    await expect(dialog.getByPlaceholder('Provide pin')).toBeVisible();
+    await coverCamera(page, true);
+    await terminal.type('Provide pin', '0412');
+    await dialog.getByRole('button', { name: 'Zaloguj się' }).click();
+  };
+  await logIn('gracz', 'Gracz+2027');
+  await expect(dialog.getByText('Nieprawidłowy kod.')).toBeVisible();
+  await logIn('kasjer', 'Kasjer+2027');
+  await expect(page.getByText('panel sprzedawcy')).toBeVisible();
+  await expect(dialog).toBeHidden();
+});
+
+test.describe('lying on its side', () => {
+  test.use({ viewport: { width: 1920, height: 1080 } });
+
+  test('shows sports, page and coupon, and types a password by touch', async ({ page, terminal }) => {
+    await terminal.open('/pl/wyniki');
+    const columns = [page.locator('.qv-sports-column'), page.locator('.qv-panel')];
+    for (const column of columns) await expect(column).toBeHidden();
+    await page.getByRole('link', { name: 'Na żywo' }).first().click();
+    for (const column of columns) await expect(column).toBeVisible();
+    await page.locator('.qv-sports-column').getByRole('button', { name: 'Tenis' }).first().click();
+    await expect(page).toHaveURL(/zaklady-bukmacherskie\/.*tenis/);
+
+    await page.getByRole('button', { name: 'Wyloguj' }).click();
+    await page.getByRole('button', { name: /^login$/i }).click();
+    await terminal.type('Podaj login', 'gracz');
+    await terminal.type('Podaj hasło', 'Gracz+2027');
+    await page.getByRole('dialog').getByRole('button', { name: 'Zaloguj się' }).click();
+    await terminal.hasCredit('500.00');
+  });
+});
