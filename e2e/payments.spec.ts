@@ -85,6 +85,9 @@ test('the cash provider books a deposit or is left without one', async ({ open }
     ['Zatwierdź', '520.00'],
   ] as const) {
     await confirm(page);
+    await expect(provider.getByRole('button', { name: button })).toBeVisible();
+    // A frame's own keys don't tell that something lies over them.
+    await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
     await provider.getByRole('button', { name: 'Inne zdarzenie' }).click();
     await provider.getByRole('button', { name: button }).click();
     await expect(page.getByLabel('Kwota')).toHaveValue('20');
@@ -145,6 +148,31 @@ for (const { address, method, path, link } of [
     await expect(page.getByRole('row', { name: '50.00 PLN' })).toHaveCount(1);
     expect((await money(page)).transactions).toBe(24);
   });
+
+test('a payment that is refused behind its closed form is told all the same', async ({ open, control }) => {
+  const page = await open('/pl/platnosci');
+  const method = page.getByRole('button', { name: 'Wpłata BLIK' });
+  await method.click();
+  await page.getByRole('button', { name: '50 PLN' }).click();
+  await control.failNext('api/payment/11', { method: 'POST', acted: true, delay: 3000 });
+  await confirm(page);
+  await method.click();
+  await expect(method).toHaveAttribute('aria-expanded', 'false');
+  await expect(page.getByText('Kod BLIK ma 6 cyfr.')).toBeVisible();
+});
+
+test('a voucher that could not be used yet is not left for the next player', async ({ open, context, control }) => {
+  const page = await open('/pl/platnosci/kod promocyjny');
+  const code = page.getByLabel('Wprowadź swój kod promocyjny');
+  await code.fill('BONUS10');
+  await control.failNext('promocodes/use', { status: 502, body: '<html>' });
+  await page.getByRole('button', { name: 'ODBIERZ' }).click();
+  await expect(page.getByRole('dialog', { name: 'Błąd' })).toContainText('proszę spróbować później');
+  await expect(code).toHaveValue('BONUS10');
+  await context.clearCookies();
+  await expect(page.getByRole('button', { name: /^login$/i })).toBeVisible();
+  await expect(code).toHaveValue('');
+});
 
 test('a due statement comes before the form, and a missing bank account before the payment', async ({ open, page }) => {
   await logInByRequest(page, 'premia');

@@ -126,9 +126,23 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
     // Goes on when the dialog is closed: the provider has already ended its part.
     this.authorizationService.cashvioLogIn(message).subscribe({
       next: (answer) => this.handleLogIn(answer?.status),
-      error: (error: unknown) => {
-        this.fail(error);
-        // The answer may have been lost after the login.
+      error: (error: unknown) => this.lookWhoIsThere(error),
+    });
+  }
+
+  /** The answer may have been lost after the login: nobody is told "no" who is logged in. */
+  private lookWhoIsThere(error: unknown): void {
+    const { isLoggedIn } = this.authorizationService;
+    const wasLoggedIn = isLoggedIn.value;
+    const tell = () => {
+      this.authorizationService.intervalBalanceRequest();
+      if (!wasLoggedIn && isLoggedIn.value) this.closeModal();
+      else this.fail(error);
+    };
+    this.authorizationService.getInfo().subscribe({
+      complete: tell,
+      error: () => {
+        tell();
         this.authorizationService.refreshSession();
       },
     });
