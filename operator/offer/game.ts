@@ -66,7 +66,8 @@ export function standing(
   return {
     eventType,
     period: eventType === 'period' ? withBreaks : number,
-    ...(side ? { side } : {}),
+    // The end is nobody's, whoever made the last score.
+    ...(side && eventType === name ? { side } : {}),
     ...(sportKind ? { sportKind } : {}),
   };
 }

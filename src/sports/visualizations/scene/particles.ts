@@ -31,6 +31,9 @@ interface Particle extends Point {
   rotation: number;
 }
 
+/** So far outside, in dots of the screen, nothing of a particle shows. */
+const UNSEEN = 60;
+
 const between = ([least, most]: Span): number => least + Math.random() * (most - least);
 
 /** A layer of many small pictures. Dead particles are used again: hundreds come and go. */
@@ -105,20 +108,18 @@ export class ParticleLayer extends Container {
     if (!this.#emitter) return;
     const { life, scale, alpha: fade } = this.#emitter;
     const { a, b, c, d, e, f } = pen.getTransform();
+    const { width, height } = pen.canvas;
     for (const { picture, age, x, y, size, rotation } of this.#particles) {
+      const left = a * x + c * y + e;
+      const top = b * x + d * y + f;
+      // Many fly outside of the picture for most of their life.
+      if (left < -UNSEEN || left > width + UNSEEN || top < -UNSEEN || top > height + UNSEEN) continue;
       const share = age / life;
       const scaled = size + (scale.to - size) * share;
       const cos = Math.cos(rotation) * scaled;
       const sin = Math.sin(rotation) * scaled;
       // One call in place of save, translate, rotate, scale and restore.
-      pen.setTransform(
-        a * cos + c * sin,
-        b * cos + d * sin,
-        c * cos - a * sin,
-        d * cos - b * sin,
-        a * x + c * y + e,
-        b * x + d * y + f,
-      );
+      pen.setTransform(a * cos + c * sin, b * cos + d * sin, c * cos - a * sin, d * cos - b * sin, left, top);
       pen.globalAlpha = alpha * (fade.from + (fade.to - fade.from) * share);
       pen.drawImage(picture.image, -picture.width / 2, -picture.height / 2, picture.width, picture.height);
     }

@@ -21,6 +21,7 @@ export function imitateBrowser(): void {
       if (name === 'measureText') return (text: string) => ({ width: text.length * 10 });
       if (name === 'fillText') return (text: string) => written.push(text);
       if (name === 'getTransform') return () => ({ a: 1, b: 0, c: 0, d: 1, e: 0, f: 0 });
+      if (name === 'canvas') return { width: 663, height: 223 };
       return name in values ? values[name] : () => undefined;
     },
   });

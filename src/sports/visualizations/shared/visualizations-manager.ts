@@ -71,6 +71,8 @@ export class VisualizationsManager implements VisualizationsHost {
     this.renderer.height = Math.round(height * density());
     this.renderer.style.cssText = `display: block; width: 100%; height: auto; aspect-ratio: ${width} / ${height}`;
     this.pen = this.renderer.getContext('2d', { alpha: false });
+    // The scoreboard says in words what counts.
+    this.renderer.ariaHidden = 'true';
     parts.container.append(this.renderer);
     this.#draw();
     // Scrolled away or on a slide that isn't shown, it stands still. A hidden page has no frames anyway.
@@ -136,6 +138,8 @@ export class VisualizationsManager implements VisualizationsHost {
       console.error(`no scene for ${this.sportName}`, error);
       return undefined;
     });
+    // An empty box is better than a dark one.
+    if (!Scene) this.destroy();
     if (!Scene || this.isDestroyed) return;
     this.visualization = new Scene();
     this.visualization.initialize({ visualizationsManager: this });

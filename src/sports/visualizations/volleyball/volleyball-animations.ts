@@ -10,7 +10,7 @@ export const volleyballAnimations: SkeletonData = {
   attachments: {
     arrowRed: onPitch(
       { x: 331.5, y: 144 },
-      { path: OTHER_HALF, fill: RED, alpha: 0.5 },
+      { path: OTHER_HALF, fill: RED, alpha: 0.36 },
       chevron('one', 'M360 116H374L404 158L378 208H364L390 158Z', WHITE),
       chevron('two', 'M404 116H418L450 158L426 208H412L436 158Z', WHITE),
       chevron('three', 'M448 116H462L496 158L474 208H460L482 158Z', WHITE),
