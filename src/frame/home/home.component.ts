@@ -1,7 +1,7 @@
 import { NgComponentOutlet } from '@angular/common';
 import { Component, effect, inject, onIdle } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { map } from 'rxjs';
+import { map, merge } from 'rxjs';
 import { lazyCode } from '../../core/page/lazy-code';
 import { CarouselComponent } from '../../sports/carousel/carousel.component';
 import { AuthorizationService } from '../../session/authorization.service';
@@ -28,7 +28,10 @@ import { TopFiveLiveComponent } from '../../sports/top-five/top-five-live.compon
 export class HomeComponent {
   private readonly authorizationService = inject(AuthorizationService);
   protected readonly isMerchant = toSignal(
-    this.authorizationService.isLoggedIn.pipe(map(() => this.authorizationService.isLoggedInAsMerchant())),
+    // After a login the kind of account comes with the user info, and the login state says nothing new.
+    merge(this.authorizationService.isLoggedIn, this.authorizationService.lastLoginAt$).pipe(
+      map(() => this.authorizationService.isLoggedInAsMerchant()),
+    ),
   );
   protected readonly merchantHome = lazyCode(() =>
     import('../../shop/merchant-home/merchant-home.component').then((m) => m.MerchantHomeComponent),
