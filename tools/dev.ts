@@ -7,7 +7,7 @@ const { values } = parseArgs({
     port: { type: 'string' },
     /** "0.0.0.0" lets a phone in the same network in. */
     host: { type: 'string', default: 'localhost' },
-    /** "web", "terminal" or "tv"; without it the phone app. */
+    /** "web", "terminal", "tv" or "jackpot"; without it the phone app. */
     edition: { type: 'string' },
     cached: { type: 'boolean', default: false },
   },

@@ -25,10 +25,10 @@ function registerContent(app: FastifyInstance, { offer, switches }: Office): voi
   const { version } = JSON.parse(readFileSync(here('../../package.json'), 'utf8')) as { version: string };
 
   app.get('/pl/json/:file', (request, reply) => {
-    const [, key = ''] = /^(?:mobile|web|terminal)-([a-z-]+)\.json$/.exec(name(request)) ?? [];
+    const [, kind, key = ''] = /^(mobile|web|terminal|jackpot)-([a-z-]+)\.json$/.exec(name(request)) ?? [];
     const fromOffer = Object.hasOwn(offerDocuments, key) ? offerDocuments[key] : undefined;
     if (fromOffer) return fromOffer(offer);
-    const document = documents.get(key);
+    const document = documents.get(`${kind}-${key}`) ?? documents.get(key);
     if (document === undefined) throw refuse.request('Nie ma takiego dokumentu', 404);
     const site = `${request.protocol}://${request.host}/site/`;
     return reply.type('application/json; charset=utf-8').send(document.replaceAll(SITE, site));

@@ -1,0 +1,73 @@
+import { Component, inject, input, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { JackpotSelection } from './jackpot.model';
+import { JackpotService } from './jackpot.service';
+
+/** One result of a match, picked or not. */
+@Component({
+  selector: 'jackpot-bets-selection',
+  template: `
+    <button
+      type="button"
+      class="qv-odds {{ isSelected() ? 'bet-choosen bet-line-' + betLineCssIndex() : '' }}"
+      [attr.aria-pressed]="isSelected()"
+      (click)="toggle()"
+    >
+      {{ jackpotSelection().name }}
+    </button>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      border-radius: var(--qv-r);
+    }
+    /* The later a result was picked in its match, the deeper its blue. */
+    .bet-choosen {
+      --depth: 70%;
+      background: color-mix(in oklab, var(--qv-accent), var(--qv-night) var(--depth));
+      color: var(--qv-on-accent);
+      box-shadow: none;
+    }
+    .bet-line-1 {
+      --depth: 0%;
+    }
+    .bet-line-2 {
+      --depth: 20%;
+    }
+    .bet-line-3 {
+      --depth: 35%;
+    }
+    .bet-line-4 {
+      --depth: 50%;
+    }
+    .bet-line-5 {
+      --depth: 60%;
+    }
+  `,
+})
+export class JackpotBetsSelectionComponent {
+  readonly jackpotSelection = input.required<JackpotSelection>();
+  readonly selectionToggled = output<JackpotBetsSelectionComponent>();
+
+  readonly isSelected = signal(false);
+  /** Place in the order in which the match's results were picked; 0 for none. */
+  readonly betLineCssIndex = signal(0);
+
+  constructor() {
+    inject(JackpotService)
+      .clearSelections.pipe(takeUntilDestroyed())
+      .subscribe((clear) => clear && this.isSelected() && this.clearSelection());
+  }
+
+  protected toggle(): void {
+    if (this.isSelected()) return this.clearSelection();
+    this.isSelected.set(true);
+    this.selectionToggled.emit(this);
+  }
+
+  clearSelection(): void {
+    this.isSelected.set(false);
+    this.betLineCssIndex.set(0);
+    this.selectionToggled.emit(this);
+  }
+}

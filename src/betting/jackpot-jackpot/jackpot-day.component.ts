@@ -1,0 +1,45 @@
+import { DatePipe } from '@angular/common';
+import { Component, input } from '@angular/core';
+import { JackpotDayButtonComponent } from './jackpot-day-button.component';
+import type { JackpotDay } from './jackpot.model';
+
+@Component({
+  selector: 'jackpot-day',
+  imports: [DatePipe, JackpotDayButtonComponent],
+  host: { class: 'qv-group' },
+  template: `
+    <h2 class="qv-title">
+      <span class="qv-cap">{{ jackpotDay().dateFrom | date: 'EEEE (dd.MM.yyyy)' }}</span>
+    </h2>
+    <ul>
+      <!-- Jackpots may share an id. -->
+      @for (jackpot of jackpotDay().jackpots; track $index) {
+        <li jackpot-day-btn [jackpot]="jackpot"></li>
+      }
+    </ul>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    /* Cards side by side that a finger swipes through; where there is room they all stand in sight. */
+    ul {
+      display: grid;
+      grid-auto-flow: column;
+      grid-auto-columns: min(18rem, 82%);
+      gap: var(--qv-2);
+      overflow-x: auto;
+      overscroll-behavior-x: contain;
+      scroll-snap-type: x mandatory;
+      scroll-padding: 0 var(--qv-4);
+      scrollbar-width: none;
+      padding: var(--qv-2) var(--qv-4) var(--qv-4);
+    }
+    li {
+      scroll-snap-align: start;
+    }
+  `,
+})
+export class JackpotDayComponent {
+  readonly jackpotDay = input.required<JackpotDay>();
+}

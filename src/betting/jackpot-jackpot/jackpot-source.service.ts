@@ -1,0 +1,31 @@
+import { Service } from '@angular/core';
+import { type Observable, defer, of } from 'rxjs';
+import { builtInJackpots, builtInPlacedBet } from './built-in-jackpots';
+import { Jackpot, type JackpotPlacedBet } from './jackpot.model';
+
+export interface JackpotBet {
+  jackpotId?: number;
+  /** Market by market. */
+  selectionIds: readonly number[];
+  totalStake: number;
+}
+
+/**
+ * Where jackpots come from and bets go to. No server offers the game yet, so the records are built in and a bet goes
+ * nowhere; the client of a server takes this class's place.
+ */
+@Service()
+export class JackpotSource {
+  list(): Promise<Jackpot[]> {
+    return Promise.resolve(structuredClone(builtInJackpots).map((record) => new Jackpot(record)));
+  }
+
+  /** The first one for every id: the others have nothing to play. */
+  read(_id: string | number): Promise<Jackpot> {
+    return Promise.resolve(new Jackpot(structuredClone(builtInJackpots[0])));
+  }
+
+  place(_bet: JackpotBet): Observable<JackpotPlacedBet> {
+    return defer(() => of(structuredClone(builtInPlacedBet)));
+  }
+}

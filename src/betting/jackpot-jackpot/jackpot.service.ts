@@ -1,0 +1,83 @@
+import { Service, type Signal, inject, signal } from '@angular/core';
+import { BehaviorSubject, Subject } from 'rxjs';
+import { BaseApiService } from '../../core/sportsbook/base-api.service';
+import { SettingsService } from '../../core/sportsbook/settings.service';
+import { AuthorizationService } from '../../session/authorization.service';
+import { JackpotSource } from './jackpot-source.service';
+import type { Jackpot, JackpotPlacedBet, JackpotSelection } from './jackpot.model';
+
+/** The jackpot game: its records, what is picked on the screen, and placing. */
+@Service()
+export class JackpotService extends BaseApiService {
+  private readonly settingsService = inject(SettingsService);
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly source = inject(JackpotSource);
+
+  /** Set by the game screen: market by market, in the jackpot's order. */
+  selectedSelections: JackpotSelection[] = [];
+  jackpotId?: number;
+  /** Every match has a pick. */
+  readonly enablePlaceBet = signal(false);
+
+  /** Stays true after the first bet and says so again after each: a signal would keep the repetition to itself. */
+  readonly clearSelections = new BehaviorSubject(false);
+  readonly betPlacedSubject = new Subject<JackpotPlacedBet>();
+
+  private defaultCurrency?: Promise<string>;
+
+  constructor() {
+    super();
+    this.url += `${this.jackpotUrl}jackpots/`;
+  }
+
+  getJackpots(): Promise<Jackpot[]> {
+    return this.source.list();
+  }
+
+  getJackpotById(id: string | number): Promise<Jackpot> {
+    return this.source.read(id);
+  }
+
+  /** The player's currency, or the shop window's as long as nobody is known. */
+  async getCurrency(): Promise<string> {
+    return this.authorizationService.currency.value ?? (await this.readDefaultCurrency());
+  }
+
+  placeBet(totalStake: number): void {
+    const selectionIds = this.selectedSelections.map(({ id }) => id);
+    this.source.place({ jackpotId: this.jackpotId, selectionIds, totalStake }).subscribe({
+      next: (bet) => this.handlePlaceBetSuccess(bet),
+      error: (answer: { error?: unknown }) => this.handlePlaceBetError(answer),
+    });
+  }
+
+  handlePlaceBetSuccess(bet: JackpotPlacedBet): void {
+    this.betPlacedSubject.next(bet);
+    this.clearSelections.next(true);
+  }
+
+  /** The picks stay. What a refusal says is up to the server that will send one. */
+  handlePlaceBetError({ error }: { error?: unknown }): unknown {
+    return error;
+  }
+
+  /** A list's entries all ask at once, the settings are read for the first of them. */
+  private readDefaultCurrency(): Promise<string> {
+    return (this.defaultCurrency ??= this.settingsService.getSettings().then(
+      ({ betslip }) => betslip.defaultCurrency,
+      (error: unknown) => {
+        this.defaultCurrency = undefined;
+        throw error;
+      },
+    ));
+  }
+}
+
+/** The currency beside a view's amounts, asked for when the view opens. Amounts stand alone until it is known. */
+export function shownCurrency(): Signal<string> {
+  const currency = signal('');
+  inject(JackpotService)
+    .getCurrency()
+    .then(currency.set, () => undefined);
+  return currency.asReadonly();
+}

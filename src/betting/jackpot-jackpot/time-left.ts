@@ -1,0 +1,31 @@
+import { type Observable, fromEvent, interval, map, merge, of, startWith, takeWhile } from 'rxjs';
+
+/** Empty texts for a start that had passed already. */
+export interface TimeLeft {
+  days: number | '';
+  hours: number | '';
+  minutes: number | '';
+}
+export const NO_TIME: TimeLeft = { days: '', hours: '', minutes: '' };
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+
+/** Counts down to the start and ends there at zeros. */
+export function timeLeftTo(start: Date | null, period: number): Observable<TimeLeft> {
+  const remaining = () => Number(start) - Date.now();
+  if (remaining() <= 0) return of(NO_TIME);
+  // A phone that wakes up doesn't wait for the next tick.
+  return merge(interval(period), fromEvent(document, 'visibilitychange')).pipe(
+    startWith(null),
+    map(remaining),
+    takeWhile((left) => left > 0, true),
+    map((left) => partsOf(Math.max(0, left))),
+  );
+}
+
+const partsOf = (left: number): TimeLeft => ({
+  days: Math.floor(left / HOUR / 24),
+  hours: Math.floor((left / HOUR) % 24),
+  minutes: Math.floor((left / MINUTE) % 60),
+});

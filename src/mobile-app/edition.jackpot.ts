@@ -1,0 +1,12 @@
+import type { Edition } from './edition-record';
+import { edition as web } from './edition.web';
+
+/** The web edition around a pool game that no server offers yet: for showing, so no package contains it. */
+export const edition: Edition = {
+  ...web,
+  // The header and the menu lead to the other editions' sections.
+  homeRoutes: () =>
+    Promise.all([import('../frame/jackpot-home/jackpot-home.routes'), import('../frame/home/home.routes')]).then(
+      ([jackpot, sports]) => [...jackpot.jackpotHomeRoutes, ...sports.homeRoutes],
+    ),
+};
