@@ -1,8 +1,10 @@
 import { Service, effect, inject, signal, untracked } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import { Subject } from 'rxjs';
+import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { TapShieldService } from '../../core/page/tap-shield.service';
+import { AppType } from '../../records/app.enums';
 import type { RegistrationOptions } from '../../records/registration.model';
 import { PlayerSession } from '../../session/player-session';
 import type { SelectRequest } from '../../ui/forms/select-dialog.service';
@@ -38,6 +40,8 @@ export class RegistrationFiveStepsService {
   lastSelect?: SelectRequest;
 
   constructor() {
+    // A terminal renews its own login while a customer types; there the closed dialog has forgotten all by itself.
+    if (config.app === AppType.terminal) return;
     const { player } = inject(PlayerSession);
     effect(() => {
       if (player()) untracked(() => this.forget());
