@@ -31,12 +31,13 @@ for (const { name, liveAlias } of editions) {
 
     test('the browser’s way back passes over closed dialogs', async ({ page }) => {
       await page.goto('/pl/wyniki');
-      const login = page.getByRole('button', { name: /^login$/i });
+      const button = (name: string) => page.getByRole('button', { name });
       const dialog = page.getByRole('dialog');
       await page.getByRole('link', { name: 'Na żywo' }).first().click();
       await expect(page).toHaveURL('/pl/zaklady-na-zywo/widok-pojedynczy');
       for (const close of [() => page.keyboard.press('Escape'), () => page.goBack()]) {
-        await login.click();
+        await button('menu').click();
+        await button('Sprawdź zakład').click();
         await expect(dialog).toBeVisible();
         await close();
         await expect(dialog).toBeHidden();

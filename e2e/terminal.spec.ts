@@ -1,5 +1,4 @@
 import type { Match } from '../src/records/match.model.ts';
-import { createLoginQrValue } from '../src/shop/qrcode-login-generator/login-code.ts';
 import { setOption } from './support/app-objects.ts';
 import { BetslipPanel } from './support/betslip.ts';
 import { coverCamera, pointCameraAtTray } from './support/receipt-tray.ts';
@@ -114,9 +113,21 @@ test('codes lead to their places, by hand and by camera', async ({ control, page
 test('only a cashier releases a terminal that is full', async ({ page, terminal }) => {
   await pointCameraAtTray(page);
   await page.addInitScript(() => (globalThis.quorvaInstallation = { balanceLimit: 300 }));
-  await terminal.open();
-  await terminal.insert(100);
   const dialog = page.getByRole('dialog');
+  const printLogin = async (login: string, password: string) => {
+    await terminal.open('/pl(modal:qr-login-generator)');
+    await dialog.getByLabel('Login').fill(login);
+    await dialog.getByLabel('Hasło').fill(password);
+    await dialog.getByLabel('PIN').fill('0412');
+    await dialog.getByRole('button', { name: 'Wygeneruj' }).click();
+    await terminal.tray.has(1);
+    return (await terminal.tray.code())!;
+  };
+  const player = await printLogin('gracz', 'Gracz+2027');
+  const cashier = await printLogin('kasjer', 'Kasjer+2027');
+  await coverCamera(page, true);
+  await expect(dialog).toBeHidden();
+  await terminal.insert(100);
   const full = dialog.getByText('Limit został przekroczony');
   await expect(full).toBeVisible();
   await terminal.type('Kod kuponu', 'abc');
@@ -125,17 +136,17 @@ test('only a cashier releases a terminal that is full', async ({ page, terminal 
   await page.goBack();
   await expect(full).toBeVisible();
 
-  const logIn = async (login: string, password: string) => {
-    await terminal.tray.show(await createLoginQrValue({ login, password }, '0412'));
+  const logIn = async (code: string) => {
+    await terminal.tray.show(code);
     await coverCamera(page, false);
     await expect(dialog.getByPlaceholder('Provide pin')).toBeVisible();
     await coverCamera(page, true);
     await terminal.type('Provide pin', '0412');
     await dialog.getByRole('button', { name: 'Zaloguj się' }).click();
   };
-  await logIn('gracz', 'Gracz+2027');
+  await logIn(player);
   await expect(dialog.getByText('Nieprawidłowy kod.')).toBeVisible();
-  await logIn('kasjer', 'Kasjer+2027');
+  await logIn(cashier);
   await expect(page.getByText('panel sprzedawcy')).toBeVisible();
   await expect(dialog).toBeHidden();
 });
