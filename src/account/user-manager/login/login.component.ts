@@ -37,7 +37,13 @@ export class LoginButtonComponent implements AfterViewInit {
     });
     this.authorizationService.isLoggedIn.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((isLoggedIn) => {
       this.clearModal();
-      if (isLoggedIn && this.modal().visible()) void this.modal().close();
+      if (!isLoggedIn || !this.modal().visible()) return;
+      const redirect = this.route.snapshot.queryParams['redirect'] as string | undefined;
+      void this.modal().close();
+      if (this.isSending()) return;
+      // In another tab: the page that was asked for here is still wanted.
+      this.loginRedirect.keep(redirect);
+      this.loginRedirect.follow();
     });
   }
 
