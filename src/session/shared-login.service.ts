@@ -28,7 +28,9 @@ export class SharedLogin {
     return plainStorage.read(NAME) !== this.own;
   }
 
+  /** This tab logs somebody in, and needn't ask itself who is there. */
   doubt(): void {
+    this.own = IN_DOUBT;
     plainStorage.write(NAME, IN_DOUBT);
   }
 
