@@ -1,0 +1,54 @@
+import { Component, ElementRef, afterRenderEffect, inject, input, viewChild } from '@angular/core';
+import { LoopingStrip, type Pass, wantsLittleMotion } from '../../tv-shared/looping-strip';
+
+const REST_TIME = 3000;
+/** Pixels a second: slow enough to read. */
+const SCROLL_SPEED = 40;
+
+/** Content that may be higher than its place: then it moves down slowly, rests at the end and begins again. */
+@Component({
+  selector: '[autoscroll]',
+  template: `<div #content><ng-content /></div>`,
+  styles: `
+    :host {
+      overflow: hidden;
+    }
+  `,
+})
+export class AutoscrollComponent {
+  /** A new content: it takes the place of the old one, wherever that has got to. */
+  readonly autoscroll = input.required<unknown>();
+  readonly isAutoscrolled = input(true);
+
+  private readonly window = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
+  private readonly strip = new LoopingStrip(
+    'Y',
+    () => this.content().nativeElement,
+    () => this.next(),
+  );
+  private place = 0;
+
+  constructor() {
+    afterRenderEffect(() => {
+      this.autoscroll();
+      if (this.isAutoscrolled() && this.strip.isMoving) return;
+      this.place = 0;
+      this.strip.restart();
+    });
+  }
+
+  private next(): Pass | undefined {
+    const height = this.window.clientHeight;
+    const end = this.content().nativeElement.offsetHeight - height;
+    if (!this.isAutoscrolled() || end <= 0) return undefined;
+    const from = Math.min(this.place, end);
+    if (from === end) {
+      this.place = 0;
+      return { from, to: from, rest: REST_TIME };
+    }
+    this.place = wantsLittleMotion() ? Math.min(from + height, end) : end;
+    const time = wantsLittleMotion() ? 0 : ((end - from) / SCROLL_SPEED) * 1000;
+    return { from, to: this.place, rest: REST_TIME, time };
+  }
+}
