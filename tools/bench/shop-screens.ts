@@ -122,23 +122,25 @@ async function memoryOf(page: Page): Promise<number> {
   return usedSize / 1e6;
 }
 
-/** Whether the screen shows what the offer holds; news may need a moment. */
+/** Whether the screen shows what is played now, and as much of it as it has room for; news may need a moment. */
 async function isRight(name: string, page: Page): Promise<boolean> {
   for (let attempt = 0; attempt < 20; attempt++) {
     await page.waitForTimeout(250);
-    const live = await offer(name === 'main' ? 'top/live/?limit=5' : '?is_live=true');
-    const wanted = new Set(live.map(({ participants: { home, away } }) => `${home} - ${away}`));
-    const shown = await page.locator(name === 'main' ? 'tv-live-now li span' : 'tv-matches-group li .centre span').allTextContents(); // prettier-ignore
+    const live = await liveMatches();
     if (name === 'tracker') {
-      const tracker = await page.locator('visualizations').textContent({ timeout: 1000 }).catch(() => ''); // prettier-ignore
-      if (live.some(({ participants }) => tracker!.includes(participants.home))) return true;
-    } else if (shown.every((names) => wanted.has(names.trim())) && new Set(shown).size >= wanted.size) return true;
+      const tracker = await page.locator('visualizations').allTextContents();
+      if (live.some(({ participants: { home } }) => tracker.join().includes(home))) return true;
+      continue;
+    }
+    const wanted = new Set(live.map(({ participants: { home, away } }) => `${home} - ${away}`));
+    const list = name === 'main' ? 'tv-live-now' : 'tv-matches-group';
+    const shown = new Set(await page.locator(`${list} .centre > span`).allTextContents());
+    const room = name === 'main' ? 5 : Infinity;
+    if ([...shown].every((names) => wanted.has(names)) && shown.size === Math.min(room, wanted.size)) return true;
   }
-  await page.screenshot({ path: `${tmpdir()}/wrong-${name}.png` });
   return false;
 }
 
-async function offer(path: string): Promise<Match[]> {
-  const answer = await fetch(`${operator.url}/sportsbook/_api/v1/offer/matches/${path}`);
-  return (await answer.json()) as Match[];
+async function liveMatches(): Promise<Match[]> {
+  return (await (await fetch(`${operator.url}/sportsbook/_api/v1/offer/matches/?is_live=true`)).json()) as Match[];
 }
