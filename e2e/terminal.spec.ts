@@ -171,3 +171,20 @@ test.describe('lying on its side', () => {
     await terminal.hasCredit('500.00');
   });
 });
+
+test('the upper display follows the main one through reloads of either', async ({ context, page, terminal }) => {
+  await page.goto('/pl');
+  const list = await page.request.get(`${SPORTSBOOK}offer/matches/?is_live=true`);
+  const { id, participants } = ((await list.json()) as Match[]).find((match) => match.livescoreproId)!;
+  await terminal.open(`/pl/zaklady-na-zywo/widok-pojedynczy/5/${id}/a/b`);
+  const upper = context.pages().find((one) => one !== page)!;
+  const tracker = upper.locator('visualizations');
+  await expect(tracker).toContainText(participants.home);
+  await upper.reload();
+  await expect(tracker).toContainText(participants.home);
+  await page.reload();
+  await expect(tracker).toContainText(participants.home);
+  expect(context.pages()).toHaveLength(2);
+  await page.goto('/pl');
+  await expect(tracker).toBeHidden();
+});
