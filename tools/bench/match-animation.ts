@@ -47,6 +47,8 @@ const countFrames = () =>
 
 const figures: Record<string, object> = {};
 for (const [sport, event] of [
+  // What the machine itself loses: a picture that stands still below the page's edge.
+  ['football', undefined],
   ['football', 'attack'],
   ['football', 'goal'],
   ['tennis', 'rain_delay'],
@@ -54,15 +56,18 @@ for (const [sport, event] of [
   ['basketball', 'two_points'],
 ] as const) {
   await press(sport);
-  await press(event);
+  if (event) await press(event);
+  await tab.evaluate((top) => (document.body.style.paddingTop = top), event ? '' : '200vh');
   await tab.waitForTimeout(5000);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
-  const before = await metric('ScriptDuration');
+  const before = [await metric('ScriptDuration'), await metric('TaskDuration')] as const;
   const frames = await countFrames();
-  const script = (await metric('ScriptDuration')) - before;
+  const script = (await metric('ScriptDuration')) - before[0];
+  const all = (await metric('TaskDuration')) - before[1];
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
-  figures[`${sport}, ${event}`] = {
+  figures[event ? `${sport}, ${event}` : 'out of sight'] = {
     'script a frame, ms': Number(((script * 1000) / frames).toFixed(2)),
+    'all main-thread work, ms': Number(((all * 1000) / frames).toFixed(2)),
     'frames lost, %': Number(Math.max(0, 100 - (frames / (60 * seconds)) * 100).toFixed(1)),
   };
 }

@@ -125,9 +125,9 @@ describe('the picture of a match without a tracker', () => {
     tell({ score: '1:0' });
     tell({ eventType: 'constellation', score: '1:0' });
     tell({ eventType: 'period', period: 1, score: '1:0' });
-    run(120);
+    run(2000);
     tell({ eventType: 'period', period: 2, score: '1:0' });
-    run(120);
+    run(2000);
     expect(written).toEqual(expect.arrayContaining(['Żubry', 'Przerwa', '2 połowa']));
     expect(written).not.toContain('Gol!');
     expect(picture()).not.toBeNull();

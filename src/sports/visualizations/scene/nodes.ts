@@ -6,29 +6,44 @@ export interface Point {
 /** What a node draws on; the coordinates are the node's own. */
 export type Pen = CanvasRenderingContext2D;
 
-/** Something drawn once, with its size in the scene's pixels. */
-export interface Picture {
-  readonly image: CanvasImageSource;
-  readonly width: number;
-  readonly height: number;
-}
-
 /** Sharper than two dots a pixel nobody sees, but every phone has to fill them. */
-export const density = (): number => Math.min(globalThis.devicePixelRatio || 1, 2);
+export const MOST_DOTS = 2;
 
-/** Draws once what would take long in each frame. `margin` is room around the picture, for shadows. */
-export function paint(width: number, height: number, draw: (pen: Pen) => void, margin = 0): Picture {
-  const image = document.createElement('canvas');
-  const scale = density();
-  image.width = Math.max(1, Math.ceil((width + 2 * margin) * scale));
-  image.height = Math.max(1, Math.ceil((height + 2 * margin) * scale));
-  const pen = image.getContext('2d');
-  if (pen) {
-    pen.scale(scale, scale);
-    pen.translate(margin, margin);
-    draw(pen);
+/** Dots for each of the scene's pixels, in the scene that is being drawn. */
+let dots = 1;
+export const drawWith = (dotsPerPixel: number): void => void (dots = dotsPerPixel);
+
+/** Something that would take long in each frame, drawn once for the size that it is seen in. */
+export class Picture {
+  private image?: HTMLCanvasElement;
+  private drawnWith = 0;
+
+  constructor(
+    readonly width: number,
+    readonly height: number,
+    private readonly drawing: (pen: Pen) => void,
+    /** Room around it, for shadows. */
+    private readonly margin = 0,
+  ) {}
+
+  draw(pen: Pen, x: number, y: number): void {
+    if (!this.image || this.drawnWith !== dots) this.image = this.#drawOnce();
+    const { image, margin } = this;
+    pen.drawImage(image, x - margin, y - margin, image.width / dots, image.height / dots);
   }
-  return { image, width: image.width / scale, height: image.height / scale };
+
+  #drawOnce(): HTMLCanvasElement {
+    const { width, height, margin } = this;
+    const image = document.createElement('canvas');
+    this.drawnWith = dots;
+    image.width = Math.max(1, Math.ceil((width + 2 * margin) * dots));
+    image.height = Math.max(1, Math.ceil((height + 2 * margin) * dots));
+    const pen = image.getContext('2d');
+    pen?.scale(dots, dots);
+    pen?.translate(margin, margin);
+    if (pen) this.drawing(pen);
+    return image;
+  }
 }
 
 /** A place in the picture that moves, turns, scales and fades with all that it holds. */
@@ -99,8 +114,8 @@ export class Sprite extends Container {
 
   protected override draw(pen: Pen): void {
     if (!this.picture) return;
-    const { image, width, height } = this.picture;
-    pen.drawImage(image, -width * this.anchor, -height * this.anchor, width, height);
+    const { width, height } = this.picture;
+    this.picture.draw(pen, -width * this.anchor, -height * this.anchor);
   }
 }
 

@@ -121,7 +121,7 @@ export class ParticleLayer extends Container {
       // One call in place of save, translate, rotate, scale and restore.
       pen.setTransform(a * cos + c * sin, b * cos + d * sin, c * cos - a * sin, d * cos - b * sin, left, top);
       pen.globalAlpha = alpha * (fade.from + (fade.to - fade.from) * share);
-      pen.drawImage(picture.image, -picture.width / 2, -picture.height / 2, picture.width, picture.height);
+      picture.draw(pen, -picture.width / 2, -picture.height / 2);
     }
   }
 }

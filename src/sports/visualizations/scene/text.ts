@@ -1,4 +1,4 @@
-import { Container, type Pen, type Picture, paint } from './nodes';
+import { Container, type Pen, Picture } from './nodes';
 
 const FAMILY = "'Archivo Variable', 'Roboto', 'Noto Sans', sans-serif";
 const SHADOW = { color: '#666666', blur: 4, distance: 1 };
@@ -56,7 +56,7 @@ export class Text extends Container {
     const { size, color, lineHeight = size * LINE } = this.style;
     const gaps = { left: 0, center: 0.5, right: 1 };
     this.#picture = this.width
-      ? paint(
+      ? new Picture(
           this.width,
           this.height,
           (pen) => {
@@ -103,8 +103,6 @@ export class Text extends Container {
   }
 
   protected override draw(pen: Pen): void {
-    if (!this.#picture) return;
-    const { image, width, height } = this.#picture;
-    pen.drawImage(image, -this.#margin, -this.#margin, width, height);
+    this.#picture?.draw(pen, 0, 0);
   }
 }

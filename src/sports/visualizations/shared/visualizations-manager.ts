@@ -1,6 +1,6 @@
 import { bounceOut } from '../scene/easing';
 import { FrameClock } from '../scene/frame-clock';
-import { Container, density } from '../scene/nodes';
+import { Container, drawWith, MOST_DOTS } from '../scene/nodes';
 import { type SportName, sports } from './sports';
 import {
   NO_SCORE,
@@ -51,6 +51,7 @@ export class VisualizationsManager implements VisualizationsHost {
   private readonly size;
   private readonly drawings: { advance(ms: number): void }[] = [];
   private readonly watcher?: IntersectionObserver;
+  private readonly sizeWatcher?: ResizeObserver;
   private frame = 0;
   private lastFrame?: number;
 
@@ -67,14 +68,16 @@ export class VisualizationsManager implements VisualizationsHost {
     this.stage.add(this.mainContainer);
     this.stage.onAssetsLoaded = () => this.#playIntro();
 
-    this.renderer.width = Math.round(width * density());
-    this.renderer.height = Math.round(height * density());
     this.renderer.style.cssText = `display: block; width: 100%; height: auto; aspect-ratio: ${width} / ${height}`;
     this.pen = this.renderer.getContext('2d', { alpha: false });
     // The scoreboard says in words what counts.
     this.renderer.ariaHidden = 'true';
     parts.container.append(this.renderer);
-    this.#draw();
+    this.#fit();
+    if (globalThis.ResizeObserver) {
+      this.sizeWatcher = new ResizeObserver(() => this.#fit());
+      this.sizeWatcher.observe(this.renderer);
+    }
     // Scrolled away or on a slide that isn't shown, it stands still. A hidden page has no frames anyway.
     if (globalThis.IntersectionObserver) {
       this.watcher = new IntersectionObserver((seen) => (seen.at(-1)!.isIntersecting ? this.#run() : this.#pause()));
@@ -123,6 +126,7 @@ export class VisualizationsManager implements VisualizationsHost {
   destroy(): void {
     this.isDestroyed = true;
     this.watcher?.disconnect();
+    this.sizeWatcher?.disconnect();
     this.#pause();
     this.clock.clear();
     this.drawings.length = 0;
@@ -172,10 +176,22 @@ export class VisualizationsManager implements VisualizationsHost {
     this.#draw();
   }
 
+  /** As many dots as the screen shows of the picture: a phone needs a third of what a wide window does. */
+  #fit(): void {
+    const { renderer, size } = this;
+    const shown = (renderer.clientWidth || size.width) * Math.min(devicePixelRatio, MOST_DOTS);
+    const width = Math.round(Math.min(shown, size.width * MOST_DOTS));
+    if (this.isDestroyed || width === renderer.width) return;
+    renderer.width = width;
+    renderer.height = Math.round((width * size.height) / size.width);
+    this.#draw();
+  }
+
   #draw(): void {
     const { pen, renderer, size } = this;
     if (!pen) return;
     const scale = renderer.width / size.width;
+    drawWith(scale);
     pen.setTransform(scale, 0, 0, scale, 0, 0);
     pen.globalAlpha = 1;
     pen.fillStyle = '#302F2B';
