@@ -11,6 +11,8 @@ export interface KeyboardTarget {
   right?(): void;
   /** The keyboard has gone. */
   close(): void;
+  /** Brings the field out from under the keyboard. */
+  reveal?(): void;
   /** False once the field has left the page. */
   isThere?(): boolean;
 }

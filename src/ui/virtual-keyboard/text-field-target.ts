@@ -39,6 +39,10 @@ export class TextFieldTarget implements KeyboardTarget {
     this.field.blur();
   }
 
+  reveal(): void {
+    this.field.scrollIntoView({ block: 'center' });
+  }
+
   isThere(): boolean {
     return this.field.isConnected;
   }

@@ -5,6 +5,7 @@ export class VirtualKeyboardFrameTarget implements KeyboardTarget {
   constructor(
     private readonly frame: Window,
     private readonly origin: string,
+    private readonly element: Element,
   ) {}
 
   addChar(character: string): void {
@@ -27,6 +28,9 @@ export class VirtualKeyboardFrameTarget implements KeyboardTarget {
   }
   close(): void {
     this.post('close');
+  }
+  reveal(): void {
+    this.element.scrollIntoView({ block: 'start' });
   }
   isThere(): boolean {
     return !this.frame.closed;

@@ -1,6 +1,5 @@
 import { Component, DOCUMENT, type ElementRef, afterRenderEffect, computed, inject, viewChild } from '@angular/core';
 import { TapShieldService } from '../../core/page/tap-shield.service';
-import { TextFieldTarget } from './text-field-target';
 import { KeyboardType, VirtualKeyboardService } from './virtual-keyboard.service';
 
 const LETTERS = ['qwertyuiop', 'asdfghjkl', 'zxcvbnm', 'ąćęłńóśźż'].map((row) => [...row]);
@@ -47,8 +46,7 @@ export class VirtualKeyboardComponent {
       this.root.style.setProperty('--qv-keyboard', `${height}px`);
       if (wasShown !== height > 0) tapShield.raise();
       wasShown = height > 0;
-      const target = this.keyboard.currentElement();
-      if (height && target instanceof TextFieldTarget) target.field.scrollIntoView({ block: 'center' });
+      if (height) this.keyboard.currentElement()?.reveal?.();
     });
   }
 

@@ -86,10 +86,11 @@ export class VirtualKeyboardService {
     const { action, data: wish } = (data ?? {}) as { action?: unknown; data?: { type?: unknown } };
     if (action !== 'openKeyboard' && action !== 'closeKeyboard') return;
     // Whoever asks receives what the player types.
-    if (!this.isEmbedded(source, origin)) return;
+    const frame = this.findFrame(source, origin);
+    if (!frame) return;
     if (action === 'openKeyboard')
       this.onFocus(
-        new VirtualKeyboardFrameTarget(source as Window, origin),
+        new VirtualKeyboardFrameTarget(source as Window, origin, frame),
         wish?.type === 'text' ? KeyboardType.Alpha : KeyboardType.Keypad,
       );
     // A page ends its own entry, not one of the betslip's.
@@ -97,9 +98,10 @@ export class VirtualKeyboardService {
   }
 
   /** A frame that the app itself shows, still on the page that the app has put there. */
-  private isEmbedded(source: MessageEventSource | null, origin: string): boolean {
+  private findFrame(source: MessageEventSource | null, origin: string): HTMLIFrameElement | undefined {
     const frames = [...this.document.querySelectorAll('iframe')];
     const frame = frames.find(({ contentWindow }) => contentWindow && contentWindow === source);
-    return !!frame?.src && URL.parse(frame.src)?.origin === origin && frame.checkVisibility?.() !== false;
+    const isOurs = !!frame?.src && URL.parse(frame.src)?.origin === origin && frame.checkVisibility?.() !== false;
+    return isOurs ? frame : undefined;
   }
 }
