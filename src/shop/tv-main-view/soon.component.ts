@@ -1,12 +1,14 @@
-import { Component, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { defer, retry, switchMap, timer } from 'rxjs';
+import { Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { defer, map, retry, switchMap, timer } from 'rxjs';
 import { patience } from '../../core/sportsbook/patience';
 import { CalendarService } from '../../offer/store/calendar.service';
+import type { Match } from '../../records/match.model';
 import { RELOAD_TIME } from '../tv-shared/follow-offer';
 import { SoonItemComponent } from './soon-item.component';
 
 const MATCHES = 5;
+const CLOCK_TIME = 5000;
 
 /** The matches that start next. */
 @Component({
@@ -17,7 +19,7 @@ const MATCHES = 5;
       <h2 class="qv-cap">wkrótce</h2>
     </header>
     <ul>
-      @for (match of calendar.pagedMatches(); track match.id) {
+      @for (match of matches(); track match.id) {
         <li soon-item [match]="match"></li>
       }
     </ul>
@@ -25,16 +27,24 @@ const MATCHES = 5;
   styleUrl: './block.css',
 })
 export class SoonComponent {
-  protected readonly calendar = inject(CalendarService);
+  private readonly coming = signal<readonly Match[]>([]);
+  private readonly now = toSignal(timer(0, CLOCK_TIME).pipe(map(() => Date.now())), { initialValue: Date.now() });
+  /** The calendar begins some minutes ago, and matches start between two reads. */
+  protected readonly matches = computed(() =>
+    this.coming()
+      .filter(({ date }) => Date.parse(date) > this.now())
+      .slice(0, MATCHES),
+  );
 
   constructor() {
-    this.calendar.itemsPerPage = MATCHES;
-    const read = defer(() => this.calendar.getDayMatches(0)).pipe(retry({ delay: (_, attempt) => patience(attempt) }));
+    const calendar = inject(CalendarService);
+    calendar.itemsPerPage = MATCHES;
+    const read = defer(() => calendar.getDayMatches(0)).pipe(retry({ delay: (_, attempt) => patience(attempt) }));
     timer(0, RELOAD_TIME)
       .pipe(
         switchMap(() => read),
         takeUntilDestroyed(),
       )
-      .subscribe();
+      .subscribe(() => this.coming.set(calendar.matches));
   }
 }
