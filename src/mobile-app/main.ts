@@ -8,6 +8,7 @@ import { environment } from '../environments/environment';
 import { installation } from '../environments/installation';
 import { prepareShell } from '../native/shell';
 import { LocalStorageService } from '../core/device/local-storage.service';
+import { FirstOdds } from '../core/page/first-odds.service';
 import { hideBrokenIcons } from './broken-icons';
 import { edition } from './edition';
 import { startErrorReports } from './error-reports/error-reports';
@@ -31,7 +32,10 @@ async function start(): Promise<void> {
   // The session reads its secrets at once when it is created.
   await app.injector.get(LocalStorageService).loadSecureStores();
   runInInjectionContext(app.injector, () => edition.prepare?.());
+  const firstOdds = app.injector.get(FirstOdds);
   app.bootstrap(AppRootComponent);
+  await firstOdds.over;
+  document.querySelector('mobile-menu')?.classList.remove('is-coming');
   app.bootstrap(MobileMenuComponent);
   app.bootstrap(ModalContainerComponent);
 }

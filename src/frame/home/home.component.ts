@@ -1,7 +1,8 @@
 import { NgComponentOutlet } from '@angular/common';
-import { Component, effect, inject, onIdle } from '@angular/core';
+import { Component, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { map, merge } from 'rxjs';
+import { FirstOdds } from '../../core/page/first-odds.service';
 import { lazyCode } from '../../core/page/lazy-code';
 import { CarouselComponent } from '../../sports/carousel/carousel.component';
 import { AuthorizationService } from '../../session/authorization.service';
@@ -17,15 +18,28 @@ import { TopFiveLiveComponent } from '../../sports/top-five/top-five-live.compon
       <ng-container [ngComponentOutlet]="merchantHome.loaded()" />
     } @else {
       <h1 class="qv-unseen">Start</h1>
-      <carousel />
+      @if (firstOdds.isTheirTurnOver()) {
+        <carousel />
+      } @else {
+        <div class="slides qv-night"></div>
+      }
       <div class="sb-sports-live-carousel"></div>
-      <top-five-live />
+      @if (firstOdds.isTheirTurnOver()) {
+        <top-five-live />
+      }
       <!-- Below the first screen: the live odds above it come first. -->
       <ng-container [ngComponentOutlet]="topFive.loaded()" />
     }
   `,
+  styles: `
+    /* The slides' place */
+    .slides {
+      height: 7.75rem;
+    }
+  `,
 })
 export class HomeComponent {
+  protected readonly firstOdds = inject(FirstOdds);
   private readonly authorizationService = inject(AuthorizationService);
   protected readonly isMerchant = toSignal(
     // After a login the kind of account comes with the user info, and the login state says nothing new.
@@ -41,7 +55,11 @@ export class HomeComponent {
   );
 
   constructor() {
-    void onIdle().then(() => this.topFive.prepare());
-    effect(() => this.isMerchant() && void this.merchantHome.prepare());
+    void this.firstOdds.idle.then(() => this.topFive.prepare());
+    effect(() => {
+      if (!this.isMerchant()) return;
+      this.firstOdds.giveWay();
+      void this.merchantHome.prepare();
+    });
   }
 }

@@ -1,6 +1,7 @@
-import { DOCUMENT, Directive, inject } from '@angular/core';
+import { DOCUMENT, Directive, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { ExternalCommunication } from '../../core/live/external-communication';
+import { FirstOdds } from '../../core/page/first-odds.service';
 import { HeaderManagerService } from '../../offer/addresses/header-manager.service';
 import { NavigationDirectionService } from '../../session/navigation/navigation-direction.service';
 import { OldUrlRedirectorService } from '../../offer/addresses/old-url-redirector.service';
@@ -15,6 +16,7 @@ export abstract class BaseAppComponent extends ExternalCommunication {
   protected readonly pageScrollManagerService = inject(PageScrollManagerService);
   protected readonly oldUrlRedirectorService = inject(OldUrlRedirectorService);
   protected readonly router = inject(Router);
+  protected readonly firstOdds = inject(FirstOdds);
   private splashScreenDetectionId: ReturnType<typeof setInterval> | false = false;
 
   constructor() {
@@ -31,10 +33,11 @@ export abstract class BaseAppComponent extends ExternalCommunication {
     void this.router.navigateByUrl(url);
   }
 
-  /** The splash stays until every container marked "initial" has content. */
+  /** The splash stays until the first odds stand, or else until every container marked "initial" has content. */
   private detectSplashScreen(): void {
     const splash = this.document.querySelector('.qv-splash');
     if (!splash) return;
+    effect(() => this.firstOdds.areDrawn() && splash.classList.add('is-loaded'));
     this.splashScreenDetectionId = setInterval(() => {
       if (!this.splashScreenDetectionId || this.document.querySelector('.initial:empty')) return;
       splash.classList.add('is-loaded');

@@ -5,6 +5,7 @@ import { ActivatedRoute, NavigationEnd, NavigationError, Router, RouterOutlet } 
 import { distinctUntilChanged, map } from 'rxjs';
 import { ToggleService } from '../../betting/betslip/toggle.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
+import { FirstOdds } from '../../core/page/first-odds.service';
 import { lazyCode } from '../../core/page/lazy-code';
 import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 import { terminalHost } from '../../native/terminal-host';
@@ -14,9 +15,6 @@ import { WideFrameService } from './wide-frame.service';
 
 /** Pixels of a receipt's width where no printer says its own. */
 const MOBILE_PRINTER_WIDTH = 500;
-
-/** The first odds come first. */
-const BETSLIP_DELAY = 3000;
 
 /** Where every page opens, with the betslip beside it. */
 @Component({
@@ -63,7 +61,7 @@ export class MainMobileContainerComponent {
 
   constructor() {
     this.followFailures();
-    if (!this.frame.isBare) setTimeout(() => void this.betslip.prepare(), BETSLIP_DELAY);
+    if (!this.frame.isBare) void inject(FirstOdds).idle.then(() => this.betslip.prepare());
     effect(() => {
       if (this.frame.hasSports()) void this.sports.prepare();
     });

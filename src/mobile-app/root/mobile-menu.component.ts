@@ -1,15 +1,5 @@
 import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
-import {
-  ApplicationRef,
-  Component,
-  DOCUMENT,
-  type ElementRef,
-  effect,
-  inject,
-  signal,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, DOCUMENT, type ElementRef, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { EMPTY, catchError, map, of } from 'rxjs';
@@ -57,8 +47,6 @@ const PAGES: Row[] = [
   { text: 'faq', icon: 'question', route: '/pl/faq' },
 ];
 const VERSION: Row = { text: 'Wersja aplikacji', icon: 'application', route: '/pl/wersja-aplikacji' };
-
-const QUICK_MENU_DELAY = 3000;
 
 /** The page's header and the panel that slides in from its menu button. */
 @Component({
@@ -120,10 +108,7 @@ export class MobileMenuComponent {
   );
 
   constructor() {
-    // The first odds come first.
-    const pageIsReady = inject(ApplicationRef).whenStable();
-    const patienceIsOver = new Promise((resolve) => setTimeout(resolve, QUICK_MENU_DELAY));
-    void Promise.race([pageIsReady, patienceIsOver]).then(() => this.quickMenu.prepare());
+    void this.quickMenu.prepare();
     const backbutton = inject(BackbuttonService);
     effect((onClose) => {
       if (!this.menuVisible()) return;

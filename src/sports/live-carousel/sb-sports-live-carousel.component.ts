@@ -1,6 +1,7 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, afterRenderEffect, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { merge, retry, switchMap, timer } from 'rxjs';
+import { FirstOdds } from '../../core/page/first-odds.service';
 import { MatchesListService } from '../../offer/store/matches-list.service';
 import { MatchesService } from '../../offer/store/matches.service';
 import { patience } from '../../core/sportsbook/patience';
@@ -47,6 +48,11 @@ export class SbSportsLiveCarouselComponent {
   );
 
   constructor() {
+    const firstOdds = inject(FirstOdds);
+    afterRenderEffect(() => {
+      if (this.cards().length) firstOdds.tell();
+      else if (this.isLoaded()) firstOdds.giveWay();
+    });
     const store = inject(MatchesService);
     const options = { wsChannel: 'matches', parentId: 1, top: true, limit: 15, isLive: true };
     timer(0, UPDATE_INTERVAL)
