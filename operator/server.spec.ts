@@ -202,6 +202,11 @@ describe('the live channels', { timeout: 20_000 }, () => {
     expect(goal.primaryMarkets.every(({ isSuspended }) => isSuspended)).toBe(true);
     expect(goal).not.toHaveProperty('markets');
     await listener.hears(({ channel, id }) => channel === 'matches_live' && id === match.id);
+    await control.playEvent(match.id, 'corner', 2);
+    const corner = await listener.hears<Match & { channel: string }>(
+      ({ channel, id }) => channel === 'matches_5' && id === match.id,
+    );
+    expect(corner.stats).toMatchObject({ eventType: 'corner', side: 2, score: '7:0' });
 
     const [selection] = match.primaryMarkets[0]!.selections;
     await control.changeSelection(selection!.id, { odds: 3.33 });
