@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { MyBet } from '../src/records/my-bet.model';
 import { BetslipPanel, LEAGUE } from './support/betslip.ts';
-import { logIn, logInByRequest } from './support/log-in.ts';
+import { logInByRequest, sendPassword } from './support/log-in.ts';
 import { expect, test as base } from './support/test.ts';
 
 const LIST = '/pl/zaklady/moje-zaklady';
@@ -188,7 +188,9 @@ test('nothing of a player is left for the next one', async ({ records, control, 
   await page.request.post('/control/accounts/log-out', { data: { login: 'gracz' } });
   await expect(page.getByText('Zaloguj się, aby zobaczyć swoje zakłady')).toBeVisible();
   await expect(rows(page)).toHaveCount(0);
-  await logIn(page, 'premia');
+  // The dialog has opened by itself.
+  await sendPassword(page, 'premia');
+  await page.getByRole('dialog', { name: 'Ustaw pin' }).getByRole('button', { name: 'Zamknij' }).click();
   await expect(page.getByText('Lista jest pusta')).toBeVisible();
 
   await open(`${LIST}/${uuid}`);
