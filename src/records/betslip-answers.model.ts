@@ -21,9 +21,9 @@ export interface BetslipValidation {
 /** One combination of a system. */
 export interface SystemValidation {
   selections: unknown[];
-  conflicts: BetConflict[];
+  conflicts?: BetConflict[];
   /** Per combination; -1 means none. */
-  limit: number;
+  limit?: number;
 }
 
 /** Why a coupon wasn't accepted. */
@@ -35,7 +35,7 @@ export interface PlacingRefusal {
   selections?: Pick<Selection, 'id' | 'isSuspended' | 'rate'>[];
 }
 
-/** What is left in a market of a loaded e-coupon. */
+/** Where a market of the asked selections stands. */
 export interface SelectionsPlace {
   event_id: number;
   market_id: number;

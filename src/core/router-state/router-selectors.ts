@@ -6,8 +6,6 @@ const withoutBlacklisted = (crumbs: Crumb[], { labelsBlacklist }: AppRouterState
   crumbs.filter((crumb) => !labelsBlacklist.includes(crumb.label));
 
 export const selectUrl: Selector<string | null> = (state) => state.url;
-export const selectParams: Selector<Record<string, string>> = (state) => state.params;
-export const selectBreadcrumb: Selector<Crumb[]> = (state) => state.breadcrumb;
 export const selectSubPage: Selector<string | undefined> = (state) => state.subPage;
 export const selectBreadcrumbAndSubPage = ({ breadcrumb, subPage }: AppRouterState) => ({ breadcrumb, subPage });
 export const selectLastBreadcrumbAndSubPage = ({ lastBreadcrumb, subPage }: AppRouterState) => ({

@@ -1,6 +1,5 @@
 import { TestBed } from '@angular/core/testing';
 import { Component } from '@angular/core';
-import { ChunksPipe } from '../../ui/pipes/chunks.pipe';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { periodWord } from './match-period-type.component';
 import { clockText } from './match-time.component';
@@ -30,10 +29,6 @@ describe('texts of live matches', () => {
   ])('score %s', (score, home, away) => {
     const pipe = new ScorePipe();
     expect([pipe.transform(score, EParticipant.Home), pipe.transform(score, EParticipant.Away)]).toEqual([home, away]);
-  });
-
-  it('cuts a list into rows', () => {
-    expect(new ChunksPipe().transform([1, 2, 3, 4, 5, 6, 7], 3)).toEqual([[1, 2, 3], [4, 5, 6], [7]]);
   });
 });
 

@@ -1,19 +1,9 @@
 import { Service, signal } from '@angular/core';
 import { BehaviorSubject, type Observable, firstValueFrom } from 'rxjs';
-import type { Match } from '../../records/match.model';
+import type { ResultMatch, ResultSelection } from '../../records/results.model';
 import type { SportsGroup } from '../../records/sports-group.model';
 import { expectList } from '../../core/sportsbook/answers';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
-
-/** A settled match; virtual ones have a name instead of participants. */
-export type ResultMatch = Partial<Match> & { id: number; date: string; name?: string; region?: string };
-
-export interface ResultSelection {
-  marketName: string;
-  name: string;
-  updated: string;
-  result: string;
-}
 
 type GroupType = 'virtual' | (string & {}) | undefined;
 

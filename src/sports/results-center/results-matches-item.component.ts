@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { HelperService } from '../../core/device/helper.service';
-import type { ResultMatch } from '../../offer/store/results.service';
+import type { ResultMatch } from '../../records/results.model';
 import { ResultsDatePipe } from './results-date.pipe';
 
 /** A settled match; the whole row leads to its results. */

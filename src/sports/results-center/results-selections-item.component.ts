@@ -1,5 +1,5 @@
 import { Component, input } from '@angular/core';
-import type { ResultSelection } from '../../offer/store/results.service';
+import type { ResultSelection } from '../../records/results.model';
 import { ResultsDatePipe } from './results-date.pipe';
 
 @Component({

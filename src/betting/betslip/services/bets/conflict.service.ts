@@ -1,16 +1,12 @@
 import { Service, signal } from '@angular/core';
-
-export interface Conflict {
-  /** Id of a selection that may not stand beside another one. */
-  conflictedSelection: number;
-}
+import type { BetConflict } from '../../../../records/betslip-answers.model';
 
 /** Conflicts of the last validation. */
 @Service()
 export class ConflictService {
   private readonly ids = signal<ReadonlySet<number>>(new Set());
 
-  setConflicts(conflicts: readonly Conflict[]): void {
+  setConflicts(conflicts: readonly BetConflict[]): void {
     this.ids.set(new Set(conflicts.map((conflict) => conflict.conflictedSelection)));
   }
   clearConflicts(): void {

@@ -16,6 +16,7 @@ import {
 import { environment } from '../../../../environments/environment';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
+import type { SelectionsPlace } from '../../../../records/betslip-answers.model';
 import { BetsReason } from '../../../../records/betslip.enums';
 import { BetsService } from '../bets/bets.service';
 import { PlayerEntriesService } from '../bets/player-entries.service';
@@ -27,13 +28,6 @@ interface Loaded {
   record: BetslipRecord;
   /** Bets in the e-coupon, also those that are gone since. */
   numberOfBets: number;
-}
-
-/** Where a market of the asked selections stands. */
-interface Place {
-  event_id: number;
-  market_id: number;
-  selections: { id: number }[];
 }
 
 /** "replaced": another code was wanted meanwhile. */
@@ -91,7 +85,7 @@ export class AnonymousBetService extends BaseApiService {
   private findPlaces(record: ReturnType<typeof readPayload>): Observable<Loaded> {
     const ids = record.bets.map(({ selection }) => selection.id).join(',');
     const address = `${environment.gatewaysUrl.oldSportsBookApi}_v2/odds-selections/?ids=${ids}`;
-    return this.http.get<Place[]>(address, { headers: this.headers }).pipe(
+    return this.http.get<SelectionsPlace[]>(address, { headers: this.headers }).pipe(
       map((places) => {
         const bets = record.bets.flatMap((bet) => {
           const place = places.find(({ selections }) => selections.some(({ id }) => id === bet.selection.id));

@@ -3,34 +3,15 @@ import { type Observable, Subject, Subscription, asapScheduler, defer, map, of, 
 import { ErrorsService } from '../../errors/errors.service';
 import { SnackContentEnum, SnackbarService } from '../../../../core/messages/snackbar.service';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
+import type { BetslipValidation, SystemValidation } from '../../../../records/betslip-answers.model';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
 import { UnconfirmedMatches } from '../../../../offer/store/unconfirmed-matches.service';
 import { BetsService } from '../bets/bets.service';
-import { type Conflict, ConflictService } from '../bets/conflict.service';
+import { ConflictService } from '../bets/conflict.service';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { TypeCombiService } from './type-combi.service';
 import { TypeStateService } from './type-state.service';
 import { TypeSystemService } from './type-system.service';
-
-/** Answer for "single" and "combi". Limits of 0 or below mean none. */
-interface ValidationResponse {
-  conflicts?: Conflict[];
-  /** Selections that the sportsbook no longer offers. */
-  missedSelections?: number[];
-  /** Stake tax that replaces the configured one. */
-  customTax?: unknown;
-  /** Single: by selection id. */
-  limits?: Record<string, number>;
-  /** Combi: for the whole stake. */
-  limit?: number;
-}
-
-/** Answer for "system": one entry per combination. */
-interface ValidationVariant {
-  selections: unknown[];
-  conflicts?: Conflict[];
-  limit?: number;
-}
 
 const NO_LIMIT = -1;
 
@@ -100,7 +81,7 @@ export class ValidationService extends BaseApiService {
     }
     const { id, name } = this.typeStates.getTypeState(this.typeStates.activeType());
     const address = `${this.url}${this.betslipUrl}validate/${name.toLowerCase()}/?${this.getQuery(id)}`;
-    return this.http.get<ValidationResponse | ValidationVariant[]>(address, { withCredentials: true }).pipe(
+    return this.http.get<BetslipValidation | SystemValidation[]>(address, { withCredentials: true }).pipe(
       map((answer) => {
         this.apply(id, answer);
         return true;
@@ -120,7 +101,7 @@ export class ValidationService extends BaseApiService {
       .join('&');
   }
 
-  private apply(type: Type, answer: ValidationResponse | ValidationVariant[]): void {
+  private apply(type: Type, answer: BetslipValidation | SystemValidation[]): void {
     this.bets.change(() => ({ selection: { limit: null } }));
     this.bets.announce(BetsReason.ClearLimits);
     this.clearBetsErrors();
@@ -130,7 +111,7 @@ export class ValidationService extends BaseApiService {
     this.validateChanged.next();
   }
 
-  private applyResponse(type: Type, answer: ValidationResponse): void {
+  private applyResponse(type: Type, answer: BetslipValidation): void {
     this.conflictService.setConflicts(answer.conflicts ?? []);
     for (const id of answer.missedSelections ?? []) this.bets.deleteBetId(id);
     if (typeof answer.customTax === 'number') this.settingsService.setCustomTax(answer.customTax);
@@ -144,7 +125,7 @@ export class ValidationService extends BaseApiService {
     }
   }
 
-  private applyVariants(variants: ValidationVariant[]): void {
+  private applyVariants(variants: SystemValidation[]): void {
     const conflicts = variants.flatMap((variant) => variant.conflicts ?? []);
     this.conflictService.setConflicts(conflicts);
     for (const [index, { numberOfWinBets }] of this.system.systems().entries()) {
