@@ -19,4 +19,10 @@ import { HomeComponent } from '../home/home.component';
     }
   `,
 })
-export class JackpotHomeComponent extends HomeComponent {}
+export class JackpotHomeComponent extends HomeComponent {
+  constructor() {
+    super();
+    // The odds that the rest of the app waits for are those of the missing strip.
+    this.firstOdds.giveWay();
+  }
+}
