@@ -2,22 +2,27 @@ import { globSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { freePorts } from './lib/ports.ts';
 import { exitCode, root, runNode, startNode, startOperator } from './lib/processes.ts';
 
 /**
- * Measures a fresh build, one file after the other: run it alone on the machine. Files find the page under BENCH_URL.
+ * Measures a fresh build, one file after the other: run it alone on the machine. Files find the page under BENCH_URL, the phone's
+ * package under BENCH_PHONE.
  */
 const wanted = process.argv.slice(2);
 const files = wanted.length ? wanted : globSync('tools/bench/*.ts', { cwd: root }).sort();
 const folder = await mkdtemp(join(tmpdir(), 'bench-'));
-await runNode(['tools/build.ts', '--out', folder, '--only', 'browser'], { stdio: ['ignore', 'ignore', 'inherit'] });
+await runNode(['tools/build.ts', '--out', folder, '--only', 'browser', '--only', 'phone'], {
+  stdio: ['ignore', 'ignore', 'inherit'],
+});
 const operator = await startOperator(await freePorts(2), '--app', `${folder}/browser`);
 
 let failures = 0;
 for (const file of files) {
   console.log(`\n${file}`);
-  failures += (await exitCode(startNode([file], { env: { BENCH_URL: operator.url } }))) ? 1 : 0;
+  const env = { BENCH_URL: operator.url, BENCH_PHONE: pathToFileURL(`${folder}/phone/index.html`).href };
+  failures += (await exitCode(startNode([file], { env }))) ? 1 : 0;
 }
 operator.stop();
 await rm(folder, { recursive: true, force: true });

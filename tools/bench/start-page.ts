@@ -1,58 +1,142 @@
-import { chromium } from '@playwright/test';
+import { type Browser, chromium } from '@playwright/test';
 import { findBrowser } from '../browser.mjs';
 
-/** What the start page loads before its first odds are there, and how soon that is, on a processor four times slower. */
-const byteBudget = 250_000;
-const timeAim = 1500;
-const rounds = Number(process.env['BENCH_ROUNDS'] ?? 5);
+/**
+ * How soon the start page's first odds can be tapped, on a processor four times slower: in the browser build, in the
+ * phone's package, and on a page written by hand that shows the same odds. Times depend on the machine, ratios hardly.
+ */
+const rounds = Number(process.env['BENCH_ROUNDS'] ?? 9);
 const url = process.env['BENCH_URL'] ?? 'http://localhost:4300';
+const phone = process.env['BENCH_PHONE'];
 const networks = {
-  'own network': { offline: false, latency: 0, downloadThroughput: -1, uploadThroughput: -1 },
-  '9 Mbit/s, 60 ms': {
-    offline: false,
-    latency: 60,
-    downloadThroughput: 9_000_000 / 8,
-    uploadThroughput: 1_500_000 / 8,
-  },
+  'own network': { aim: 3.5, latency: 0, downloadThroughput: -1, uploadThroughput: -1 },
+  '9 Mbit/s, 60 ms': { aim: 2.5, latency: 60, downloadThroughput: 9_000_000 / 8, uploadThroughput: 1_500_000 / 8 },
 };
+const aims = { longestTask: 200, kilobytes: 150, shift: 0.01 };
+
+interface Start {
+  drawn: number;
+  usable: number;
+  longestTask: number;
+  shift: number;
+  kilobytes: number;
+}
+
+/** The least that shows odds: the app's own style sheet and font, one request, one line per match. */
+const byHand = (
+  head: string,
+) => `<!doctype html><html lang="pl"><head>${head}</head><body class="qv"><main></main><script>
+fetch('/sportsbook/_api/v1/offer/matches/top/live/?limit=15').then((answer) => answer.json()).then((matches) => {
+  document.querySelector('main').innerHTML = matches.slice(0, 6).map((match) =>
+    '<div class="qv-halves qv-match"><span>' + match.participants.home + '</span><div class="qv-cells">' +
+    match.primaryMarkets[0].selections.map(({ rate }) => '<button class="qv-odds">' + rate.decimal + '</button>').join('') +
+    '</div></div>').join('');
+});</script></body></html>`;
 
 const browser = await chromium.launch({ executablePath: findBrowser() });
-let mostBytes = 0;
-for (const [name, conditions] of Object.entries(networks)) {
-  const times: number[] = [];
-  for (let round = 0; round < rounds; round++) {
-    // A context of its own: nothing is cached from the round before.
-    const context = await browser.newContext({ viewport: { width: 390, height: 844 } });
-    const page = await context.newPage();
-    const devtools = await context.newCDPSession(page);
-    await devtools.send('Network.enable');
-    await devtools.send('Network.emulateNetworkConditions', conditions);
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
-    const code = new Set<string>();
-    let bytes = 0;
-    devtools.on('Network.responseReceived', ({ requestId, type }) => {
-      if (type === 'Script' || type === 'Stylesheet') code.add(requestId);
-    });
-    devtools.on('Network.dataReceived', ({ requestId, encodedDataLength }) => {
-      if (code.has(requestId)) bytes += encodedDataLength;
-    });
-    await page.addInitScript(() => {
-      const observer = new MutationObserver(() => {
-        if (!/\d/.test(document.querySelector('.qv-odds')?.textContent ?? '')) return;
-        observer.disconnect();
-        Object.assign(window, { oddsShown: performance.now() });
-      });
-      observer.observe(document, { childList: true, subtree: true, characterData: true });
-    });
-    await page.goto(url);
-    times.push(await (await page.waitForFunction<number>('window.oddsShown')).jsonValue());
-    mostBytes = Math.max(mostBytes, bytes);
-    await context.close();
+const index = await (await fetch(url)).text();
+const head = (index.match(/<link rel="(stylesheet|preload)"[^>]*>/g) ?? []).join('');
+const pages: Record<string, string> = { 'by hand': `${url}/by-hand`, browser: url };
+if (phone) pages['phone package'] = phone;
+
+let misses = 0;
+for (const [network, { aim, ...conditions }] of Object.entries(networks)) {
+  const starts = Object.keys(pages).map((): Start[] => []);
+  // In turns, so that whatever else the machine does falls on all alike.
+  for (let round = 0; round < rounds; round++)
+    for (const [at, address] of Object.values(pages).entries())
+      starts[at]!.push(await start(browser, address, { offline: false, ...conditions }));
+  console.log(`\n${network}                   drawn  usable  ratio  longest task  moves  KB`);
+  const reference = median(starts[0]!, 'usable');
+  for (const [at, name] of Object.keys(pages).entries()) {
+    const all = starts[at]!;
+    const ratio = median(all, 'usable') / reference;
+    const [task, shift, size] = [median(all, 'longestTask'), median(all, 'shift'), median(all, 'kilobytes')];
+    const row = [median(all, 'drawn'), median(all, 'usable')].map((ms) => `${Math.round(ms)}`.padStart(7)).join(' ');
+    console.log(
+      `${name.padEnd(30)} ${row}  ${ratio.toFixed(1).padStart(5)}  ${`${Math.round(task)}`.padStart(12)}  ${shift.toFixed(2)}  ${Math.round(size)}`,
+    );
+    const isMissed = ratio > aim || task > aims.longestTask || shift > aims.shift || size > aims.kilobytes;
+    if (at > 0 && isMissed) misses++;
   }
-  const median = times.sort((a, b) => a - b)[Math.floor(rounds / 2)]!;
-  console.log(`${name}: first odds after ${Math.round(median)} ms (median of ${rounds}, aim ${timeAim})`);
+  console.log(`aims: ratio ${aim}, task ${aims.longestTask} ms, ${aims.kilobytes} KB, nothing moves`);
 }
 await browser.close();
+process.exit(misses ? 1 : 0);
 
-console.log(`script and styles until then: ${Math.round(mostBytes / 1000)} KB (aim ${byteBudget / 1000})`);
-process.exit(mostBytes > byteBudget ? 1 : 0);
+async function start(
+  from: Browser,
+  address: string,
+  conditions: { offline: boolean; latency: number; downloadThroughput: number; uploadThroughput: number },
+): Promise<Start> {
+  // A context of its own: nothing is cached from the round before.
+  const context = await from.newContext({ viewport: { width: 390, height: 844 } });
+  const page = await context.newPage();
+  if (address.endsWith('/by-hand'))
+    await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body: byHand(head) }));
+  const devtools = await context.newCDPSession(page);
+  await devtools.send('Network.enable');
+  await devtools.send('Network.emulateNetworkConditions', conditions);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  const code = new Set<string>();
+  let bytes = 0;
+  let isOver = false;
+  devtools.on('Network.responseReceived', ({ requestId, type }) => {
+    if (type === 'Script' || type === 'Stylesheet') code.add(requestId);
+  });
+  devtools.on('Network.dataReceived', ({ requestId, encodedDataLength }) => {
+    if (code.has(requestId) && !isOver) bytes += encodedDataLength;
+  });
+  // Playwright's own ways to wait inject a large script amid the start.
+  await devtools.send('Runtime.enable');
+  await devtools.send('Runtime.addBinding', { name: 'tellBench' });
+  const told = new Promise<Omit<Start, 'kilobytes'>>((resolve) =>
+    devtools.on('Runtime.bindingCalled', ({ payload }) => {
+      if (payload === 'usable') isOver = true;
+      else resolve(JSON.parse(payload) as Start);
+    }),
+  );
+  await page.addInitScript(watchOdds, { origin: new URL(url).origin, isPhone: address.startsWith('file:') });
+  await page.goto(address);
+  const result = { ...(await told), kilobytes: bytes / 1000 };
+  await context.close();
+  return result;
+}
+
+/** Runs in the page. */
+function watchOdds({ origin, isPhone }: { origin: string; isPhone: boolean }): void {
+  const tell = (text: string) => (globalThis as unknown as { tellBench(text: string): void }).tellBench(text);
+  if (isPhone) {
+    Object.defineProperty(globalThis, 'quorvaInstallation', { get: () => ({ origin }), set: () => undefined });
+    Object.assign(globalThis, { quorvaBridge: { device: { id: 'phone', model: 'Phone', platform: 'Android' } } });
+    addEventListener('load', () => document.dispatchEvent(new Event('deviceready')));
+  }
+  const seen = { drawn: 0, usable: 0, longestTask: 0, shift: 0 };
+  new PerformanceObserver((list) => {
+    for (const { duration } of list.getEntries()) seen.longestTask = Math.max(seen.longestTask, duration);
+  }).observe({ type: 'longtask', buffered: true });
+  new PerformanceObserver((list) => {
+    for (const entry of list.getEntries())
+      if (seen.drawn) seen.shift += (entry as PerformanceEntry & { value: number }).value;
+  }).observe({ type: 'layout-shift', buffered: true });
+  const look = () => {
+    const odds = [...document.querySelectorAll('.qv-odds')].find(({ textContent }) => /\d/.test(textContent));
+    if (odds) {
+      seen.drawn ||= performance.now();
+      const { x, y, width, height } = odds.getBoundingClientRect();
+      if (odds.contains(document.elementFromPoint(x + width / 2, y + height / 2))) {
+        seen.usable = performance.now();
+        tell('usable');
+        // What comes afterwards may still move the page.
+        setTimeout(() => tell(JSON.stringify(seen)), 2000);
+        return;
+      }
+    }
+    requestAnimationFrame(look);
+  };
+  requestAnimationFrame(look);
+}
+
+function median(starts: readonly Start[], of: keyof Start): number {
+  return starts.map((one) => one[of]).sort((a, b) => a - b)[Math.floor(starts.length / 2)]!;
+}
