@@ -2,65 +2,50 @@ import { Component, effect, signal } from '@angular/core';
 import { isValid, parseISO } from 'date-fns';
 import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
 import { FormFieldBase } from '../../../ui/forms/form-field';
-import { SelectButtonComponent } from '../../../ui/forms/select-button.component';
-import type { SelectOption } from '../../../ui/forms/select-dialog.service';
+import {
+  type DateColumn,
+  type DateParts,
+  DateListsComponent,
+  numberOptions,
+} from '../../../ui/forms/date-lists.component';
 
 const ADULT = 18;
 const FIRST_YEAR = 1900;
 
 const twoDigits = (value: number): string => String(value).padStart(2, '0');
-const range = (from: number, to: number): SelectOption[] =>
-  Array.from({ length: to - from + 1 }, (_, index) => ({ id: from + index, name: twoDigits(from + index) }));
-
-type Part = 'year' | 'month' | 'day';
-type Parts = Partial<Record<Part, number>>;
 
 /** An adult's date of birth, year first. It is empty unless the three lists make a real date. */
 @Component({
   selector: 'registration-birthdate-input',
-  imports: [FieldMessageComponent, SelectButtonComponent],
+  imports: [FieldMessageComponent, DateListsComponent],
   template: `
     <div class="qv-field" role="group" [class.is-alerted]="isAlerted()" [attr.aria-labelledby]="id">
       <span class="label" [id]="id"><ng-content /></span>
-      <div class="columns">
-        @for (column of columns; track column.part) {
-          <button
-            appSelect
-            [name]="name() + '-' + column.part"
-            [title]="column.title"
-            [placeholder]="column.placeholder"
-            [options]="column.options"
-            [value]="parts()[column.part]"
-            [disabled]="isDisabled()"
-            [attr.aria-label]="column.title + ': ' + (parts()[column.part] ?? '')"
-            [attr.aria-describedby]="messageId"
-            (picked)="onPick(column.part, $event)"
-          ></button>
-        }
-      </div>
+      <date-lists
+        [columns]="columns"
+        [parts]="parts()"
+        [fieldId]="id"
+        [name]="name()"
+        [messageId]="messageId"
+        [isDisabled]="isDisabled()"
+        (picked)="onPick($event)"
+      />
       <field-message [id]="messageId" [control]="control()" />
     </div>
   `,
-  styles: `
-    .columns {
-      display: grid;
-      grid-template-columns: repeat(3, 1fr);
-      gap: var(--qv-2);
-    }
-  `,
 })
 export class RegistrationBirthdateInputComponent extends FormFieldBase {
-  protected readonly columns = [
+  protected readonly columns: DateColumn[] = [
     {
       part: 'year',
       placeholder: 'YYYY',
       title: 'wybierz rok',
-      options: range(FIRST_YEAR, new Date().getFullYear() - ADULT).reverse(),
+      options: numberOptions(FIRST_YEAR, new Date().getFullYear() - ADULT).reverse(),
     },
-    { part: 'month', placeholder: 'MM', title: 'wybierz miesiąc', options: range(1, 12) },
-    { part: 'day', placeholder: 'DD', title: 'wybierz dzień', options: range(1, 31) },
-  ] as const;
-  protected readonly parts = signal<Parts>({});
+    { part: 'month', placeholder: 'MM', title: 'wybierz miesiąc', options: numberOptions(1, 12, 2) },
+    { part: 'day', placeholder: 'DD', title: 'wybierz dzień', options: numberOptions(1, 31, 2) },
+  ];
+  protected readonly parts = signal<DateParts>({});
   private ownValue: unknown;
 
   constructor() {
@@ -76,8 +61,8 @@ export class RegistrationBirthdateInputComponent extends FormFieldBase {
     });
   }
 
-  protected onPick(part: Part, { id }: SelectOption): void {
-    this.parts.update((parts) => ({ ...parts, [part]: id }));
+  protected onPick(picked: DateParts): void {
+    this.parts.update((parts) => ({ ...parts, ...picked }));
     const { year, month, day } = this.parts();
     const text = year && month && day ? `${year}-${twoDigits(month)}-${twoDigits(day)}` : '';
     this.ownValue = isValid(parseISO(text)) ? text : '';
