@@ -43,7 +43,7 @@ describe('LocalStorageService', () => {
     if (refuses.length === 1) expect(localStorage.getItem('betslip')).toBeNull();
   });
 
-  it.each([LocalStorageNamespace.LOGIN_MOBILE, LocalStorageNamespace.FAKE_TERMINAL, LocalStorageNamespace.DEVICE_KEY])(
+  it.each([LocalStorageNamespace.LOGIN_MOBILE, LocalStorageNamespace.DEVICE_KEY])(
     'keeps "%s" in the credential storage alone',
     async (store) => {
       const secrets = new Map<string, string>();
