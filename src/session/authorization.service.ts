@@ -1,7 +1,7 @@
+import { formatDate } from '@angular/common';
 import { HttpErrorResponse } from '@angular/common/http';
 import { Injector, Service, inject } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
-import { format } from 'date-fns';
 import {
   BehaviorSubject,
   type Observable,
@@ -300,7 +300,7 @@ export class AuthorizationService extends UserServiceCalls {
 
   async generateSignedId(userData: string, id: string, pemPrivateKey: string): Promise<SignedId> {
     // The sportsbook reads this as the device's local time, whatever the name says.
-    const utc_time = format(new Date(), 'yyyy-MM-dd HH:mm:ss');
+    const utc_time = formatDate(new Date(), 'yyyy-MM-dd HH:mm:ss', 'en-US');
     const signed_data = this.helperService.getJsonStringWithSpaces({ id, utc_time, user_data: userData });
     return { signed_data, signature: await signWithSha1(signed_data, pemPrivateKey) };
   }
