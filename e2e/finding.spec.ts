@@ -85,7 +85,7 @@ test('a match that has ended stands among the results', async ({ open, page, con
   await row.click();
   const winner = page.getByRole('row').filter({ hasText: 'Zwycięzca meczu' }).filter({ hasText: home });
   await expect(winner).toContainText('Wygrany');
-  await expect(page.getByRole('heading')).toHaveText(/Wyniki\s*\/\s*Piłka nożna/);
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText(/Wyniki\s*\/\s*Piłka nożna/);
 
   await page.getByRole('button', { name: 'Piłka nożna' }).click();
   await expect(row).toBeVisible();
