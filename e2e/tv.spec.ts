@@ -67,9 +67,13 @@ test('the tracker goes on with the next match, and gives way when there is none'
   await control.holdTime();
   const query = '?minutesToShift=5&right=matchMarkets&bottom=sportMarkets';
   const tracked = (await liveMatches(page)).filter(({ livescoreproId }) => livescoreproId);
+  const tracker = page.locator('visualizations');
+  // A sport without matches, and a place that none of the others has.
+  await page.goto('/en/3?sport=999&startFrom=50');
+  await expect(tracker).toBeVisible();
+
   await page.goto(`/en${query}`);
   await expect(page).toHaveURL(`/en/3${query}`);
-  const tracker = page.locator('visualizations');
   await expect(tracker).toContainText(tracked[0]!.participants.home);
   await expect(page.locator('markets-list')).toContainText(tracked[0]!.primaryMarkets[0]!.name);
   await expect(page.locator('tv-matches-group')).toContainText(namesOf(tracked[0]!));

@@ -110,13 +110,18 @@ export class TvVisualizationViewComponent {
 
   private getMatchesWithSoftnetViz(matches: readonly Match[]): void {
     this.blocked = true;
+    const candidates = matches.filter(({ livescoreproId }) => !!livescoreproId);
+    if (!candidates.length && this.load()?.source === TvVisualizationSource.SPORT) {
+      // Not a queue of its own: after an empty one every other would have more matches, and be read again for ever.
+      this.getMatches(TvVisualizationSource.TOP);
+      return;
+    }
     const earlier = this.candidates.length;
-    this.candidates = matches.filter(({ livescoreproId }) => !!livescoreproId);
+    this.candidates = candidates;
     this.isMoreMatchesThenInLastQueue = this.candidates.length > earlier;
     this.startFromParamWasUsed ||= startFromOf(this.params()) < this.candidates.length;
     this.availableMatchesIndex = this.startFrom;
     if (this.candidates.length) this.getNextAvailableMatch();
-    else if (this.load()?.source === TvVisualizationSource.SPORT) this.getMatches(TvVisualizationSource.TOP);
     else void this.router.navigate(['/en'], { queryParamsHandling: 'preserve' });
   }
 
