@@ -9,6 +9,7 @@ import {
   input,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { patience } from '../../core/sportsbook/patience';
 import { MatchesService } from '../../offer/store/matches.service';
 import type { Match } from '../../records/match.model';
 import type { StatsRecord } from '../../records/stats.model';
@@ -117,7 +118,7 @@ export class VisualizationsCommonComponent implements OnInit {
     return true;
   }
 
-  private async showTracker(match: Match): Promise<void> {
+  private async showTracker(match: Match, attempt = 1): Promise<void> {
     // Without its tracker the page is still of use.
     const tracker = await this.softnetService.initialize(this.element, match).catch(() => undefined);
     // An earlier match's tracker may be the last one to be ready.
@@ -127,5 +128,10 @@ export class VisualizationsCommonComponent implements OnInit {
     }
     this.tracker?.remove();
     this.tracker = tracker;
+    // Its provider may be away for minutes, and a shop's screen shows a match for hours.
+    if (!tracker)
+      patience(attempt)
+        .pipe(takeUntilDestroyed(this.destroyed))
+        .subscribe(() => match === this.match() && void this.showTracker(match, attempt + 1));
   }
 }

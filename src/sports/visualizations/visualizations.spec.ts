@@ -94,6 +94,19 @@ it('keeps one tracker in its box, and none that comes too late', async () => {
   await vi.waitFor(() => expect(removed()).toEqual([2, 1, 1, 1]));
 });
 
+it('asks again for a tracker that could not be had', async () => {
+  vi.useFakeTimers();
+  const initialize = vi.fn<() => Promise<Tracker>>(async () => ({ remove: () => undefined }));
+  initialize.mockRejectedValueOnce(new Error('No network'));
+  TestBed.overrideProvider(SoftnetService, { useFactory: () => ({ initialize }) });
+  const fixture = TestBed.createComponent(VisualizationsComponent);
+  fixture.componentRef.setInput('match', match(1, { livescoreproId: 11 }));
+  fixture.detectChanges();
+  await vi.advanceTimersByTimeAsync(600_000);
+  expect(initialize).toHaveBeenCalledTimes(2);
+  vi.useRealTimers();
+});
+
 describe('the picture of a match without a tracker', () => {
   const matchUpdater = new Subject<MatchUpdateEvent>();
 
