@@ -120,4 +120,25 @@ describe('the coupon on the upper display', () => {
     });
     expect(classes).toEqual([['bets columns1', false], ['bets columns2', false], ['bets columns2', true], ['bets columns3', true]]); // prettier-ignore
   });
+
+  it('never stands below the end of a list that has become shorter', () => {
+    vi.useFakeTimers();
+    vi.spyOn(HTMLElement.prototype, 'clientHeight', 'get').mockReturnValue(500);
+    const height = vi.spyOn(HTMLElement.prototype, 'offsetHeight', 'get').mockReturnValue(2000);
+    const effect = { getComputedTiming: () => ({ progress: 0.5 }) };
+    Element.prototype.animate = vi.fn(() => ({ effect, cancel: () => undefined }) as unknown as Animation);
+    const { say, element } = start();
+    const place = (count: number) => {
+      say({ action: 'couponSummary', data: { couponData: { type: 'combi', bets: Array(count).fill(bet) } } });
+      return element.querySelector<HTMLElement>('.sb-autoscroll > div')!.style.transform;
+    };
+    expect(place(20)).toBe('translateY(0px)');
+    vi.advanceTimersByTime(3000);
+    height.mockReturnValue(1300);
+    expect(place(12)).toBe('translateY(0px)');
+    height.mockReturnValue(800);
+    expect(place(8)).toBe('translateY(-300px)');
+    vi.restoreAllMocks();
+    vi.useRealTimers();
+  });
 });

@@ -36,6 +36,9 @@ export class TvInformationBarItemComponent {
   protected readonly rate = computed(() => {
     const { match, market, selection } = this.informationBarItem();
     if (!market || !selection || !(market.name || selection.name)) return undefined;
+    // After a goal the sportsbook replaces markets; the odds of those that are gone stand still.
+    const { primaryMarkets } = followRecord(match);
+    if (!primaryMarkets.some(({ id, isVisible }) => id === market.id && isVisible)) return undefined;
     return this.rateButtons.follow(match, market, selection, this.destroyed);
   });
 }

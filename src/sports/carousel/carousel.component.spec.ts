@@ -1,6 +1,7 @@
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
-import { of } from 'rxjs';
+import { defer, of } from 'rxjs';
 import { CmsService } from '../../core/content/cms.service';
 import type { SliderDocument } from '../../core/content/documents';
 import { CarouselComponent } from './carousel.component';
@@ -8,6 +9,9 @@ import { slideTarget } from './slide-target';
 import { readSlider } from './slider-document';
 
 const slide = (header: string) => ({ header, text: '', href: '/pl', background: '', cssClass: '' });
+
+@Component({ imports: [CarouselComponent], template: `<carousel shop-display />` })
+class ShopDisplayComponent {}
 
 describe('where a slide leads', () => {
   it.each([
@@ -89,5 +93,27 @@ describe('CarouselComponent', () => {
     const { inView } = start({ ...three, time: 0 });
     vi.advanceTimersByTime(60_000);
     expect(inView()).toBe('A');
+  });
+
+  it("shows a shop's screen a slide also when there are fewer than before", () => {
+    const documents = [three, { a: slide('New') }];
+    const getSlider = () => defer(() => of(documents.shift() ?? {}));
+    TestBed.configureTestingModule({
+      providers: [provideRouter([]), { provide: CmsService, useValue: { getSlider } }],
+    });
+    const fixture = TestBed.createComponent(ShopDisplayComponent);
+    fixture.detectChanges();
+    vi.advanceTimersByTime(20);
+    const element = fixture.nativeElement as HTMLElement;
+    const track = element.querySelector('.track')!;
+    for (let slide = 1; slide < 3; slide++) {
+      track.dispatchEvent(new MouseEvent('pointerdown', { clientX: 200 }));
+      window.document.dispatchEvent(new MouseEvent('pointerup', { clientX: 100 }));
+      track.dispatchEvent(new Event('transitionend'));
+      vi.advanceTimersByTime(20);
+    }
+    vi.advanceTimersByTime(60 * 60_000);
+    fixture.detectChanges();
+    expect(element.querySelector('[aria-hidden=false] b')?.textContent).toBe('New');
   });
 });

@@ -71,6 +71,9 @@ export class CarouselComponent {
         const { slides, time } = readSlider(document);
         this.slides.set(slides);
         this.time = time;
+        // There may be fewer than before.
+        this.isAnimated.set(false);
+        this.wrap();
         this.animateSoon();
         this.restartAutoplay();
       },

@@ -32,15 +32,22 @@ export class AutoscrollComponent {
   constructor() {
     afterRenderEffect(() => {
       this.autoscroll();
-      if (this.isAutoscrolled() && this.strip.isMoving) return;
-      this.place = 0;
+      const { isMoving, position } = this.strip;
+      const isKept = this.isAutoscrolled() && isMoving;
+      if (isKept && position <= this.end) return;
+      // A shorter content may have ended above the window.
+      this.place = isKept ? position : 0;
       this.strip.restart();
     });
   }
 
+  private get end(): number {
+    return this.content().nativeElement.offsetHeight - this.window.clientHeight;
+  }
+
   private next(): Pass | undefined {
     const height = this.window.clientHeight;
-    const end = this.content().nativeElement.offsetHeight - height;
+    const { end } = this;
     if (!this.isAutoscrolled() || end <= 0) return undefined;
     const from = Math.min(this.place, end);
     if (from === end) {
