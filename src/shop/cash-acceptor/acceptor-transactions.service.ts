@@ -24,9 +24,14 @@ export class AcceptorTransactionsService {
   private queue: Promise<unknown> = Promise.resolve();
 
   sendTransactions(statuses: readonly SignedDeposit[]): Promise<AcceptorTransactionsResponse> {
-    const answer = this.queue.then(() => this.send(statuses));
-    this.queue = answer.catch(() => undefined);
-    return answer;
+    return this.inTurn(() => this.send(statuses));
+  }
+
+  /** Begins when all earlier reports are answered, and later ones wait for its end. */
+  inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const done = this.queue.then(work);
+    this.queue = done.catch(() => undefined);
+    return done;
   }
 
   /** 1 s, 2 s, 3 s …, and at once when the connection is back. */

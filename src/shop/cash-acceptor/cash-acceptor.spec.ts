@@ -230,6 +230,8 @@ it('loses and invents no cent in 500 steps with faults, reloads and an empty pri
   hardware.hasPaper = true;
   await pass(120_000);
   await page.payout.print();
+  // As at intervals: the last win may have come since the last report.
+  await page.session.getBalance();
   await pass(10_000);
   const paid = [...hardware.vouchers].map(amountOf).reduce((total, one) => total + one, 0);
   expect(hardware.vouchers.size).toBeGreaterThan(10);
@@ -285,6 +287,9 @@ it('keeps a payout whose answer was lost over a reload, and takes neither notes 
   sportsbook.faults = () => 'answer lost';
   await pass(5000);
   expect([sportsbook.credit, hardware.vouchers.size]).toEqual([0, 0]);
+  hardware.add({ transaction_id: 'late', deposit_value: '20', server_confirmed: false });
+  terminalHost.onTerminalMoneyDepositStatus?.(hardware.deposits);
+  await pass(5000);
   page = load();
   await pass(5000);
   expect([hardware.state, page.allowsBets(), page.payout.state()]).toEqual(['disabled', false, 'under-way']);
@@ -295,6 +300,7 @@ it('keeps a payout whose answer was lost over a reload, and takes neither notes 
   hardware.hasPaper = true;
   await page.payout.print();
   expect([...hardware.vouchers].map(amountOf)).toEqual([10_000]);
+  expect(sportsbook.credit).toBe(2000);
   expect(page.payout.state()).toBeUndefined();
 });
 

@@ -51,7 +51,8 @@ export class CashPayoutService {
   async finish(onPaid: () => void): Promise<void> {
     this.begin();
     this.keep({ isAsked: true });
-    const answer = await this.ask();
+    // A late note that is booked between two tries would cost the customer the first voucher.
+    const answer = await this.transactions.inTurn(() => this.ask());
     if (answer.state === 'refused') {
       const { detail, error_message = detail } = answer.refusal;
       this.snackbar.show({
@@ -62,8 +63,9 @@ export class CashPayoutService {
       this.step.set(undefined);
       return;
     }
-    onPaid();
+    // First of all: whatever fails now, the customer's money is in it.
     this.keep({ voucher: answer.answer.cashvioVoucher.url });
+    onPaid();
     await this.print();
   }
 
