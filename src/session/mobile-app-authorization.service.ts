@@ -27,6 +27,11 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
     );
   }
 
+  /** A phone never logs itself in. */
+  protected override needsRefresh(isLoggedIn?: boolean): boolean {
+    return !!isLoggedIn;
+  }
+
   protected override async getSignedId(token: string): Promise<SignedId> {
     const key = await this.deviceKeyService.signingKey();
     return this.generateSignedId(token, this.deviceTypeService.mobileDeviceId, key);

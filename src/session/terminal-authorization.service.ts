@@ -111,6 +111,11 @@ export class TerminalAuthorizationService extends AuthorizationService {
     return answer;
   }
 
+  /** A moment without a connection may have kept the device from logging itself in: it tries again, without a restart. */
+  protected needsRefresh(isLoggedIn?: boolean): boolean {
+    return isLoggedIn !== false || this.autoLoginTerminalAfterLogout;
+  }
+
   private get isCashierStation(): boolean {
     return this.settingsService.terminalSerialNumber.includes(CASHIER_STATION);
   }
@@ -155,7 +160,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
     this.isLoggedIn
       .pipe(switchMap((isLoggedIn) => interval(this.REFRESH_SESSION_INTERVAL).pipe(map(() => isLoggedIn))))
       .subscribe((isLoggedIn) => {
-        if (isLoggedIn) this.refreshSession();
+        if (this.needsRefresh(isLoggedIn)) this.refreshSession();
       });
   }
 }

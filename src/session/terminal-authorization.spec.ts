@@ -51,7 +51,10 @@ describe('shop terminal', () => {
     send.mockClear();
     terminalHost.TerminalSignedId = (token: string) => ({ signed_data: token, signature: 'ab' });
   });
-  afterEach(() => delete terminalHost.TerminalSignedId);
+  afterEach(() => {
+    delete terminalHost.TerminalSignedId;
+    vi.useRealTimers();
+  });
 
   it.each([
     ['terminal-1', true, 1],
@@ -74,6 +77,17 @@ describe('shop terminal', () => {
     backend.expectOne(`${userApi}user/check-session/`).flush({}, { status: 401, statusText: 'refused' });
     await settle();
     expect(session.isLoggedIn.value).toBe(false);
+    await answerAuth();
+    expect(session.isLoggedInAsTerminal()).toBe(true);
+  });
+
+  it('tries again after a login of its own that failed', async () => {
+    vi.useFakeTimers({ shouldAdvanceTime: true });
+    const session = start('terminal-1');
+    await answerInfo({ status: 'not_logged' });
+    backend.expectOne(`${AUTH}generate-token/`).error(new ProgressEvent('error'));
+    await vi.advanceTimersByTimeAsync(session.REFRESH_SESSION_INTERVAL);
+    await answerInfo({ status: 'not_logged' });
     await answerAuth();
     expect(session.isLoggedInAsTerminal()).toBe(true);
   });
