@@ -75,6 +75,11 @@ export class NoteAcceptorComponent {
   protected readonly message = signal('');
   protected readonly stateText = computed(() => STATES[this.state()]);
 
+  constructor() {
+    // The page was closed while they were on their way in.
+    for (const note of this.drawnIn) void this.take(note);
+  }
+
   get deposits(): SignedDeposit[] {
     return this.store.getValue<SignedDeposit[]>(STORE, 'deposits') ?? [];
   }
@@ -86,8 +91,7 @@ export class NoteAcceptorComponent {
       return;
     }
     this.message.set('…');
-    await new Promise((resolve) => setTimeout(resolve, DRAW_IN));
-    const deposit = await this.sign({
+    const data: SignedDepositData = {
       id:
         terminalHost.TerminalSerialNumber?.() ??
         this.store.getValue<string>(STORE, 'terminalName') ??
@@ -96,10 +100,11 @@ export class NoteAcceptorComponent {
       deposit_value: String(note),
       transaction_id: uuid(),
       server_confirmed: false,
-    });
-    this.keep([...this.deposits, deposit]);
+    };
+    this.store.setValue(STORE, 'drawnIn', [...this.drawnIn, data]);
+    await new Promise((resolve) => setTimeout(resolve, DRAW_IN));
+    await this.take(data);
     this.message.set(`${note} przyjęto`);
-    terminalHost.onTerminalMoneyDepositStatus?.(this.deposits);
   }
 
   async confirm(id: SignedDepositData['transaction_id']): Promise<void> {
@@ -109,6 +114,18 @@ export class NoteAcceptorComponent {
     const all = this.deposits.map((one) => (dataOf(one).transaction_id === id ? confirmed : one));
     const old = all.filter((one) => dataOf(one).server_confirmed).slice(0, -KEPT);
     this.keep(all.filter((one) => !old.includes(one)));
+  }
+
+  private get drawnIn(): SignedDepositData[] {
+    return this.store.getValue<SignedDepositData[]>(STORE, 'drawnIn') ?? [];
+  }
+
+  private async take(note: SignedDepositData): Promise<void> {
+    const deposit = await this.sign(note);
+    const others = this.drawnIn.filter(({ transaction_id }) => transaction_id !== note.transaction_id);
+    this.store.setValue(STORE, 'drawnIn', others);
+    this.keep([...this.deposits, deposit]);
+    terminalHost.onTerminalMoneyDepositStatus?.(this.deposits);
   }
 
   private keep(deposits: SignedDeposit[]): void {
