@@ -55,7 +55,7 @@ test('the code of a preview leads to the betslip it was printed from', async ({ 
   const odds = [await print(0), await print(1)];
   await tray.has(2);
   const stored = await page.request.get(`/sportsbook/_api/v1/betslip/cache/${await tray.code()}`);
-  expect(((await stored.json()) as { payload: string }).payload).toMatch(new RegExp(`,20(\\.0+)?,${odds[1]}$`));
+  expect(((await stored.json()) as { payload: string }).payload).toMatch(new RegExp(`,20,${Number(odds[1])}$`));
 });
 
 test("the phone's package draws the same receipts from its files", async ({ operator, page }) => {
