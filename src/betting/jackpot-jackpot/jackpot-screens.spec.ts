@@ -3,7 +3,7 @@ import pl from '@angular/common/locales/pl';
 import { LOCALE_ID } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { ActivatedRoute, convertToParamMap, provideRouter } from '@angular/router';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, Subject } from 'rxjs';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { JackpotBetsViewComponent } from './jackpot-bets-view.component';
@@ -57,6 +57,25 @@ describe('jackpot screens', () => {
     expect(getSettings).toHaveBeenCalledOnce();
   });
 
+  it('place one bet at a time, and show the currency of a player who is known late', async () => {
+    const answer = new Subject<never>();
+    const place = vi.spyOn(TestBed.inject(JackpotSource), 'place').mockReturnValue(answer);
+    const fixture = TestBed.createComponent(JackpotBetsViewComponent);
+    const element = await settle(fixture);
+    const key = element.querySelector<HTMLButtonElement>('li button')!;
+    expect(textOf(key)).toBe('2 PLN');
+    currency.next('EUR');
+    for (const row of element.querySelectorAll('jackpot-bets-market')) row.querySelector('button')!.click();
+    await settle(fixture);
+    expect(textOf(key)).toBe('2 EUR');
+    key.click();
+    key.click();
+    expect(place).toHaveBeenCalledOnce();
+    answer.error({});
+    key.click();
+    expect(place).toHaveBeenCalledTimes(2);
+  });
+
   it('place once every match has a pick, and every bet clears the picks', async () => {
     currency.next('EUR');
     const place = vi.spyOn(TestBed.inject(JackpotSource), 'place');
@@ -73,12 +92,12 @@ describe('jackpot screens', () => {
       expect(key.disabled).toBe(true);
       rows[3]![5]!.click();
       await settle(fixture);
-      expect(textOf(stake)).toBe('wygrana 50000 EUR Stawka: 5 EUR x 6 Stawka całkowita: 30 EUR 5 EUR');
+      expect(textOf(stake)).toBe('wygrane 50000 EUR Stawka: 5 EUR x 6 Stawka całkowita: 30 EUR 5 EUR');
       key.click();
       await settle(fixture);
       expect(place).toHaveBeenCalledTimes(round);
       expect(picked()).toBe(0);
-      expect(textOf(stake)).toBe('wygrana 50000 EUR Stawka: 5 EUR x 1 5 EUR');
+      expect(textOf(stake)).toBe('wygrane 50000 EUR Stawka: 5 EUR x 1 5 EUR');
       expect(key.disabled).toBe(true);
     }
     // Column by column: two home wins and a draw, two home wins, one, and an away win.

@@ -1,5 +1,6 @@
 import { Service, type Signal, inject, signal } from '@angular/core';
-import { BehaviorSubject, Subject } from 'rxjs';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { BehaviorSubject, Subject, Subscription, switchMap } from 'rxjs';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { AuthorizationService } from '../../session/authorization.service';
@@ -23,6 +24,7 @@ export class JackpotService extends BaseApiService {
   readonly clearSelections = new BehaviorSubject(false);
   readonly betPlacedSubject = new Subject<JackpotPlacedBet>();
 
+  private placing = Subscription.EMPTY;
   private defaultCurrency?: Promise<string>;
 
   constructor() {
@@ -44,8 +46,10 @@ export class JackpotService extends BaseApiService {
   }
 
   placeBet(totalStake: number): void {
+    // The second half of a double tap is no second bet.
+    if (!this.placing.closed) return;
     const selectionIds = this.selectedSelections.map(({ id }) => id);
-    this.source.place({ jackpotId: this.jackpotId, selectionIds, totalStake }).subscribe({
+    this.placing = this.source.place({ jackpotId: this.jackpotId, selectionIds, totalStake }).subscribe({
       next: (bet) => this.handlePlaceBetSuccess(bet),
       error: (answer: { error?: unknown }) => this.handlePlaceBetError(answer),
     });
@@ -73,11 +77,11 @@ export class JackpotService extends BaseApiService {
   }
 }
 
-/** The currency beside a view's amounts, asked for when the view opens. Amounts stand alone until it is known. */
+/** The currency beside a view's amounts, also when the player becomes known later. Amounts stand alone until there is one. */
 export function shownCurrency(): Signal<string> {
-  const currency = signal('');
-  inject(JackpotService)
-    .getCurrency()
-    .then(currency.set, () => undefined);
-  return currency.asReadonly();
+  const jackpotService = inject(JackpotService);
+  const asked = inject(AuthorizationService).currency.pipe(
+    switchMap(() => jackpotService.getCurrency().catch(() => '')),
+  );
+  return toSignal(asked, { initialValue: '' });
 }
