@@ -1,29 +1,48 @@
-import { Component, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import type { PaymentFieldChoice } from '../../records/payments.model';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 
 type Choice = Pick<PaymentFieldChoice, 'value' | 'display_name'>;
+
+/** What the dialog of a field says. */
+export interface Chooser {
+  title: string;
+  /** An entry before the others that stands for none of them, and what the field shows once it is picked. */
+  extra?: { entry: string; shown: string };
+}
+
+export const CARD_CHOOSER: Chooser = {
+  title: 'Wybierz karte',
+  extra: { entry: 'Dodaj nową kartę kredytową', shown: 'Add a new credit card' },
+};
 
 /** Shows what is chosen and opens a dialog with all there is to choose from. */
 @Component({
   selector: 'payment-choice',
   imports: [ModalComponent],
   template: `
-    <button type="button" class="qv-input" aria-haspopup="dialog" [attr.aria-label]="name()" (click)="modal.show()">
-      <span>{{ chosen() }}</span>
+    <button
+      type="button"
+      class="qv-input"
+      aria-haspopup="dialog"
+      [id]="inputId()"
+      [attr.aria-label]="name()"
+      (click)="modal.show()"
+    >
+      <span>{{ text() }}</span>
       <img class="qv-ico qv-ico-sm" src="img/icons/arrow-down-grey.png" alt="" />
     </button>
     <app-modal #modal cssClasses="modal-select" [autoOpen]="false" [navigateAfterClose]="false">
-      <span class="modal-header">{{ title() }}</span>
+      <span class="modal-header">{{ chooser().title }}</span>
       <div class="modal-context">
-        @if (extra(); as extra) {
-          <button type="button" class="qv-btn" (click)="modal.hide(); picked.emit(undefined)">{{ extra }}</button>
+        @if (chooser().extra; as extra) {
+          <button type="button" class="qv-btn" (click)="modal.hide(); picked.emit(null)">{{ extra.entry }}</button>
         }
         @for (choice of choices(); track choice.value) {
           <button
             type="button"
             class="qv-btn"
-            [class.is-highlited]="choice.display_name === chosen()"
+            [class.is-highlited]="choice.value === chosen()?.value"
             (click)="modal.hide(); picked.emit(choice)"
           >
             {{ choice.display_name }}
@@ -47,14 +66,18 @@ type Choice = Pick<PaymentFieldChoice, 'value' | 'display_name'>;
   `,
 })
 export class PaymentChoiceComponent<T extends Choice> {
-  readonly title = input.required<string>();
-  /** The field's caption. */
+  readonly chooser = input.required<Chooser>();
+  /** For the field's caption, which is its `label` too. */
+  readonly inputId = input.required<string>();
   readonly label = input.required<string>();
   readonly choices = input<readonly T[]>([]);
-  readonly chosen = input<string>();
-  /** An entry before the others that stands for none of them. */
-  readonly extra = input<string>();
-  readonly picked = output<T | undefined>();
+  /** Null for the extra entry. */
+  readonly chosen = input<T | null>();
+  readonly picked = output<T | null>();
 
-  protected readonly name = () => `${this.label()}: ${this.chosen() ?? ''}`;
+  protected readonly text = computed(() => {
+    const choice = this.chosen();
+    return choice === null ? this.chooser().extra?.shown : choice?.display_name;
+  });
+  protected readonly name = () => `${this.label()}: ${this.text() ?? ''}`;
 }

@@ -6,13 +6,12 @@ import type { ExtraStatements, PaymentMethod } from '../../../records/payments.m
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
-import { PaymentsMenuComponent } from '../../payments-menu/payments-menu.component';
-import { PaymentLogoComponent, guestLogoFile, logoFile } from '../payment-logo.component';
+import { PaymentMethodComponent } from '../payment-method.component';
 import { type BonusChoice, BonusChooserComponent } from './bonus-chooser.component';
 import { DepositLimitsModalComponent } from './deposit-limits-modal.component';
 import { DepositMethodComponent } from './deposit-method.component';
 import { depositOffer } from './deposit-offer';
+import { DepositOfferComponent } from './deposit-offer.component';
 
 /** The deposit page of editions where bonus and amount are chosen first and leave only the methods that go with them. */
 @Component({
@@ -21,10 +20,9 @@ import { depositOffer } from './deposit-offer';
     BonusChooserComponent,
     DepositLimitsModalComponent,
     DepositMethodComponent,
-    LoadingStateComponent,
+    DepositOfferComponent,
     ModalComponent,
-    PaymentLogoComponent,
-    PaymentsMenuComponent,
+    PaymentMethodComponent,
   ],
   templateUrl: './bonus-first-page.component.html',
   styleUrls: ['../payment-methods.css', '../deposit-modal.css'],
@@ -43,8 +41,6 @@ export class BonusFirstPageComponent {
   protected readonly amountError = signal('');
   /** What the chosen method's form sends is always what the page shows. */
   protected readonly chosenOutside = computed(() => ({ ...this.choice(), amount: this.selectedAmount() }));
-  protected readonly logoFile = logoFile;
-  protected readonly guestLogoFile = guestLogoFile;
   private chosen?: { method: PaymentMethod; form: DepositMethodComponent };
   private isAsking = false;
 

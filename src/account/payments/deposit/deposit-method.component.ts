@@ -1,4 +1,3 @@
-import { NgTemplateOutlet } from '@angular/common';
 import {
   Component,
   DestroyRef,
@@ -17,9 +16,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { RouterLink } from '@angular/router';
 import { Subscription, filter, take, tap, timer } from 'rxjs';
 import type { PaymentBonus } from '../../../core/content/documents';
-import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { TapShieldService } from '../../../core/page/tap-shield.service';
-import { type Outcome, outcome } from '../../../core/requests/command';
 import { reading } from '../../../core/requests/loaded';
 import {
   type BlikApplication,
@@ -33,20 +30,23 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { PlayerSession } from '../../../session/player-session';
 import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
-import { OPERATION_FAILED, SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
+import { SERVER_SIDE } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { PreloaderComponent } from '../../../ui/views/preloader.component';
 import { AddBankAccountComponent } from '../add-bank-account.component';
 import { blikEnd } from '../blik-status';
 import { type DepositExtras, type PaymentBody, depositBody } from '../payment-body';
-import { PaymentChoiceComponent } from '../payment-choice.component';
-import { REDIRECT_DELAY, UNKNOWN_OUTCOME, failureText, isPaymentAnswer } from '../payment-outcome';
+import { PaymentCaptionComponent } from '../payment-caption.component';
+import { CARD_CHOOSER, type Chooser, PaymentChoiceComponent } from '../payment-choice.component';
+import { REDIRECT_DELAY, UNKNOWN_OUTCOME } from '../payment-outcome';
+import { paymentSubmission, showRefusal } from '../payment-submission';
 import { PaymentService } from '../payment.service';
 import { showInView } from '../show-in-view';
 import { CashvioDepositComponent } from './cashvio-deposit.component';
 import { DepositBonusComponent } from './deposit-bonus.component';
 
 type Value = PaymentBody[string];
+type Choice = Pick<PaymentFieldChoice, 'value' | 'display_name'>;
 
 /** Where the money is on its way. */
 type Stage =
@@ -64,7 +64,7 @@ type Stage =
     FieldMessageComponent,
     LoadingStateComponent,
     MatCheckbox,
-    NgTemplateOutlet,
+    PaymentCaptionComponent,
     PaymentChoiceComponent,
     PreloaderComponent,
     ReactiveFormsModule,
@@ -86,7 +86,6 @@ export class DepositMethodComponent {
   private readonly paymentService = inject(PaymentService);
   private readonly authorizationService = inject(AuthorizationService);
   private readonly session = inject(PlayerSession);
-  private readonly snackbarService = inject(SnackbarService);
   private readonly tapShield = inject(TapShieldService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly injector = inject(Injector);
@@ -110,7 +109,7 @@ export class DepositMethodComponent {
   });
 
   protected readonly stage = signal<Stage>({ name: 'fields' });
-  protected readonly isUnknown = signal(false);
+  protected readonly submission = paymentSubmission(this.form, this.visible);
   protected readonly unknownOutcome = UNKNOWN_OUTCOME;
   protected readonly amounts = DepositMethodComponent.TRANSFER_AMOUNTS;
   protected readonly blikApplications = signal<readonly BlikApplication[]>([]);
@@ -120,12 +119,12 @@ export class DepositMethodComponent {
       display_name: applicationName,
     })),
   );
-  /** Texts of the choices made, by field. */
-  protected readonly chosen = signal<Partial<Record<string, string>>>({});
-  protected readonly isCardSelected = signal(false);
+  protected readonly choosers: Partial<Record<string, Chooser>> = {
+    credit_card: CARD_CHOOSER,
+    application: { title: 'Wybierz swoją aplikację' },
+  };
+  protected readonly chosen = signal<Partial<Record<string, Choice | null>>>({});
   private confirmation = Subscription.EMPTY;
-  /** Whoever logs in while a payment is under way has nothing to do with it. */
-  private readonly isOurs = this.session.state(false);
 
   /** What the server says about the form and its typed fields; the others show their messages themselves. */
   protected readonly alert = computed(() => {
@@ -172,7 +171,7 @@ export class DepositMethodComponent {
   protected isHidden({ name, hidden, hide_when_select }: PaymentField): boolean {
     if (name === 'amount' && this.chosenOutside()) return true;
     const isAsked = name === 'application' && this.blikApplications().length > 0;
-    return (!!hidden && !isAsked) || (!!hide_when_select && this.isCardSelected());
+    return (!!hidden && !isAsked) || (!!hide_when_select && !!this.chosen()['credit_card']);
   }
 
   protected isAlerted(name: string): boolean {
@@ -194,17 +193,10 @@ export class DepositMethodComponent {
     if (target !== document.activeElement) this.setAmountValue('');
   }
 
-  protected selectCreditCard(card?: PaymentFieldChoice): void {
-    this.choose('credit_card', card?.display_name ?? 'Add a new credit card');
-    this.isCardSelected.set(!!card);
-    if (card) this.controlOf('credit_card').setValue(card.value);
-    else this.form.removeControl('credit_card');
-  }
-
-  protected selectFieldChoice(name: string, choice?: Pick<PaymentFieldChoice, 'value' | 'display_name'>): void {
-    if (!choice) return;
-    this.choose(name, choice.display_name);
-    this.controlOf(name).setValue(choice.value);
+  protected choose(field: string, choice: Choice | null): void {
+    this.chosen.update((choices) => ({ ...choices, [field]: choice }));
+    if (choice) this.controlOf(field).setValue(choice.value);
+    else this.form.removeControl(field);
   }
 
   protected confirmDeposit(): void {
@@ -218,29 +210,13 @@ export class DepositMethodComponent {
       details.fields,
       outside ?? { bonus: this.selectedBonus() },
     );
-    this.isUnknown.set(false);
-    // The words of an earlier answer say nothing of this payment.
-    showServerMessages(this.form, undefined);
-    this.form.setErrors(null);
     this.enter({ name: 'sending' });
-    this.isOurs.set(true);
-    this.paymentService
-      .postDepositMethod(this.id(), body)
-      .pipe(outcome({ isDone: isPaymentAnswer }))
-      .subscribe((result) => {
-        if (this.isOurs()) this.follow(result);
-      });
-  }
-
-  private follow(result: Outcome<PaymentSubmitResponse>): void {
-    if (result.state === 'done') this.goOn(result.answer);
-    else {
-      if (this.destroyRef.destroyed || !this.visible()) this.snackbarService.show({ content: failureText(result) });
+    this.submission.send(this.paymentService.postDepositMethod(this.id(), body), (result) => {
+      if (result.state === 'done') return this.goOn(result.answer);
       if (this.destroyRef.destroyed) return;
       this.enter({ name: 'fields' });
-      if (result.state === 'unknown') this.isUnknown.set(true);
-      else this.showRefusal(result.refusal);
-    }
+      if (result.state === 'refused') this.tellRefusal(result.refusal);
+    });
   }
 
   private goOn({ message, payment_link: link, run_action: action, options }: PaymentSubmitResponse): void {
@@ -285,21 +261,20 @@ export class DepositMethodComponent {
           this.enter({ name: 'paid' });
         } else {
           this.enter({ name: 'fields' });
-          this.showRefusal(end.refusal, 'Płatność BLIK nie została potwierdzona.');
+          this.tellRefusal(end.refusal, 'Płatność BLIK nie została potwierdzona.');
         }
       });
   }
 
-  private showRefusal(refusal: unknown, otherwise = OPERATION_FAILED): void {
-    const { others, rest } = showServerMessages(this.form, refusal, {
+  private tellRefusal(refusal: unknown, otherwise?: string): void {
+    const { others } = showRefusal(this.form, refusal, {
       choose: (texts) => texts.join(','),
       isDetailFirst: true,
+      otherwise,
     });
+    if (others['bank_account']) this.form.setErrors({ ...this.form.errors, bank_account: true });
     const amountError = this.form.get('amount')?.getError(SERVER_SIDE) as string | undefined;
     if (amountError) this.amountFromOutsideError.emit(amountError);
-    const isAnswered = Object.values(this.form.controls).some((control) => control.hasError(SERVER_SIDE));
-    const text = rest ?? (isAnswered ? undefined : otherwise);
-    if (text) this.form.setErrors({ [SERVER_SIDE]: text, ...(others['bank_account'] && { bank_account: true }) });
   }
 
   /** What has just come or gone under the finger must not take a tap that was meant for something else. */
@@ -316,10 +291,6 @@ export class DepositMethodComponent {
     const mark = this.element.querySelector('.is-alerted');
     if (mark) mark.scrollIntoView({ block: 'center' });
     else this.element.scrollIntoView({ block: 'nearest' });
-  }
-
-  private choose(field: string, text: string): void {
-    this.chosen.update((texts) => ({ ...texts, [field]: text }));
   }
 
   private controlOf(name: string): FormControl<Value> {

@@ -5,12 +5,11 @@ import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackb
 import type { ExtraStatements } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
-import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
-import { PaymentsMenuComponent } from '../../payments-menu/payments-menu.component';
-import { PaymentLogoComponent, guestLogoFile, logoFile } from '../payment-logo.component';
+import { PaymentMethodComponent } from '../payment-method.component';
 import { DepositLimitsModalComponent } from './deposit-limits-modal.component';
 import { DepositMethodComponent } from './deposit-method.component';
 import { depositOffer } from './deposit-offer';
+import { DepositOfferComponent } from './deposit-offer.component';
 import { IncomeSourceModalComponent } from './income-source-modal.component';
 
 /** All ways to pay in; each one opens its form below itself. */
@@ -19,10 +18,9 @@ import { IncomeSourceModalComponent } from './income-source-modal.component';
   imports: [
     DepositLimitsModalComponent,
     DepositMethodComponent,
+    DepositOfferComponent,
     IncomeSourceModalComponent,
-    LoadingStateComponent,
-    PaymentLogoComponent,
-    PaymentsMenuComponent,
+    PaymentMethodComponent,
   ],
   templateUrl: './deposit-page.component.html',
   styleUrl: '../payment-methods.css',
@@ -39,8 +37,6 @@ export class DepositPageComponent {
   protected readonly offer = depositOffer();
   /** The method whose statement is being asked for. */
   protected readonly asking = signal<number | undefined>(undefined);
-  protected readonly logoFile = logoFile;
-  protected readonly guestLogoFile = guestLogoFile;
 
   protected toggleVisibilityDepositMethod(id: number, form: DepositMethodComponent): void {
     if (this.asking() !== undefined) return;

@@ -1,13 +1,11 @@
-import { Component, DestroyRef, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormRecord, ReactiveFormsModule } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { Router, RouterLink } from '@angular/router';
 import { filter, take, tap, timer } from 'rxjs';
 import { config } from '../../../environments/config';
-import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { TapShieldService } from '../../../core/page/tap-shield.service';
-import { type Outcome, outcome } from '../../../core/requests/command';
 import { reading } from '../../../core/requests/loaded';
 import type {
   PaymentField,
@@ -18,15 +16,27 @@ import type {
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
 import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
-import { OPERATION_FAILED, SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
+import { SERVER_SIDE } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { withdrawalBody } from '../payment-body';
-import { PaymentChoiceComponent } from '../payment-choice.component';
-import { REDIRECT_DELAY, UNKNOWN_OUTCOME, failureText, isPaymentAnswer } from '../payment-outcome';
+import { PaymentCaptionComponent } from '../payment-caption.component';
+import { CARD_CHOOSER, type Chooser, PaymentChoiceComponent } from '../payment-choice.component';
+import { REDIRECT_DELAY, UNKNOWN_OUTCOME } from '../payment-outcome';
+import { paymentSubmission, showRefusal } from '../payment-submission';
 import { PaymentService } from '../payment.service';
 import { showInView } from '../show-in-view';
 
-const CHOICES = ['country', 'credit_card', 'used_account'];
+type Choices = Partial<Record<string, PaymentFieldChoice | null>>;
+
+/** Fields without a control of their own. */
+const CHOOSERS = {
+  country: { title: 'Wybierz kraj' },
+  credit_card: CARD_CHOOSER,
+  used_account: {
+    title: 'Wybierz konto',
+    extra: { entry: 'Dodaj nowe konto', shown: 'Add a new account' },
+  },
+};
 
 /** The form of one way to be paid out, as the payment service describes it. */
 @Component({
@@ -35,6 +45,7 @@ const CHOICES = ['country', 'credit_card', 'used_account'];
     FieldMessageComponent,
     LoadingStateComponent,
     MatCheckbox,
+    PaymentCaptionComponent,
     PaymentChoiceComponent,
     ReactiveFormsModule,
     RouterLink,
@@ -48,11 +59,9 @@ export class WithdrawMethodComponent {
 
   private readonly paymentService = inject(PaymentService);
   private readonly authorizationService = inject(AuthorizationService);
-  private readonly snackbarService = inject(SnackbarService);
   private readonly tapShield = inject(TapShieldService);
   private readonly router = inject(Router);
   private readonly session = inject(PlayerSession);
-  private readonly destroyRef = inject(DestroyRef);
 
   protected readonly form = new FormRecord<FormControl<string | boolean>>({
     amount: new FormControl('', { nonNullable: true }),
@@ -63,19 +72,15 @@ export class WithdrawMethodComponent {
     read: () =>
       this.paymentService.getWithdrawMethodDetails(this.id()).pipe(tap((details) => this.addControls(details))),
   });
+  protected readonly choosers: Partial<Record<string, Chooser>> = CHOOSERS;
   private readonly userCountry = toSignal(this.authorizationService.getUserCountry());
-  private readonly pickedCountry = signal<PaymentFieldChoice | undefined>(undefined);
-  protected readonly country = computed(() => {
-    const choices = this.details.value()?.fields.find(({ name }) => name === 'country')?.choices;
-    return this.pickedCountry() ?? choices?.find(({ value }) => String(value) === this.userCountry());
+  private readonly picked = signal<Choices>({});
+  protected readonly chosen = computed((): Choices => {
+    const countries = this.details.value()?.fields.find(({ name }) => name === 'country')?.choices;
+    return { country: countries?.find(({ value }) => String(value) === this.userCountry()), ...this.picked() };
   });
-  /** Undefined until the player chooses, null for a new one. */
-  protected readonly creditCard = signal<PaymentFieldChoice | null | undefined>(undefined);
-  protected readonly account = signal<PaymentFieldChoice | null | undefined>(undefined);
 
-  /** A withdrawal is on its way; whoever logs in meanwhile has nothing to do with it. */
-  protected readonly isSending = this.session.state(false);
-  protected readonly isUnknown = signal(false);
+  protected readonly submission = paymentSubmission(this.form, this.visible);
   protected readonly unknownOutcome = UNKNOWN_OUTCOME;
   protected readonly formMessage = computed(() => {
     this.formChange();
@@ -94,7 +99,7 @@ export class WithdrawMethodComponent {
   }
 
   protected isHidden({ hide_when_select }: PaymentField): boolean {
-    return !!hide_when_select && !!(this.creditCard() || this.account());
+    return !!hide_when_select && !!(this.chosen()['credit_card'] || this.chosen()['used_account']);
   }
 
   protected isAlerted(name: string): boolean {
@@ -102,67 +107,45 @@ export class WithdrawMethodComponent {
     return !!this.form.get([name])?.hasError(SERVER_SIDE);
   }
 
-  protected selectCountry(choice?: PaymentFieldChoice): void {
-    this.pickedCountry.set(choice);
+  protected choose(field: string, choice: PaymentFieldChoice | null): void {
+    this.picked.update((choices) => ({ ...choices, [field]: choice }));
   }
 
   protected confirmWithdrawForMobile(): void {
-    if (this.isSending()) return;
-    this.isSending.set(true);
-    this.isUnknown.set(false);
-    // The words of an earlier answer say nothing of this withdrawal.
-    showServerMessages(this.form, undefined);
-    this.form.setErrors(null);
-    const country = this.isCountrySent() ? this.country()?.value : undefined;
+    if (this.submission.isSending()) return;
+    const { country, credit_card: creditCard, used_account: account } = this.chosen();
     const body = withdrawalBody(this.form.getRawValue(), this.id(), {
-      country: country === undefined ? undefined : String(country),
-      creditCard: this.creditCard()?.value,
-      account: this.account()?.value,
+      country: country && this.isCountrySent() ? String(country.value) : undefined,
+      creditCard: creditCard?.value,
+      account: account?.value,
     });
-    this.paymentService
-      .postWithdrawMethod(this.id(), body)
-      .pipe(outcome({ isDone: isPaymentAnswer }))
-      .subscribe((result) => {
-        if (this.isSending()) this.follow(result);
-      });
+    this.submission.send(this.paymentService.postWithdrawMethod(this.id(), body), (result) => {
+      this.tapShield.raise();
+      if (result.state === 'done') this.goOn(result.answer);
+      else if (result.state === 'refused') showRefusal(this.form, result.refusal);
+    });
   }
 
-  private follow(result: Outcome<PaymentSubmitResponse>): void {
-    this.isSending.set(false);
-    this.tapShield.raise();
-    if (result.state === 'done') {
-      this.authorizationService.intervalBalanceRequest();
-      void this.router.navigateByUrl(`/${config.locale}/platnosci/oczekujace-wyplaty`);
-      const { payment_link: link } = result.answer;
-      // Opens wherever the player is by then: the withdrawal exists already.
-      if (link)
-        timer(REDIRECT_DELAY)
-          .pipe(this.session.forThisPlayer())
-          .subscribe(() => this.paymentService.redirectUrl(link));
-      return;
-    }
-    if (this.destroyRef.destroyed || !this.visible()) this.snackbarService.show({ content: failureText(result) });
-    if (result.state === 'unknown') this.isUnknown.set(true);
-    else this.showRefusal(result.refusal);
-  }
-
-  private showRefusal(refusal: object): void {
-    const { rest } = showServerMessages(this.form, refusal);
-    const isAnswered = Object.values(this.form.controls).some((control) => control.hasError(SERVER_SIDE));
-    const text = rest ?? (isAnswered ? undefined : OPERATION_FAILED);
-    if (text) this.form.setErrors({ [SERVER_SIDE]: text });
+  private goOn({ payment_link: link }: PaymentSubmitResponse): void {
+    this.authorizationService.intervalBalanceRequest();
+    void this.router.navigateByUrl(`/${config.locale}/platnosci/oczekujace-wyplaty`);
+    // Opens wherever the player is by then: the withdrawal exists already.
+    if (link)
+      timer(REDIRECT_DELAY)
+        .pipe(this.session.forThisPlayer())
+        .subscribe(() => this.paymentService.redirectUrl(link));
   }
 
   /** The server knows which countries it wants to be told. */
   private isCountrySent(): boolean {
-    const own = this.country()?.visible_fields;
+    const own = this.chosen()['country']?.visible_fields;
     const usual = this.details.value()?.default_visible_withdrawal_fields;
     return own ? own.includes('country') : !usual?.length || usual.includes('country');
   }
 
   private addControls({ fields }: PaymentMethodDetails): void {
     for (const { name } of fields)
-      if (!CHOICES.includes(name)) this.form.addControl(name, new FormControl('', { nonNullable: true }));
+      if (!(name in CHOOSERS)) this.form.addControl(name, new FormControl('', { nonNullable: true }));
   }
 
   /** The amount stays for the next opening. */

@@ -5,14 +5,14 @@ import { PlayerSession } from '../../../session/player-session';
 import { serverMessage } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { PaymentsMenuComponent } from '../../payments-menu/payments-menu.component';
-import { PaymentLogoComponent, logoFile } from '../payment-logo.component';
+import { PaymentMethodComponent } from '../payment-method.component';
 import { PaymentService } from '../payment.service';
 import { WithdrawMethodComponent } from './withdraw-method.component';
 
 /** All ways to be paid out; each one opens its form below itself. */
 @Component({
   selector: 'withdraw-page',
-  imports: [LoadingStateComponent, PaymentLogoComponent, PaymentsMenuComponent, WithdrawMethodComponent],
+  imports: [LoadingStateComponent, PaymentMethodComponent, PaymentsMenuComponent, WithdrawMethodComponent],
   templateUrl: './withdraw-page.component.html',
   styleUrl: '../payment-methods.css',
 })
@@ -27,7 +27,6 @@ export class WithdrawPageComponent {
     isSameList: (_player, before) => before === undefined,
     explain: serverMessage,
   });
-  protected readonly logoFile = logoFile;
 
   constructor() {
     const authorizationService = inject(AuthorizationService);

@@ -1,0 +1,28 @@
+import { Component, input } from '@angular/core';
+import type { Reading } from '../../../core/requests/loaded';
+import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { PaymentsMenuComponent } from '../../payments-menu/payments-menu.component';
+import { PaymentLogoComponent, guestLogoFile } from '../payment-logo.component';
+import type { DepositOffer } from './deposit-offer';
+
+/** The top of a deposit page, and for guests all of it: what they could pay with. */
+@Component({
+  selector: 'deposit-offer',
+  imports: [LoadingStateComponent, PaymentLogoComponent, PaymentsMenuComponent],
+  template: `
+    <payments-menu />
+    <loading-state [of]="of().state()" [isEmpty]="of().value()?.isEmpty ?? true" (again)="of().again()">
+      Lista jest pusta
+    </loading-state>
+    @for (name of of().value()?.logos; track $index) {
+      <section class="method">
+        <payment-logo [name]="name" [file]="guestLogoFile(name)" />
+      </section>
+    }
+  `,
+  styleUrl: '../payment-methods.css',
+})
+export class DepositOfferComponent {
+  readonly of = input.required<Reading<DepositOffer>>();
+  protected readonly guestLogoFile = guestLogoFile;
+}

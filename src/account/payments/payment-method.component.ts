@@ -1,0 +1,57 @@
+import { Component, computed, input, output } from '@angular/core';
+import type { PaymentMethod } from '../../records/payments.model';
+import { PaymentLogoComponent, logoFile } from './payment-logo.component';
+
+/** The row of one way to pay: what it looks like, what it takes and the key that opens its form. */
+@Component({
+  selector: 'payment-method',
+  imports: [PaymentLogoComponent],
+  template: `
+    @let name = method().name;
+    <div class="method">
+      <payment-logo [name]="name" [file]="logoFile(name)" [isActive]="isOpen()" />
+      <div>
+        @for (limit of limits(); track limit.label) {
+          <p>
+            {{ limit.label }} : <span>{{ limit.amount }} {{ method().limits.currency_name }}</span>
+          </p>
+        }
+      </div>
+      <button
+        type="button"
+        class="qv-btn qv-btn-sm"
+        [class.is-open]="isOpen()"
+        [class.is-highlited]="isOpen()"
+        [disabled]="isDisabled()"
+        [attr.aria-expanded]="isOpen()"
+        [attr.aria-busy]="isBusy()"
+        [attr.aria-label]="action() + ' ' + name"
+        (click)="picked.emit()"
+      >
+        {{ action() }}
+      </button>
+    </div>
+  `,
+  styleUrl: './payment-methods.css',
+})
+export class PaymentMethodComponent {
+  readonly method = input.required<PaymentMethod>();
+  /** What the key says. */
+  readonly action = input.required<string>();
+  readonly isOpen = input.required<boolean>();
+  readonly isBusy = input(false);
+  readonly isDisabled = input(false);
+  /** Whether a limit of 0 is one. */
+  readonly hasZeroLimits = input(true);
+  readonly picked = output<void>();
+
+  protected readonly logoFile = logoFile;
+  protected readonly limits = computed(() => {
+    const { minimum, maximum } = this.method().limits;
+    const limits = [
+      { label: 'Min', amount: minimum },
+      { label: 'Max', amount: maximum },
+    ];
+    return this.hasZeroLimits() ? limits : limits.filter(({ amount }) => Number(amount));
+  });
+}
