@@ -6,7 +6,7 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
 import { TypeSingleService } from '../../services/types/type-single.service';
 import { BetslipMobileOptionsComponent } from '../options/betslip-mobile-options.component';
 import { BetslipActionsTypesButtonsComponent } from '../placing/betslip-actions-types-buttons.component';
-import { ClearBetsButtonComponent } from '../stakes/clear-bets-button.component';
+import { CommonStakesComponent } from '../stakes/common-stakes.component';
 import { SummaryDirective } from '../stakes/summary.directive';
 import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.component';
 
@@ -17,7 +17,7 @@ import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.
     BetslipActionsTypesButtonsComponent,
     BetslipErrorsListComponent,
     BetslipMobileOptionsComponent,
-    ClearBetsButtonComponent,
+    CommonStakesComponent,
     StakePipe,
     SummaryDirective,
     VirtualKeyboardInputComponent,

@@ -5,9 +5,8 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
 import { TypeSystemService } from '../../services/types/type-system.service';
 import { BetslipMobileOptionsComponent } from '../options/betslip-mobile-options.component';
 import { BetslipActionsTypesButtonsComponent } from '../placing/betslip-actions-types-buttons.component';
-import { ClearBetsButtonComponent } from '../stakes/clear-bets-button.component';
+import { CommonStakesComponent } from '../stakes/common-stakes.component';
 import { SummaryDirective } from '../stakes/summary.directive';
-import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.component';
 
 /** Stakes and winnings of all ticked options together. */
 @Component({
@@ -16,10 +15,9 @@ import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.
     BetslipActionsTypesButtonsComponent,
     BetslipErrorsListComponent,
     BetslipMobileOptionsComponent,
-    ClearBetsButtonComponent,
+    CommonStakesComponent,
     StakePipe,
     SummaryDirective,
-    VirtualKeyboardInputComponent,
   ],
   templateUrl: './betslip-summary-system.component.html',
   styleUrl: '../stakes/summary.css',

@@ -12,7 +12,7 @@ import { COMMAND_LIMIT, outcome } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
 import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
-import type { MyBet, SystemData } from '../../../../records/my-bet.model';
+import type { MyBet } from '../../../../records/my-bet.model';
 import { roundStake } from '../../../../core/money/money';
 import { TapShieldService } from '../../../../core/page/tap-shield.service';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
@@ -27,7 +27,7 @@ import { TypeSingleService } from '../types/type-single.service';
 import { UserService } from '../user.service';
 import { type BetslipCouponData, summaryBet } from './coupon-data';
 import { type PlaceBetRequest, prepareEntries } from './place-bet-request';
-import { prepareSystemData, systemDataOf } from './system-data';
+import { systemDataOf } from './system-data';
 import { WishesService } from './wishes.service';
 
 const RATES_CHANGED = 5001;
@@ -238,11 +238,6 @@ export class PlaceBetService extends BaseApiService {
     const eCoupon = this.eBetslipService.prepare();
     this.couponInitialized.next({ ...this.getCouponData(this.typeService.activeType()), eCoupon });
     this.bets.clearBets();
-  }
-
-  /** System part of a placed coupon: distinct items, and "2/3, 3/3" (or a list of all labels). */
-  prepareSystemData(coupon: MyBet, asList = false): SystemData {
-    return prepareSystemData(coupon, asList);
   }
 
   private prepareRequest(type: Type): PlaceBetRequest {
