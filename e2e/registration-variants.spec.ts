@@ -23,7 +23,7 @@ async function choose(page: Page, values: Record<string, string>): Promise<void>
   }
 }
 
-test('two steps, the login first, and a code open an account', async ({ page, open }) => {
+test('two steps, the login first, and a code open an account', async ({ page, open, control }) => {
   const dialog = await start(page, open, 'TwoSteps');
   await fill(dialog, { 'Nazwa użytkownika:': 'gracz', 'Hasło:': 'Zofia+2027', 'Powtórz hasło:': 'Zofia+2027' });
   await fill(dialog, { 'E-mail:': 'zofia@example.com', 'Powtórz adres email:': 'zofia@example.com' });
@@ -32,6 +32,8 @@ test('two steps, the login first, and a code open an account', async ({ page, op
   await expect(dialog.getByLabel('Nazwa użytkownika:')).toHaveAccessibleDescription('Ten login jest już zajęty.');
   await expect(dialog.getByLabel('Nazwa użytkownika:')).toBeInViewport();
   await fill(dialog, { 'Nazwa użytkownika:': 'zofia' });
+  // Taken, though the answer is lost: the player goes on without a word.
+  await control.failNext('register/basic/', { method: 'POST', status: 502, acted: true });
   await dialog.getByRole('button', { name: 'kontynuuj' }).click();
 
   await fill(dialog, { 'Imię:': 'Zofia', 'Nazwisko:': 'Nowa', 'Adres 1:': 'Lipowa 1', 'Kod pocztowy:': '90-001' });

@@ -13,6 +13,11 @@ const here = (path: string) => new URL(path, import.meta.url);
 /** Stands in documents for the site's own address, which only a request knows. */
 const SITE = '{site}';
 
+interface Question {
+  question: string;
+  answer: string;
+}
+
 export const content: Service = { base: '/site', register: registerContent };
 
 function registerContent(app: FastifyInstance, { offer, switches }: Office): void {
@@ -67,8 +72,14 @@ function registerContent(app: FastifyInstance, { offer, switches }: Office): voi
     reply.type('text/html; charset=utf-8').send(page);
   const sections = (key: string) => JSON.parse(documents.get(key)!) as Section[];
   const privacy = textPage('Polityka prywatności', sections('privacy-policy'));
+  const terms = textPage('Regulamin', sections('regulations'));
+  const answers = (questions: Question[]) => questions.map((one) => ({ title: one.question, content: one.answer }));
+  const faq = (JSON.parse(documents.get('faq')!) as { content: Question[] }[]).flatMap(({ content }) => content);
   app.get('/aplikacja-mobilna', html(appPage(version)));
-  app.get('/regulamin', html(textPage('Regulamin', sections('regulations'))));
+  app.get('/regulamin', html(terms));
+  app.get('/pl/regulamin', html(terms));
+  app.get('/faq', html(textPage('FAQ', answers(faq))));
+  app.get('/pomoc', html(textPage('Pomoc', answers(JSON.parse(documents.get('help')!) as Question[]))));
   app.get('/polityka-prywatnosci', html(privacy));
   app.get('/pl/polityka-prywatnosci', html(privacy));
   app.get('/pl/odpowiedzialna-gra', html(textPage('Odpowiedzialna gra', sections('responsible-gaming'))));

@@ -10,20 +10,19 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
-import { type Observable, catchError, finalize, map, of, switchMap } from 'rxjs';
+import { type Observable, map, of } from 'rxjs';
 import { config } from '../../environments/config';
 import { RegistrationStatus } from '../../records/account.enums';
 import { AppType } from '../../records/app.enums';
-import type { CamelCased, RegistrationAnswer } from '../../records/registration.model';
-import { type Outcome, outcome } from '../../core/requests/command';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
-import { pauseForm } from '../../ui/forms/form-field';
 import { SelectDialogService } from '../../ui/forms/select-dialog.service';
 import { RegistrationFiveStepsSelectModalComponent } from '../../ui/forms/select-modal.component';
 import { showServerMessages } from '../../ui/forms/server-messages';
+import { closeForPlayers } from '../registration/close-for-players';
 import { RegistrationErrorComponent } from '../registration/registration-error.component';
+import { type Registered, RegistrationSender, isRegistered, registeredIn } from '../registration/registration-sender';
 import { RegistrationSmsVerificationComponent } from '../registration/registration-sms-verification.component';
 import { RegistrationService, UPLOAD_LIMIT } from '../registration/registration.service';
 import { registrationBody } from './registration-body';
@@ -64,6 +63,8 @@ export class RegistrationButtonComponent implements AfterViewInit {
   protected readonly errorModal = viewChild.required(RegistrationErrorComponent);
   private readonly smsVerification = viewChild.required(RegistrationSmsVerificationComponent);
 
+  private readonly sender = new RegistrationSender(this.state.isSending);
+
   /** Once the account is there, nothing of the form is kept. */
   protected readonly isOpen = signal(false);
   protected readonly smsVerificationEnabled = signal(false);
@@ -75,13 +76,8 @@ export class RegistrationButtonComponent implements AfterViewInit {
     this.selects.updateSelectSubject.pipe(takeUntilDestroyed()).subscribe(({ selectedOptionIndex }) => {
       this.state.lastSelect &&= { ...this.state.lastSelect, selectedOptionIndex };
     });
-    // At the start of the app the dialog may open before the server has said who is there.
-    this.authorizationService.isLoggedIn.pipe(takeUntilDestroyed()).subscribe(() => {
-      if (this.isOpen() && this.authorizationService.isLoggedInAsPlayer()) this.close();
-    });
-    // However the dialog is left, the code has logged the player in.
+    closeForPlayers(this.isOpen);
     this.destroyRef.onDestroy(() => {
-      if (this.smsVerificationEnabled()) this.authorizationService.refreshSession();
       // In a shop the next customer registers on the same device, without a login in between.
       if (config.app === AppType.terminal || this.authorizationService.isLoggedInAsMerchant()) this.state.forget();
     });
@@ -104,41 +100,23 @@ export class RegistrationButtonComponent implements AfterViewInit {
 
   private onSubmit(form: FormGroup): void {
     const tab = this.state.currentTab();
-    const body = registrationBody(this.state);
+    const request = this.registrationService.registerUserSingleStep(registrationBody(this.state));
     // From here on only the field itself knows the password.
     this.state.forgetPasswords();
     this.registrationModal().clearMessages();
-    form.markAllAsDirty();
-    const open = pauseForm(form);
-    this.state.isSending.set(true);
-    this.registrationService
-      .registerUserSingleStep(body)
-      .pipe(
-        outcome({ isDone: isRecord, limit: UPLOAD_LIMIT }),
-        switchMap((result) => (result.state === 'unknown' ? this.askWhetherRegistered(tab) : of(result))),
-        finalize(() => this.state.isSending.set(false)),
-        takeUntilDestroyed(this.destroyRef),
-      )
+    this.sender
+      .send(form, request, { isDone: isRegistered, limit: UPLOAD_LIMIT, find: () => this.find(tab) })
       .subscribe((result) => {
-        open();
         if (result.state === 'done') this.onRegistered(!!result.answer.smsVerification);
         else if (result.state === 'refused') this.onRefused(tab, form, result.refusal);
         else this.errorModal().open();
       });
   }
 
-  /** After a lost answer the account may be there all the same; only the last tab can have opened it. */
-  private askWhetherRegistered(tab: number): Observable<Outcome<CamelCased<RegistrationAnswer>>> {
-    const unknown = { state: 'unknown' } as const;
-    if (tab !== registrationFiveStepsTabs.Login) return of(unknown);
-    return this.registrationService.fetchRegistrationSingleStepFormOptions().pipe(
-      map(({ status }) => {
-        const smsVerification = status === RegistrationStatus.smsVerification;
-        const isDone = smsVerification || status === RegistrationStatus.openMail;
-        return isDone ? ({ state: 'done', answer: { smsVerification } } as const) : unknown;
-      }),
-      catchError(() => of(unknown)),
-    );
+  /** Only the last tab can have opened the account. */
+  private find(tab: number): Observable<Registered | undefined> {
+    if (tab !== registrationFiveStepsTabs.Login) return of(undefined);
+    return this.registrationService.fetchRegistrationSingleStepFormOptions().pipe(map(registeredIn));
   }
 
   private onRegistered(smsVerification: boolean): void {
@@ -175,7 +153,6 @@ export class RegistrationButtonComponent implements AfterViewInit {
   }
 
   private openRegistrationModal(): void {
-    if (this.authorizationService.isLoggedInAsPlayer()) return this.close();
     this.isOpen.set(true);
     this.registrationModal().show();
     const { lastSelect } = this.state;
@@ -205,6 +182,3 @@ export class RegistrationButtonComponent implements AfterViewInit {
     this.openSuccessModal();
   }
 }
-
-const isRecord = (body: unknown): body is CamelCased<RegistrationAnswer> =>
-  typeof body === 'object' && body !== null && !Array.isArray(body);

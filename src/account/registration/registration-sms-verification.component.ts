@@ -1,7 +1,7 @@
 import { Component, DestroyRef, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { type Observable, catchError, finalize, map, of } from 'rxjs';
+import { type Observable, catchError, defaultIfEmpty, finalize, map, of } from 'rxjs';
 import type { CamelCased, RegistrationOptions, SmsCheckAnswer } from '../../records/registration.model';
 import { outcome } from '../../core/requests/command';
 import { AuthorizationService } from '../../session/authorization.service';
@@ -55,6 +55,13 @@ export class RegistrationSmsVerificationComponent {
   private readonly resendCodeSuccessModal = viewChild.required<ModalComponent>('notice');
   readonly isVisible = computed(() => this.smsVerificationModal().visible() || this.phoneNumberChangeModal().visible());
 
+  private isConfirmed = false;
+
+  constructor() {
+    // However the dialog is left, the code has logged the player in.
+    this.destroyRef.onDestroy(() => this.isConfirmed && this.authorizationService.refreshSession());
+  }
+
   openModal(): void {
     this.registrationService
       .fetchRegistrationSmsVerificationFormOptions()
@@ -85,8 +92,10 @@ export class RegistrationSmsVerificationComponent {
     this.registrationService
       // The service expects the number encoded once more than the form does.
       .smsVerification({ code, telephone: encodeURIComponent(phone) })
-      .pipe(outcome({ isDone: isCheckAnswer }), takeUntilDestroyed(this.destroyRef))
+      .pipe(outcome({ isDone: isCheckAnswer }))
       .subscribe((result) => {
+        // Who has closed the dialog meanwhile may be logged in all the same.
+        if (this.destroyRef.destroyed) return this.authorizationService.refreshSession();
         if (result.state === 'unknown') return this.askWhetherConfirmed(open);
         this.isChecking.set(false);
         if (result.state === 'done' && result.answer.success) return this.complete(result.answer.user);
@@ -173,6 +182,7 @@ export class RegistrationSmsVerificationComponent {
       .pipe(
         map(() => this.authorizationService.isLoggedInAsPlayer()),
         catchError(() => of(false)),
+        defaultIfEmpty(false),
         takeUntilDestroyed(this.destroyRef),
       )
       .subscribe((isConfirmed) => {
@@ -185,6 +195,7 @@ export class RegistrationSmsVerificationComponent {
   }
 
   private complete(user: Partial<CamelCased<SmsCheckAnswer>['user']>): void {
+    this.isConfirmed = true;
     this.smsVerificationModal().hide();
     this.verificationCompleted.emit([user?.firstName, user?.lastName].filter(Boolean).join(' '));
   }

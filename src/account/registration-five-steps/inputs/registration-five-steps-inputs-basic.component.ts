@@ -2,13 +2,14 @@ import { Component } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { RegistrationGender, RegistrationNationality } from '../../../records/registration.model';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
+import { sameForAll, textField } from '../../registration/registration.fields';
 import { registrationFiveStepsTabs } from '../registration-five-steps.service';
 import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
 import { TabKeysComponent } from './tab-keys.component';
 
 const FIELDS: FormField[] = [
-  { name: 'first_name', label: 'imię', autocomplete: 'given-name', autocapitalize: 'words' },
-  { name: 'last_name', label: 'nazwisko', autocomplete: 'family-name', autocapitalize: 'words' },
+  textField('first_name', 'imię'),
+  textField('last_name', 'nazwisko'),
   {
     kind: 'select',
     name: 'nationality',
@@ -32,9 +33,6 @@ const FIELDS: FormField[] = [
   },
 ];
 
-/** Sent with them, and the same for everybody. */
-const FIXED = { currency: 'PLN', language: 'pl', not_other_accounts: true };
-
 @Component({
   selector: 'registration-five-steps-inputs-basic',
   imports: [ReactiveFormsModule, FormFieldsComponent, TabKeysComponent],
@@ -52,6 +50,6 @@ export class RegistrationFiveStepsInputsBasicComponent extends RegistrationFiveS
   readonly registrationForm = formOf(FIELDS);
 
   protected override values(): Record<string, unknown> {
-    return { ...FIXED, ...super.values() };
+    return { ...sameForAll, ...super.values() };
   }
 }

@@ -6,15 +6,16 @@ import { RegistrationFiveStepsCustomCheckboxComponent } from '../../../ui/forms/
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { PersonalDataControllerMessageComponent } from '../../general-data-protection-regulation/personal-data-controller-message.component';
 import { DataProtectionDeclarationComponent } from '../../registration/data-protection-declaration.component';
+import { textField } from '../../registration/registration.fields';
 import { registrationFiveStepsTabs } from '../registration-five-steps.service';
 import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
 import { TabKeysComponent } from './tab-keys.component';
 
 const FIELDS: FormField[] = [
-  { name: 'login', label: 'login', autocomplete: 'username' },
-  { name: 'email', label: 'E-mail', type: 'email', autocomplete: 'email' },
-  { name: 'password', label: 'hasło', type: 'password', autocomplete: 'new-password' },
-  { name: 'password_repeat', label: 'Powtórz hasło', type: 'password', autocomplete: 'new-password' },
+  textField('login', 'login'),
+  textField('email', 'E-mail'),
+  textField('password', 'hasło'),
+  textField('password_repeat', 'Powtórz hasło'),
 ];
 const CONSENTS = ['accept_terms', 'agree_personal_data_process', 'confirm_data_true', 'confirm_bank_account_owner'];
 

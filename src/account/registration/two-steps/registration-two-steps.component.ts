@@ -2,57 +2,49 @@ import {
   type AfterViewInit,
   Component,
   DestroyRef,
-  ElementRef,
-  Injector,
-  afterNextRender,
   computed,
   inject,
   signal,
   viewChild,
+  viewChildren,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, type FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import { type Observable, catchError, finalize, map, of, switchMap } from 'rxjs';
-import { config } from '../../../environments/config';
-import { environment } from '../../../environments/environment';
+import { type Observable, map } from 'rxjs';
 import { RegistrationStatus } from '../../../records/account.enums';
 import { ProductType } from '../../../records/app.enums';
-import type { CamelCased, RegistrationAnswer, RegistrationOptions } from '../../../records/registration.model';
-import { type Outcome, outcome } from '../../../core/requests/command';
+import type { RegistrationOptions } from '../../../records/registration.model';
+import type { Outcome } from '../../../core/requests/command';
 import { IovationService } from '../../../core/requests/iovation.service';
 import { UnderscoreToCamelCaseService } from '../../../core/requests/underscore-to-camel-case.service';
-import { AuthorizationService } from '../../../session/authorization.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { RegistrationFiveStepsCustomCheckboxComponent } from '../../../ui/forms/custom-checkbox.component';
 import { MISSING_TEXT } from '../../../ui/forms/field-message.component';
-import { showFirstMark } from '../../../ui/forms/first-mark';
-import { pauseForm } from '../../../ui/forms/form-field';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
-import { SERVER_SIDE, serverMessage, showServerMessages } from '../../../ui/forms/server-messages';
-import { PersonalDataControllerMessageComponent } from '../../general-data-protection-regulation/personal-data-controller-message.component';
-import { DataProtectionDeclarationComponent } from '../data-protection-declaration.component';
+import { serverMessage } from '../../../ui/forms/server-messages';
+import { closeForPlayers } from '../close-for-players';
+import { DataProtectionNoticeComponent } from '../data-protection-notice.component';
 import { DataUseNoteComponent } from '../data-use-note.component';
+import { operatorSite } from '../operator-site';
 import { withCallingCode } from '../phone-codes';
 import { RegistrationErrorComponent } from '../registration-error.component';
+import { RegistrationSender, isAnything, isRegistered, registeredIn } from '../registration-sender';
 import { RegistrationSmsVerificationComponent } from '../registration-sms-verification.component';
 import { RegistrationService } from '../registration.service';
 import { RegistrationBirthdateInputComponent } from './registration-birthdate-input.component';
-import { accountFields, listsOf, nameFields, personFields } from './registration-two-steps.fields';
-
-type Answer = CamelCased<RegistrationAnswer>;
+import { accountFields, nameFields, personFields } from './registration-two-steps.fields';
 
 /** Opens an account in two steps: the login first, then the person. */
 @Component({
   selector: 'registration-two-steps',
   imports: [
     ReactiveFormsModule,
-    DataProtectionDeclarationComponent,
+    DataProtectionNoticeComponent,
     DataUseNoteComponent,
     FormFieldsComponent,
     ModalComponent,
-    PersonalDataControllerMessageComponent,
     RegistrationBirthdateInputComponent,
     RegistrationErrorComponent,
     RegistrationFiveStepsCustomCheckboxComponent,
@@ -66,13 +58,11 @@ type Answer = CamelCased<RegistrationAnswer>;
 export class RegistrationTwoStepsComponent implements AfterViewInit {
   private readonly registrationService = inject(RegistrationService);
   private readonly iovationService = inject(IovationService);
-  private readonly authorizationService = inject(AuthorizationService);
   private readonly navigationService = inject(NavigationService);
   private readonly camelCase = inject(UnderscoreToCamelCaseService);
   private readonly destroyRef = inject(DestroyRef);
-  private readonly injector = inject(Injector);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
+  private readonly frames = viewChildren(ModalComponent);
   private readonly basicModal = viewChild.required<ModalComponent>('basicModal');
   private readonly personalModal = viewChild.required<ModalComponent>('personalModal');
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
@@ -89,23 +79,16 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   );
 
   protected readonly showProtectionFacilitiesRead = signal(false);
-  protected readonly isGDPRMessageExpanded = signal(false);
-  protected readonly isSending = signal(false);
+  private readonly sender = new RegistrationSender();
+  protected readonly isSending = this.sender.isSending.asReadonly();
   protected readonly smsVerificationEnabled = signal(false);
   protected readonly username = signal('');
-  protected readonly cms = {
-    terms: `${environment.gatewaysUrl.cms}${config.locale}/${environment.cms.termsAndConditionsUrl}`,
-    privacyPolicy: `${environment.gatewaysUrl.cms}${config.locale}/${environment.cms.privacyPolicyUrl}`,
-  };
-  protected readonly site = new URL(environment.gatewaysUrl.cms, document.baseURI).host;
+  protected readonly site = operatorSite;
   private termsVersion?: string | number;
   private currentCountryCode = '';
 
   constructor() {
-    // However the dialog is left, the code has logged the player in.
-    this.destroyRef.onDestroy(() => {
-      if (this.smsVerificationEnabled()) this.authorizationService.refreshSession();
-    });
+    closeForPlayers(() => !this.smsVerificationEnabled() && this.isAnyFrameVisible());
   }
 
   ngAfterViewInit(): void {
@@ -120,14 +103,19 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   }
 
   protected onBasicFormSubmit(): void {
-    const record = {
-      ...this.registrationBasicForm.value,
+    const form = this.registrationBasicForm;
+    const request = this.registrationService.registerUserBasic({
+      ...form.value,
       registration_product_type: ProductType.sportsbook,
       accepted_terms_version: this.termsVersion,
-    };
-    // Sent again after a lost answer, the same data are taken again.
-    const answer = this.registrationService.registerUserBasic(record).pipe(outcome({ isDone: isAnything }));
-    this.send(this.registrationBasicForm, answer, () => {
+    });
+    const find = () =>
+      this.registrationService
+        .fetchRegistrationBasicFormOptions()
+        .pipe(map(({ status }) => status === RegistrationStatus.openPersonal || undefined));
+    this.sender.send(form, request, { isDone: isAnything, find }).subscribe((result) => {
+      if (result.state !== 'done') return this.explain(form, result);
+      form.reset();
       this.basicModal().hide();
       this.openPersonalModal();
     });
@@ -138,11 +126,12 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
     const body = new FormData();
     for (const [name, value] of Object.entries(form.value)) body.append(name, String(value));
     body.append('registration_product_type', ProductType.sportsbook);
-    const answer = this.registrationService.registerUserPersonal(this.iovationService.extendFormData(body)).pipe(
-      outcome({ isDone: isRecord }),
-      switchMap((result) => (result.state === 'unknown' ? this.askWhetherRegistered() : of(result))),
-    );
-    this.send(form, answer, ({ smsVerification, user }) => {
+    const request = this.registrationService.registerUserPersonal(this.iovationService.extendFormData(body));
+    const find = () => this.registrationService.fetchRegistrationPersonalFormOptions().pipe(map(registeredIn));
+    this.sender.send(form, request, { isDone: isRegistered, find }).subscribe((result) => {
+      if (result.state !== 'done') return this.explain(form, result);
+      const { smsVerification, user } = result.answer;
+      form.reset();
       this.personalModal().hide();
       const status = smsVerification === true ? RegistrationStatus.smsVerification : RegistrationStatus.openMail;
       this.openCorrectRegistrationStep(status, { user });
@@ -161,9 +150,8 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   }
 
   protected onErrorModalClose(): void {
-    const frames = [this.basicModal(), this.personalModal(), this.successModal()];
     // An empty dialog route would swallow the next tap on "Rejestracja".
-    if (!this.smsVerification().isVisible() && !frames.some((frame) => frame.visible()))
+    if (!this.smsVerification().isVisible() && !this.isAnyFrameVisible())
       void this.navigationService.navigateToClosedModal();
   }
 
@@ -182,9 +170,9 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
 
   private openPersonalModal(): void {
     this.read(this.registrationService.fetchRegistrationPersonalFormOptions(), (options) => {
-      const lists = listsOf(options);
-      if (!lists) return this.errorModal().open();
-      this.personFields.set(personFields(lists));
+      const fields = personFields(options);
+      if (!fields) return this.errorModal().open();
+      this.personFields.set(fields);
       this.fill(this.registrationPersonalForm(), options.user);
       this.personalModal().show();
     });
@@ -204,28 +192,9 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
     });
   }
 
-  private send<T>(form: FormGroup, answer: Observable<Outcome<T>>, onDone: (answer: T) => void): void {
-    if (this.isSending()) return;
-    form.markAllAsDirty();
-    const open = pauseForm(form);
-    this.isSending.set(true);
-    answer
-      .pipe(
-        finalize(() => this.isSending.set(false)),
-        takeUntilDestroyed(this.destroyRef),
-      )
-      .subscribe((result) => {
-        open();
-        if (result.state === 'done') {
-          form.reset();
-          return onDone(result.answer);
-        }
-        if (result.state === 'unknown') return this.errorModal().open();
-        const { rest } = showServerMessages(form, result.refusal);
-        const isShown = Object.values(form.controls).some((control) => control.hasError(SERVER_SIDE));
-        if (!isShown) return this.errorModal().open(rest);
-        afterNextRender(() => showFirstMark(this.element), { injector: this.injector });
-      });
+  private explain(form: FormGroup, result: Outcome<unknown>): void {
+    const { rest, isShown } = this.sender.explain(form, result);
+    if (!isShown) this.errorModal().open(rest);
   }
 
   private read<T>(answer: Observable<T>, next: (options: T) => void): void {
@@ -235,16 +204,8 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
     });
   }
 
-  /** After a lost answer the account may be there all the same. */
-  private askWhetherRegistered(): Observable<Outcome<Answer>> {
-    return this.registrationService.fetchRegistrationPersonalFormOptions().pipe(
-      map(({ status, user }): Outcome<Answer> => {
-        const smsVerification = status === RegistrationStatus.smsVerification;
-        if (!smsVerification && status !== RegistrationStatus.openMail) return { state: 'unknown' };
-        return { state: 'done', answer: { smsVerification, user: user as Answer['user'] } };
-      }),
-      catchError(() => of<Outcome<Answer>>({ state: 'unknown' })),
-    );
+  private isAnyFrameVisible(): boolean {
+    return this.frames().some((frame) => frame.visible());
   }
 }
 
@@ -256,6 +217,3 @@ function accountForm(): FormGroup {
   form.addControl('accept_terms', consent());
   return form;
 }
-
-const isAnything = (_body: unknown): _body is unknown => true;
-const isRecord = (body: unknown): body is Answer => typeof body === 'object' && body !== null && !Array.isArray(body);

@@ -1,0 +1,12 @@
+import { config } from '../../environments/config';
+import { environment } from '../../environments/environment';
+
+const { gatewaysUrl, cms } = environment;
+const pages = `${gatewaysUrl.cms}${config.locale}/`;
+
+/** The operator's own pages that a registration speaks of. */
+export const operatorSite = {
+  name: new URL(gatewaysUrl.cms, document.baseURI).host,
+  terms: pages + cms.termsAndConditionsUrl,
+  privacyPolicy: pages + cms.privacyPolicyUrl,
+};

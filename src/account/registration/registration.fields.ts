@@ -1,0 +1,44 @@
+import { RegistrationGender } from '../../records/registration.model';
+import type { FormField, SelectField, TextField } from '../../ui/forms/form-fields.component';
+
+const words = { autocapitalize: 'words' } as const;
+
+/** How a registration's texts are typed, and filled in by the phone, whichever form asks for them. */
+const typing: Partial<Record<string, Partial<TextField>>> = {
+  first_name: { autocomplete: 'given-name', ...words },
+  last_name: { autocomplete: 'family-name', ...words },
+  address_1: { autocomplete: 'address-line1', ...words },
+  address_2: { autocomplete: 'address-line2', isOptional: true, ...words },
+  postal_code: { autocomplete: 'postal-code' },
+  city: { autocomplete: 'address-level2', ...words },
+  telephone: { type: 'tel', autocomplete: 'tel' },
+  login: { autocomplete: 'username' },
+  email: { type: 'email', autocomplete: 'email' },
+  email_repeat: { type: 'email', autocomplete: 'email' },
+  password: { type: 'password', autocomplete: 'new-password' },
+  password_repeat: { type: 'password', autocomplete: 'new-password' },
+  promocode: { isOptional: true },
+};
+
+export const textField = (name: string, label: string, more?: Partial<TextField>): FormField => ({
+  name,
+  label,
+  ...typing[name],
+  ...more,
+});
+
+export const selectField = (
+  name: string,
+  label: string,
+  title: string,
+  options: SelectField['options'],
+  value?: string,
+): FormField => ({ kind: 'select', name, label, title, placeholder: title, options, value });
+
+export const genders = [
+  { id: RegistrationGender.male, name: 'Mężczyzna' },
+  { id: RegistrationGender.female, name: 'Kobieta' },
+];
+
+/** Sent with the forms that don't ask for it, and the same for everybody. */
+export const sameForAll = { currency: 'PLN', language: 'pl', not_other_accounts: true };
