@@ -1,14 +1,18 @@
-import type { Picture } from '../scene/nodes';
-import type { Emitter } from '../scene/particles';
+import type { Emitter, Speck } from '../scene/particles';
 import { ParticleEffect } from '../shared/particle-effect';
+
+const CONFETTI: readonly Speck[] = [
+  { path: 'M-6 -4H6V4H-6Z', color: '#FFC400' },
+  { path: 'M-5 0A5 5 0 1 0 5 0A5 5 0 1 0 -5 0Z', color: '#FFFFFF' },
+  { path: 'M0 -5L6 5H-6Z', color: '#FF7A3D' },
+  { path: 'M-7 -1.5Q-3.5 -6.5 0 -1.5T7 -1.5V1.5Q3.5 6.5 0 1.5T-7 1.5Z', color: '#7FF0B4' },
+];
 
 /** Confetti shot up from below the pitch: a goal. */
 export class ConfettiEffect extends ParticleEffect {
   protected override _createEmitter(): Emitter {
-    const resources = this._visualizationsManager.visualization?.loadedResources;
-    const pictures = [1, 2, 3, 4].map((number) => resources?.picture(`confetti${number}`));
     return {
-      pictures: pictures.filter((one): one is Picture => one !== undefined),
+      specks: CONFETTI,
       every: [0.2, 0.5],
       count: [20, 30],
       line: [

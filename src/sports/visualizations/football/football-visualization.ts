@@ -116,9 +116,6 @@ export class FootballVisualization extends VisualizationScene {
     this.addDrawing('animations', footballAnimations);
     for (const [name, drawing] of Object.entries(footballIcons)) this.addDrawing(name, drawing);
     this.addPicture('ball', 'assets/gfx/football/ball.svg');
-    for (const number of [1, 2, 3, 4]) {
-      this.addPicture(`confetti${number}`, `assets/gfx/particles/confetti${number}.svg`);
-    }
   }
 
   protected override addGamePlay(): void {

@@ -16,7 +16,10 @@ export const drawWith = (dotsPerPixel: number): void => void (dots = dotsPerPixe
 /** Something that would take long in each frame, drawn once for the size that it is seen in. */
 export class Picture {
   private image?: HTMLCanvasElement;
+  /** Dots for each of its pixels in the image, and where it was shown last. */
   private drawnWith = 0;
+  private shownWith = 0;
+  private sceneDots = 0;
 
   constructor(
     readonly width: number,
@@ -27,19 +30,32 @@ export class Picture {
   ) {}
 
   draw(pen: Pen, x: number, y: number): void {
-    if (!this.image || this.drawnWith !== dots) this.image = this.#drawOnce();
+    const { a, b, c, d, e, f } = pen.getTransform();
+    // While it is being scaled or turned, nobody sees that it isn't drawn for that very size.
+    const isAtRest = a === this.shownWith && a === d && b === 0 && c === 0;
+    this.shownWith = a;
+    const wanted = isAtRest ? a : this.sceneDots === dots ? this.drawnWith : dots;
+    if (!this.image || this.drawnWith !== wanted) this.image = this.#drawOnce(wanted);
+    this.sceneDots = dots;
     const { image, margin } = this;
-    pen.drawImage(image, x - margin, y - margin, image.width / dots, image.height / dots);
+    const left = x - margin;
+    const top = y - margin;
+    if (isAtRest) {
+      // Dot on dot it is sharp, and copied many times faster than in between.
+      pen.setTransform(1, 0, 0, 1, 0, 0);
+      pen.drawImage(image, Math.round(e + left * a), Math.round(f + top * a));
+      pen.setTransform(a, b, c, d, e, f);
+    } else pen.drawImage(image, left, top, image.width / wanted, image.height / wanted);
   }
 
-  #drawOnce(): HTMLCanvasElement {
+  #drawOnce(dotsPerPixel: number): HTMLCanvasElement {
     const { width, height, margin } = this;
     const image = document.createElement('canvas');
-    this.drawnWith = dots;
-    image.width = Math.max(1, Math.ceil((width + 2 * margin) * dots));
-    image.height = Math.max(1, Math.ceil((height + 2 * margin) * dots));
+    this.drawnWith = dotsPerPixel;
+    image.width = Math.max(1, Math.ceil((width + 2 * margin) * dotsPerPixel));
+    image.height = Math.max(1, Math.ceil((height + 2 * margin) * dotsPerPixel));
     const pen = image.getContext('2d');
-    pen?.scale(dots, dots);
+    pen?.scale(dotsPerPixel, dotsPerPixel);
     pen?.translate(margin, margin);
     if (pen) this.drawing(pen);
     return image;

@@ -1,10 +1,16 @@
-import { Container, type Pen, type Picture, type Point } from './nodes';
+import { Container, type Pen, type Point } from './nodes';
 
 export type Span = readonly [least: number, most: number];
 
+/** What a particle looks like, around its middle. Plain shapes take a third of the time that pictures of them do. */
+export interface Speck {
+  path: string;
+  color: string;
+}
+
 /** How particles come and move. Times in seconds, lengths in pixels, directions in degrees from straight up. */
 export interface Emitter {
-  pictures: readonly Picture[];
+  specks: readonly Speck[];
   every: Span;
   count: Span;
   /** They come from anywhere on this line. */
@@ -22,7 +28,8 @@ export interface Emitter {
 }
 
 interface Particle extends Point {
-  picture: Picture;
+  /** Which of the specks it is. */
+  speck: number;
   age: number;
   speedX: number;
   speedY: number;
@@ -36,9 +43,10 @@ const UNSEEN = 60;
 
 const between = ([least, most]: Span): number => least + Math.random() * (most - least);
 
-/** A layer of many small pictures. Dead particles are used again: hundreds come and go. */
+/** A layer of many small shapes. Dead particles are used again: hundreds come and go. */
 export class ParticleLayer extends Container {
   #emitter?: Emitter;
+  #outlines: Path2D[] = [];
   #particles: Particle[] = [];
   readonly #pool: Particle[] = [];
   #nextIn = 0;
@@ -49,6 +57,7 @@ export class ParticleLayer extends Container {
 
   emit(emitter: Emitter): void {
     this.#emitter = emitter;
+    this.#outlines = emitter.specks.map(({ path }) => new Path2D(path));
     this.#nextIn = 0;
   }
 
@@ -65,10 +74,8 @@ export class ParticleLayer extends Container {
     this.#nextIn -= seconds;
     if (this.#nextIn <= 0) {
       this.#nextIn = between(emitter.every);
-      if (emitter.pictures.length > 0) {
-        for (let count = Math.round(between(emitter.count)); count > 0; count--)
-          this.#particles.push(this.#born(emitter));
-      }
+      for (let count = Math.round(between(emitter.count)); count > 0; count--)
+        this.#particles.push(this.#born(emitter));
     }
     let living = 0;
     for (const particle of this.#particles) {
@@ -86,13 +93,13 @@ export class ParticleLayer extends Container {
     this.#particles.length = living;
   }
 
-  #born({ pictures, line, speed, direction: aim = 0, spread, scale, spin }: Emitter): Particle {
+  #born({ specks, line, speed, direction: aim = 0, spread, scale, spin }: Emitter): Particle {
     const [start, end] = line;
     const at = Math.random();
     const pace = between(speed);
     const direction = (between([aim - spread, aim + spread]) * Math.PI) / 180;
     return Object.assign(this.#pool.pop() ?? {}, {
-      picture: pictures[Math.floor(Math.random() * pictures.length)]!,
+      speck: Math.floor(Math.random() * specks.length),
       age: 0,
       x: start.x + (end.x - start.x) * at,
       y: start.y + (end.y - start.y) * at,
@@ -106,10 +113,10 @@ export class ParticleLayer extends Container {
 
   protected override draw(pen: Pen, alpha: number): void {
     if (!this.#emitter) return;
-    const { life, scale, alpha: fade } = this.#emitter;
+    const { specks, life, scale, alpha: fade } = this.#emitter;
     const { a, b, c, d, e, f } = pen.getTransform();
     const { width, height } = pen.canvas;
-    for (const { picture, age, x, y, size, rotation } of this.#particles) {
+    for (const { speck, age, x, y, size, rotation } of this.#particles) {
       const left = a * x + c * y + e;
       const top = b * x + d * y + f;
       // Many fly outside of the picture for most of their life.
@@ -121,7 +128,8 @@ export class ParticleLayer extends Container {
       // One call in place of save, translate, rotate, scale and restore.
       pen.setTransform(a * cos + c * sin, b * cos + d * sin, c * cos - a * sin, d * cos - b * sin, left, top);
       pen.globalAlpha = alpha * (fade.from + (fade.to - fade.from) * share);
-      picture.draw(pen, -picture.width / 2, -picture.height / 2);
+      pen.fillStyle = specks[speck]!.color;
+      pen.fill(this.#outlines[speck]!);
     }
   }
 }

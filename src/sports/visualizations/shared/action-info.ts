@@ -168,7 +168,7 @@ export class ActionInfo implements ActionInfoOfScene {
 
     const { participant, score, infoText, videoIcon } = this;
     const bottom = score.visible ? score.y + SCORE_HEIGHT : infoText.y + infoText.height;
-    this.box.top = participant.y - PADDING;
+    this.box.top = (participant.visible ? participant : infoText).y - PADDING;
     this.box.bottom = bottom + PADDING;
     const widest = Math.max(
       infoText.width,

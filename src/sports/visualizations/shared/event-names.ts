@@ -21,7 +21,7 @@ const names: Partial<Record<string, string>> = {
   substitution: 'Zmiana',
   goalkeeper_save: 'Obrona bramkarza',
   shot_blocked: 'Strzał zablokowany',
-  penalty_missed: 'Niewykorzystany karny',
+  penalty_missed: 'Zmarnowany karny',
 
   ball_in_play: 'Piłka w grze',
   rain_delay: 'Przerwa z powodu deszczu',

@@ -9,6 +9,12 @@ const SIZE = 100;
 /** Between the text's edge and the middle of the frame. */
 const GAP = 85;
 
+/** Its corners lie below the frame's line: a rectangle cuts much faster than a round one. */
+const cut = (): Path2D => {
+  const path = new Path2D();
+  path.rect(7, 7, 86, 86);
+  return path;
+};
 const frame = (): Path2D => {
   const path = new Path2D();
   path.roundRect(6, 6, 88, 88, 7);
@@ -28,7 +34,7 @@ export class VideoIcon {
     this.host = visualizationsManager;
     this.infoText = infoText;
     const outline = frame();
-    this.place.clip = outline;
+    this.place.clip = cut();
     const backdrop = new Shape((pen) => {
       pen.fillStyle = 'rgb(0 0 0 / 30%)';
       pen.fill(outline);

@@ -52,6 +52,7 @@ export abstract class VisualizationScene implements SceneOfHost {
   private readonly loading: Promise<unknown>[] = [];
   private skeleton?: Skeleton;
   private isLoaded = false;
+  private changedAt?: number;
   private fading?: Running;
 
   initialize({ visualizationsManager }: { visualizationsManager: VisualizationsHost }): void {
@@ -76,6 +77,9 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.configAction = this._config.actions[updateData.type ?? ''];
     if (!this.isLoaded || !this.configAction) return;
     this.skeleton?.clearAttachments();
+    // The clock stands still while nobody looks: one change is enough for all that happens meanwhile.
+    if (this.changedAt === clock.now) return;
+    this.changedAt = clock.now;
     clock.wait(SETTLING_TIME, () => this.#apply());
   }
 

@@ -1,13 +1,14 @@
-import type { Emitter } from '../scene/particles';
+import type { Emitter, Speck } from '../scene/particles';
 import { ParticleEffect } from '../shared/particle-effect';
+
+const DROP: Speck = { path: 'M-1.5 -28H1.5V28H-1.5Z', color: '#FFFFFF' };
 
 /** Rain that the wind drives across the court. */
 export class RainEffect extends ParticleEffect {
   protected override _createEmitter(): Emitter {
-    const picture = this._visualizationsManager.visualization?.loadedResources.picture('rain');
     this._particlesContainer.rotation = -170;
     return {
-      pictures: picture ? [picture] : [],
+      specks: [DROP],
       every: [0.5, 0.5],
       count: [70, 100],
       line: [

@@ -1,11 +1,27 @@
-import type { Part, SkeletonData } from '../scene/skeleton';
+import type { Key, Part, SkeletonData } from '../scene/skeleton';
 import { ball, breakIcon, figure, GOLD, GREEN, GREY, icon, moving, pulse, RED, still, timeoutIcon, WHITE } from '../shared/icon-drawings'; // prettier-ignore
 
 const racket: readonly Part[] = [
   { path: 'M0 8V16', stroke: GREY, width: 3 },
   { path: 'M-6 23A6 8 0 1 0 6 23A6 8 0 1 0 -6 23Z', fill: '#10172B', stroke: GOLD, width: 2.5 },
 ];
-const NET: Part = { path: 'M50 82V50M46 50H54M50 56H50', stroke: WHITE, width: 4 };
+/** The court as a player sees it over the net. */
+const COURT: readonly Part[] = [
+  { path: 'M0 40H100V100H0Z', fill: '#2A5A95' },
+  { path: 'M22 40L2 100M78 40L98 100M12 70H88', stroke: WHITE, width: 1.5, alpha: 0.7 },
+  { path: 'M10 42H90V62H10Z', fill: '#10172B', alpha: 0.55 },
+  { path: 'M18 42V62M26 42V62M34 42V62M42 42V62M50 42V62M58 42V62M66 42V62M74 42V62M82 42V62M10 49H90M10 56H90', stroke: GREY, width: 0.8, alpha: 0.7 },
+  { path: 'M10 42H90', stroke: WHITE, width: 4 },
+  { path: 'M10 66V40M90 66V40', stroke: GREY, width: 3.5 },
+]; // prettier-ignore
+
+/** Time, place and size of a ball that comes nearer or flies away. */
+const flight = (...way: readonly (readonly [time: number, x: number, y: number, size: number])[]) => {
+  const sizes = way.map(([time, , , size]): Key => [time, size]);
+  const { parts, tracks } = ball('ball', way.map(([time, x, y]) => [time, x, y]), 7);
+  return { parts, tracks: { ball: { ...tracks['ball'], scaleX: sizes, scaleY: sizes } } };
+}; // prettier-ignore
+const INTO_THE_NET = flight([0, 22, 96, 1.2], [450, 46, 52, 0.8], [750, 48, 63, 0.8], [1800, 50, 63, 0.8]);
 const cross = (name: string, x: number, y: number, from: number) =>
   moving(
     { name, x, y, path: 'M-9 -9L9 9M9 -9L-9 9', stroke: RED, width: 6 },
@@ -33,28 +49,23 @@ export const tennisIcons = {
   ),
   videoIconPoint: icon(
     1800,
-    still(NET),
-    ball('ball', [[0, 8, 40], [500, 50, 26], [900, 78, 78], [1300, 100, 40], [1800, 110, 40]], 5),
-    pulse('spot', 78, 80, GREEN, 1800, 14),
+    still(...COURT),
+    pulse('spot', 66, 82, GOLD, 1800, 16),
+    flight([0, 34, 30, 0.5], [350, 44, 18, 0.6], [800, 66, 80, 1], [1200, 84, 44, 1.3], [1500, 108, 40, 1.5], [1800, 108, 40, 1.5]),
   ),
-  videoIconServiceFault: icon(
-    1800,
-    still(NET),
-    ball('ball', [[0, 8, 30], [500, 45, 60], [800, 38, 77], [1800, 34, 77]], 5),
-    cross('fault', 72, 40, 500),
-  ),
+  videoIconServiceFault: icon(1800, still(...COURT), INTO_THE_NET, cross('fault', 50, 24, 500)),
   videoIconDoubleFaults: icon(
     1800,
-    still({ path: 'M10 70H90', stroke: WHITE, width: 3 }),
-    ball('ball', [[0, 20, 20], [500, 50, 76], [800, 58, 72], [1800, 62, 76]], 5),
-    cross('first', 36, 40, 300),
-    cross('second', 64, 40, 800),
+    still(...COURT),
+    INTO_THE_NET,
+    cross('first', 34, 24, 300),
+    cross('second', 66, 24, 700),
   ),
   videoIconLetServe: icon(
     1800,
-    still(NET),
-    ball('ball', [[0, 8, 34], [500, 46, 45], [700, 54, 38], [1000, 66, 78], [1800, 74, 78]], 5),
-    pulse('touch', 50, 48, GOLD, 1800, 16),
+    still(...COURT),
+    flight([0, 20, 96, 1.2], [450, 48, 38, 0.8], [700, 56, 22, 0.65], [1000, 64, 36, 0.55], [1800, 66, 36, 0.55]),
+    pulse('touch', 49, 41, GOLD, 1800, 18),
   ),
   videoIconChallenge: icon(
     1800,

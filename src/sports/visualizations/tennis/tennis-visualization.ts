@@ -68,7 +68,6 @@ export class TennisVisualization extends VisualizationScene {
     this.addDrawing('animations', tennisAnimations);
     for (const [name, drawing] of Object.entries(tennisIcons)) this.addDrawing(name, drawing);
     this.addPicture('ball', 'assets/gfx/tennis/ball.svg');
-    this.addPicture('rain', 'assets/gfx/particles/rain.svg');
   }
 
   protected override addGamePlay(): void {
