@@ -11,7 +11,7 @@ export interface Pass {
   easing?: string;
 }
 
-export const wantsLittleMotion = (): boolean => !!globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches;
+export { wantsLittleMotion } from '../../ui/views/little-motion';
 
 /**
  * Moves a strip of content for ever, pass by pass. `next` is asked before each one and may say that there is nothing to

@@ -7,6 +7,7 @@ import { CmsService } from '../../core/content/cms.service';
 import type { Slide } from '../../core/content/documents';
 import { RedirectUrlService } from '../../core/device/redirect-url.service';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
+import { wantsLittleMotion } from '../../ui/views/little-motion';
 import { SwipeDirective } from '../../ui/views/swipe.directive';
 import { slideTarget } from './slide-target';
 import { readSlider } from './slider-document';
@@ -16,8 +17,6 @@ const ANIMATION_CLASS_DELAY = 20;
 /** A shop's screen runs for weeks. */
 const READ_AGAIN_TIME = 60 * 60_000;
 const RETRY_TIME = 60_000;
-
-const wantsLittleMotion = (): boolean => !!globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches;
 
 /** The operator's slides, moved by swipes and by a timer, endless both ways. */
 @Component({

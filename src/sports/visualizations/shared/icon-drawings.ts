@@ -187,6 +187,6 @@ export const timeoutIcon: SkeletonData = icon(
   still({ path: 'M26 34H74', stroke: WHITE, width: 11 }),
   moving(
     { name: 'hand', x: 50, path: 'M0 0V26', stroke: GOLD, width: 11 },
-    { y: [[0, 58], [500, 51], [900, 51], [1400, 58]] },
+    { y: [[0, 56], [500, 45], [900, 45], [1400, 56]] },
   ),
 ); // prettier-ignore

@@ -204,7 +204,7 @@ export abstract class VisualizationScene implements SceneOfHost {
 
     host.particles = undefined;
     this.particles.empty();
-    if (config.particlesClass) {
+    if (config.particlesClass && !host.isCalm) {
       const effect = new config.particlesClass();
       effect.initialize({ visualizationsManager: host, particlesContainer: this.particles });
       host.particles = effect;

@@ -124,6 +124,8 @@ export interface VisualizationsHost {
   readonly mainContainer: Container;
   readonly screenCenter: Point;
   readonly isDestroyed: boolean;
+  /** The person wants little motion: nothing zooms, and no particles fly. */
+  readonly isCalm: boolean;
   readonly visualization?: SceneOfHost;
   updateData: VisualizationUpdate;
   particles?: ParticleEffectOfScene;

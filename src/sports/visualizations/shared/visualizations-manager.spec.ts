@@ -75,6 +75,14 @@ it('stands still while nobody can see it', async () => {
   expect(scene.ball.x).toBe(550);
 });
 
+it('neither zooms nor lets anything fly for those who want little motion', async () => {
+  vi.stubGlobal('matchMedia', () => ({ matches: true }));
+  const scene = await showScene('football');
+  expect(scene.manager.stage.scaleX).toBe(1);
+  scene.play('goal', 1);
+  expect([scene.manager.particles, scene.info.scaleX]).toEqual([undefined, 0.9]);
+});
+
 it.each([
   ['the same again', {}, false],
   ['another score', { score: ['2', '0'] }, true],

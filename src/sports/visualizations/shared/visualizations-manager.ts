@@ -1,3 +1,4 @@
+import { wantsLittleMotion } from '../../../ui/views/little-motion';
 import { bounceOut } from '../scene/easing';
 import { FrameClock } from '../scene/frame-clock';
 import { Container, drawWith, MOST_DOTS } from '../scene/nodes';
@@ -37,6 +38,7 @@ export class VisualizationsManager implements VisualizationsHost {
   readonly stage = new Stage();
   readonly mainContainer = new Container();
   readonly screenCenter;
+  readonly isCalm = wantsLittleMotion();
   isDestroyed = false;
   visualization?: VisualizationScene;
   particles?: ParticleEffectOfScene;
@@ -75,7 +77,7 @@ export class VisualizationsManager implements VisualizationsHost {
     parts.container.append(this.renderer);
     this.#fit();
     if (globalThis.ResizeObserver) {
-      this.sizeWatcher = new ResizeObserver(() => this.#fit());
+      this.sizeWatcher = new ResizeObserver(() => this.renderer.clientWidth && this.#fit());
       this.sizeWatcher.observe(this.renderer);
     }
     // Scrolled away or on a slide that isn't shown, it stands still. A hidden page has no frames anyway.
@@ -150,6 +152,7 @@ export class VisualizationsManager implements VisualizationsHost {
   }
 
   #playIntro(): void {
+    if (this.isCalm) return;
     this.clock.animate(this.stage, { scale: 0 }, { scale: 1 }, { duration: 2000, easing: bounceOut });
   }
 

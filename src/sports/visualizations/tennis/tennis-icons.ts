@@ -7,12 +7,12 @@ const racket: readonly Part[] = [
 ];
 /** The court as a player sees it over the net. */
 const COURT: readonly Part[] = [
-  { path: 'M0 40H100V100H0Z', fill: '#2A5A95' },
-  { path: 'M22 40L2 100M78 40L98 100M12 70H88', stroke: WHITE, width: 1.5, alpha: 0.7 },
-  { path: 'M10 42H90V62H10Z', fill: '#10172B', alpha: 0.55 },
-  { path: 'M18 42V62M26 42V62M34 42V62M42 42V62M50 42V62M58 42V62M66 42V62M74 42V62M82 42V62M10 49H90M10 56H90', stroke: GREY, width: 0.8, alpha: 0.7 },
-  { path: 'M10 42H90', stroke: WHITE, width: 4 },
-  { path: 'M10 66V40M90 66V40', stroke: GREY, width: 3.5 },
+  { path: 'M0 0H100V100H0Z', fill: '#2A5A95' },
+  { path: 'M0 0H100V16H0Z', fill: '#1E2742' },
+  { path: 'M30 26H70M30 26L-6 100M70 26L106 100M50 36V74M25 36H75M7 74H93', stroke: WHITE, width: 2, alpha: 0.75 },
+  { path: 'M8 46H92V64H8Z', fill: '#10172B', alpha: 0.6 },
+  { path: 'M8 46H92', stroke: WHITE, width: 5 },
+  { path: 'M8 67V44M92 67V44', stroke: GREY, width: 4 },
 ]; // prettier-ignore
 
 /** Time, place and size of a ball that comes nearer or flies away. */
@@ -21,7 +21,7 @@ const flight = (...way: readonly (readonly [time: number, x: number, y: number, 
   const { parts, tracks } = ball('ball', way.map(([time, x, y]) => [time, x, y]), 7);
   return { parts, tracks: { ball: { ...tracks['ball'], scaleX: sizes, scaleY: sizes } } };
 }; // prettier-ignore
-const INTO_THE_NET = flight([0, 22, 96, 1.2], [450, 46, 52, 0.8], [750, 48, 63, 0.8], [1800, 50, 63, 0.8]);
+const INTO_THE_NET = flight([0, 22, 96, 1.2], [450, 46, 56, 0.9], [750, 48, 70, 0.9], [1800, 52, 72, 0.9]);
 const cross = (name: string, x: number, y: number, from: number) =>
   moving(
     { name, x, y, path: 'M-9 -9L9 9M9 -9L-9 9', stroke: RED, width: 6 },
@@ -51,7 +51,7 @@ export const tennisIcons = {
     1800,
     still(...COURT),
     pulse('spot', 66, 82, GOLD, 1800, 16),
-    flight([0, 34, 30, 0.5], [350, 44, 18, 0.6], [800, 66, 80, 1], [1200, 84, 44, 1.3], [1500, 108, 40, 1.5], [1800, 108, 40, 1.5]),
+    flight([0, 40, 30, 0.6], [400, 48, 20, 0.75], [850, 66, 82, 1.1], [1250, 84, 48, 1.4], [1550, 112, 44, 1.6], [1800, 112, 44, 1.6]),
   ),
   videoIconServiceFault: icon(1800, still(...COURT), INTO_THE_NET, cross('fault', 50, 24, 500)),
   videoIconDoubleFaults: icon(
@@ -64,8 +64,8 @@ export const tennisIcons = {
   videoIconLetServe: icon(
     1800,
     still(...COURT),
-    flight([0, 20, 96, 1.2], [450, 48, 38, 0.8], [700, 56, 22, 0.65], [1000, 64, 36, 0.55], [1800, 66, 36, 0.55]),
-    pulse('touch', 49, 41, GOLD, 1800, 18),
+    flight([0, 20, 96, 1.2], [450, 48, 41, 0.9], [700, 56, 24, 0.75], [1000, 62, 37, 0.7], [1800, 66, 37, 0.7]),
+    pulse('touch', 48, 44, GOLD, 1800, 18),
   ),
   videoIconChallenge: icon(
     1800,
