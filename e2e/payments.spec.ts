@@ -167,7 +167,7 @@ test('a voucher that could not be used yet is not left for the next player', asy
   await code.fill('BONUS10');
   await control.failNext('promocodes/use', { status: 502, body: '<html>' });
   await page.getByRole('button', { name: 'ODBIERZ' }).click();
-  await expect(page.getByRole('dialog', { name: 'Błąd' })).toContainText('proszę spróbować później');
+  await expect(page.getByRole('dialog', { name: 'Błąd' })).toContainText('Nie wiemy, czy bonus został dodany.');
   await expect(code).toHaveValue('BONUS10');
   await context.clearCookies();
   await expect(page.getByRole('button', { name: /^login$/i })).toBeVisible();

@@ -5,8 +5,7 @@ import { SnackbarService } from '../../core/messages/snackbar.service';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import { outcome } from '../../core/requests/command';
 import { OPERATION_FAILED, serverMessage } from '../../ui/forms/server-messages';
-import { PaginationComponent } from '../../ui/pagination/pagination.component';
-import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { ListEndComponent } from '../lists/list-end.component';
 import { playerPages } from '../lists/player-pages';
 import { MyBonusesService, ReorderDirection } from './my-bonuses.service';
 
@@ -16,7 +15,7 @@ const NOTICE_DURATION = 8000;
 /** Bonuses that wait for their turn; the player decides in which order, and which not at all. */
 @Component({
   selector: 'available',
-  imports: [DatePipe, DecimalPipe, LoadingStateComponent, PaginationComponent, UpperCasePipe],
+  imports: [DatePipe, DecimalPipe, ListEndComponent, UpperCasePipe],
   templateUrl: './available.component.html',
   styleUrl: '../lists/list-table.css',
 })

@@ -2,15 +2,14 @@ import { DatePipe, DecimalPipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { AuthorizationService } from '../../session/authorization.service';
-import { PaginationComponent } from '../../ui/pagination/pagination.component';
-import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { ListEndComponent } from '../lists/list-end.component';
 import { playerPages } from '../lists/player-pages';
 import { MyBonusesService } from './my-bonuses.service';
 
 /** Bonuses that were granted, and how far their turnover has come. */
 @Component({
   selector: 'expired',
-  imports: [DatePipe, DecimalPipe, LoadingStateComponent, PaginationComponent],
+  imports: [DatePipe, DecimalPipe, ListEndComponent],
   templateUrl: './expired.component.html',
   styleUrl: '../lists/list-table.css',
 })

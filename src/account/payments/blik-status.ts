@@ -1,6 +1,7 @@
-import { HttpErrorResponse } from '@angular/common/http';
+import type { HttpErrorResponse } from '@angular/common/http';
 import { EMPTY, type Observable, catchError, defer, filter, map, of, switchMap, take, timer } from 'rxjs';
 import { poll } from '../../core/requests/poll';
+import { isRefusal } from './payment-outcome';
 
 export const BLIK_INTERVAL = 2000;
 
@@ -17,15 +18,12 @@ export const blikEnd = (read: () => Observable<{ status: unknown } | null>): Obs
         defer(read).pipe(
           filter((answer) => !!answer?.status),
           map((): BlikEnd => ({ isPaid: true })),
-          catchError((error: unknown) => (isRefusal(error) ? of<BlikEnd>({ isPaid: false, refusal: error }) : EMPTY)),
+          catchError((error: unknown) => (isEnd(error) ? of<BlikEnd>({ isPaid: false, refusal: error }) : EMPTY)),
         ),
       ),
     ),
     take(1),
   );
 
-/** A gateway's "too slow" or "too often" says nothing of the payment. */
-const NO_ANSWER = [408, 425, 429];
-
-const isRefusal = (error: unknown): error is HttpErrorResponse =>
-  error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500 && !NO_ANSWER.includes(error.status);
+/** That nobody is logged in any more says nothing of the payment either. */
+const isEnd = (error: unknown): error is HttpErrorResponse => isRefusal(error) && error.status !== 401;

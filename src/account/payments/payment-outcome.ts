@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { FormGroup } from '@angular/forms';
 import type { Outcome } from '../../core/requests/command';
 import { mayBeOpened, isWebPage } from '../../core/page/web-address';
@@ -24,3 +25,10 @@ export function isPaymentAnswer(body: unknown): body is PaymentSubmitResponse {
   if (link) return mayBeOpened(link);
   return action !== PaymentAction.Provider || isWebPage(options?.iframe_src);
 }
+
+/** A gateway's "too slow" or "too often" says nothing of what was asked for. */
+const NO_ANSWER = [408, 425, 429];
+
+/** Whether the server itself has said "no": after any other failure it may have acted. */
+export const isRefusal = (error: unknown): error is HttpErrorResponse =>
+  error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500 && !NO_ANSWER.includes(error.status);

@@ -1,16 +1,15 @@
 import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { TransactionStatus } from '../../../records/payments.model';
-import { PaginationComponent } from '../../../ui/pagination/pagination.component';
-import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { AccountMenuComponent } from '../../account-menu/account-menu.component';
+import { ListEndComponent } from '../../lists/list-end.component';
 import { playerPages } from '../../lists/player-pages';
 import { PaymentService } from '../payment.service';
 
 /** Every payment of the player, the latest first. */
 @Component({
   selector: 'history-page',
-  imports: [AccountMenuComponent, DatePipe, LoadingStateComponent, PaginationComponent],
+  imports: [AccountMenuComponent, DatePipe, ListEndComponent],
   template: `
     <account-menu />
     @if (history.rows()?.length) {
@@ -42,17 +41,7 @@ import { PaymentService } from '../payment.service';
         </tbody>
       </table>
     }
-    <loading-state [of]="history.state()" [isEmpty]="!history.rows()?.length" (again)="history.again()">
-      Lista jest pusta
-    </loading-state>
-    @if (history.rows()?.length) {
-      <pagination
-        [itemCount]="history.count()"
-        [itemsPerPage]="history.perPage()"
-        [currentPage]="history.shown()"
-        (page)="history.choose($event)"
-      />
-    }
+    <list-end [of]="history">Lista jest pusta</list-end>
   `,
   styleUrl: '../../lists/list-table.css',
 })

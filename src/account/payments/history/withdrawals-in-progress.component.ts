@@ -1,16 +1,15 @@
 import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service';
-import { PaginationComponent } from '../../../ui/pagination/pagination.component';
-import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { AccountMenuComponent } from '../../account-menu/account-menu.component';
+import { ListEndComponent } from '../../lists/list-end.component';
 import { playerPages } from '../../lists/player-pages';
 import { PaymentService } from '../payment.service';
 
 /** Withdrawals that are still on their way. */
 @Component({
   selector: 'withdrawals-in-progress',
-  imports: [AccountMenuComponent, DatePipe, LoadingStateComponent, PaginationComponent],
+  imports: [AccountMenuComponent, DatePipe, ListEndComponent],
   template: `
     <account-menu />
     @if (withdrawals.rows()?.length) {
@@ -40,17 +39,7 @@ import { PaymentService } from '../payment.service';
         </tbody>
       </table>
     }
-    <loading-state [of]="withdrawals.state()" [isEmpty]="!withdrawals.rows()?.length" (again)="withdrawals.again()">
-      Lista jest pusta
-    </loading-state>
-    @if (withdrawals.rows()?.length) {
-      <pagination
-        [itemCount]="withdrawals.count()"
-        [itemsPerPage]="withdrawals.perPage()"
-        [currentPage]="withdrawals.shown()"
-        (page)="withdrawals.choose($event)"
-      />
-    }
+    <list-end [of]="withdrawals">Lista jest pusta</list-end>
   `,
   styleUrl: '../../lists/list-table.css',
 })

@@ -1,4 +1,3 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
@@ -9,10 +8,11 @@ import type { UserApiError } from '../../../records/session.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { OPERATION_FAILED } from '../../../ui/forms/server-messages';
+import { isRefusal } from '../payment-outcome';
 
 const APPLIED = 'Bonus został dodany do Twojego konta';
 const WRONG_CODE = 'Niepoprawny kod promocyjny';
+const UNKNOWN = 'Nie wiemy, czy bonus został dodany. Zanim spróbujesz ponownie, sprawdź swoje bonusy.';
 
 interface AppliedPromocode {
   bonus: { amount: number | string; currency: string };
@@ -62,7 +62,7 @@ export class PromocodePageComponent {
       )
       .subscribe({
         next: (answer) => {
-          if (!answer?.bonus) return this.showErrorMessage(OPERATION_FAILED);
+          if (!answer?.bonus) return this.showErrorMessage(UNKNOWN);
           if (this.destroyRef.destroyed) return this.snackbarService.show({ content: APPLIED });
           this.appliedPromocode.set(answer);
           this.feedbackModal().show();
@@ -84,7 +84,5 @@ export class PromocodePageComponent {
 }
 
 /** Only a refusal says something of the code: with a lost connection a good voucher would be thrown away. */
-function messageOf(error: unknown): string {
-  if (!(error instanceof HttpErrorResponse) || error.status < 400 || error.status >= 500) return OPERATION_FAILED;
-  return (error.error as UserApiError | null)?.detail || WRONG_CODE;
-}
+const messageOf = (error: unknown): string =>
+  isRefusal(error) ? (error.error as UserApiError | null)?.detail || WRONG_CODE : UNKNOWN;

@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { NEVER, type Observable, Subject, of, throwError } from 'rxjs';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { PlayerSession } from '../../../session/player-session';
-import { pageChanges } from './page-changes';
+import { UNKNOWN_CHANGE, pageChanges } from './page-changes';
 
 @Component({ template: '' })
 class Page {
@@ -32,7 +32,7 @@ describe('a change on a page', () => {
       name: 'lost with the connection',
       answer: refusal(0, null),
       lookUp: refusal(0, null),
-      expected: { isSaved: false, isUnknown: true, message: FAILED },
+      expected: { isSaved: false, isUnknown: true, message: UNKNOWN_CHANGE },
     },
   ])('is $name', async ({ answer, lookUp = NEVER, expected }) => {
     expect(await open().componentInstance.changes.send(answer, () => lookUp)).toMatchObject(expected);

@@ -6,6 +6,9 @@ import { PlayerSession } from '../../../session/player-session';
 import { serverMessage } from '../../../ui/forms/server-messages';
 import { ANSWER_FAILED } from '../../user-manager/compulsory-answer.service';
 
+export const UNKNOWN_CHANGE =
+  'Nie wiemy, czy zmiana doszła do skutku. Zanim spróbujesz ponownie, sprawdź, co jest zapisane.';
+
 /** What holds after a change was sent, in words for the player where it wasn't saved. */
 export type Saved =
   | { readonly isSaved: true }
@@ -49,7 +52,7 @@ export function pageChanges(): PageChanges {
 }
 
 function saved(request: Observable<unknown>, lookUp: () => Observable<boolean>): Observable<Saved> {
-  const unknown: Saved = { isSaved: false, isUnknown: true, message: ANSWER_FAILED };
+  const unknown: Saved = { isSaved: false, isUnknown: true, message: UNKNOWN_CHANGE };
   return request.pipe(
     outcome({ isDone: isAnyAnswer }),
     switchMap((result): Observable<Saved> => {

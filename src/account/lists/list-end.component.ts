@@ -1,0 +1,27 @@
+import { Component, input } from '@angular/core';
+import { PaginationComponent } from '../../ui/pagination/pagination.component';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import type { PlayerPages } from './player-pages';
+
+/** What stands below the rows of a player's list: how the reading goes, and the other pages. */
+@Component({
+  selector: 'list-end',
+  imports: [LoadingStateComponent, PaginationComponent],
+  template: `
+    @let list = of();
+    <loading-state [of]="list.state()" [isEmpty]="!list.rows()?.length" (again)="list.again()">
+      <ng-content />
+    </loading-state>
+    @if (list.rows()?.length) {
+      <pagination
+        [itemCount]="list.count()"
+        [itemsPerPage]="list.perPage()"
+        [currentPage]="list.shown()"
+        (page)="list.choose($event)"
+      />
+    }
+  `,
+})
+export class ListEndComponent {
+  readonly of = input.required<PlayerPages<unknown>>();
+}
