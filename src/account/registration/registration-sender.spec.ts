@@ -41,7 +41,8 @@ describe('a registration that is sent', () => {
     send(lost);
     find.mockReturnValue(of({}));
     send(refused);
-    expect(states).toEqual(['unknown', 'done']);
+    send(refused);
+    expect(states, 'the next step has doubts of its own').toEqual(['unknown', 'done', 'refused']);
   });
 
   it('goes out once for two presses', () => {

@@ -59,11 +59,15 @@ export class RegistrationSender {
     result: Outcome<Answer>,
     find: () => Observable<Answer | undefined>,
   ): Observable<Outcome<Answer>> {
-    if (result.state === 'done' || (result.state === 'refused' && !this.isInDoubt)) return of(result);
-    this.isInDoubt = true;
+    if (result.state === 'done' || (result.state === 'refused' && !this.isInDoubt)) {
+      this.isInDoubt = false;
+      return of(result);
+    }
     return find().pipe(
+      catchError(() => of(undefined)),
       map((answer): Outcome<Answer> => (answer === undefined ? result : { state: 'done', answer })),
-      catchError(() => of(result)),
+      // A step that is over casts no doubt on the next one.
+      tap(({ state }) => (this.isInDoubt = state !== 'done')),
     );
   }
 }

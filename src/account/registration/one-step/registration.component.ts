@@ -157,6 +157,6 @@ export class RegistrationComponent implements AfterViewInit {
 
 /** The server's order of a date; it words itself what can't be read. */
 function transformDate(text: unknown): string {
-  const date = parse(String(text), 'dd.MM.yyyy', new Date());
+  const date = parse(String(text).trim(), 'dd.MM.yyyy', new Date());
   return isValid(date) ? format(date, 'yyyy-MM-dd') : 'Invalid date';
 }

@@ -62,6 +62,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   private readonly camelCase = inject(UnderscoreToCamelCaseService);
   private readonly destroyRef = inject(DestroyRef);
 
+  /** Without those inside the other widgets. */
   private readonly frames = viewChildren(ModalComponent);
   private readonly basicModal = viewChild.required<ModalComponent>('basicModal');
   private readonly personalModal = viewChild.required<ModalComponent>('personalModal');
@@ -93,6 +94,9 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
 
   ngAfterViewInit(): void {
     this.read(this.registrationService.fetchRegistrationBasicFormOptions(), (options) => {
+      // Nobody can accept terms that the server doesn't name.
+      if (options.status === RegistrationStatus.openBasic && options.terms === undefined)
+        return this.errorModal().open();
       this.termsVersion = options.terms;
       if (options.showProtectionFacilitiesRead) {
         this.registrationBasicForm.addControl('protection_facilities_read', consent());
