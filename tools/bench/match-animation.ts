@@ -11,10 +11,11 @@ import { ng, runNode, startOperator, uncached } from '../lib/processes.ts';
  * with its 500 particles too, and what 50 openings and closings leave in memory.
  *
  * A machine that has other work or no graphics card loses frames by itself. So each picture takes turns with an empty
- * canvas of its size, which is the yardstick: only what it loses beyond that is the picture's own fault.
+ * canvas of its size, and the turns count in which that one lost least.
  */
-const rounds = 4;
-const seconds = 2;
+const calmTurns = 8;
+const mostTurns = 30;
+const seconds = 1;
 const folder = await mkdtemp(join(tmpdir(), 'bench-animation-'));
 await runNode(ng('build', '--configuration', 'browser,match-animation', '--output-path', folder), {
   env: uncached,
@@ -67,31 +68,46 @@ const showEmptyCanvas = () =>
   });
 const removeEmptyCanvas = () => tab.evaluate(() => document.getElementById('yardstick')!.remove());
 
-const round = (value: number, digits: number): number => Number(value.toFixed(digits));
-
-class Cost {
-  private frames = 0;
-  private script = 0;
-  private all = 0;
-
-  async measure(): Promise<void> {
-    await tab.waitForTimeout(300);
-    const before = [await metric('ScriptDuration'), await metric('TaskDuration')] as const;
-    this.frames += await countFrames();
-    this.script += (await metric('ScriptDuration')) - before[0];
-    this.all += (await metric('TaskDuration')) - before[1];
-  }
-
-  get scriptPerFrame(): number {
-    return round((this.script * 1000) / this.frames, 2);
-  }
-  get workPerFrame(): number {
-    return round((this.all * 1000) / this.frames, 2);
-  }
-  get lost(): number {
-    return round(Math.max(0, 100 - (this.frames / (60 * seconds * rounds)) * 100), 1);
-  }
+interface Cost {
+  script: number;
+  work: number;
+  lost: number;
 }
+
+async function measure(): Promise<Cost> {
+  await tab.waitForTimeout(300);
+  const before = [await metric('ScriptDuration'), await metric('TaskDuration')] as const;
+  const frames = await countFrames();
+  const script = (await metric('ScriptDuration')) - before[0];
+  const work = (await metric('TaskDuration')) - before[1];
+  const lost = Math.max(0, 100 - (frames / (60 * seconds)) * 100);
+  return { script: (script * 1000) / frames, work: (work * 1000) / frames, lost };
+}
+
+async function measureEmptyCanvas(): Promise<Cost> {
+  await showEmptyCanvas();
+  const cost = await measure();
+  await removeEmptyCanvas();
+  return cost;
+}
+
+/** The picture's turns, and for each the worse of the empty canvas' before and after it. */
+async function compare(): Promise<{ picture: Cost; empty: Cost }[]> {
+  const turns: { picture: Cost; empty: Cost }[] = [];
+  const isCalm = ({ empty }: { empty: Cost }) => empty.lost < 2;
+  let before = await measureEmptyCanvas();
+  while (turns.length < mostTurns && turns.filter(isCalm).length < calmTurns) {
+    const picture = await measure();
+    const after = await measureEmptyCanvas();
+    turns.push({ picture, empty: after.lost > before.lost ? after : before });
+    before = after;
+  }
+  return turns.sort((one, other) => one.empty.lost - other.empty.lost).slice(0, calmTurns);
+}
+
+/** The middle one: a pause of the whole machine in one turn says nothing. */
+const middle = (values: readonly number[]): number =>
+  Number(values.toSorted((one, other) => one - other)[values.length >> 1]!.toFixed(1));
 
 const figures: Record<string, object> = {};
 for (const [sport, event] of [
@@ -106,21 +122,14 @@ for (const [sport, event] of [
   // Until as many particles fly as ever will.
   await tab.waitForTimeout(5000);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
-  const picture = new Cost();
-  const yardstick = new Cost();
-  for (let turn = 0; turn < rounds; turn++) {
-    await picture.measure();
-    await showEmptyCanvas();
-    await yardstick.measure();
-    await removeEmptyCanvas();
-  }
+  const turns = await compare();
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   figures[`${sport}, ${event}`] = {
-    'script a frame, ms': picture.scriptPerFrame,
-    'all main-thread work, ms': picture.workPerFrame,
-    'empty canvas, ms': yardstick.workPerFrame,
-    'frames lost, %': picture.lost,
-    'empty canvas, %': yardstick.lost,
+    'script a frame, ms': middle(turns.map(({ picture }) => picture.script)),
+    'all main-thread work, ms': middle(turns.map(({ picture }) => picture.work)),
+    'empty canvas, ms': middle(turns.map(({ empty }) => empty.work)),
+    'frames lost, %': middle(turns.map(({ picture }) => picture.lost)),
+    'empty canvas, %': middle(turns.map(({ empty }) => empty.lost)),
   };
 }
 console.table(figures);

@@ -16,7 +16,7 @@ export const drawWith = (dotsPerPixel: number): void => void (dots = dotsPerPixe
 /** Something that would take long in each frame, drawn once for the size that it is seen in. */
 export class Picture {
   private image?: HTMLCanvasElement;
-  /** Dots for each of its pixels in the image, and where it was shown last. */
+  /** Dots for each of its pixels: in the image, on the screen when it was shown last, and in all of the scene then. */
   private drawnWith = 0;
   private shownWith = 0;
   private sceneDots = 0;

@@ -64,8 +64,10 @@ export class Text extends Container {
             pen.fillStyle = color;
             pen.textBaseline = 'middle';
             pen.shadowColor = SHADOW.color;
-            pen.shadowBlur = SHADOW.blur;
-            pen.shadowOffsetY = SHADOW.distance;
+            // Shadows know nothing of the scale that all else is drawn in.
+            const { a: scale } = pen.getTransform();
+            pen.shadowBlur = SHADOW.blur * scale;
+            pen.shadowOffsetY = SHADOW.distance * scale;
             lines.forEach((line, i) =>
               pen.fillText(line, (this.width - widths[i]!) * gaps[this.align], (size * LINE) / 2 + i * lineHeight),
             );

@@ -6,6 +6,8 @@ import type { ActionInfoConfig, ActionInfoText, VisualizationsHost } from './vis
 
 export const PARTICIPANT_WIDTH = 200;
 const HEIGHT = 50;
+/** Letters that reach below the line would touch what stands under the name. */
+const LIFT = 3;
 const MS_PER_PIXEL = 20;
 const PAUSE = 2000;
 
@@ -19,6 +21,7 @@ export class InfoParticipant extends Container {
   initialize({ visualizationsManager }: { visualizationsManager: VisualizationsHost }): this {
     this.host = visualizationsManager;
     this.visible = false;
+    this.text.y = -LIFT;
     return this.add(this.text);
   }
 
@@ -38,7 +41,7 @@ export class InfoParticipant extends Container {
     this.x = 0;
     if (type === 'moving') {
       this.clip = new Path2D();
-      this.clip.rect(0, 0, PARTICIPANT_WIDTH, HEIGHT);
+      this.clip.rect(0, -LIFT, PARTICIPANT_WIDTH, HEIGHT);
       this.#arrange(side);
     } else {
       this.clip = undefined;
