@@ -5,21 +5,23 @@ const CODE = /\/chunk-[^/]+\.js/;
 const problem = (page: Page) => page.getByRole('alert').filter({ hasText: 'Problemy z połączeniem' });
 
 test('what can’t be loaded says so, and opens at the next tap', async ({ page, open }) => {
-  await page.route(CODE, (route) => route.abort());
+  // The page's own lists are there already; what it loads ahead of any tap waits for them.
+  let isCut = false;
+  await page.route(CODE, (route) => (isCut ? route.abort() : route.continue()));
   await open();
-  await expect(page.locator('page-home match-item').first()).toBeVisible();
+  await page.locator('page-home match-item').first().waitFor();
+  isCut = true;
   const bar = page.locator('mobile-menu-bottom');
   const parts = [
     { key: bar.getByRole('link', { name: 'na żywo' }), opened: page.locator('live-single-view') },
     { key: page.getByRole('button', { name: /^login$/i }), opened: page.getByRole('dialog') },
-    { key: bar.getByRole('button', { name: 'kupon' }), opened: page.getByRole('region', { name: 'Kupon' }) },
   ];
   for (const { key, opened } of parts) {
     await key.click();
     await expect(problem(page)).toBeVisible();
     await expect(opened).toHaveCount(0);
   }
-  await page.unroute(CODE);
+  isCut = false;
   for (const { key, opened } of parts) {
     await key.click();
     await expect(opened).toBeVisible();

@@ -24,7 +24,8 @@ const TYPES: Record<string, string> = {
 };
 const PACKABLE = new Set(['.html', '.js', '.mjs', '.css', '.json', '.map', '.txt', '.svg']);
 
-// Every browser test starts a server anew: better packing would cost more than it saves.
+// Every browser test starts a server anew: better packing would cost more than it saves. The build has done it for what the
+// start page waits for.
 const packers = {
   br: (data: Buffer) => promisify(brotliCompress)(data, { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } }),
   gzip: (data: Buffer) => promisify(gzip)(data),
@@ -63,7 +64,11 @@ export function serveApp(app: FastifyInstance, folder: string): void {
     if (file?.changed !== info.mtimeMs) {
       const data = path === page ? withInstallation(await readFile(path, 'utf8')) : await readFile(path);
       const tag = `"${createHash('sha1').update(data).digest('base64url')}"`;
-      files.set(path, (file = { changed: info.mtimeMs, tag, data, packed: {} }));
+      const packed = await readFile(`${path}.br`).catch(() => undefined);
+      files.set(
+        path,
+        (file = { changed: info.mtimeMs, tag, data, packed: packed ? { br: Promise.resolve(packed) } : {} }),
+      );
     }
     return file;
   };

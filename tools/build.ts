@@ -1,6 +1,7 @@
-import { mkdir, mkdtemp, rename, rm } from 'node:fs/promises';
-import { parseArgs } from 'node:util';
-import { packPhone } from './lib/pack-phone.ts';
+import { mkdir, mkdtemp, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { parseArgs, promisify } from 'node:util';
+import { brotliCompress } from 'node:zlib';
+import { ALL_RUNS_AT_ONCE, packPhone } from './lib/pack-phone.ts';
 import { ng, root, runNode, uncached } from './lib/processes.ts';
 
 const finishes: Record<string, (files: string, folder: string) => Promise<void>> = {
@@ -24,8 +25,22 @@ await mkdir(values.out, { recursive: true });
 await Promise.all(values.only.map((name) => build(name, finishes[name]!)));
 
 async function replaceFolder(files: string, folder: string): Promise<void> {
+  await hastenStart(files);
   await rm(folder, { recursive: true, force: true });
   await rename(files, folder);
+}
+
+/** What the start page waits for also lies there packed, for gateways that can send such files. */
+async function hastenStart(files: string): Promise<void> {
+  const page = await readFile(`${files}/index.html`, 'utf8');
+  const names = [...page.matchAll(/(?:src|href)="((?:main|styles)-[^"]+)"/g)].map(([, name]) => `${files}/${name}`);
+  await Promise.all(
+    [...new Set(names)].map(async (path) => {
+      let text = await readFile(path, 'utf8');
+      if (path.endsWith('.js')) await writeFile(path, (text = ALL_RUNS_AT_ONCE + text));
+      await writeFile(`${path}.br`, await promisify(brotliCompress)(text));
+    }),
+  );
 }
 
 async function build(name: string, finish: (files: string, folder: string) => Promise<void>): Promise<void> {

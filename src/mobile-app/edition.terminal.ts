@@ -1,7 +1,6 @@
 import { PlatformLocation } from '@angular/common';
 import { ApplicationRef, DOCUMENT, EnvironmentInjector, type Type, createComponent, inject } from '@angular/core';
 import { ToggleService } from '../betting/betslip/toggle.service';
-import { isUpperDisplay } from '../core/device/upper-display';
 import { hasImitatedDevices } from '../environments/imitated-devices';
 import { AuthorizationService } from '../session/authorization.service';
 import { DisplayLink } from '../session/ports';
@@ -32,8 +31,6 @@ export const edition: Edition = {
     // Read standing up: everything is drawn larger.
     inject(DOCUMENT).documentElement.dataset['device'] = 'terminal';
     const imitation = inject(FakeTerminalApiService);
-    // The upper display's page takes its role itself.
-    if (isUpperDisplay()) return;
     if (hasImitatedDevices || new URLSearchParams(location.search).has('fakeApi'))
       imitation.initTerminalFakeApiIfNeeded();
     // Only a main display logs itself in.

@@ -1,6 +1,5 @@
 import { registerLocaleData } from '@angular/common';
 import pl from '@angular/common/locales/pl';
-import sr from '@angular/common/locales/sr';
 import { runInInjectionContext } from '@angular/core';
 import { createApplication } from '@angular/platform-browser';
 import { applyContentPolicy, contentPolicy } from '../environments/content-policy';
@@ -19,22 +18,25 @@ import { ModalContainerComponent } from './root/modal-container.component';
 
 applyContentPolicy(contentPolicy(environment.gatewaysUrl, installation));
 registerLocaleData(pl);
-registerLocaleData(sr);
 startErrorReports();
 hideBrokenIcons();
 
-console.info('Waiting for "deviceready"');
+// Not at once: for the line number of a message from a script's top level, developer tools read the whole script again.
+queueMicrotask(() => console.info('Waiting for "deviceready"'));
 document.addEventListener('deviceready', () => void start(), { once: true });
 prepareShell();
 
 async function start(): Promise<void> {
+  // Not in the page's head, where it would have shared the line with this script.
+  void document.fonts.load('1em "Archivo Variable"');
   const app = await createApplication({ providers: mainProviders });
   // The session reads its secrets at once when it is created.
   await app.injector.get(LocalStorageService).loadSecureStores();
   runInInjectionContext(app.injector, () => edition.prepare?.());
   const firstOdds = app.injector.get(FirstOdds);
+  void firstOdds.idle.then(async () => registerLocaleData((await import('@angular/common/locales/sr')).default));
   app.bootstrap(AppRootComponent);
-  await firstOdds.over;
+  await firstOdds.turnOf('header');
   document.querySelector('mobile-menu')?.classList.remove('is-coming');
   app.bootstrap(MobileMenuComponent);
   app.bootstrap(ModalContainerComponent);

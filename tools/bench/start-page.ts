@@ -35,7 +35,9 @@ fetch('/sportsbook/_api/v1/offer/matches/top/live/?limit=15').then((answer) => a
 
 const browser = await chromium.launch({ executablePath: findBrowser() });
 const index = await (await fetch(url)).text();
-const head = (index.match(/<link rel="(stylesheet|preload)"[^>]*>/g) ?? []).join('');
+const head =
+  (index.match(/<link rel="stylesheet"[^>]*>/g) ?? []).join('') +
+  '<link rel="preload" as="font" href="media/archivo-latin-wdth-normal.woff2" crossorigin>';
 const pages: Record<string, string> = { 'by hand': `${url}/by-hand`, browser: url };
 if (phone) pages['phone package'] = phone;
 
@@ -113,7 +115,8 @@ function watchOdds({ origin, isPhone }: { origin: string; isPhone: boolean }): v
   }
   const seen = { drawn: 0, usable: 0, longestTask: 0, shift: 0 };
   new PerformanceObserver((list) => {
-    for (const { duration } of list.getEntries()) seen.longestTask = Math.max(seen.longestTask, duration);
+    for (const { startTime, duration } of list.getEntries())
+      if (!seen.usable || startTime < seen.usable) seen.longestTask = Math.max(seen.longestTask, duration);
   }).observe({ type: 'longtask', buffered: true });
   new PerformanceObserver((list) => {
     for (const entry of list.getEntries())

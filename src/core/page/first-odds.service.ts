@@ -1,4 +1,4 @@
-import { Injector, Service, inject, onIdle, runInInjectionContext, signal } from '@angular/core';
+import { DestroyRef, Injector, Service, inject, onIdle, runInInjectionContext, signal } from '@angular/core';
 import { NavigationEnd, NavigationError, Router } from '@angular/router';
 import { filter, take } from 'rxjs';
 import { withoutDialog } from '../dialogs/dialog-address';
@@ -6,23 +6,34 @@ import { withoutDialog } from '../dialogs/dialog-address';
 const START_PAGE = '/pl';
 /** Without odds the rest of the page has to come too. */
 const PATIENCE = 3000;
+/** A page out of sight draws no frames. */
+const FRAME_PATIENCE = 100;
+
+/** What the start page's first odds don't need follows them in this order, each part with a task and a frame of its own. */
+const PARTS = ['services', 'header', 'frame', 'slides', 'live'] as const;
+type Part = (typeof PARTS)[number];
 
 /**
- * The order in which the app draws itself: the start page's first odds, then all that they don't need, which waits for
- * `isTheirTurnOver` or `over`. On other pages nothing waits any longer than for the page itself.
+ * The order in which the app draws itself: the start page's first odds, then part after part. On other pages nothing waits
+ * any longer than for the page itself.
  */
 @Service()
 export class FirstOdds {
-  private readonly turnOver = signal(false);
   private readonly drawn = signal(false);
+  private readonly waiting = new Map<Part, () => void>();
+  private readonly turns = new Map(
+    PARTS.map((part) => [part, new Promise<void>((resolve) => this.waiting.set(part, resolve))]),
+  );
   private settle: () => void = () => undefined;
 
-  readonly isTheirTurnOver = this.turnOver.asReadonly();
   readonly areDrawn = this.drawn.asReadonly();
-  readonly over = new Promise<void>((resolve) => (this.settle = resolve));
+  isOver = false;
   private readonly injector = inject(Injector);
-  /** For what nobody sees yet: the turn is over, and the phone has nothing else to do. */
-  readonly idle = this.over.then(() => runInInjectionContext(this.injector, () => onIdle()));
+  private readonly app = inject(DestroyRef);
+  /** For what nobody sees yet: all parts stand, and the phone has nothing else to do. */
+  readonly idle = new Promise<void>((resolve) => (this.settle = resolve)).then(() =>
+    runInInjectionContext(this.injector, () => onIdle()),
+  );
 
   constructor() {
     const router = inject(Router);
@@ -39,15 +50,40 @@ export class FirstOdds {
     setTimeout(() => this.giveWay(), PATIENCE);
   }
 
+  /** Resolves when it is the part's turn; `isOver` says whether the first one has begun. */
+  turnOf(part: Part): Promise<void> {
+    return this.turns.get(part)!;
+  }
+
   /** The first odds are on the page. */
   tell(): void {
+    if (this.drawn()) return;
     this.drawn.set(true);
-    this.giveWay();
+    // Their frame is painted before anything else is made.
+    void nextFrame().then(() => this.giveWay());
   }
 
   /** There will be none. */
   giveWay(): void {
-    this.turnOver.set(true);
-    this.settle();
+    if (this.isOver) return;
+    this.isOver = true;
+    void this.goOn();
   }
+
+  private async goOn(): Promise<void> {
+    for (const part of PARTS) {
+      if (this.app.destroyed) return;
+      this.waiting.get(part)?.();
+      await nextFrame();
+    }
+    if (!this.app.destroyed) this.settle();
+  }
+}
+
+/** After the next frame has been painted. */
+function nextFrame(): Promise<void> {
+  return new Promise((resolve) => {
+    requestAnimationFrame(() => setTimeout(resolve));
+    setTimeout(resolve, FRAME_PATIENCE);
+  });
 }

@@ -1,32 +1,28 @@
 import { NgComponentOutlet } from '@angular/common';
-import { Component, effect, inject } from '@angular/core';
+import { Component, EnvironmentInjector, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { map, merge } from 'rxjs';
+import { from, map, merge, of, switchMap } from 'rxjs';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import { lazyCode } from '../../core/page/lazy-code';
-import { CarouselComponent } from '../../sports/carousel/carousel.component';
 import { AuthorizationService } from '../../session/authorization.service';
 import { SbSportsLiveCarouselComponent } from '../../sports/live-carousel/sb-sports-live-carousel.component';
-import { TopFiveLiveComponent } from '../../sports/top-five/top-five-live.component';
 
 /** The start page: the offer's highlights, or the cashier's start panel. */
 @Component({
   selector: 'page-home',
-  imports: [CarouselComponent, NgComponentOutlet, SbSportsLiveCarouselComponent, TopFiveLiveComponent],
+  imports: [NgComponentOutlet, SbSportsLiveCarouselComponent],
   template: `
     @if (isMerchant()) {
       <ng-container [ngComponentOutlet]="merchantHome.loaded()" />
     } @else {
       <h1 class="qv-unseen">Start</h1>
-      @if (firstOdds.isTheirTurnOver()) {
-        <carousel />
+      @if (carousel.loaded(); as carousel) {
+        <ng-container [ngComponentOutlet]="carousel" />
       } @else {
         <div class="slides qv-night"></div>
       }
       <div class="sb-sports-live-carousel"></div>
-      @if (firstOdds.isTheirTurnOver()) {
-        <top-five-live />
-      }
+      <ng-container [ngComponentOutlet]="topFiveLive.loaded()" />
       <!-- Below the first screen: the live odds above it come first. -->
       <ng-container [ngComponentOutlet]="topFive.loaded()" />
     }
@@ -40,21 +36,33 @@ import { TopFiveLiveComponent } from '../../sports/top-five/top-five-live.compon
 })
 export class HomeComponent {
   protected readonly firstOdds = inject(FirstOdds);
-  private readonly authorizationService = inject(AuthorizationService);
+  private readonly injector = inject(EnvironmentInjector);
   protected readonly isMerchant = toSignal(
-    // After a login the kind of account comes with the user info, and the login state says nothing new.
-    merge(this.authorizationService.isLoggedIn, this.authorizationService.lastLoginAt$).pipe(
-      map(() => this.authorizationService.isLoggedInAsMerchant()),
+    // The first odds don't wait for the session to begin.
+    (this.firstOdds.isOver ? of(undefined) : from(this.firstOdds.turnOf('services'))).pipe(
+      switchMap(() => {
+        const session = this.injector.get(AuthorizationService);
+        // After a login the kind of account comes with the user info, and the login state says nothing new.
+        return merge(session.isLoggedIn, session.lastLoginAt$).pipe(map(() => session.isLoggedInAsMerchant()));
+      }),
     ),
   );
   protected readonly merchantHome = lazyCode(() =>
     import('../../shop/merchant-home/merchant-home.component').then((m) => m.MerchantHomeComponent),
+  );
+  protected readonly carousel = lazyCode(() =>
+    import('../../sports/carousel/carousel.component').then((m) => m.CarouselComponent),
+  );
+  protected readonly topFiveLive = lazyCode(() =>
+    import('../../sports/top-five/top-five-live.component').then((m) => m.TopFiveLiveComponent),
   );
   protected readonly topFive = lazyCode(() =>
     import('../../sports/top-five/top-five.component').then((m) => m.TopFiveComponent),
   );
 
   constructor() {
+    void this.firstOdds.turnOf('slides').then(() => this.carousel.prepare());
+    void this.firstOdds.turnOf('live').then(() => this.topFiveLive.prepare());
     void this.firstOdds.idle.then(() => this.topFive.prepare());
     effect(() => {
       if (!this.isMerchant()) return;

@@ -1,20 +1,19 @@
-import { DOCUMENT, Directive, effect, inject } from '@angular/core';
+import { DOCUMENT, Directive, Injector, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { ExternalCommunication } from '../../core/live/external-communication';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import { HeaderManagerService } from '../../offer/addresses/header-manager.service';
 import { NavigationDirectionService } from '../../session/navigation/navigation-direction.service';
 import { OldUrlRedirectorService } from '../../offer/addresses/old-url-redirector.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
 import { PageScrollManagerService } from '../../session/navigation/page-scroll-manager.service';
 
 /** What the root component of every edition does: answers framed pages, ends the splash, keeps the frame's services. */
 @Directive()
 export abstract class BaseAppComponent extends ExternalCommunication {
   protected readonly document = inject(DOCUMENT);
-  protected readonly headerManagerService = inject(HeaderManagerService);
   protected readonly navigationDirectionService = inject(NavigationDirectionService);
   protected readonly pageScrollManagerService = inject(PageScrollManagerService);
-  protected readonly oldUrlRedirectorService = inject(OldUrlRedirectorService);
   protected readonly router = inject(Router);
   protected readonly firstOdds = inject(FirstOdds);
   private splashScreenDetectionId: ReturnType<typeof setInterval> | false = false;
@@ -22,6 +21,11 @@ export abstract class BaseAppComponent extends ExternalCommunication {
   constructor() {
     super();
     this.detectSplashScreen();
+    const injector = inject(Injector);
+    void this.firstOdds.turnOf('services').then(() => {
+      for (const service of [NavigationService, HeaderManagerService, OldUrlRedirectorService])
+        injector.get<unknown>(service);
+    });
   }
 
   /** For editions whose header changes once the page has moved. */

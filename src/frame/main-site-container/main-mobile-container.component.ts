@@ -61,12 +61,12 @@ export class MainMobileContainerComponent {
 
   constructor() {
     this.followFailures();
-    if (!this.frame.isBare) void inject(FirstOdds).idle.then(() => this.betslip.prepare());
+    void inject(FirstOdds).idle.then(() => this.betslip.prepare());
     effect(() => {
       if (this.frame.hasSports()) void this.sports.prepare();
     });
     effect(() => {
-      if (!this.frame.isBare && this.toggleService.betslipActive) untracked(() => void this.openBetslip());
+      if (this.toggleService.betslipActive) untracked(() => void this.openBetslip());
     });
     inject(ActivatedRoute)
       .queryParamMap.pipe(

@@ -1,7 +1,6 @@
 import { DOCUMENT, Service, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { config } from '../../environments/config';
-import { isUpperDisplay } from '../../core/device/upper-display';
 import { MainSiteContainerService } from '../../core/page/main-site-container.service';
 import { AppType } from '../../records/app.enums';
 
@@ -14,8 +13,6 @@ export class WideFrameService {
   private readonly root = inject(DOCUMENT).documentElement;
   private readonly hideColumns = toSignal(inject(MainSiteContainerService).hideColumns, { requireSync: true });
 
-  /** The screen above a terminal shows its page and nothing else. */
-  readonly isBare = isUpperDisplay();
   readonly isWide = this.follow({ [AppType.terminal]: 'all', [AppType.web]: '(min-width: 64rem)' });
   readonly hasSports = this.follow({
     [AppType.terminal]: '(orientation: landscape)',
@@ -33,7 +30,7 @@ export class WideFrameService {
   }
 
   private follow(queries: Partial<Record<AppType, string>>) {
-    const query = this.isBare ? undefined : queries[config.app];
+    const query = queries[config.app];
     const matches = signal(false);
     if (query) {
       const list = matchMedia(query);

@@ -15,7 +15,6 @@ import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ChangeLanguageAppComponent } from '../../frame/main-site-container/change-language-app.component';
-import { WideFrameService } from '../../frame/main-site-container/wide-frame.service';
 import { UserActivityControlComponent } from '../../frame/main-site-container/user-activity-control.component';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
 import { QuickMenuItemComponent, SECTION_TABS } from '../../frame/quick-menu/quick-menu-item.component';
@@ -78,7 +77,6 @@ export class MobileMenuComponent {
   protected readonly originUrl = environment.gatewaysUrl.cms;
   /** Nobody at a terminal may be led out of the app. */
   protected readonly isTerminal = config.app === AppType.terminal;
-  protected readonly isBare = inject(WideFrameService).isBare;
   protected readonly account = edition.account;
   protected readonly isMobileApp = inject(MobileGuardService).isMobileApp;
   protected readonly isMobileAppIOS = MobileGuardService.isMobileAppIOS();

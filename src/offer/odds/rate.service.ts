@@ -2,6 +2,7 @@ import { Service, inject } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 import type { RateType } from '../../records/betslip.enums';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { FirstOdds } from '../../core/page/first-odds.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 
 /** The current odds format: the player's stored choice, else the server's. */
@@ -15,7 +16,10 @@ export class RateService {
     store.initialize(LocalStorageNamespace.BETSLIP_SETTINGS);
     const chosen = store.getValue<RateType>(LocalStorageNamespace.BETSLIP_SETTINGS, 'rateFormatState');
     if (chosen) this.type.next(chosen);
-    else void this.takeServerFormat();
+    else
+      void inject(FirstOdds)
+        .turnOf('services')
+        .then(() => this.takeServerFormat());
   }
 
   private async takeServerFormat(): Promise<void> {

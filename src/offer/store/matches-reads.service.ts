@@ -5,6 +5,7 @@ import type { Match } from '../../records/match.model';
 import type { ChannelId } from '../../core/live/websocket.service';
 import { expectList, readMatches, withMarkets } from '../../core/sportsbook/answers';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
+import { firstAnswerOr } from './first-question';
 import { markFresh, newMoment } from './freshness';
 
 /** Address of a list of matches. */
@@ -39,7 +40,8 @@ export class MatchesReads extends BaseApiService {
   list({ url, params }: ListQuestion): Observable<Match[]> {
     return defer(() => {
       const asked = newMoment();
-      return this.http.get(url, { headers: this.headers, params }).pipe(
+      const read = this.http.get(url, { headers: this.headers, params });
+      return firstAnswerOr(`${url}?${params.toString()}`, read).pipe(
         expectList<Match>(),
         map((answer) => readMatches(answer)),
         tap((matches) => matches.forEach((match) => markFresh(match, asked))),

@@ -47,6 +47,8 @@ export class NavigationService {
         takeUntilDestroyed(inject(DestroyRef)),
       )
       .subscribe((event) => this.detectRedirection(event.urlAfterRedirects || event.url));
+    // The app's first page may have opened before.
+    if (this.router.navigated) this.detectRedirection(this.router.url);
   }
 
   navigateToLogin(options?: DialogOptions): Promise<boolean> {

@@ -1,4 +1,5 @@
-import { Component, type OnInit, computed, inject, input } from '@angular/core';
+import { Component, EnvironmentInjector, type OnInit, computed, inject, input, signal } from '@angular/core';
+import { FirstOdds } from '../../core/page/first-odds.service';
 import { PrimaryMarketTypesService } from '../../offer/store/primary-market-types.service';
 import { followRecord } from '../../offer/store/record-changes';
 import type { Market, Selection } from '../../records/market.model';
@@ -27,7 +28,10 @@ import { SelectionComponent } from './selection.component';
 })
 export class SbSportsLiveCarouselSingleElementComponent implements OnInit {
   private readonly pages = inject(SingleMatchViewService);
-  private readonly types = inject(PrimaryMarketTypesService).types;
+  private readonly firstOdds = inject(FirstOdds);
+  private readonly injector = inject(EnvironmentInjector);
+  /** The odds don't wait for their titles. */
+  private readonly types = signal<PrimaryMarketTypesService['types'] | undefined>(undefined);
 
   readonly match = input.required<Match>();
   protected readonly eParticipant = EParticipant;
@@ -38,7 +42,7 @@ export class SbSportsLiveCarouselSingleElementComponent implements OnInit {
 
   protected readonly columns = computed(
     () =>
-      this.types()
+      this.types()?.()
         .get(this.market?.primaryColumn ?? NaN)
         ?.columns.filter(Boolean) ?? [],
   );
@@ -60,6 +64,9 @@ export class SbSportsLiveCarouselSingleElementComponent implements OnInit {
   );
 
   ngOnInit(): void {
+    void this.firstOdds
+      .turnOf('services')
+      .then(() => this.types.set(this.injector.get(PrimaryMarketTypesService).types));
     const { markets, primaryMarkets } = this.match();
     [this.market] = markets ?? primaryMarkets ?? [];
     this.selections = this.market?.selections.slice(0, 3) ?? [];

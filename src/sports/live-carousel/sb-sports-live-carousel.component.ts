@@ -1,6 +1,6 @@
 import { Component, afterRenderEffect, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { merge, retry, switchMap, timer } from 'rxjs';
+import { interval, merge, retry, startWith, switchMap } from 'rxjs';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import { MatchesListService } from '../../offer/store/matches-list.service';
 import { MatchesService } from '../../offer/store/matches.service';
@@ -55,8 +55,9 @@ export class SbSportsLiveCarouselComponent {
     });
     const store = inject(MatchesService);
     const options = { wsChannel: 'matches', parentId: 1, top: true, limit: 15, isLive: true };
-    timer(0, UPDATE_INTERVAL)
+    interval(UPDATE_INTERVAL)
       .pipe(
+        startWith(0),
         // After a failure the strip stays as it was, its place included: cards that come later must not push the odds
         // below them away from the thumb.
         switchMap(() =>
