@@ -98,11 +98,14 @@ async function runFor(hours: number): Promise<void> {
     return memory;
   };
 
-  await pass(stepsOfHour);
-  const before = await look('hour 1');
-  for (let hour = 2; hour <= hours; hour++) {
+  // Up to then the browser goes on compiling scripts, which counts as memory too.
+  let before: number[] | undefined;
+  for (let hour = 1; hour <= hours; hour++) {
     await pass(stepsOfHour);
-    if (hour % 6 === 0 || hour === hours) await look(`hour ${hour}`);
+    if (hour % 6 === 0 || hour === hours) {
+      const memory = await look(`hour ${hour}`);
+      before ??= memory;
+    }
   }
   await Promise.all(pages.map(({ page }) => page.context().setOffline(true)));
   await pass(stepsOfHour / 2);
@@ -110,7 +113,7 @@ async function runFor(hours: number): Promise<void> {
   await pass(3);
   const after = await look('after half an hour without a network');
   after.forEach((size, index) => {
-    if (size > 1.3 * before[index]! + 2) failures.push(`${pages[index]!.name} has grown`);
+    if (size > 1.3 * before![index]! + 2) failures.push(`${pages[index]!.name} has grown`);
   });
 }
 
