@@ -1,7 +1,9 @@
 import { PlatformLocation } from '@angular/common';
+import { inject } from '@angular/core';
 import { ToggleService } from '../betting/betslip/toggle.service';
 import type { Edition } from './edition-record';
 import { DockedToggleService } from './web/docked-toggle.service';
+import { WebLinksService } from './web/web-links.service';
 import { WebPlatformLocation } from './web/web-platform-location';
 
 /** The client in a browser of the player's own. */
@@ -12,4 +14,5 @@ export const edition: Edition = {
   ],
   homeRoutes: () => import('../frame/home/home.routes').then((m) => m.homeRoutes),
   unknownAddresses: [{ path: '**', redirectTo: '404' }],
+  start: () => void inject(WebLinksService),
 };

@@ -1,0 +1,30 @@
+import { DOCUMENT, Service, inject } from '@angular/core';
+import { Router } from '@angular/router';
+
+/** The operator's texts mark links that stay inside the app; without the router they would load it anew. */
+@Service()
+export class WebLinksService {
+  private readonly document = inject(DOCUMENT);
+  private readonly router = inject(Router);
+
+  constructor() {
+    this.document.addEventListener('click', (event) => {
+      const anchor = event.target instanceof Element && event.target.closest<HTMLAnchorElement>('a[href]');
+      if (!anchor || anchor.getAttribute('mobilePreventOpenLink') !== 'true') return;
+      const base = new URL('.', this.document.baseURI).href;
+      if (event.defaultPrevented || opensElsewhere(event, anchor) || !anchor.href.startsWith(base)) return;
+      event.preventDefault();
+      void this.router.navigateByUrl(`/${anchor.href.slice(base.length)}`);
+    });
+  }
+}
+
+/** In another tab or window, or as a file: the browser's own affair. */
+const opensElsewhere = (event: MouseEvent, anchor: HTMLAnchorElement): boolean =>
+  event.button !== 0 ||
+  event.ctrlKey ||
+  event.metaKey ||
+  event.shiftKey ||
+  event.altKey ||
+  !['', '_self'].includes(anchor.target) ||
+  anchor.hasAttribute('download');
