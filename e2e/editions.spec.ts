@@ -29,6 +29,28 @@ for (const { name, liveAlias } of editions) {
       await expect(page.getByText('Strona nie znaleziona')).toBeVisible();
     });
 
+    test('after a new release the app starts anew at the wanted page, once', async ({ page }) => {
+      await page.goto('/');
+      await expect(page.locator('page-home match-item').first()).toBeVisible();
+      let isGone = true;
+      await page.route(/\/chunk-[^/]+\.js/, (route) => (isGone ? route.abort() : route.continue()));
+      await page.route('/', async (route) => {
+        const old = await (await route.fetch()).text();
+        await route.fulfill({ contentType: 'text/html', body: old.replace(/src="main-\w+/g, 'src="main-NEWER') });
+        isGone = false;
+      });
+      const tab = (name: string) => page.getByRole('link', { name }).first();
+      await tab('na żywo').click();
+      await expect(page.locator('live-single-view')).toBeAttached();
+      await expect(page).toHaveURL('/pl/zaklady-na-zywo/widok-pojedynczy');
+
+      isGone = true;
+      await tab('sporty').click();
+      await expect(page.getByText('Problemy z połączeniem')).toBeVisible();
+      await page.goBack();
+      await expect(page.locator('page-home match-item').first()).toBeVisible();
+    });
+
     test('the browser’s way back passes over closed dialogs', async ({ page }) => {
       await page.goto('/pl/wyniki');
       const button = (name: string) => page.getByRole('button', { name });

@@ -2,6 +2,7 @@ import { type Signal, inject, signal } from '@angular/core';
 import { firstValueFrom, fromEvent } from 'rxjs';
 import { SnackContentEnum, SnackbarService } from '../messages/snackbar.service';
 import { patience } from '../sportsbook/patience';
+import { NewerReleaseService } from './newer-release.service';
 
 export interface LazyCode<T> {
   /** Null until the code is there. */
@@ -21,7 +22,7 @@ export interface LazyCode<T> {
  *     <ng-container [ngComponentOutlet]="betslip.loaded()" />
  */
 export function lazyCode<T>(load: () => Promise<T>): LazyCode<T> {
-  const snackbar = inject(SnackbarService);
+  const [snackbar, newerRelease] = [inject(SnackbarService), inject(NewerReleaseService)];
   const loaded = signal<T | null>(null);
   let loading: Promise<T> | undefined;
 
@@ -40,8 +41,8 @@ export function lazyCode<T>(load: () => Promise<T>): LazyCode<T> {
   return {
     loaded: loaded.asReadonly(),
     want: () =>
-      loadOnce().catch(() => {
-        snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
+      loadOnce().catch(async () => {
+        if (!(await newerRelease.take())) snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
         return null;
       }),
     prepare: async () => {

@@ -4,6 +4,7 @@ import {
   type OperatorFunction,
   catchError,
   defer,
+  finalize,
   map,
   of,
   retry,
@@ -37,6 +38,10 @@ export const COMMAND_LIMIT = 45_000;
 /** An answer that takes longer is fetched by the next try. */
 const TRY_LIMIT = 10_000;
 
+let underWay = 0;
+/** Whether the outcome of any command is still to come. */
+export const isCommandUnderWay = (): boolean => underWay > 0;
+
 /**
  * Turns a request that acts into its outcome; never fails. The request must be cold, as Angular's are, and must not give
  * up by itself before the limit.
@@ -50,6 +55,7 @@ export function outcome<Answer, Refusal = object>({
 }: CommandRules<Answer>): OperatorFunction<unknown, Outcome<Answer, Refusal>> {
   return (request) =>
     defer(() => {
+      underWay++;
       let tries = 0;
       const asked = defer(() => {
         tries++;
@@ -69,7 +75,10 @@ export function outcome<Answer, Refusal = object>({
         ? // A phone that slept past the limit still asks once more when it wakes.
           aTry.pipe(retry({ delay: pauseBefore }), timeout({ first: limit - TRY_LIMIT, with: () => aTry }))
         : asked.pipe(timeout(limit));
-      return told.pipe(catchError(() => of<Outcome<Answer, Refusal>>({ state: 'unknown' })));
+      return told.pipe(
+        catchError(() => of<Outcome<Answer, Refusal>>({ state: 'unknown' })),
+        finalize(() => underWay--),
+      );
     });
 }
 

@@ -7,6 +7,7 @@ import { ToggleService } from '../../betting/betslip/toggle.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import { lazyCode } from '../../core/page/lazy-code';
+import { NewerReleaseService } from '../../core/page/newer-release.service';
 import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 import { terminalHost } from '../../native/terminal-host';
 import { AuthorizationService } from '../../session/authorization.service';
@@ -83,11 +84,15 @@ export class MainMobileContainerComponent {
   /** The code of a page or dialog is loaded when it is opened, and again when it is opened again. */
   private followFailures(): void {
     const [snackbar, errorHandler] = [inject(SnackbarService), inject(ErrorHandler)];
-    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+    const newerRelease = inject(NewerReleaseService);
+    this.router.events.pipe(takeUntilDestroyed()).subscribe(async (event) => {
       if (event instanceof NavigationEnd) this.unopened.set(null);
       if (!(event instanceof NavigationError)) return;
       errorHandler.handleError(event.error);
-      if (this.router.lastSuccessfulNavigation()) snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
+      const hasPage = !!this.router.lastSuccessfulNavigation();
+      const isStepInHistory = this.router.currentNavigation()?.trigger === 'popstate';
+      if (await newerRelease.take(event.url, isStepInHistory || !hasPage)) return;
+      if (hasPage) snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
       else this.unopened.set(event.url);
     });
   }
