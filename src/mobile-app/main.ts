@@ -8,6 +8,7 @@ import { installation } from '../environments/installation';
 import { prepareShell } from '../native/shell';
 import { LocalStorageService } from '../core/device/local-storage.service';
 import { FirstOdds } from '../core/page/first-odds.service';
+import { lazyCode } from '../core/page/lazy-code';
 import { hideBrokenIcons } from './broken-icons';
 import { edition } from './edition';
 import { startErrorReports } from './error-reports/error-reports';
@@ -27,14 +28,16 @@ document.addEventListener('deviceready', () => void start(), { once: true });
 prepareShell();
 
 async function start(): Promise<void> {
-  // Not in the page's head, where it would have shared the line with this script.
-  void document.fonts.load('1em "Archivo Variable"');
+  // Not in the page's head, where they would have shared the line with this script. While one of the two files is on its
+  // way, no text shows, not even odds.
+  document.fonts.load('1em "Archivo Variable"', 'aż').catch(() => undefined);
   const app = await createApplication({ providers: mainProviders });
   // The session reads its secrets at once when it is created.
   await app.injector.get(LocalStorageService).loadSecureStores();
   runInInjectionContext(app.injector, () => edition.prepare?.());
   const firstOdds = app.injector.get(FirstOdds);
-  void firstOdds.idle.then(async () => registerLocaleData((await import('@angular/common/locales/sr')).default));
+  const serbian = runInInjectionContext(app.injector, () => lazyCode(() => import('@angular/common/locales/sr')));
+  void firstOdds.idle.then(() => serbian.prepare()).then(() => registerLocaleData(serbian.loaded()?.default));
   app.bootstrap(AppRootComponent);
   await firstOdds.turnOf('header');
   document.querySelector('mobile-menu')?.classList.remove('is-coming');

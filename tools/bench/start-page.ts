@@ -127,7 +127,9 @@ function watchOdds({ origin, isPhone }: { origin: string; isPhone: boolean }): v
     if (odds) {
       seen.drawn ||= performance.now();
       const { x, y, width, height } = odds.getBoundingClientRect();
-      if (odds.contains(document.elementFromPoint(x + width / 2, y + height / 2))) {
+      // Text isn't shown before its font has come.
+      const isShown = document.fonts.status === 'loaded';
+      if (isShown && odds.contains(document.elementFromPoint(x + width / 2, y + height / 2))) {
         seen.usable = performance.now();
         tell('usable');
         // What comes afterwards may still move the page.
