@@ -104,6 +104,13 @@ test('a withdrawal is refused by field, then leaves the balance once, over a bro
   await page.getByRole('button', { name: /^Konto/ }).click();
   await page.getByRole('button', { name: /^PL61/ }).click();
   await expect(page.getByLabel('Numer konta')).toBeHidden();
+  await control.failNext('api/withdraw/31', {
+    method: 'POST',
+    status: 400,
+    body: { errors: { iban: ['Konto zamknięte.'] } },
+  });
+  await confirm(page);
+  await expect(page.getByText('Konto zamknięte.'), 'said of a field that is hidden').toBeVisible();
   await page.getByRole('button', { name: /^Konto/ }).click();
   await page.getByRole('button', { name: 'Dodaj nowe konto' }).click();
   await confirm(page);
@@ -148,6 +155,14 @@ for (const { address, method, path, link } of [
     await expect(page.getByRole('row', { name: '50.00 PLN' })).toHaveCount(1);
     expect((await money(page)).transactions).toBe(24);
   });
+
+test('a deposit whose answer says nothing is not told as accepted', async ({ open, control }) => {
+  const page = await open('/pl/platnosci');
+  await openMethod(page, 'Wpłata PRZELEWY24');
+  await control.failNext('api/payment/12', { method: 'POST', status: 200, body: {} });
+  await confirm(page);
+  await expect(page.getByText('Nie wiemy, czy operacja doszła do skutku.')).toBeVisible();
+});
 
 test('a payment that is refused behind its closed form is told all the same', async ({ open, control }) => {
   const page = await open('/pl/platnosci');

@@ -11,10 +11,10 @@ export interface Chooser {
   extra?: { entry: string; shown: string };
 }
 
-export const CARD_CHOOSER: Chooser = {
+export const CARD_CHOOSER = {
   title: 'Wybierz karte',
   extra: { entry: 'Dodaj nową kartę kredytową', shown: 'Add a new credit card' },
-};
+} satisfies Chooser;
 
 /** Shows what is chosen and opens a dialog with all there is to choose from. */
 @Component({

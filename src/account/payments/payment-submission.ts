@@ -49,15 +49,22 @@ export function paymentSubmission(form: FormGroup, isVisible: () => boolean): Pa
   };
 }
 
+interface RefusalRules extends MessageRules {
+  otherwise?: string;
+  /** Fields that can't show their words now. */
+  hidden?: readonly string[];
+}
+
 /** Puts a refusal's words on the fields that they are about, and all others on the form: none goes without a word. */
 export function showRefusal(
   form: FormGroup,
   refusal: unknown,
-  { otherwise = OPERATION_FAILED, ...rules }: MessageRules & { otherwise?: string } = {},
+  { otherwise = OPERATION_FAILED, hidden = [], ...rules }: RefusalRules = {},
 ): OtherMessages {
   const messages = showServerMessages(form, refusal, rules);
   const isAnswered = Object.values(form.controls).some((control) => control.hasError(SERVER_SIDE));
-  const text = messages.rest ?? (isAnswered ? undefined : otherwise);
+  const unseen = hidden.map((name) => form.get([name])?.getError(SERVER_SIDE) as string | undefined);
+  const text = [messages.rest, ...unseen].filter(Boolean).join(' ') || (isAnswered ? undefined : otherwise);
   if (text) form.setErrors({ [SERVER_SIDE]: text });
   return messages;
 }

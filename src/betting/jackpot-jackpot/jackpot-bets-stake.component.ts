@@ -9,7 +9,7 @@ import { JackpotService, shownCurrency } from './jackpot.service';
   template: `
     @let level = jackpotStake();
     <p class="win">
-      <span class="qv-cap">wygrane</span>&ngsp;<b>{{ level.winnings }} {{ currency() }}</b>
+      <span class="qv-cap">wygrana</span>&ngsp;<b>{{ level.winnings }} {{ currency() }}</b>
     </p>
     <p>Stawka: {{ level.value }} {{ currency() }} x {{ linesCount() }}</p>
     <p class="total">

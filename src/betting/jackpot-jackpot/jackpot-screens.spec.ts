@@ -92,12 +92,12 @@ describe('jackpot screens', () => {
       expect(key.disabled).toBe(true);
       rows[3]![5]!.click();
       await settle(fixture);
-      expect(textOf(stake)).toBe('wygrane 50000 EUR Stawka: 5 EUR x 6 Stawka całkowita: 30 EUR 5 EUR');
+      expect(textOf(stake)).toBe('wygrana 50000 EUR Stawka: 5 EUR x 6 Stawka całkowita: 30 EUR 5 EUR');
       key.click();
       await settle(fixture);
       expect(place).toHaveBeenCalledTimes(round);
       expect(picked()).toBe(0);
-      expect(textOf(stake)).toBe('wygrane 50000 EUR Stawka: 5 EUR x 1 5 EUR');
+      expect(textOf(stake)).toBe('wygrana 50000 EUR Stawka: 5 EUR x 1 5 EUR');
       expect(key.disabled).toBe(true);
     }
     // Column by column: two home wins and a draw, two home wins, one, and an away win.

@@ -52,7 +52,8 @@ type Choice = Pick<PaymentFieldChoice, 'value' | 'display_name'>;
 type Stage =
   | { name: 'fields' | 'sending' | 'redirect' | 'blik' | 'paid' }
   | { name: 'provider'; page: string }
-  | { name: 'accepted'; message: string };
+  /** Without the server's words nobody knows what becomes of the payment. */
+  | { name: 'accepted'; message?: string };
 
 /** The form of one deposit method, as the payment service describes it, and all that follows until the money is there. */
 @Component({
@@ -171,7 +172,10 @@ export class DepositMethodComponent {
   protected isHidden({ name, hidden, hide_when_select }: PaymentField): boolean {
     if (name === 'amount' && this.chosenOutside()) return true;
     const isAsked = name === 'application' && this.blikApplications().length > 0;
-    return (!!hidden && !isAsked) || (!!hide_when_select && !!this.chosen()['credit_card']);
+    const card = this.chosen()['credit_card'];
+    // The server may list the new card among the saved ones.
+    const isSaved = !!card && card.display_name !== CARD_CHOOSER.extra.shown;
+    return (!!hidden && !isAsked) || (!!hide_when_select && isSaved);
   }
 
   protected isAlerted(name: string): boolean {
@@ -229,11 +233,7 @@ export class DepositMethodComponent {
       this.enter({ name: 'fields' });
       if (isReminder) this.form.setErrors({ [SERVER_SIDE]: 'Wybierz swoją aplikację' });
     } else if (action === PaymentAction.Provider) this.enter({ name: 'provider', page: options!.iframe_src! });
-    else
-      this.enter({
-        name: 'accepted',
-        message: message || 'Wpłata została przyjęta do realizacji. Jej stan sprawdzisz w historii płatności.',
-      });
+    else this.enter({ name: 'accepted', message });
   }
 
   /** Goes on when the page is left: the payment exists already. */

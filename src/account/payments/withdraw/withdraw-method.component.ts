@@ -122,8 +122,13 @@ export class WithdrawMethodComponent {
     this.submission.send(this.paymentService.postWithdrawMethod(this.id(), body), (result) => {
       this.tapShield.raise();
       if (result.state === 'done') this.goOn(result.answer);
-      else if (result.state === 'refused') showRefusal(this.form, result.refusal);
+      else if (result.state === 'refused') showRefusal(this.form, result.refusal, { hidden: this.hiddenFields() });
     });
+  }
+
+  private hiddenFields(): string[] {
+    const fields = this.details.value()?.fields ?? [];
+    return fields.filter((field) => this.isHidden(field)).map(({ name }) => name);
   }
 
   private goOn({ payment_link: link }: PaymentSubmitResponse): void {
