@@ -150,6 +150,21 @@ test('a refused camera is explained, and a typed code still works', async ({ ope
   await expect(dialog(page).getByRole('alert')).toHaveText('Nieprawidłowy kod kuponu.');
 });
 
+test('a start without answers shows header and notice at once, and becomes whole by itself', async ({
+  open,
+  control,
+}) => {
+  await control.failNext('/sportsbook/', { times: 1000, status: 502 });
+  await control.failNext('/site/', { times: 1000, status: 502 });
+  const page = await open();
+  await expect(page.getByRole('button', { name: 'login' })).toBeVisible();
+  await expect(page.getByRole('alert').first()).toContainText('Problemy z połączeniem');
+  await control.reset();
+  await expect(page.locator('page-home match-item').first()).toBeVisible({ timeout: 20_000 });
+  await expect(page.locator('carousel .qv-slide').first()).toBeAttached({ timeout: 20_000 });
+  await expect(page.getByRole('alert')).toHaveCount(0, { timeout: 20_000 });
+});
+
 test('the phone package shows the start page from a file', async ({ page, operator }) => {
   await page.addInitScript((origin) => {
     Object.defineProperty(globalThis, 'quorvaInstallation', { get: () => ({ origin }), set: () => undefined });

@@ -41,5 +41,5 @@ async function packModule(modules: string, file: string): Promise<string> {
   const body = code.trim().replace(/\bimport\((["'`])\.\//g, 'load($1./');
   const needs = new Set([...body.matchAll(/\brequire\(("\.\/[^"]+")\)/g)].map(([, name]) => name));
   // In brackets, or the browser reads it all twice: once to find its end, and once to run it.
-  return `phoneModules.add("./${file}",[${[...needs].join()}],(function(module,require,load){${body}}));\n`;
+  return `phoneModules.add("./${file}",[${[...needs].join()}],(function(module,require,load){"use strict";${body}}));\n`;
 }

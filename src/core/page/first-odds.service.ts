@@ -1,6 +1,6 @@
 import { DestroyRef, Injector, Service, inject, onIdle, runInInjectionContext, signal } from '@angular/core';
 import { NavigationEnd, NavigationError, Router } from '@angular/router';
-import { filter, take } from 'rxjs';
+import { filter, takeWhile } from 'rxjs';
 import { withoutDialog } from '../dialogs/dialog-address';
 
 const START_PAGE = '/pl';
@@ -40,7 +40,8 @@ export class FirstOdds {
     router.events
       .pipe(
         filter((event) => event instanceof NavigationEnd || event instanceof NavigationError),
-        take(1),
+        // A link that starts the app leads on from the start page.
+        takeWhile(() => !this.isOver),
       )
       .subscribe((event) => {
         const address = event instanceof NavigationEnd ? event.urlAfterRedirects : event.url;

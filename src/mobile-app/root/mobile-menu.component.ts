@@ -1,8 +1,18 @@
 import { NgComponentOutlet, NgTemplateOutlet } from '@angular/common';
-import { Component, DOCUMENT, type ElementRef, effect, inject, signal, untracked, viewChild } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import {
+  Component,
+  DOCUMENT,
+  DestroyRef,
+  type ElementRef,
+  effect,
+  inject,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink, RouterLinkActive } from '@angular/router';
-import { EMPTY, catchError, map, of } from 'rxjs';
+import { map, of, retry } from 'rxjs';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { BackbuttonService } from '../../core/device/backbutton.service';
@@ -11,6 +21,7 @@ import { AppVersionService } from '../../core/app-version/app-version.service';
 import { CmsService } from '../../core/content/cms.service';
 import type { MenuEntry } from '../../core/content/documents';
 import { lazyCode } from '../../core/page/lazy-code';
+import { patience } from '../../core/sportsbook/patience';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
@@ -96,6 +107,7 @@ export class MobileMenuComponent {
   /** An outdated app keeps only its version page. */
   protected readonly blockApp = toSignal(this.isMobileApp ? inject(AppVersionService).blockApp : of(false));
 
+  private readonly destroyRef = inject(DestroyRef);
   private readonly tapShield = inject(TapShieldService);
   private readonly menuButton = viewChild<ElementRef<HTMLElement>>('menuButton');
   readonly menuVisible = signal<string | null>(null);
@@ -125,7 +137,7 @@ export class MobileMenuComponent {
   fetchData(): void {
     this.cmsService
       .getMenu()
-      .pipe(catchError(() => EMPTY))
+      .pipe(retry({ delay: (_, attempt) => patience(attempt) }), takeUntilDestroyed(this.destroyRef))
       .subscribe((entries) => this.description.set(entries));
   }
 

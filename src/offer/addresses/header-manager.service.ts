@@ -7,10 +7,10 @@ import { RouterStore } from '../../core/router-state/router-store.service';
 import { HelperService } from '../../core/device/helper.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 
-/** Dresses the header after the section. Idle on the phone, whose header comes later than this service. */
+/** Dresses the page's own header after the section. Idle where the app brings its header itself. */
 @Service()
 export class HeaderManagerService {
-  private readonly header = inject(DOCUMENT).querySelector('header');
+  private readonly header = inject(DOCUMENT).querySelector('body > header');
   private readonly sportsGroupsService = inject(SportsGroupsService);
   private readonly helperService = inject(HelperService);
   readonly backgroundDefaultClass = `background-default-${1 + Math.floor(Math.random() * 4)}`;

@@ -6,6 +6,7 @@ import { environment } from '../../environments/environment';
 import { CmsService } from '../../core/content/cms.service';
 import type { Slide } from '../../core/content/documents';
 import { RedirectUrlService } from '../../core/device/redirect-url.service';
+import { patience } from '../../core/sportsbook/patience';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { wantsLittleMotion } from '../../ui/views/little-motion';
 import { SwipeDirective } from '../../ui/views/swipe.directive';
@@ -17,6 +18,8 @@ const ANIMATION_CLASS_DELAY = 20;
 /** A shop's screen runs for weeks. */
 const READ_AGAIN_TIME = 60 * 60_000;
 const RETRY_TIME = 60_000;
+/** A minute in all. */
+const RETRIES = 5;
 
 /** The operator's slides, moved by swipes and by a timer, endless both ways. */
 @Component({
@@ -65,7 +68,9 @@ export class CarouselComponent {
   constructor() {
     const slider = inject(CmsService).getSlider();
     const kept = slider.pipe(retry({ delay: RETRY_TIME }), repeat({ delay: READ_AGAIN_TIME }));
-    (this.onDisplay ? kept : slider).pipe(takeUntilDestroyed()).subscribe({
+    // Their place is kept for as long: slides that come later must not push the odds away from the thumb.
+    const wanted = slider.pipe(retry({ count: RETRIES, delay: (_, attempt) => patience(attempt) }));
+    (this.onDisplay ? kept : wanted).pipe(takeUntilDestroyed()).subscribe({
       next: (document) => {
         const { slides, time } = readSlider(document);
         this.slides.set(slides);

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject, defer, of, throwError } from 'rxjs';
+import { FirstOdds } from '../../core/page/first-odds.service';
 import { MatchesListService } from '../../offer/store/matches-list.service';
 import { MatchesService } from '../../offer/store/matches.service';
 import { PrimaryMarketTypesService } from '../../offer/store/primary-market-types.service';
@@ -61,6 +62,8 @@ describe('SbSportsLiveCarouselComponent', () => {
     answer = undefined;
     const { strip, names, settle } = await start();
     expect(strip.classList).not.toContain('is-empty');
+    // The header and the notices don't wait any longer.
+    expect(TestBed.inject(FirstOdds).isOver).toBe(true);
     answer = [match(1)];
     opened$.next();
     await settle();

@@ -61,9 +61,14 @@ export class SbSportsLiveCarouselComponent {
         // After a failure the strip stays as it was, its place included: cards that come later must not push the odds
         // below them away from the thumb.
         switchMap(() =>
-          this.source
-            .getDefaultDataMatches(options)
-            .pipe(retry({ delay: (_, attempt) => merge(patience(attempt), store.wsService.opened$) })),
+          this.source.getDefaultDataMatches(options).pipe(
+            retry({
+              delay: (_, attempt) => {
+                firstOdds.giveWay();
+                return merge(patience(attempt), store.wsService.opened$);
+              },
+            }),
+          ),
         ),
         takeUntilDestroyed(),
       )

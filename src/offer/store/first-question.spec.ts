@@ -1,0 +1,51 @@
+import { Subject, firstValueFrom, of } from 'rxjs';
+import { firstAnswerOr } from './first-question';
+
+const PATIENCE = 3000;
+
+function setUp() {
+  const first = new Subject<unknown>();
+  globalThis.quorvaFirstQuestion = { address: '/top', answer: firstValueFrom(first), asked: performance.now() };
+  const second = new Subject<unknown>();
+  const got: unknown[] = [];
+  firstAnswerOr('/top', second).subscribe((one) => got.push(one));
+  return { first, second, got };
+}
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  globalThis.quorvaFirstQuestion = undefined;
+});
+
+describe('the page’s own first question', () => {
+  it('answers the first who asks the same, and no other', async () => {
+    const { first, second, got } = setUp();
+    const others: unknown[] = [];
+    firstAnswerOr('/top', of('read')).subscribe((one) => others.push(one));
+    first.next('first');
+    await vi.advanceTimersByTimeAsync(PATIENCE);
+    expect([got, others, second.observed]).toEqual([['first'], ['read'], false]);
+  });
+
+  it('is asked again at once when it has failed', async () => {
+    const { first, second, got } = setUp();
+    first.error(new Error('502'));
+    await vi.advanceTimersByTimeAsync(0);
+    second.next('second');
+    expect(got).toEqual(['second']);
+  });
+
+  it.each(['first', 'second'])(
+    'is asked again when its answer is late, and the %s answer to come counts',
+    async (one) => {
+      const { first, second, got } = setUp();
+      await vi.advanceTimersByTimeAsync(PATIENCE);
+      expect(second.observed).toBe(true);
+      if (one === 'first') first.next(one);
+      else second.next(one);
+      await vi.advanceTimersByTimeAsync(0);
+      expect([got, second.observed]).toEqual([[one], one === 'second']);
+    },
+  );
+});
