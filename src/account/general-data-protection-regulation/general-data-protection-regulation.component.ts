@@ -5,12 +5,15 @@ import { environment } from '../../environments/environment';
 import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { CompulsoryAnswerService } from '../user-manager/compulsory-answer.service';
+import { FailureDialogComponent } from '../user-manager/failure-dialog.component';
 import { PersonalDataControllerMessageComponent } from './personal-data-controller-message.component';
+
+const FAILED = 'Operacja nie powiodła się, proszę spróbować późniejlub skontaktować się z Biurem Obsługi Klienta';
 
 /** Asks whether the operator may send offers. Both answers count, but one has to be given; a "no" is asked twice. */
 @Component({
   selector: 'general-data-protection-regulation',
-  imports: [ModalComponent, PersonalDataControllerMessageComponent],
+  imports: [FailureDialogComponent, ModalComponent, PersonalDataControllerMessageComponent],
   templateUrl: './general-data-protection-regulation.component.html',
   styleUrl: '../user-manager/compulsory-dialog.css',
 })
@@ -25,7 +28,7 @@ export class GeneralDataProtectionRegulationComponent {
   private readonly consentModal = viewChild.required<ModalComponent>('consentModal');
   private readonly refusalModal = viewChild.required<ModalComponent>('refusalModal');
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
-  private readonly errorModal = viewChild.required<ModalComponent>('errorModal');
+  private readonly errorModal = viewChild.required(FailureDialogComponent);
 
   onAccept(agreed: boolean): void {
     const request = this.authorizationService
@@ -64,7 +67,7 @@ export class GeneralDataProtectionRegulationComponent {
       .subscribe((result) => {
         this.isSending.set(false);
         if (result.state === 'done') next(result.answer);
-        else this.errorModal().show();
+        else this.errorModal().open(FAILED);
       });
   }
 }

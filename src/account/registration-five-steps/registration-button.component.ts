@@ -21,10 +21,16 @@ import { SelectDialogService } from '../../ui/forms/select-dialog.service';
 import { RegistrationFiveStepsSelectModalComponent } from '../../ui/forms/select-modal.component';
 import { showServerMessages } from '../../ui/forms/server-messages';
 import { closeForPlayers } from '../registration/close-for-players';
-import { RegistrationErrorComponent } from '../registration/registration-error.component';
-import { type Registered, RegistrationSender, isRegistered, registeredIn } from '../registration/registration-sender';
+import {
+  type Registered,
+  RegistrationSender,
+  UNKNOWN_REGISTRATION,
+  isRegistered,
+  registeredIn,
+} from '../registration/registration-sender';
 import { RegistrationSmsVerificationComponent } from '../registration/registration-sms-verification.component';
 import { RegistrationService, UPLOAD_LIMIT } from '../registration/registration.service';
+import { FailureDialogComponent } from '../user-manager/failure-dialog.component';
 import { registrationBody } from './registration-body';
 import { RegistrationFiveStepsInputsComponent } from './registration-five-steps-inputs.component';
 import { RegistrationFiveStepsNavComponent } from './registration-five-steps-nav.component';
@@ -40,7 +46,7 @@ type Messages = Readonly<Partial<Record<string, string>>>;
   selector: 'registration-button',
   imports: [
     ModalComponent,
-    RegistrationErrorComponent,
+    FailureDialogComponent,
     RegistrationFiveStepsInputsComponent,
     RegistrationFiveStepsNavComponent,
     RegistrationFiveStepsSelectModalComponent,
@@ -60,7 +66,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
 
   private readonly registrationModal = viewChild.required<ModalComponent>('registrationModal');
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
-  protected readonly errorModal = viewChild.required(RegistrationErrorComponent);
+  protected readonly errorModal = viewChild.required(FailureDialogComponent);
   private readonly smsVerification = viewChild.required(RegistrationSmsVerificationComponent);
 
   private readonly sender = new RegistrationSender(this.state.isSending);
@@ -109,7 +115,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
       .subscribe((result) => {
         if (result.state === 'done') this.onRegistered(!!result.answer.smsVerification);
         else if (result.state === 'refused') this.onRefused(tab, form, result.refusal);
-        else this.errorModal().open();
+        else this.errorModal().open(tab === registrationFiveStepsTabs.Login ? UNKNOWN_REGISTRATION : undefined);
       });
   }
 

@@ -9,6 +9,9 @@ import { showFirstMark } from '../../ui/forms/first-mark';
 import { pauseForm } from '../../ui/forms/form-field';
 import { type OtherMessages, SERVER_SIDE, showServerMessages } from '../../ui/forms/server-messages';
 
+/** The next try finds out. */
+export const UNKNOWN_REGISTRATION = 'Nie wiemy, czy rejestracja doszła do skutku. Spróbuj ponownie za chwilę.';
+
 export type Registered = Partial<CamelCased<RegistrationAnswer>>;
 
 interface RegistrationRules<Answer> extends CommandRules<Answer> {
@@ -47,7 +50,7 @@ export class RegistrationSender {
 
   /** Puts the words of a "no" on their fields and leads to the first one. What no field shows is the dialog's to tell. */
   explain(form: FormGroup, result: Outcome<unknown>): Partial<OtherMessages> & { isShown: boolean } {
-    if (result.state !== 'refused') return { isShown: false };
+    if (result.state !== 'refused') return { whole: UNKNOWN_REGISTRATION, rest: UNKNOWN_REGISTRATION, isShown: false };
     const messages = showServerMessages(form, result.refusal);
     const isShown = Object.values(form.controls).some((control) => control.enabled && control.hasError(SERVER_SIDE));
     if (isShown) afterNextRender(() => showFirstMark(this.element), { injector: this.injector });

@@ -23,11 +23,11 @@ import { MISSING_TEXT } from '../../../ui/forms/field-message.component';
 import { showBeginning } from '../../../ui/forms/first-mark';
 import { FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
+import { ANSWER_FAILED } from '../../user-manager/compulsory-answer.service';
 import { closeForPlayers } from '../close-for-players';
 import { DataProtectionNoticeComponent } from '../data-protection-notice.component';
 import { DataUseNoteComponent } from '../data-use-note.component';
 import { operatorSite } from '../operator-site';
-import { REGISTRATION_FAILED } from '../registration-error.component';
 import { RegistrationSender, isAnything } from '../registration-sender';
 import { sameForAll } from '../registration.fields';
 import { UPLOAD_LIMIT } from '../registration.service';
@@ -84,7 +84,7 @@ export class RegistrationComponent implements AfterViewInit {
 
   ngAfterViewInit(): void {
     // Takes this dialog's place, so the next tap on "Rejestracja" tries again.
-    const fail = () => this.commonModalService.error({ message: REGISTRATION_FAILED });
+    const fail = () => this.commonModalService.error({ message: ANSWER_FAILED });
     this.readOptions()
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({
@@ -113,7 +113,7 @@ export class RegistrationComponent implements AfterViewInit {
       .subscribe((result) => {
         if (result.state === 'done') return this.openSuccessModal();
         const { whole, isShown } = this.sender.explain(form, result);
-        if (whole || !isShown) this.registrationModal().errorMessage.set(whole ?? REGISTRATION_FAILED);
+        if (whole || !isShown) this.registrationModal().errorMessage.set(whole ?? ANSWER_FAILED);
         if (!isShown) showBeginning(this.element.querySelector('form')!);
       });
   }

@@ -24,12 +24,12 @@ import { MISSING_TEXT } from '../../../ui/forms/field-message.component';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { serverMessage } from '../../../ui/forms/server-messages';
+import { FailureDialogComponent } from '../../user-manager/failure-dialog.component';
 import { closeForPlayers } from '../close-for-players';
 import { DataProtectionNoticeComponent } from '../data-protection-notice.component';
 import { DataUseNoteComponent } from '../data-use-note.component';
 import { operatorSite } from '../operator-site';
 import { withCallingCode } from '../phone-codes';
-import { RegistrationErrorComponent } from '../registration-error.component';
 import { RegistrationSender, isAnything, isRegistered, registeredIn } from '../registration-sender';
 import { RegistrationSmsVerificationComponent } from '../registration-sms-verification.component';
 import { RegistrationService } from '../registration.service';
@@ -46,7 +46,7 @@ import { accountFields, nameFields, personFields } from './registration-two-step
     FormFieldsComponent,
     ModalComponent,
     RegistrationBirthdateInputComponent,
-    RegistrationErrorComponent,
+    FailureDialogComponent,
     RegistrationFiveStepsCustomCheckboxComponent,
     RegistrationFiveStepsSelectModalComponent,
     RegistrationSmsVerificationComponent,
@@ -67,7 +67,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   private readonly basicModal = viewChild.required<ModalComponent>('basicModal');
   private readonly personalModal = viewChild.required<ModalComponent>('personalModal');
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
-  protected readonly errorModal = viewChild.required(RegistrationErrorComponent);
+  protected readonly errorModal = viewChild.required(FailureDialogComponent);
   private readonly smsVerification = viewChild.required(RegistrationSmsVerificationComponent);
 
   protected readonly accountFields = accountFields;

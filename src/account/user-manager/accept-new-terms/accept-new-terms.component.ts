@@ -7,12 +7,13 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { CompulsoryDialogs } from '../../../session/compulsory-dialogs.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { PersonalDataControllerMessageComponent } from '../../general-data-protection-regulation/personal-data-controller-message.component';
-import { ANSWER_FAILED, CompulsoryAnswerService } from '../compulsory-answer.service';
+import { CompulsoryAnswerService } from '../compulsory-answer.service';
+import { FailureDialogComponent } from '../failure-dialog.component';
 
 /** Nobody plays on before the present terms are accepted; withdrawing money stays possible. */
 @Component({
   selector: 'accept-new-terms',
-  imports: [ModalComponent, NgTemplateOutlet, PersonalDataControllerMessageComponent],
+  imports: [FailureDialogComponent, ModalComponent, NgTemplateOutlet, PersonalDataControllerMessageComponent],
   templateUrl: './accept-new-terms.component.html',
   styleUrl: '../compulsory-dialog.css',
 })
@@ -23,13 +24,12 @@ export class AcceptNewTermsComponent {
   private readonly destroyRef = inject(DestroyRef);
 
   protected readonly privacyPolicyUrl = `${environment.gatewaysUrl.cms}${config.locale}/${environment.cms.privacyPolicyUrl}`;
-  protected readonly failure = ANSWER_FAILED;
   protected readonly isMessageExpanded = signal(false);
   protected readonly isSending = signal(false);
   private readonly acceptNewTermsModal = viewChild.required<ModalComponent>('acceptNewTermsModal');
   private readonly acceptNewTermsConfirmModal = viewChild.required<ModalComponent>('acceptNewTermsConfirmModal');
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
-  private readonly errorModal = viewChild.required<ModalComponent>('errorModal');
+  private readonly errorModal = viewChild.required(FailureDialogComponent);
 
   /** A refusal is sent too: the server decides what follows. */
   onAccept(accept: boolean): void {
@@ -43,7 +43,7 @@ export class AcceptNewTermsComponent {
       .subscribe((result) => {
         this.isSending.set(false);
         if (result.state !== 'done') {
-          this.errorModal().show();
+          this.errorModal().open();
           return;
         }
         this.acceptNewTermsModal().hide();

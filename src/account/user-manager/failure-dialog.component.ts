@@ -1,0 +1,50 @@
+import { Component, input, output, signal, viewChild } from '@angular/core';
+import { ModalComponent } from '../../ui/dialogs/modal.component';
+import { ANSWER_FAILED } from './compulsory-answer.service';
+
+/** Tells over another dialog why it can't go on; closing it leads back there. */
+@Component({
+  selector: 'failure-dialog',
+  imports: [ModalComponent],
+  template: `
+    <app-modal
+      cssClasses="modal-error"
+      [autoOpen]="false"
+      [isClosable]="false"
+      [navigateAfterClose]="false"
+      (backPressed)="onClose()"
+    >
+      <span class="modal-header">{{ heading() }}</span>
+      <div class="modal-context">
+        <p role="alert">{{ message() }}</p>
+        <button type="button" class="qv-btn qv-btn-main" (click)="onClose()">Zamknij</button>
+      </div>
+    </app-modal>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .modal-context {
+      display: grid;
+      gap: var(--qv-4);
+    }
+  `,
+})
+export class FailureDialogComponent {
+  readonly heading = input('Błąd');
+  readonly closed = output<void>();
+  protected readonly message = signal('');
+  private readonly modal = viewChild.required(ModalComponent);
+
+  /** In the server's words if it had any. */
+  open(message?: string): void {
+    this.message.set(message || ANSWER_FAILED);
+    this.modal().show();
+  }
+
+  protected onClose(): void {
+    this.modal().hide();
+    this.closed.emit();
+  }
+}
