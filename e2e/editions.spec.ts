@@ -51,6 +51,44 @@ for (const { name, liveAlias } of editions) {
       await expect(page.locator('page-home match-item').first()).toBeVisible();
     });
 
+    if (name === 'web')
+      test('the browser’s way back closes menu and betslip, and no closed one stands in the way', async ({ page }) => {
+        await page.goto('/pl/wyniki');
+        const live = '/pl/zaklady-na-zywo/widok-pojedynczy';
+        await page.getByRole('link', { name: 'na żywo' }).last().click();
+        await expect(page).toHaveURL(live);
+        const [menu, drawer] = [page.getByRole('button', { name: 'menu' }), page.locator('.qv-drawer')];
+        const betslip = page.getByRole('region', { name: 'Kupon' });
+        const betslipKey = page.locator('mobile-menu-bottom').getByRole('button', { name: /^kupon/i });
+        const shows = async (layer: typeof drawer, isOpen: boolean) => {
+          await expect(layer).toBeVisible({ visible: isOpen });
+          await expect(page).toHaveURL(live);
+        };
+
+        for (const [key, layer] of [
+          [menu, drawer],
+          [betslipKey, betslip],
+        ] as const) {
+          // prettier-ignore
+          await key.click();
+          await shows(layer, true);
+          await page.goBack();
+          await shows(layer, false);
+        }
+        await page.goForward();
+        await shows(betslip, true);
+        await betslip.getByRole('button', { name: 'Zamknij' }).click();
+        await shows(betslip, false);
+
+        await menu.click();
+        await drawer.getByRole('link', { name: 'faq' }).click();
+        await expect(page).toHaveURL('/pl/faq');
+        await page.goBack();
+        await shows(drawer, false);
+        await page.goBack();
+        await expect(page).toHaveURL('/pl/wyniki');
+      });
+
     test('the browser’s way back passes over closed dialogs', async ({ page }) => {
       await page.goto('/pl/wyniki');
       const button = (name: string) => page.getByRole('button', { name });

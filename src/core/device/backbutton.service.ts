@@ -10,6 +10,8 @@ import { native } from '../../native/bridge';
 export class BackbuttonService {
   /** After each listener that has come or gone. */
   readonly changed = new Subject<void>();
+  /** Opens again what was closed last, where that can be. */
+  reopenLast?: () => void;
   private readonly subscribers = new Map<number, () => void>();
 
   constructor() {
@@ -20,12 +22,13 @@ export class BackbuttonService {
     return this.subscribers.size;
   }
 
-  subscribe(listener: () => void): Subscription {
+  subscribe(listener: () => void, reopen?: () => void): Subscription {
     const key = Math.max(-1, ...this.subscribers.keys()) + 1;
     this.subscribers.set(key, listener);
     this.changed.next();
     return new Subscription(() => {
       this.subscribers.delete(key);
+      this.reopenLast = reopen;
       this.changed.next();
     });
   }

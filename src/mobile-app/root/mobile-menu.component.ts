@@ -121,8 +121,12 @@ export class MobileMenuComponent {
     void this.quickMenu.prepare();
     const backbutton = inject(BackbuttonService);
     effect((onClose) => {
-      if (!this.menuVisible()) return;
-      const layer = backbutton.subscribe(() => this.closeMenu());
+      const kind = this.menuVisible();
+      if (!kind) return;
+      const layer = backbutton.subscribe(
+        () => this.closeMenu(),
+        () => this.toggleMenu(kind),
+      );
       onClose(() => layer.unsubscribe());
     });
     // The panel goes with the menu, and the version page beneath must scroll.

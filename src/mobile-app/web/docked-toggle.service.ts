@@ -1,11 +1,26 @@
-import { Service, inject } from '@angular/core';
+import { Service, effect, inject } from '@angular/core';
 import { ToggleService } from '../../betting/betslip/toggle.service';
+import { BackbuttonService } from '../../core/device/backbutton.service';
 import { WideFrameService } from '../../frame/main-site-container/wide-frame.service';
 
-/** A coupon that stands beside the page is always open. */
+/** A coupon that stands beside the page is always open; one that lies over it closes with a step back. */
 @Service()
 export class DockedToggleService extends ToggleService {
   private readonly frame = inject(WideFrameService);
+
+  constructor() {
+    super();
+    super.betslipActive = false;
+    const backbutton = inject(BackbuttonService);
+    effect((onClose) => {
+      if (this.isDocked || !super.betslipActive) return;
+      const layer = backbutton.subscribe(
+        () => this.toggle(false),
+        () => this.toggle(true),
+      );
+      onClose(() => layer.unsubscribe());
+    });
+  }
 
   override get isDocked(): boolean {
     return this.frame.isWide();

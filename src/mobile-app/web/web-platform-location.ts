@@ -1,53 +1,59 @@
-import { BrowserPlatformLocation, type LocationChangeListener } from '@angular/common';
+import { BrowserPlatformLocation } from '@angular/common';
 import { DOCUMENT, Service, inject } from '@angular/core';
 import { UrlSerializer, type UrlTree } from '@angular/router';
+import { BackbuttonService } from '../../core/device/backbutton.service';
 import { dialogOf, withoutDialog } from '../../core/dialogs/dialog-address';
 
 interface EntryState {
-  /** The entry below is the page that the dialog was opened over. */
-  isOverPage?: boolean;
+  /** How many entries below show the same page, each with one layer less over it: dialog, menu or betslip. */
+  height?: number;
 }
 
 /**
- * The browser's own history, in which a closed dialog leaves no trace: its entry is taken back, or given to the page
- * that opened out of it.
+ * The browser's own history. Whatever lies over the page has an entry there, so that a step back takes it away. Once it
+ * is closed it leaves no trace: its entry is taken back, also before another page opens out of it.
  */
 @Service()
 export class WebPlatformLocation extends BrowserPlatformLocation {
   private readonly window = inject(DOCUMENT).defaultView!;
   private readonly serializer = inject(UrlSerializer);
+  private readonly backbutton = inject(BackbuttonService);
+  private here = this.entry();
   /** Steps back take the browser a moment: until then this is the address, and further changes wait. */
   private ahead?: URL;
   private waiting: (() => void)[] = [];
 
+  constructor() {
+    super();
+    // Before the router's: most of these steps are none of its business.
+    this.window.addEventListener('popstate', (event) => this.onStep(event), { capture: true });
+    this.backbutton.changed.subscribe(() => this.followLayers());
+    // After a reload nothing lies over the page.
+    this.followLayers();
+  }
+
   override pushState(state: EntryState | null, title: string, address: string): void {
     if (this.postpone(address, () => this.pushState(state, title, address))) return;
     const next = this.parse(address);
-    const [left, opened] = [this.tree(this.current), this.tree(next)];
-    const opensDialog = !!dialogOf(opened);
-    const { isOverPage } = (this.getState() ?? {}) as EntryState;
-    if (!dialogOf(left)) super.pushState({ ...state, isOverPage: opensDialog }, title, address);
-    else if (isOverPage && !opensDialog && this.pageOf(left) === this.pageOf(opened))
-      this.stepBack(next, () => super.replaceState(state, title, address));
-    else super.replaceState({ ...state, isOverPage: isOverPage && opensDialog }, title, address);
+    const { url, height } = this.here;
+    const leavesDialog = this.hasDialog(url);
+    const add = (height: number) => this.change(() => super.pushState({ ...state, height }, title, address));
+    const replace = (height: number) => this.change(() => super.replaceState({ ...state, height }, title, address));
+
+    if (this.hasDialog(next)) (leavesDialog ? replace : add)(leavesDialog ? height : height + 1);
+    else if (!height) (leavesDialog ? replace : add)(0);
+    else if (leavesDialog && this.isSamePage(url, next)) this.stepBack(1, next, () => replace(height - 1));
+    else this.stepBack(height, next, () => add(0));
   }
 
   override replaceState(state: EntryState | null, title: string, address: string): void {
     if (this.postpone(address, () => this.replaceState(state, title, address))) return;
-    const { isOverPage } = (this.getState() ?? {}) as EntryState;
-    super.replaceState({ ...state, isOverPage }, title, address);
+    this.change(() => super.replaceState({ ...state, height: this.here.height }, title, address));
   }
 
   override back(): void {
     if (this.ahead) this.waiting.push(() => this.back());
     else super.back();
-  }
-
-  /** The router must not hear of the step that takes a closed dialog back: it would give up what it is opening. */
-  override onPopState(listener: LocationChangeListener): VoidFunction {
-    return super.onPopState((event) => {
-      if (!this.ahead) listener(event);
-    });
   }
 
   override get href(): string {
@@ -67,17 +73,57 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     return this.ahead ?? new URL(this.window.location.href);
   }
 
-  /** Nobody else hears of this step: the router has left the dialog already. */
-  private stepBack(to: URL, finish: () => void): void {
-    this.ahead = to;
-    const arrived = (event: Event) => {
+  private entry(): { url: URL; height: number } {
+    const { height = 0 } = (this.getState() ?? {}) as EntryState;
+    return { url: new URL(this.window.location.href), height };
+  }
+
+  private change(write: () => void): void {
+    write();
+    this.here = this.entry();
+    this.followLayers();
+  }
+
+  /** Gives menu, betslip and notices their entries. A dialog has its own by its address, and takes along what it shows. */
+  private followLayers(): void {
+    // What opens or closes together with them, such as the page behind a menu's link, comes first.
+    setTimeout(() => {
+      const { url, height } = this.here;
+      const missing = this.backbutton.count - height;
+      if (this.ahead) this.waiting.push(() => this.followLayers());
+      else if (!missing || this.hasDialog(url)) return;
+      else if (missing > 0) this.change(() => super.pushState({ height: height + 1 }, '', url.href));
+      else this.stepBack(-missing, url, () => this.stayAt(url));
+    });
+  }
+
+  private onStep(event: PopStateEvent): void {
+    const before = this.here;
+    const now = (this.here = this.entry());
+    if (this.ahead) {
       event.stopImmediatePropagation();
       this.ahead = undefined;
-      finish();
       for (const change of this.waiting.splice(0)) change();
-    };
-    this.window.addEventListener('popstate', arrived, { capture: true, once: true });
-    super.back();
+      return;
+    }
+    const isLayer = ![before, now].some(({ url }) => this.hasDialog(url)) && this.isSamePage(before.url, now.url);
+    if (!isLayer || now.height === before.height) return;
+    event.stopImmediatePropagation();
+    const act = now.height < before.height ? this.backbutton.getLastListener() : this.backbutton.reopenLast;
+    act?.();
+    this.stayAt(before.url);
+  }
+
+  /** A page may have noted something in its query since the entry was made. */
+  private stayAt(url: URL): void {
+    this.change(() => super.replaceState(this.getState(), '', url.href));
+  }
+
+  /** Nobody else hears of these steps: what they lead away from is closed already. */
+  private stepBack(steps: number, to: URL, finish: () => void): void {
+    this.ahead = to;
+    this.waiting.unshift(finish);
+    super.historyGo(-steps);
   }
 
   private postpone(address: string, change: () => void): boolean {
@@ -93,7 +139,11 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   private tree({ pathname, search }: URL): UrlTree {
     return this.serializer.parse(pathname.replace(/%28/g, '(').replace(/%29/g, ')') + search);
   }
-  private pageOf(tree: UrlTree): string {
-    return this.serializer.serialize(withoutDialog(tree, {}));
+  private hasDialog(url: URL): boolean {
+    return !!dialogOf(this.tree(url));
+  }
+  private isSamePage(...urls: [URL, URL]): boolean {
+    const [one, other] = urls.map((url) => this.serializer.serialize(withoutDialog(this.tree(url), {})));
+    return one === other;
   }
 }
