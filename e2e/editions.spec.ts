@@ -87,6 +87,19 @@ for (const { name, liveAlias } of editions) {
         await shows(drawer, false);
         await page.goBack();
         await expect(page).toHaveURL('/pl/wyniki');
+
+        // A layer that closes on the way out doesn't call the next page off.
+        await page.route('/bank', async (route) => {
+          await new Promise((resolve) => setTimeout(resolve, 500));
+          await route.fulfill({ body: 'bank' });
+        });
+        await betslipKey.click();
+        await expect(betslip).toBeVisible();
+        await betslip.getByRole('button', { name: 'Zamknij' }).evaluate((key: HTMLElement) => {
+          key.click();
+          location.href = '/bank';
+        });
+        await expect(page).toHaveURL('/bank');
       });
 
     test('the browser’s way back passes over closed dialogs', async ({ page }) => {

@@ -22,11 +22,17 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   /** Steps back take the browser a moment: until then this is the address, and further changes wait. */
   private ahead?: URL;
   private waiting: (() => void)[] = [];
+  /** Another page or a reload is on its way, which a step in the history would call off. */
+  private isLeaving = false;
 
   constructor() {
     super();
     // Before the router's: most of these steps are none of its business.
     this.window.addEventListener('popstate', (event) => this.onStep(event), { capture: true });
+    this.window.addEventListener('beforeunload', () => (this.isLeaving = true));
+    // It was a download, say, or never came.
+    this.window.addEventListener('pointerdown', () => this.stay(), { capture: true });
+    this.window.addEventListener('pageshow', () => this.stay());
     this.backbutton.changed.subscribe(() => this.followLayers());
     // After a reload nothing lies over the page.
     this.followLayers();
@@ -91,10 +97,16 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
       const { url, height } = this.here;
       const missing = this.backbutton.count - height;
       if (this.ahead) this.waiting.push(() => this.followLayers());
-      else if (!missing || this.hasDialog(url)) return;
+      else if (this.isLeaving || !missing || this.hasDialog(url)) return;
       else if (missing > 0) this.change(() => super.pushState({ height: height + 1 }, '', url.href));
       else this.stepBack(-missing, url, () => this.stayAt(url));
     });
+  }
+
+  private stay(): void {
+    if (!this.isLeaving) return;
+    this.isLeaving = false;
+    this.followLayers();
   }
 
   private onStep(event: PopStateEvent): void {
