@@ -1,5 +1,8 @@
-import { Service } from '@angular/core';
+import { Service, inject } from '@angular/core';
+import { FirstOdds } from '../../core/page/first-odds.service';
 import { lazyCode } from '../../core/page/lazy-code';
+import { config } from '../../environments/config';
+import { AppType } from '../../records/app.enums';
 import type { CouponData } from './coupon-data';
 import type { DrawingOptions } from './receipt/draw-receipt';
 
@@ -7,6 +10,11 @@ import type { DrawingOptions } from './receipt/draw-receipt';
 @Service()
 export class ReceiptDrawingService {
   private readonly code = lazyCode(() => import('./receipt/draw-receipt'));
+
+  constructor() {
+    // A terminal runs for weeks: by its first receipt the server may have only the files of a newer version.
+    if (config.app === AppType.terminal) void inject(FirstOdds).idle.then(() => this.code.prepare());
+  }
 
   /** Waits for a lost connection: the customer waits for the receipt. */
   async draw(job: CouponData, options: DrawingOptions): Promise<HTMLCanvasElement> {
