@@ -28,9 +28,6 @@ document.addEventListener('deviceready', () => void start(), { once: true });
 prepareShell();
 
 async function start(): Promise<void> {
-  // Not in the page's head, where they would have shared the line with this script. While one of the two files is on its
-  // way, no text shows, not even odds.
-  document.fonts.load('1em "Archivo Variable"', 'aż').catch(() => undefined);
   const app = await createApplication({ providers: mainProviders });
   // The session reads its secrets at once when it is created.
   await app.injector.get(LocalStorageService).loadSecureStores();

@@ -2,7 +2,7 @@ import { cp, readFile, readdir, rm, writeFile } from 'node:fs/promises';
 import { transform } from 'esbuild';
 
 /** Files of the page's own, which stay as they are. */
-const PLAIN_SCRIPTS = ['bridge.js', 'installation.js', 'first-question.js'];
+const PLAIN_SCRIPTS = ['first-fonts.js', 'bridge.js', 'installation.js', 'first-question.js'];
 const LOADER = 'module-loader.js';
 /**
  * Nearly all of the page's own script does. Browsers that are told so compile it in one go, and not function by function
