@@ -1,5 +1,7 @@
 import { Location } from '@angular/common';
 import { DOCUMENT, Service, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { withoutDialog } from '../dialogs/dialog-address';
 import { isCommandUnderWay } from '../requests/command';
 
 /** The phone's package has no such script: all of its files stay with it. */
@@ -8,21 +10,28 @@ const MAIN_SCRIPT = 'script[type="module"][src^="main"]';
 const LOADED_FOR = 'loadedForRelease';
 /** The player waits for a word meanwhile. */
 const ANSWER_LIMIT = 4000;
+/** What was typed, and what a form that was sent still shows: a payment may go on in its place. */
+const BEGUN = '.ng-dirty, .ng-submitted';
 
 /** A release takes the files of the one before it off the server, and an app that was open can load no more of itself. */
 @Service()
 export class NewerReleaseService {
   private readonly document = inject(DOCUMENT);
   private readonly location = inject(Location);
+  private readonly router = inject(Router);
 
   /**
    * For code that couldn't be loaded: starts the app anew at the wanted address, or at the present one, if a newer
-   * release is the cause and nothing that the player has begun would be lost. False when it stays as it is.
+   * release is the cause and nothing that the player has begun would be lost. False when the failure is still to be told.
    * `inPlace` leaves no way back to the present address.
    */
   async take(address?: string, inPlace = false): Promise<boolean> {
+    const page = this.router.lastSuccessfulNavigation();
     const [running, newest] = [mainScriptOf(this.document), await this.newestMainScript()];
-    if (!running || !newest || newest === running || this.isPlayerBusy() || !isFirstTryFor(newest)) return false;
+    // Another page has opened meanwhile. Unless it only stands in for the app's first one, the player wants that now.
+    const isOutdated = !!address && page !== this.router.lastSuccessfulNavigation();
+    const isNewer = running && newest && newest !== running;
+    if (!isNewer || (page && isOutdated) || this.isPlayerBusy(address) || !isFirstTryFor(newest)) return isOutdated;
     if (address && !this.location.isCurrentPathEqualTo(address))
       if (inPlace) this.location.replaceState(address);
       else this.location.go(address);
@@ -39,8 +48,15 @@ export class NewerReleaseService {
     return mainScriptOf(new DOMParser().parseFromString(page, 'text/html'));
   }
 
-  private isPlayerBusy(): boolean {
-    return isCommandUnderWay() || !!this.document.querySelector('form.ng-dirty, .modal-open');
+  private isPlayerBusy(address = this.router.url): boolean {
+    // Whoever leaves a page leaves its forms.
+    const isStaying = this.pageOf(address) === this.pageOf(this.router.url);
+    const found = this.document.querySelector(isStaying ? `${BEGUN}, .modal-open` : '.modal-open');
+    return isCommandUnderWay() || !!found;
+  }
+
+  private pageOf(address: string): string | undefined {
+    return this.router.serializeUrl(withoutDialog(this.router.parseUrl(address), {})).split('#')[0];
   }
 }
 

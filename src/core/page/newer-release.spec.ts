@@ -1,0 +1,53 @@
+import { DOCUMENT, EnvironmentInjector, createEnvironmentInjector } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Router, provideRouter } from '@angular/router';
+import { NewerReleaseService } from './newer-release.service';
+
+const page = (release: string, body = '') => `<script type="module" src="main-${release}.js"></script>${body}`;
+const typed = '<input class="ng-dirty">';
+const paying = '<form class="ng-submitted" hidden></form><iframe></iframe>';
+
+describe('NewerReleaseService', () => {
+  const reload = vi.fn();
+  let asked: ((newest: string) => void) | undefined;
+
+  async function setUp(body: string) {
+    const shown = new DOMParser().parseFromString(page('OLD', body), 'text/html');
+    const own = { querySelector: (selector: string) => shown.querySelector(selector), location: { reload } };
+    TestBed.configureTestingModule({ providers: [provideRouter([{ path: '**', children: [] }])] });
+    const router = TestBed.inject(Router);
+    await router.navigateByUrl('/pl/wplata');
+    const injector = createEnvironmentInjector(
+      [{ provide: DOCUMENT, useValue: own }],
+      TestBed.inject(EnvironmentInjector),
+    );
+    return { router, newer: injector.runInContext(() => new NewerReleaseService()) };
+  }
+
+  beforeEach(() => {
+    reload.mockClear();
+    sessionStorage.clear();
+    vi.stubGlobal('fetch', () => new Promise((resolve) => (asked = (html) => resolve(new Response(html)))));
+  });
+  afterEach(() => vi.unstubAllGlobals());
+
+  it.each([
+    { name: 'starts anew at the wanted page', wanted: '/pl/wyniki', isTaken: true },
+    { name: 'lets a half-filled form go with its page', body: typed, wanted: '/pl/wyniki', isTaken: true },
+    { name: 'keeps what was typed under a dialog', body: typed, wanted: '/pl/wplata(modal:login)', isTaken: false },
+    { name: 'keeps a payment that goes on at its provider', body: paying, isTaken: false },
+  ])('$name', async ({ body = '', wanted, isTaken }) => {
+    const { newer } = await setUp(body);
+    const taken = newer.take(wanted);
+    asked!(page('NEW'));
+    expect([await taken, reload.mock.calls.length]).toEqual([isTaken, Number(isTaken)]);
+  });
+
+  it('leaves whoever has opened another page meanwhile there, without a word', async () => {
+    const { router, newer } = await setUp('');
+    const taken = newer.take('/pl/wyniki');
+    await router.navigateByUrl('/pl/faq');
+    asked!(page('NEW'));
+    expect([await taken, reload.mock.calls.length, router.url]).toEqual([true, 0, '/pl/faq']);
+  });
+});
