@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { type Observable, Subject, of, throwError } from 'rxjs';
+import { NEVER, type Observable, Subject, of, throwError } from 'rxjs';
 import { AuthorizationService } from '../../session/authorization.service';
 import { formOf } from '../../ui/forms/form-fields.component';
 import { RegistrationSender, isAnything } from './registration-sender';
@@ -59,7 +59,10 @@ describe('a registration that is sent', () => {
   });
 });
 
-it('tells the session of a code that was right after its dialog had been closed', async () => {
+it.each([
+  { name: 'a code that was right after its dialog had been closed', isAnswered: false },
+  { name: 'a lost answer, when the dialog is closed before anybody knows', isAnswered: true },
+])('tells the session of $name', async ({ isAnswered }) => {
   const answer = new Subject<unknown>();
   const refreshSession = vi.fn();
   const service = {
@@ -70,7 +73,7 @@ it('tells the session of a code that was right after its dialog had been closed'
   TestBed.configureTestingModule({
     providers: [
       { provide: RegistrationService, useValue: service },
-      { provide: AuthorizationService, useValue: { refreshSession } },
+      { provide: AuthorizationService, useValue: { refreshSession, getInfo: () => NEVER } },
     ],
   });
   const fixture = TestBed.createComponent(RegistrationSmsVerificationComponent);
@@ -78,8 +81,9 @@ it('tells the session of a code that was right after its dialog had been closed'
   fixture.componentInstance.openModal();
   await fixture.whenStable();
   (fixture.nativeElement as HTMLElement).querySelector('form')!.dispatchEvent(new Event('submit'));
-  fixture.destroy();
+  if (isAnswered) answer.error(new HttpErrorResponse({ status: 502 }));
   expect(refreshSession).not.toHaveBeenCalled();
+  fixture.destroy();
   answer.next({ success: true });
   expect(refreshSession).toHaveBeenCalledOnce();
 });

@@ -55,11 +55,11 @@ export class RegistrationSmsVerificationComponent {
   private readonly resendCodeSuccessModal = viewChild.required<ModalComponent>('notice');
   readonly isVisible = computed(() => this.smsVerificationModal().visible() || this.phoneNumberChangeModal().visible());
 
-  private isConfirmed = false;
+  private mayBeLoggedIn = false;
 
   constructor() {
-    // However the dialog is left, the code has logged the player in.
-    this.destroyRef.onDestroy(() => this.isConfirmed && this.authorizationService.refreshSession());
+    // However the dialog is left, the code may have logged the player in.
+    this.destroyRef.onDestroy(() => this.mayBeLoggedIn && this.authorizationService.refreshSession());
   }
 
   openModal(): void {
@@ -177,6 +177,7 @@ export class RegistrationSmsVerificationComponent {
 
   /** A right code logs the player in, so the session knows what the lost answer said. */
   private askWhetherConfirmed(open: () => void): void {
+    this.mayBeLoggedIn = true;
     this.authorizationService
       .getInfo()
       .pipe(
@@ -195,7 +196,7 @@ export class RegistrationSmsVerificationComponent {
   }
 
   private complete(user: Partial<CamelCased<SmsCheckAnswer>['user']>): void {
-    this.isConfirmed = true;
+    this.mayBeLoggedIn = true;
     this.smsVerificationModal().hide();
     this.verificationCompleted.emit([user?.firstName, user?.lastName].filter(Boolean).join(' '));
   }
