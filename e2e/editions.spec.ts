@@ -69,7 +69,6 @@ for (const { name, liveAlias } of editions) {
           [menu, drawer],
           [betslipKey, betslip],
         ] as const) {
-          // prettier-ignore
           await key.click();
           await shows(layer, true);
           await page.goBack();
