@@ -22,6 +22,13 @@ const match = (id: number, more: Partial<Match> = {}) =>
 describe('SbSportsLiveCarouselComponent', () => {
   const matchUpdater = new Subject();
   const opened$ = new Subject<void>();
+  const followed = new Set<string>();
+  const channel = (name: string, id: string) => `${name} ${id}`;
+  const store = {
+    matchUpdater,
+    subscribeChannel: (name: string, id: string) => followed.add(channel(name, id)),
+    wsService: { opened$, unsubscribe: (name: string, id: string) => followed.delete(channel(name, id)) },
+  };
   let answer: Match[] | undefined;
 
   async function start() {
@@ -30,7 +37,7 @@ describe('SbSportsLiveCarouselComponent', () => {
     );
     TestBed.configureTestingModule({
       providers: [
-        { provide: MatchesService, useValue: { matchUpdater, wsService: { opened$ } } },
+        { provide: MatchesService, useValue: store },
         { provide: PrimaryMarketTypesService, useValue: { types: () => new Map() } },
         { provide: SingleMatchViewService, useValue: {} },
       ],
@@ -43,7 +50,7 @@ describe('SbSportsLiveCarouselComponent', () => {
     };
     await settle();
     const names = () => [...strip.querySelectorAll('.qv-card-score > :first-child')].map((name) => name.textContent);
-    return { strip, settle, names: () => names().join(' ') };
+    return { fixture, strip, settle, names: () => names().join(' ') };
   }
   afterEach(() => vi.restoreAllMocks());
 
@@ -56,6 +63,15 @@ describe('SbSportsLiveCarouselComponent', () => {
       await settle();
       expect(names()).toBe(isVisible ? 'H1 H3' : 'H3');
     }
+  });
+
+  it('hears of changed odds though the list below it never comes, until it leaves', async () => {
+    answer = [match(1)];
+    const { fixture } = await start();
+    await TestBed.inject(FirstOdds).idle;
+    expect([...followed]).toEqual(['matches live']);
+    fixture.destroy();
+    expect(followed.size).toBe(0);
   });
 
   it('keeps its place after a failed read and fills it when the connection is back', async () => {

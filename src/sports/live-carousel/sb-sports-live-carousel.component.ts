@@ -1,7 +1,8 @@
-import { Component, afterRenderEffect, computed, inject, signal } from '@angular/core';
+import { Component, DestroyRef, afterRenderEffect, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { interval, merge, retry, startWith, switchMap } from 'rxjs';
 import { FirstOdds } from '../../core/page/first-odds.service';
+import type { MatchesListOptions } from '../../offer/store/matches-list-options.model';
 import { MatchesListService } from '../../offer/store/matches-list.service';
 import { MatchesService } from '../../offer/store/matches.service';
 import { patience } from '../../core/sportsbook/patience';
@@ -13,7 +14,7 @@ import { SbSportsLiveCarouselSingleElementComponent } from './sb-sports-live-car
 const UPDATE_INTERVAL = 180_000;
 const MATCHES_LIMIT = 3;
 
-/** The start page's strip of live matches. Its live news come over the channel of the live top list below it. */
+/** The start page's strip of live matches. */
 @Component({
   selector: '.sb-sports-live-carousel',
   imports: [SbSportsLiveCarouselSingleElementComponent],
@@ -39,6 +40,7 @@ const MATCHES_LIMIT = 3;
 })
 export class SbSportsLiveCarouselComponent {
   private readonly source = inject(MatchesListService);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly matches = signal<Match[]>([]);
   protected readonly isLoaded = signal(false);
   protected readonly cards = computed(() =>
@@ -77,11 +79,22 @@ export class SbSportsLiveCarouselComponent {
         const matches = records.filter(({ participants }) => participants).map((record) => new Match(record));
         this.source.initMatchesStats(matches);
         this.matches.set(matches);
+        if (!this.isLoaded()) void firstOdds.idle.then(() => this.followLive(options));
         this.isLoaded.set(true);
       });
     store.matchUpdater.pipe(takeUntilDestroyed()).subscribe(({ action, match }) => {
       const listed = action === 'update' && this.matches().find(({ id }) => id === match.id);
       if (listed) takeOverLiveState(listed, match, this.source);
     });
+  }
+
+  /**
+   * The list below it follows the same channel, but its code may be long in coming. Not at once: odds that are followed
+   * before the live connection stands take no taps until they have been read again.
+   */
+  private followLive(options: MatchesListOptions): void {
+    if (this.destroyRef.destroyed) return;
+    const live = this.source.followLive(options);
+    this.destroyRef.onDestroy(() => live.unsubscribe());
   }
 }
