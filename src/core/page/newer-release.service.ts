@@ -32,9 +32,12 @@ export class NewerReleaseService {
     const isOutdated = !!address && page !== this.router.lastSuccessfulNavigation();
     const isNewer = running && newest && newest !== running;
     if (!isNewer || (page && isOutdated) || this.isPlayerBusy(address) || !isFirstTryFor(newest)) return isOutdated;
-    if (address && !this.location.isCurrentPathEqualTo(address))
-      if (inPlace) this.location.replaceState(address);
-      else this.location.go(address);
+    if (address && !this.location.isCurrentPathEqualTo(address)) {
+      // The app's own way would first take back the entry of an open betslip, for which the reload doesn't wait.
+      const url = this.location.prepareExternalUrl(address);
+      if (inPlace) history.replaceState(null, '', url);
+      else history.pushState(null, '', url);
+    }
     this.document.location.reload();
     return true;
   }

@@ -8,7 +8,7 @@ const typed = '<input class="ng-dirty">';
 const paying = '<form class="ng-submitted" hidden></form><iframe></iframe>';
 
 describe('NewerReleaseService', () => {
-  const reload = vi.fn();
+  const reload = vi.fn(() => location.pathname);
   let asked: ((newest: string) => void) | undefined;
 
   async function setUp(body: string) {
@@ -40,7 +40,8 @@ describe('NewerReleaseService', () => {
     const { newer } = await setUp(body);
     const taken = newer.take(wanted);
     asked!(page('NEW'));
-    expect([await taken, reload.mock.calls.length]).toEqual([isTaken, Number(isTaken)]);
+    expect(await taken).toBe(isTaken);
+    expect(reload.mock.results.map(({ value }) => value as string)).toEqual(isTaken ? [wanted] : []);
   });
 
   it('leaves whoever has opened another page meanwhile there, without a word', async () => {
