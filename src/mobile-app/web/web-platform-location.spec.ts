@@ -41,6 +41,19 @@ describe('WebPlatformLocation', () => {
     expect(await back()).toBe('/pl/first');
   });
 
+  it('steps back from a closed dialog only once no other page is on its way', async () => {
+    const step = vi.spyOn(history, 'go');
+    dispatchEvent(new Event('beforeunload'));
+    go('/pl/a', '/pl/a(modal:login)', '/pl/a');
+    dispatchEvent(new Event('pointerdown'));
+    await new Promise((resolve) => setTimeout(resolve));
+    expect([location.pathname, step.mock.calls.length]).toEqual(['/pl/a', 0]);
+
+    dispatchEvent(new Event('pageshow'));
+    await vi.waitFor(() => expect(history.state).toEqual({ height: 0 }));
+    expect(await back()).toBe('/pl/first');
+  });
+
   it('keeps the page of an address that came with a dialog', () => {
     location.replaceState({}, '', '/pl/a(modal:login)');
     go('/pl/a');

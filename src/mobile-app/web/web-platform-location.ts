@@ -4,6 +4,9 @@ import { UrlSerializer, type UrlTree } from '@angular/router';
 import { BackbuttonService } from '../../core/device/backbutton.service';
 import { dialogOf, withoutDialog } from '../../core/dialogs/dialog-address';
 
+/** Milliseconds that a page on its way, a bank's say, may need. */
+const LONGEST_LOAD = 120_000;
+
 interface EntryState {
   /** How many entries below show the same page, each with one layer less over it: dialog, menu or betslip. */
   height?: number;
@@ -22,17 +25,19 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   /** Steps back take the browser a moment: until then this is the address, and further changes wait. */
   private ahead?: URL;
   private waiting: (() => void)[] = [];
-  /** Another page or a reload is on its way, which a step in the history would call off. */
-  private isLeaving = false;
+  /** When the browser last set out for another page. Nothing tells if it was only a download or a mail, or refused. */
+  private leftAt = -Infinity;
 
   constructor() {
     super();
     // Before the router's: most of these steps are none of its business.
     this.window.addEventListener('popstate', (event) => this.onStep(event), { capture: true });
-    this.window.addEventListener('beforeunload', () => (this.isLeaving = true));
-    // It was a download, say, or never came.
-    this.window.addEventListener('pointerdown', () => this.stay(), { capture: true });
-    this.window.addEventListener('pageshow', () => this.stay());
+    this.window.addEventListener('beforeunload', () => (this.leftAt = performance.now()));
+    // The player is back, and the browser has kept the app as it was.
+    this.window.addEventListener('pageshow', () => {
+      this.leftAt = -Infinity;
+      this.followLayers();
+    });
     this.backbutton.changed.subscribe(() => this.followLayers());
     // After a reload nothing lies over the page.
     this.followLayers();
@@ -43,12 +48,15 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     const next = this.parse(address);
     const { url, height } = this.here;
     const leavesDialog = this.hasDialog(url);
+    const closesDialog = leavesDialog && this.isSamePage(url, next);
     const add = (height: number) => this.change(() => super.pushState({ ...state, height }, title, address));
     const replace = (height: number) => this.change(() => super.replaceState({ ...state, height }, title, address));
 
     if (this.hasDialog(next)) (leavesDialog ? replace : add)(leavesDialog ? height : height + 1);
     else if (!height) (leavesDialog ? replace : add)(0);
-    else if (leavesDialog && this.isSamePage(url, next)) this.stepBack(1, next, () => replace(height - 1));
+    // A dialog's own entry is taken back later.
+    else if (this.isLeaving) replace(closesDialog ? height : 0);
+    else if (closesDialog) this.stepBack(1, next, () => replace(height - 1));
     else this.stepBack(height, next, () => add(0));
   }
 
@@ -75,6 +83,11 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     return this.current.hash;
   }
 
+  /** A step back would call off the page on its way. */
+  private get isLeaving(): boolean {
+    return performance.now() - this.leftAt < LONGEST_LOAD;
+  }
+
   private get current(): URL {
     return this.ahead ?? new URL(this.window.location.href);
   }
@@ -97,16 +110,10 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
       const { url, height } = this.here;
       const missing = this.backbutton.count - height;
       if (this.ahead) this.waiting.push(() => this.followLayers());
-      else if (this.isLeaving || !missing || this.hasDialog(url)) return;
+      else if (!missing || this.hasDialog(url)) return;
       else if (missing > 0) this.change(() => super.pushState({ height: height + 1 }, '', url.href));
-      else this.stepBack(-missing, url, () => this.stayAt(url));
+      else if (!this.isLeaving) this.stepBack(-missing, url, () => this.stayAt(url));
     });
-  }
-
-  private stay(): void {
-    if (!this.isLeaving) return;
-    this.isLeaving = false;
-    this.followLayers();
   }
 
   private onStep(event: PopStateEvent): void {
