@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { freePorts } from '../tools/lib/ports.ts';
 import { startOperator } from '../tools/lib/processes.ts';
 import { build, expect, test as base } from './support/test.ts';
@@ -6,6 +7,18 @@ const editions = [
   { name: 'web', liveAlias: 'widok-konferencyjny' },
   { name: 'terminal', liveAlias: 'widok-pojedynczy' },
 ];
+
+/** The app's files are gone until it has asked for the newer page. */
+async function release(page: Page): Promise<{ hasFiles: boolean }> {
+  const server = { hasFiles: false };
+  await page.route(/\/chunk-[^/]+\.js/, (route) => (server.hasFiles ? route.continue() : route.abort()));
+  await page.route('/', async (route) => {
+    const old = await (await route.fetch()).text();
+    await route.fulfill({ contentType: 'text/html', body: old.replace(/src="main-\w+/g, 'src="main-NEWER') });
+    server.hasFiles = true;
+  });
+  return server;
+}
 
 for (const { name, liveAlias } of editions) {
   const test = base.extend({
@@ -31,25 +44,28 @@ for (const { name, liveAlias } of editions) {
 
     test('after a new release the app starts anew at the wanted page, once', async ({ page }) => {
       await page.goto('/');
-      await expect(page.locator('page-home match-item').first()).toBeVisible();
-      let isGone = true;
-      await page.route(/\/chunk-[^/]+\.js/, (route) => (isGone ? route.abort() : route.continue()));
-      await page.route('/', async (route) => {
-        const old = await (await route.fetch()).text();
-        await route.fulfill({ contentType: 'text/html', body: old.replace(/src="main-\w+/g, 'src="main-NEWER') });
-        isGone = false;
-      });
+      await expect(page.locator('top-five match-item').first()).toBeVisible();
+      const server = await release(page);
       const tab = (name: string) => page.getByRole('link', { name }).first();
       await tab('na żywo').click();
       await expect(page.locator('live-single-view')).toBeAttached();
       await expect(page).toHaveURL('/pl/zaklady-na-zywo/widok-pojedynczy');
 
-      isGone = true;
+      server.hasFiles = false;
       await tab('sporty').click();
       await expect(page.getByText('Problemy z połączeniem')).toBeVisible();
       await page.goBack();
       await expect(page.locator('page-home match-item').first()).toBeVisible();
     });
+
+    if (name === 'web')
+      test('after a new release the start page is complete, too', async ({ page }) => {
+        await page.goto('/pl/wyniki');
+        await expect(page.locator('results-sports-group').first()).toBeVisible();
+        await release(page);
+        await page.getByRole('link', { name: 'logo' }).click();
+        await expect(page.locator('top-five match-item').first()).toBeVisible();
+      });
 
     if (name === 'web')
       test('the browser’s way back closes menu and betslip, and no closed one stands in the way', async ({ page }) => {
@@ -87,7 +103,7 @@ for (const { name, liveAlias } of editions) {
         await page.goBack();
         await expect(page).toHaveURL('/pl/wyniki');
 
-        // A layer that closes on the way out doesn't call the next page off.
+        // What closes on the way out, at once or by a tap, doesn't call the next page off.
         await page.route('/bank', async (route) => {
           await new Promise((resolve) => setTimeout(resolve, 500));
           await route.fulfill({ body: 'bank' });
@@ -98,6 +114,24 @@ for (const { name, liveAlias } of editions) {
           key.click();
           location.href = '/bank';
         });
+        await expect(page).toHaveURL('/bank');
+
+        await page.goBack();
+        await betslipKey.click();
+        const close = betslip.getByRole('button', { name: 'Zamknij' });
+        // Until it has slid in.
+        await close.click({ trial: true });
+        const { x, y } = (await close.boundingBox())!;
+        await page.evaluate(() => void (location.href = '/bank'));
+        await page.touchscreen.tap(x + 5, y + 5);
+        await expect(page).toHaveURL('/bank');
+
+        await page.goBack();
+        await menu.click();
+        await page.getByRole('button', { name: 'Sprawdź zakład' }).click();
+        await expect(page.getByRole('dialog')).toBeVisible();
+        await page.evaluate(() => void (location.href = '/bank'));
+        await page.keyboard.press('Escape');
         await expect(page).toHaveURL('/bank');
       });
 

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { SnackbarService } from '../messages/snackbar.service';
 import { lazyCode } from './lazy-code';
+import { NewerReleaseService } from './newer-release.service';
 
 it('loads once, tells a tap of a failure, and tries again by itself or at the next tap', async () => {
   const answers = [false, false, true];
@@ -19,4 +20,17 @@ it('loads once, tells a tap of a failure, and tries again by itself or at the ne
   dispatchEvent(new Event('online'));
   await prepared;
   expect([code.loaded(), await code.want(), load.mock.calls.length, told.length]).toEqual(['code', 'code', 3, 3]);
+});
+
+it('starts the app anew for a part that its page lacks, never for what is only prepared', async () => {
+  const take = vi.spyOn(TestBed.inject(NewerReleaseService), 'take').mockResolvedValue(true);
+  const load = vi.fn().mockRejectedValueOnce(new TypeError('gone')).mockResolvedValueOnce('code');
+  const prepared = TestBed.runInInjectionContext(() => lazyCode(load)).prepare();
+  await new Promise((resolve) => setTimeout(resolve));
+  dispatchEvent(new Event('online'));
+  await prepared;
+  expect(take).not.toHaveBeenCalled();
+
+  await TestBed.runInInjectionContext(() => lazyCode(() => Promise.reject(new TypeError('gone')))).show();
+  expect(take).toHaveBeenCalledOnce();
 });

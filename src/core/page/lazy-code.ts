@@ -1,4 +1,4 @@
-import { type Signal, inject, signal } from '@angular/core';
+import { DestroyRef, type Signal, inject, signal } from '@angular/core';
 import { firstValueFrom, fromEvent } from 'rxjs';
 import { SnackContentEnum, SnackbarService } from '../messages/snackbar.service';
 import { patience } from '../sportsbook/patience';
@@ -11,6 +11,8 @@ export interface LazyCode<T> {
   want(): Promise<T | null>;
   /** Ahead of any tap: a failure stays quiet and is tried again by and by. */
   prepare(): Promise<void>;
+  /** For a part that its page shows by itself: like `prepare`, but a newer release may start the app anew. */
+  show(): Promise<void>;
 }
 
 /**
@@ -23,6 +25,7 @@ export interface LazyCode<T> {
  */
 export function lazyCode<T>(load: () => Promise<T>): LazyCode<T> {
   const [snackbar, newerRelease] = [inject(SnackbarService), inject(NewerReleaseService)];
+  const destroyRef = inject(DestroyRef);
   const loaded = signal<T | null>(null);
   let loading: Promise<T> | undefined;
 
@@ -38,6 +41,14 @@ export function lazyCode<T>(load: () => Promise<T>): LazyCode<T> {
       },
     ));
 
+  const keepTrying = async (isOver?: () => Promise<boolean>): Promise<void> => {
+    for (let attempt = 1; !loaded(); attempt++) {
+      await loadOnce().catch(() => null);
+      if (loaded() || (await isOver?.())) return;
+      await firstValueFrom(patience(attempt, fromEvent(window, 'online')));
+    }
+  };
+
   return {
     loaded: loaded.asReadonly(),
     want: () =>
@@ -45,9 +56,7 @@ export function lazyCode<T>(load: () => Promise<T>): LazyCode<T> {
         if (!(await newerRelease.take())) snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
         return null;
       }),
-    prepare: async () => {
-      for (let attempt = 1; !loaded(); attempt++)
-        await loadOnce().catch(() => firstValueFrom(patience(attempt, fromEvent(window, 'online'))));
-    },
+    prepare: () => keepTrying(),
+    show: () => keepTrying(async () => destroyRef.destroyed || newerRelease.take()),
   };
 }

@@ -19,6 +19,8 @@ export class NewerReleaseService {
   private readonly document = inject(DOCUMENT);
   private readonly location = inject(Location);
   private readonly router = inject(Router);
+  /** The page that the player has last tapped in vain, until it is known why. */
+  private wanted?: string;
 
   /**
    * For code that couldn't be loaded: starts the app anew at the wanted address, or at the present one, if a newer
@@ -27,7 +29,11 @@ export class NewerReleaseService {
    */
   async take(address?: string, inPlace = false): Promise<boolean> {
     const page = this.router.lastSuccessfulNavigation();
+    if (address) this.wanted = address;
     const [running, newest] = [mainScriptOf(this.document), await this.newestMainScript()];
+    // A start at the present address would forget the page that the player has tapped meanwhile.
+    if (!address && (this.wanted || this.router.currentNavigation())) return false;
+    this.wanted = undefined;
     // Another page has opened meanwhile. Unless it only stands in for the app's first one, the player wants that now.
     const isOutdated = !!address && page !== this.router.lastSuccessfulNavigation();
     const isNewer = running && newest && newest !== running;

@@ -44,6 +44,18 @@ describe('NewerReleaseService', () => {
     expect(reload.mock.results.map(({ value }) => value as string)).toEqual(isTaken ? [wanted] : []);
   });
 
+  it('starts anew at the page tapped last, also when parts of the present one are missing', async () => {
+    const { newer } = await setUp('');
+    const missing = newer.take();
+    const answerFirst = asked!;
+    const tapped = newer.take('/pl/wyniki');
+    answerFirst(page('NEW'));
+    expect(await missing).toBe(false);
+    asked!(page('NEW'));
+    expect(await tapped).toBe(true);
+    expect(reload.mock.results.map(({ value }) => value as string)).toEqual(['/pl/wyniki']);
+  });
+
   it('leaves whoever has opened another page meanwhile there, without a word', async () => {
     const { router, newer } = await setUp('');
     const taken = newer.take('/pl/wyniki');

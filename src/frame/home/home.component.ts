@@ -61,13 +61,13 @@ export class HomeComponent {
   );
 
   constructor() {
-    void this.firstOdds.turnOf('slides').then(() => this.carousel.prepare());
-    void this.firstOdds.turnOf('live').then(() => this.topFiveLive.prepare());
-    void this.firstOdds.idle.then(() => this.topFive.prepare());
+    void this.firstOdds.turnOf('slides').then(() => this.carousel.show());
+    void this.firstOdds.turnOf('live').then(() => this.topFiveLive.show());
+    void this.firstOdds.idle.then(() => this.topFive.show());
     effect(() => {
       if (!this.isMerchant()) return;
       this.firstOdds.giveWay();
-      void this.merchantHome.prepare();
+      void this.merchantHome.show();
     });
   }
 }
