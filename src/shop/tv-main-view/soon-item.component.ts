@@ -47,7 +47,7 @@ import { MATCH_ITEM_CSS_HEIGHT } from '../tv-shared/sizes';
     }
     span {
       font-weight: 640;
-      font-stretch: 88%;
+      font-stretch: var(--qv-narrow);
     }
   `,
 })
