@@ -35,7 +35,9 @@ fetch('/sportsbook/_api/v1/offer/matches/top/live/?limit=15').then((answer) => a
 
 const browser = await chromium.launch({ executablePath: findBrowser() });
 const index = await (await fetch(url)).text();
-const head = (index.match(/<link rel="(stylesheet|preload)"[^>]*>/g) ?? []).join('');
+const head =
+  (index.match(/<link rel="stylesheet"[^>]*>/g) ?? []).join('') +
+  '<link rel="preload" as="font" href="media/archivo-latin-wdth-normal.woff2" crossorigin>';
 const pages: Record<string, string> = { 'by hand': `${url}/by-hand`, browser: url };
 if (phone) pages['phone package'] = phone;
 

@@ -64,7 +64,7 @@ export class MainMobileContainerComponent {
     this.followFailures();
     void inject(FirstOdds).idle.then(() => this.betslip.prepare());
     effect(() => {
-      if (this.frame.hasSports()) void this.sports.prepare();
+      if (this.frame.hasSports()) void this.sports.show();
     });
     effect(() => {
       if (this.toggleService.betslipActive) untracked(() => void this.openBetslip());

@@ -118,7 +118,7 @@ export class MobileMenuComponent {
   );
 
   constructor() {
-    void this.quickMenu.prepare();
+    void this.quickMenu.show();
     const backbutton = inject(BackbuttonService);
     effect((onClose) => {
       const kind = this.menuVisible();
