@@ -51,6 +51,8 @@ for (const { name, liveAlias } of editions) {
       await expect(page.locator('live-single-view')).toBeAttached();
       await expect(page).toHaveURL('/pl/zaklady-na-zywo/widok-pojedynczy');
 
+      // The last part that would ask for a newer page by itself.
+      await expect(page.locator('mobile-app-quick-menu a').first()).toBeVisible();
       server.hasFiles = false;
       await tab('sporty').click();
       await expect(page.getByText('Problemy z połączeniem')).toBeVisible();
