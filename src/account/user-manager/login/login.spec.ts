@@ -203,6 +203,20 @@ describe('logging in', () => {
     expect(store()).toEqual({});
   });
 
+  it('takes the PIN anew after a login that failed', async () => {
+    const storage = TestBed.inject(LocalStorageService);
+    storage.initialize('login-mobile');
+    storage.updateLocalStorage('login-mobile', { login: 'gracz', password: 'x', pin: '1234' });
+    const dialog = await show(LoginMobileComponent);
+    session.answer = () => refusal(502, 'Bad gateway');
+    await dialog.pin('1234');
+    expect(dialog.alert()).toMatch(/^Wystąpiły przejściowe problemy/);
+    session.answer = () => of('success');
+    await dialog.pin('1234');
+    expect(session.logIn).toHaveBeenCalledTimes(2);
+    expect(close).toHaveBeenCalledExactlyOnceWith('own');
+  });
+
   it('asks again for a token, then leads on to the page', async () => {
     session.answer = () => of('ask_for_email_token');
     (await sendPassword()).destroy();

@@ -78,7 +78,9 @@ export class LoginMobileComponent implements AfterViewInit {
   }
 
   enterPin(digit: string): void {
-    this.enteredPin.update((digits) => digits + digit);
+    if (this.isSending()) return;
+    // Four that led nowhere, as without a connection, stay on the screen; the next digit begins another try.
+    this.enteredPin.update((digits) => (digits.length < PIN_LENGTH ? digits : '') + digit);
     const pin = this.enteredPin();
     if (pin.length !== PIN_LENGTH) return;
     if (!this.storedPin()) this.keepPin(pin);
