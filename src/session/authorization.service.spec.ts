@@ -157,15 +157,18 @@ describe('session', () => {
     expect(backend.expectOne(LOGIN).request.headers.get('X-CSRFToken')).toBe('t');
   });
 
+  const byPassword = () => session.logIn('gracz', 'x');
+  const byToken = () => session.sendAuthorizationToken('1');
   it.each([
-    { name: 'finds a login whose answer got lost', status: 'logged', result: true },
-    { name: 'lets a lost login fail that the server never saw', status: 'not_logged', result: undefined },
-  ])('$name', ({ status, result }) => {
+    { name: 'finds a login whose answer got lost', logIn: byPassword, url: LOGIN, status: 'logged', result: true },
+    { name: 'finds one that a second step has completed', logIn: byToken, url: VERIFY, status: 'logged', result: true },
+    { name: 'lets a lost login fail that the server never saw', logIn: byPassword, url: LOGIN, status: 'not_logged' },
+  ])('$name', ({ logIn, url, status, result }) => {
     vi.spyOn(session, 'getDeviceFingerPrintHash').mockReturnValue(of('f'));
     answerInfo({ status: 'not_logged', session: '' });
     let isDone: boolean | undefined;
-    session.logIn('gracz', 'x').subscribe({ next: (value) => (isDone = value), error: () => undefined });
-    backend.expectOne(LOGIN).error(new ProgressEvent('error'));
+    logIn().subscribe({ next: (value) => (isDone = value), error: () => undefined });
+    backend.expectOne(url).error(new ProgressEvent('error'));
     backend.expectOne(INFO).flush({ ...player, status });
     expect([isDone, !!session.isLoggedIn.value]).toEqual([result, !!result]);
   });

@@ -196,9 +196,10 @@ export class AuthorizationService extends UserServiceCalls {
   sendAuthorizationToken(code: string): Observable<boolean> {
     const body = this.httpUserManagerService.createUrlEncoding({ email_token: code });
     this.sharedLogin.doubt();
-    return this.httpUserManagerService
-      .post<LoginAnswer>(userApiUrls.checkTwoFactorAuthentication, body)
-      .pipe(map((answer) => this.handleLogIn(answer)));
+    return this.httpUserManagerService.post<LoginAnswer>(userApiUrls.checkTwoFactorAuthentication, body).pipe(
+      catchError((failure: unknown) => this.findLostLogin(failure)),
+      map((answer) => this.handleLogIn(answer)),
+    );
   }
 
   handleLogIn(answer: LoginAnswer): boolean {
