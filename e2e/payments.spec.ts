@@ -156,6 +156,22 @@ for (const { address, method, path, link } of [
     expect((await money(page)).transactions).toBe(24);
   });
 
+test('a withdrawal that is accepted late leaves the player on the page that he has gone on to', async ({
+  open,
+  control,
+}) => {
+  const page = await open('/pl/platnosci/wypłata');
+  await openMethod(page, 'Wypłata BANK_TRANSFER');
+  await page.getByRole('button', { name: /^Konto/ }).click();
+  await page.getByRole('button', { name: /^PL61/ }).click();
+  await page.getByLabel('Kwota').fill('50');
+  await control.failNext('api/withdraw/31', { method: 'POST', acted: true, delay: 2000 });
+  await confirm(page);
+  await page.locator('mobile-menu-bottom').getByText('Na żywo').click();
+  await expect(page.getByText('450.00 + 0.00 PLN').first()).toBeVisible();
+  await expect(page).toHaveURL(/zaklady-na-zywo/);
+});
+
 test('a deposit whose answer says nothing is not told as accepted', async ({ open, control }) => {
   const page = await open('/pl/platnosci');
   await openMethod(page, 'Wpłata PRZELEWY24');

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, computed, inject, input, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormRecord, ReactiveFormsModule } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
@@ -62,6 +62,7 @@ export class WithdrawMethodComponent {
   private readonly tapShield = inject(TapShieldService);
   private readonly router = inject(Router);
   private readonly session = inject(PlayerSession);
+  private readonly destroyRef = inject(DestroyRef);
 
   protected readonly form = new FormRecord<FormControl<string | boolean>>({
     amount: new FormControl('', { nonNullable: true }),
@@ -133,7 +134,8 @@ export class WithdrawMethodComponent {
 
   private goOn({ payment_link: link }: PaymentSubmitResponse): void {
     this.authorizationService.intervalBalanceRequest();
-    void this.router.navigateByUrl(`/${config.locale}/platnosci/oczekujace-wyplaty`);
+    // Whoever has gone on to another page meanwhile stays there.
+    if (!this.destroyRef.destroyed) void this.router.navigateByUrl(`/${config.locale}/platnosci/oczekujace-wyplaty`);
     // Opens wherever the player is by then: the withdrawal exists already.
     if (link)
       timer(REDIRECT_DELAY)
