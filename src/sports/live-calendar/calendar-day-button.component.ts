@@ -24,6 +24,7 @@ import { addDays } from 'date-fns';
 export class CalendarDayButtonComponent {
   /** Days from today. */
   readonly index = input.required<number>();
+  readonly today = input(Date.now());
   readonly chosen = output<void>();
-  protected readonly date = computed(() => addDays(new Date(), this.index()));
+  protected readonly date = computed(() => addDays(this.today(), this.index()));
 }

@@ -1,7 +1,9 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
+import { differenceInCalendarDays, startOfToday } from 'date-fns';
 import { Subject } from 'rxjs';
+import { onAppResume } from '../../core/live/on-app-resume';
 import { reading } from '../../core/requests/loaded';
 import { SelectFilterService } from '../../ui/lists/select-filter.service';
 import { CalendarService } from '../../offer/store/calendar.service';
@@ -24,6 +26,7 @@ import { CalendarItemComponent } from './calendar-item.component';
         <li
           calendar-day-button
           [index]="day"
+          [today]="today()"
           [class.active]="isActive"
           [class.is-active]="isActive"
           (chosen)="setDay(day)"
@@ -53,6 +56,7 @@ export class CalendarComponent {
   private readonly matchPages = inject(SingleMatchViewService);
   private readonly day = keptChoice('day', 0);
   protected readonly page = keptChoice('page', 0);
+  protected readonly today = signal(+startOfToday());
 
   protected readonly eventsPerPage = inject(ActivatedRoute).snapshot.data['eventsPerPage'] as number;
   /** The rows themselves live in the service, which cuts pages out of what it has read. */
@@ -63,6 +67,7 @@ export class CalendarComponent {
     this.calendar.itemsPerPage = this.eventsPerPage;
     const [day, page] = [this.day(), this.page()];
     this.startAnew(() => this.calendar.setDay(day, page), page);
+    onAppResume(() => this.refresh());
     inject(SelectFilterService)
       .getMessage()
       .pipe(takeUntilDestroyed())
@@ -72,9 +77,17 @@ export class CalendarComponent {
       });
   }
 
-  protected setDay(day: number): void {
+  /** The day that its button names, also when that was written before midnight. */
+  protected setDay(position: number, page = 0): void {
+    const day = Math.max(0, position - differenceInCalendarDays(Date.now(), this.today()));
+    this.today.set(+startOfToday());
     this.day.set(day);
-    this.startAnew(() => this.calendar.setDay(day));
+    this.startAnew(() => this.calendar.setDay(day, page), page);
+  }
+
+  private refresh(): void {
+    const isSameDay = this.today() === +startOfToday();
+    this.setDay(this.day(), isSameDay ? this.page() : 0);
   }
 
   protected changePage(page: number): void {

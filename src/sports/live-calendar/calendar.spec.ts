@@ -97,6 +97,20 @@ describe('CalendarComponent', () => {
     expect([shown()[0], ...marked()]).toEqual(['b1', 'wtorek', '1']);
   });
 
+  it('shows the day that a button names, though midnight has passed', async () => {
+    await answer(matches(1, 'a'));
+    vi.setSystemTime(new Date('2027-03-16T08:00:00'));
+    await press('środa');
+    expect(asked()[0]!.request.params.get('date_from')).toBe(new Date('2027-03-17T08:00:00').toISOString());
+    expect([element.querySelector('li')?.textContent.trim(), ...marked()]).toEqual(['16.03.2027', 'środa']);
+    vi.setSystemTime(new Date('2027-03-20T08:00:00'));
+    vi.spyOn(document, 'hidden', 'get').mockReturnValueOnce(true).mockReturnValue(false);
+    document.dispatchEvent(new Event('visibilitychange'));
+    document.dispatchEvent(new Event('visibilitychange'));
+    await settle();
+    expect(marked()).toEqual(['20.03.2027']);
+  });
+
   it('reads again for a filter, and shows records that lack groups or teams', async () => {
     await answer([match(1, { sportsGroups: [], participants: undefined })]);
     expect(element.querySelector('strong')?.textContent.trim()).toBe('-');
