@@ -73,6 +73,30 @@ describe('bets', () => {
     expect(bets().mergeMatch({ ...match, id: 77 })).toBe(false);
   });
 
+  it('are free again with their match, also after a refused placing has marked them', async () => {
+    await slip.start();
+    const { match } = slip.offers(1);
+    slip.tap(1);
+    bets().mergeMatch({ ...match, isSuspended: true });
+    bets().updateBet(1, { selection: { isSuspended: true } });
+    bets().mergeMatch(match);
+    expect(bets().bets()[0]).toMatchObject({ isSuspended: false, selection: { isSuspended: false } });
+  });
+
+  it('are validated after the last of several live changes: it may be the end of a match', async () => {
+    await slip.start();
+    const { match } = slip.offers(1);
+    slip.tap(1);
+    slip.tap(2);
+    await slip.validated();
+    slip.matchUpdater.next({ match });
+    slip.matchUpdater.next({ match: { ...match, isSuspended: true } });
+    await slip.validated();
+    await vi.advanceTimersByTimeAsync(5_000);
+    await slip.validated({ missedSelections: [1] });
+    expect(ids()).toEqual([2]);
+  });
+
   it('exceed a limit only while somebody is logged in', async () => {
     await slip.start();
     slip.tap(1);

@@ -151,7 +151,15 @@ export class BetsService {
   /** Merges a live change into the bets of that match, without a notice; true when a bet was touched. */
   mergeMatch(match: Match | undefined): boolean {
     return (
-      !!match && this.change((bet) => (bet.match.id === match.id ? { match: { ...bet.match, ...match } } : undefined))
+      !!match &&
+      this.change((bet) => {
+        if (bet.match.id !== match.id) return undefined;
+        const merged = { ...bet.match, ...match };
+        if (!bet.match.isSuspended || merged.isSuspended) return { match: merged };
+        // A refused placing marks the selection itself, and no news of its market takes that back.
+        const offered = bet.market.selections.find(({ id }) => id === bet.selection.id);
+        return { match: merged, selection: { isSuspended: !!offered?.isSuspended } };
+      })
     );
   }
 

@@ -1,5 +1,5 @@
 import { Service, inject } from '@angular/core';
-import { filter, map, merge, throttleTime } from 'rxjs';
+import { Subject, filter, map, merge, throttleTime } from 'rxjs';
 import { MatchesService } from '../../../../offer/store/matches.service';
 import { BetsReason } from '../../../../records/betslip.enums';
 import { ToggleService } from '../../toggle.service';
@@ -9,6 +9,8 @@ import { BetsService } from './bets.service';
 
 /** Least time between two validations that are asked for here. */
 const VALIDATION_DELAY = 3_000;
+/** The last change counts too: it may be the end of a match, after which nothing more comes that would tell of it. */
+const FIRST_AND_LAST = { leading: true, trailing: true };
 
 /** Keeps the bets as the offer stands. Changes show at once; only what costs a request is thinned out. */
 @Service()
@@ -16,7 +18,7 @@ export class LiveBetsService {
   private readonly bets = inject(BetsService);
   private readonly typeService = inject(TypeService);
   private readonly toggleService = inject(ToggleService);
-  private validationInProgress = false;
+  private readonly validations = new Subject<void>();
 
   constructor() {
     const { matchUpdater, marketUpdater } = inject(MatchesService);
@@ -24,17 +26,23 @@ export class LiveBetsService {
       matchUpdater.pipe(map(({ match }) => this.bets.mergeMatch(match))),
       marketUpdater.pipe(map(({ market }) => this.bets.mergeMarket(market))),
     )
-      .pipe(filter(Boolean), throttleTime(inject(BetslipSettingsService).delayTime.validation))
+      .pipe(
+        filter(Boolean),
+        throttleTime(inject(BetslipSettingsService).delayTime.validation, undefined, FIRST_AND_LAST),
+      )
       .subscribe(() => this.updateBets());
     this.toggleService.toggleChange.pipe(filter(Boolean)).subscribe(() => this.updateBets());
+    this.validations
+      .pipe(
+        throttleTime(VALIDATION_DELAY, undefined, FIRST_AND_LAST),
+        filter(() => this.toggleService.betslipActive),
+      )
+      .subscribe(() => void this.typeService.validateSelections());
   }
 
   /** Announces the change, and validates what the player sees. */
   private updateBets(): void {
     this.bets.announce(BetsReason.Update);
-    if (this.validationInProgress) return;
-    this.validationInProgress = true;
-    setTimeout(() => (this.validationInProgress = false), VALIDATION_DELAY);
-    if (this.toggleService.betslipActive) void this.typeService.validateSelections();
+    this.validations.next();
   }
 }

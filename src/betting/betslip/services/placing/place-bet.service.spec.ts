@@ -266,6 +266,15 @@ describe('placing', () => {
       expect(bodyOf().bets[0]?.bet_items[0]?.rate.decimal).toBe(1.9);
     });
 
+    it('for a yes to changed odds once the player has gone', async () => {
+      await single();
+      placing.placeBet();
+      posted()[0]?.flush({ code: 5001 }, { status: 400, statusText: '' });
+      expect(placing.showConfirmOrCancelButtons()).toBe(true);
+      TestBed.inject(PlayerSession).change();
+      expect(placing.showConfirmOrCancelButtons()).toBe(false);
+    });
+
     it('for a system that has just lost a bet', async () => {
       await slip.holds(Type.System, [2, 2, 2]);
       TestBed.inject(TypeSystemService).enterSystemStake(5, 1);

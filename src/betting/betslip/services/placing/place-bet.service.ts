@@ -16,6 +16,7 @@ import type { MyBet } from '../../../../records/my-bet.model';
 import { roundStake } from '../../../../core/money/money';
 import { TapShieldService } from '../../../../core/page/tap-shield.service';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
+import { PlayerSession } from '../../../../session/player-session';
 import { ToggleService } from '../../toggle.service';
 import { BetsService } from '../bets/bets.service';
 import { EBetslipService } from '../e-betslip/e-betslip.service';
@@ -87,6 +88,8 @@ export class PlaceBetService extends BaseApiService {
       if (bets.length === 0) this.hideCancelOrConfirmButtons();
       if (this.authorizationService.isLoggedInAsMerchant()) this.updateMerchantCouponSummary();
     });
+    // The question was put to the player before, and hides the way to log in.
+    inject(PlayerSession).changed$.subscribe(() => this.hideCancelOrConfirmButtons());
     // A new press takes the place of one that still waits, so one "otrzymano" places once.
     this.cashierPresses
       .pipe(
