@@ -36,7 +36,10 @@ export function imitateBridge(): void {
     browser: {
       open(url: string, target: BrowserTarget, options?: string) {
         note('openBrowser', { url, target, options });
-        globalThis.open(url, '_blank', 'noopener');
+        const tab = globalThis.open(url, '_blank');
+        // Some seconds after the tap a browser refuses new tabs: who is on the way to the bank leaves in this one.
+        if (tab) tab.opener = null;
+        else location.assign(url);
         return { onLoadError: () => undefined };
       },
     },
