@@ -180,6 +180,7 @@ test('the upper display follows the main one through reloads of either', async (
   const upper = context.pages().find((one) => one !== page)!;
   const tracker = upper.locator('visualizations');
   await expect(tracker).toContainText(participants.home);
+  await expect(upper.locator('market-results-bar')).toBeInViewport({ ratio: 1 });
   await upper.reload();
   await expect(tracker).toContainText(participants.home);
   await page.reload();

@@ -7,6 +7,8 @@ import { startDisplay } from './display-app';
 /** The screen above a terminal or a cashier station. */
 export function startUpperDisplay(): void {
   Object.assign(document.documentElement.dataset, { theme: 'dark', device: 'tv' });
+  // The page keeps room for the main display's header, which would push this screen's lower edge out of sight.
+  document.querySelector('mobile-menu')?.remove();
   if (!terminalHost.TerminalSendMessage) imitateLink();
   startDisplay(
     [
