@@ -2,10 +2,12 @@ import { Service, inject } from '@angular/core';
 import { type Observable, Subject, Subscription, asapScheduler, defer, map, of, subscribeOn } from 'rxjs';
 import { ErrorsService } from '../../errors/errors.service';
 import { SnackContentEnum, SnackbarService } from '../../../../core/messages/snackbar.service';
+import { TapShieldService } from '../../../../core/page/tap-shield.service';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import type { BetslipValidation, SystemValidation } from '../../../../records/betslip-answers.model';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
 import { UnconfirmedMatches } from '../../../../offer/store/unconfirmed-matches.service';
+import { ToggleService } from '../../toggle.service';
 import { BetsService } from '../bets/bets.service';
 import { ConflictService } from '../bets/conflict.service';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
@@ -23,6 +25,8 @@ export class ValidationService extends BaseApiService {
   private readonly errorsService = inject(ErrorsService);
   private readonly settingsService = inject(BetslipSettingsService);
   private readonly snackbarService = inject(SnackbarService);
+  private readonly tapShield = inject(TapShieldService);
+  private readonly toggleService = inject(ToggleService);
   private readonly typeStates = inject(TypeStateService);
   private readonly combi = inject(TypeCombiService);
   private readonly system = inject(TypeSystemService);
@@ -113,7 +117,9 @@ export class ValidationService extends BaseApiService {
 
   private applyResponse(type: Type, answer: BetslipValidation): void {
     this.conflictService.setConflicts(answer.conflicts ?? []);
-    for (const id of answer.missedSelections ?? []) this.bets.deleteBetId(id);
+    const missed = (answer.missedSelections ?? []).filter((id) => this.bets.deleteBetId(id));
+    // Without them the place button may come free under a finger that meant another coupon, and rows move up.
+    if (missed.length > 0 && this.toggleService.betslipActive) this.tapShield.raise();
     if (typeof answer.customTax === 'number') this.settingsService.setCustomTax(answer.customTax);
     if (type === Type.Combi) this.combi.limit.set(answer.limit ?? NO_LIMIT);
     else {
