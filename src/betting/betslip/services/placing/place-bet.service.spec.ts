@@ -347,6 +347,13 @@ describe('placing', () => {
     });
     slip.tap(1);
     expect(sent.at(-1)).toBe('{"action":"video"}');
+
+    await slip.holds(Type.Combi, [2, 3]);
+    TestBed.inject(TypeCombiService).enterTotalStake(25);
+    TestBed.tick();
+    expect(JSON.parse(sent.at(-1) ?? '')).toMatchObject({
+      data: { couponData: { type: 'combi', totalStake: { gross: 25 } } },
+    });
   });
 
   it('gathers the items of a placed system', () => {

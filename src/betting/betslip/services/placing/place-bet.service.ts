@@ -1,5 +1,5 @@
 import { HttpHeaders } from '@angular/common/http';
-import { Service, computed, inject, signal } from '@angular/core';
+import { Service, computed, effect, inject, signal, untracked } from '@angular/core';
 import { EMPTY, NEVER, type Observable, Subject, defer, filter, map, merge, switchMap, take } from 'rxjs';
 import { config } from '../../../../environments/config';
 import { environment } from '../../../../environments/environment';
@@ -87,6 +87,16 @@ export class PlaceBetService extends BaseApiService {
     this.bets.betsChanged.subscribe(({ bets }) => {
       if (bets.length === 0) this.hideCancelOrConfirmButtons();
       if (this.authorizationService.isLoggedInAsMerchant()) this.updateMerchantCouponSummary();
+    });
+    // Stakes, systems and the type change without the bets.
+    effect(() => {
+      const { totalStake, possMaxWinnings } = this.typeService.activeMoney();
+      totalStake();
+      possMaxWinnings();
+      untracked(() => {
+        if (this.bets.bets().length > 0 && this.authorizationService.isLoggedInAsMerchant())
+          this.updateMerchantCouponSummary();
+      });
     });
     // The question was put to the player before, and hides the way to log in.
     inject(PlayerSession).changed$.subscribe(() => this.hideCancelOrConfirmButtons());
