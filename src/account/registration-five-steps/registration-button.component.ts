@@ -159,6 +159,8 @@ export class RegistrationButtonComponent implements AfterViewInit {
   }
 
   private openRegistrationModal(): void {
+    // The marks that it spoke of went with the last dialog.
+    this.state.showAlert.set(false);
     this.isOpen.set(true);
     this.registrationModal().show();
     const { lastSelect } = this.state;
