@@ -10,6 +10,7 @@ import { combinationItems } from '../combination-item';
 import { isOpen } from '../coupon';
 import { MyBetsDetailsListComponent } from '../details/my-bets-details-list.component';
 import { MyBetsNavMobileComponent } from '../details/my-bets-nav-mobile.component';
+import { keepFresh } from '../keep-fresh';
 import { OpenedCoupon } from '../opened-coupon.service';
 
 /** The combinations of one size in a system coupon, one by one. */
@@ -46,5 +47,6 @@ export class MyBetsSystemCombinationDetailsComponent {
         this.index.set(Number(group?.path));
         this.opened.openHeld(coupon?.path ?? '');
       });
+    keepFresh(() => this.opened.refresh());
   }
 }
