@@ -1,6 +1,6 @@
 import type { HttpErrorResponse } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
-import { type Observable, from, interval, map, switchMap } from 'rxjs';
+import { type Observable, from, interval, map, merge, switchMap } from 'rxjs';
 import { config } from '../environments/config';
 import { terminalHost } from '../native/terminal-host';
 import { UserType } from '../records/account.enums';
@@ -28,7 +28,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
   canShowLoginButton: Observable<boolean> = this.isLoggedIn.pipe(
     map((isLoggedIn) => !isLoggedIn && this.isCashierStation),
   );
-  canShowLogoutButton: Observable<boolean> = this.isLoggedIn.pipe(
+  /** Who has logged in is told after the login itself, with the time of the last one. */
+  canShowLogoutButton: Observable<boolean> = merge(this.isLoggedIn, this.lastLoginAt$).pipe(
     map(() => this.isLoggedInAsPlayer() || this.isLoggedInAsMerchant()),
   );
 

@@ -5,6 +5,7 @@ import { Router } from '@angular/router';
 import { BehaviorSubject, EMPTY } from 'rxjs';
 import { environment } from '../environments/environment';
 import { terminalHost } from '../native/terminal-host';
+import { LoginStatus } from '../records/account.enums';
 import { DisplayKind } from '../records/app.enums';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
@@ -90,6 +91,16 @@ describe('shop terminal', () => {
     await answerInfo({ status: 'not_logged' });
     await answerAuth();
     expect(session.isLoggedInAsTerminal()).toBe(true);
+  });
+
+  it('lets a player log out who has logged in on it', async () => {
+    const session = start('terminal-1', false);
+    await answerInfo({ status: 'not_logged' });
+    let canLogOut = false;
+    session.canShowLogoutButton.subscribe((isShown) => (canLogOut = isShown));
+    session.handleLogIn({ status: LoginStatus.SUCCESS, user: 'gracz' });
+    await answerInfo({ status: 'logged', user_type: 'p', login: 'gracz' });
+    expect(canLogOut).toBe(true);
   });
 
   it('turns into a till for a cashier, and its upper display back to the video afterwards', async () => {
