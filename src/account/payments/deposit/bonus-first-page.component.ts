@@ -25,7 +25,7 @@ import { DepositOfferComponent } from './deposit-offer.component';
     PaymentMethodComponent,
   ],
   templateUrl: './bonus-first-page.component.html',
-  styleUrls: ['../payment-methods.css', '../deposit-modal.css'],
+  styleUrls: ['../payment-methods.css', '../deposit-modal.css', './deposit-page.css'],
 })
 export class BonusFirstPageComponent {
   private readonly authorizationService = inject(AuthorizationService);

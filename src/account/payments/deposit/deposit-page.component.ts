@@ -23,7 +23,7 @@ import { IncomeSourceModalComponent } from './income-source-modal.component';
     PaymentMethodComponent,
   ],
   templateUrl: './deposit-page.component.html',
-  styleUrl: '../payment-methods.css',
+  styleUrls: ['../payment-methods.css', './deposit-page.css'],
 })
 export class DepositPageComponent {
   private readonly authorizationService = inject(AuthorizationService);
