@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Match } from '../operator/offer/match.ts';
+import { tapTwice } from './support/tap-twice.ts';
 import { expect, test } from './support/test.ts';
 
 const offer = '/sportsbook/_api/v1/offer/matches/';
@@ -50,6 +51,13 @@ test('odds, suspensions and scores change on the row that shows them', async ({ 
 
   await control.changeMatch(match.id, { visible: false });
   await expect(row).toBeHidden();
+});
+
+test('a double tap on a match opens it and picks none of its odds', async ({ open }) => {
+  const page = await open('/pl/zaklady-na-zywo');
+  await tapTwice(page.locator('match-item .to-match').nth(2), 300);
+  await expect(page.locator('single-match-view .qv-odds').first()).toBeEnabled();
+  await expect(page.locator('.qv-odds.is-active')).toHaveCount(0);
 });
 
 test('the chosen market stands over every list of its kind and outlasts a restart', async ({ open }) => {

@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, input, linkedSignal, output } from '@angular/core';
 import { type Params, RouterLink } from '@angular/router';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
 /** The offer's two parts: they stand there before the rest of the menu has loaded. */
 export const SECTION_TABS = {
@@ -11,11 +12,12 @@ export const SECTION_TABS = {
 /** One pill of the quick menu: a link, or a button where it leads nowhere. */
 @Component({
   selector: 'li[quick-menu-item]',
-  imports: [NgTemplateOutlet, RouterLink],
+  imports: [NgTemplateOutlet, RouterLink, TapOnceDirective],
   host: { '[class.is-active]': 'active()' },
   template: `
     @if (link(); as link) {
       <a
+        appTapOnce
         [routerLink]="link"
         [queryParams]="queryParams()"
         [attr.aria-current]="active() || null"
@@ -24,7 +26,7 @@ export const SECTION_TABS = {
         <ng-container *ngTemplateOutlet="content" />
       </a>
     } @else {
-      <button type="button" [attr.aria-pressed]="active()" (click)="chosen.emit()">
+      <button type="button" appTapOnce [attr.aria-pressed]="active()" (click)="chosen.emit()">
         <ng-container *ngTemplateOutlet="content" />
       </button>
     }

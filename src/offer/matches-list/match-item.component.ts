@@ -10,11 +10,12 @@ import { EParticipant } from '../odds/participant.enum';
 import { ScorePipe } from '../odds/score.pipe';
 import { SingleMatchViewService } from '../addresses/single-match-view.service';
 import { followRecord } from '../store/record-changes';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
 /** One match of a list: the match half opens its page, the market half bets on it. */
 @Component({
   selector: 'match-item',
-  imports: [DatePipe, MarketSelectionsComponent, ScorePipe],
+  imports: [DatePipe, MarketSelectionsComponent, ScorePipe, TapOnceDirective],
   host: {
     class: 'qv-halves qv-match',
     '[class.is-suspended]': 'state().isSuspended',

@@ -4,14 +4,16 @@ import { OfferType } from '../../records/app.enums';
 import type { SportsGroup } from '../../records/sports-group.model';
 import { NavigateFromTypes } from '../odds/navigate-from-types';
 import { GroupCountsService, type GroupsListType, ROOT_GROUP_ID } from './group-counts.service';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
 /** One sport, region or league of the list; leads a level down. */
 @Component({
   selector: 'sports-group',
+  imports: [TapOnceDirective],
   host: { role: 'listitem', '[hidden]': '!matchesCount()' },
   template: `
     @if (group().name) {
-      <button type="button" (click)="openSportsGroup()">
+      <button type="button" appTapOnce (click)="openSportsGroup()">
         @if (hasIcon()) {
           <img
             [class]="isSport() ? 'qv-ico' : 'qv-flag'"

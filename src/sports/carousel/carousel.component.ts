@@ -12,6 +12,7 @@ import { wantsLittleMotion } from '../../ui/views/little-motion';
 import { SwipeDirective } from '../../ui/views/swipe.directive';
 import { slideTarget } from './slide-target';
 import { readSlider } from './slider-document';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
 /** Between a silent jump and the next animated movement the browser must have drawn once. */
 const ANIMATION_CLASS_DELAY = 20;
@@ -24,7 +25,7 @@ const RETRIES = 5;
 /** The operator's slides, moved by swipes and by a timer, endless both ways. */
 @Component({
   selector: 'carousel',
-  imports: [HtmlPipe, SwipeDirective],
+  imports: [HtmlPipe, SwipeDirective, TapOnceDirective],
   host: { '[hidden]': 'hidden()' },
   templateUrl: './carousel.component.html',
   styleUrl: './carousel.component.css',

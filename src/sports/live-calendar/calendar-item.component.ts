@@ -1,15 +1,16 @@
 import { DatePipe } from '@angular/common';
 import { Component, input, output } from '@angular/core';
 import type { Match } from '../../records/match.model';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
 /** A match of the calendar. Its record may name fewer groups than sport, region and league. */
 @Component({
   selector: 'div[calendar-item]',
-  imports: [DatePipe],
+  imports: [DatePipe, TapOnceDirective],
   template: `
     @let participants = match().participants;
     @let sport = match().sportsGroups?.[0];
-    <button type="button" (click)="opened.emit()">
+    <button type="button" appTapOnce (click)="opened.emit()">
       <time [attr.datetime]="match().date">{{ match().date | date: 'HH:mm' }}</time>
       <span class="sport">
         @if (sport?.label) {

@@ -9,11 +9,12 @@ import { EParticipant } from '../../offer/odds/participant.enum';
 import { ScorePipe } from '../../offer/odds/score.pipe';
 import { SingleMatchViewService } from '../../offer/addresses/single-match-view.service';
 import { SelectionComponent } from './selection.component';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
 /** A live match on a card: score, clock and the odds of its first market. */
 @Component({
   selector: '.sb-sports-live-carousel-single-element',
-  imports: [ScorePipe, SelectionComponent],
+  imports: [ScorePipe, SelectionComponent, TapOnceDirective],
   host: { class: 'qv-card', '[class]': 'sport()?.label' },
   templateUrl: './sb-sports-live-carousel-single-element.component.html',
   styles: `

@@ -3,14 +3,15 @@ import { RouterLink } from '@angular/router';
 import { HelperService } from '../../core/device/helper.service';
 import type { ResultMatch } from '../../records/results.model';
 import { ResultsDatePipe } from './results-date.pipe';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
 /** A settled match; the whole row leads to its results. */
 @Component({
   selector: 'tr[results-matches-item]',
-  imports: [ResultsDatePipe, RouterLink],
+  imports: [ResultsDatePipe, RouterLink, TapOnceDirective],
   template: `
     <td>
-      <a [routerLink]="address()">
+      <a appTapOnce [routerLink]="address()">
         @if (type() === 'virtual') {
           {{ match().name }}
         } @else if (match().participants; as participants) {

@@ -8,16 +8,17 @@ import { MyBetsFiltersService } from '../../ui/lists/my-bets-filters.service';
 import type { SportsGroup } from '../../records/sports-group.model';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { ResultsSportsGroupComponent } from './results-sports-group.component';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
 /** The sports that have settled matches. */
 @Component({
   selector: 'results-sports',
-  imports: [LoadingStateComponent, ResultsSportsGroupComponent, RouterLink],
+  imports: [LoadingStateComponent, ResultsSportsGroupComponent, RouterLink, TapOnceDirective],
   template: `
     <loading-state [of]="sportsGroups.state()" (again)="sportsGroups.again()">Lista jest pusta</loading-state>
     @for (group of sportsGroups.value(); track group.id) {
       @if (group.name) {
-        <a [routerLink]="addressOf(group)"><results-sports-group [sportsGroup]="group" /></a>
+        <a appTapOnce [routerLink]="addressOf(group)"><results-sports-group [sportsGroup]="group" /></a>
       }
     }
   `,
