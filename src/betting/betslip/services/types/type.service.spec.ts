@@ -148,6 +148,19 @@ describe('bet types', () => {
     expect(settings.getTax()).toBe(0.12);
   });
 
+  it('free a combination whose conflict was removed, also when the sportsbook gives no answer', async () => {
+    await slip.holds(Type.Combi, [2, 2, 2]);
+    void types.validateSelections();
+    await slip.validated({ conflicts });
+    const bets = TestBed.inject(BetsService);
+    expect(bets.hasBetsError()).toBe(true);
+    bets.deleteBetId(1);
+    await slip.settle();
+    const [request] = slip.backend.match(({ url }) => url.includes('validate'));
+    request?.flush(null, { status: 500, statusText: '' });
+    expect([bets.hasBetsError(), visible()]).toEqual([false, []]);
+  });
+
   it('apply only the last of several answers, and tell of a failed one', async () => {
     const snacks = new Subject<unknown>();
     const shown = vi.fn();

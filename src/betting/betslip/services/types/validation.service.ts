@@ -49,6 +49,8 @@ export class ValidationService extends BaseApiService {
           next: (isApplied) => resolve(isApplied),
           error: () => {
             this.conflictService.clearConflicts();
+            // A conflict takes two: the player has removed the other one, and nobody else would free the rest.
+            if (this.bets.bets().filter(({ errors }) => errors.length > 0).length === 1) this.clearBetsErrors();
             // The banner says it already.
             if (!this.isConnectionTold()) this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
             resolve(false);
