@@ -173,6 +173,20 @@ describe('session', () => {
     expect([isDone, !!session.isLoggedIn.value]).toEqual([result, !!result]);
   });
 
+  it.each([
+    { name: 'finds a logout whose answer got lost', status: 401, isIn: false },
+    { name: 'lets a logout fail while the session goes on', status: 502, isIn: true },
+  ])('$name', async ({ status, isIn }) => {
+    answerInfo();
+    await answerBalance();
+    backend.match(CHECK);
+    const failed = vi.fn();
+    session.logOut().subscribe({ error: failed });
+    backend.expectOne(`${userApi}user/logout/`).error(new ProgressEvent('error'));
+    backend.expectOne(CHECK).flush(null, { status, statusText: '' });
+    expect([session.isLoggedIn.value, failed.mock.calls.length]).toEqual([isIn, isIn ? 1 : 0]);
+  });
+
   it('follows the logged-in player: money, country and the live channel', async () => {
     answerInfo();
     await answerBalance();

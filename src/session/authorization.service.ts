@@ -222,9 +222,10 @@ export class AuthorizationService extends UserServiceCalls {
   }
 
   logOut(): Observable<unknown> {
-    return this.httpUserManagerService
-      .get<unknown>(userApiUrls.logout)
-      .pipe(map((answer) => this.handleLogout(answer)));
+    return this.httpUserManagerService.get<unknown>(userApiUrls.logout).pipe(
+      catchError((failure: unknown) => this.findLostLogout(failure)),
+      map((answer) => this.handleLogout(answer)),
+    );
   }
 
   /** For a session that the server has ended itself. */
@@ -286,9 +287,8 @@ export class AuthorizationService extends UserServiceCalls {
       .pipe(takeUntil(nextLoginState))
       .subscribe({
         error: (error: HttpErrorResponse) => {
-          const body = error.error as { status?: string; error_message?: string } | null;
-          const hasEnded = body?.status === GetInfoStatus.LOGOUT || body?.status === GetInfoStatus.NOT_LOGGED;
-          if (!hasEnded && error.status !== 401 && error.status !== 403) return;
+          if (!hasEnded(error)) return;
+          const body = error.error as SessionEnd | null;
           const wasPlayer = this.isLoggedInAsPlayer();
           if (this.isLoggedIn.value) this.renewToken();
           this.handleLogout(undefined);
@@ -365,6 +365,15 @@ export class AuthorizationService extends UserServiceCalls {
       switchMap(({ status, login }) =>
         status === GetInfoStatus.LOGGED ? of({ status: LoginStatus.SUCCESS, user: login }) : throwError(() => failure),
       ),
+    );
+  }
+
+  /** Who has left is told neither that it failed nor, by the next check, that it happened for some reason. */
+  private findLostLogout(failure: unknown): Observable<unknown> {
+    return this.checkSession().pipe(
+      map(() => false),
+      catchError((error: HttpErrorResponse) => of(hasEnded(error))),
+      switchMap((isOut) => (isOut ? of(null) : throwError(() => failure))),
     );
   }
 
@@ -452,4 +461,15 @@ export class AuthorizationService extends UserServiceCalls {
     if (this.sessionId) this.websocketService.unsubscribe('user', this.sessionId);
     this.sessionId = undefined;
   }
+}
+
+interface SessionEnd {
+  status?: string;
+  error_message?: string;
+}
+
+/** Whether a failed check is the server's word that nobody is logged in. */
+function hasEnded({ status, error }: HttpErrorResponse): boolean {
+  const said = (error as SessionEnd | null)?.status;
+  return said === GetInfoStatus.LOGOUT || said === GetInfoStatus.NOT_LOGGED || status === 401 || status === 403;
 }
