@@ -121,7 +121,7 @@ export class WithdrawMethodComponent {
       account: account?.value,
     });
     this.submission.send(this.paymentService.postWithdrawMethod(this.id(), body), (result) => {
-      this.tapShield.raise();
+      if (!this.destroyRef.destroyed) this.tapShield.raise();
       if (result.state === 'done') this.goOn(result.answer);
       else if (result.state === 'refused') showRefusal(this.form, result.refusal, { hidden: this.hiddenFields() });
     });
