@@ -168,6 +168,16 @@ describe('bets', () => {
       expect(TestBed.inject(BetslipSettingsService).getMinimumStake()).toBe(2);
     });
 
+    it('are asked for again where the connection stands and only the answer failed', async () => {
+      slip.offers(1);
+      slip.isOnline = false;
+      store({ bets: [storedBet(1)] });
+      await slip.start();
+      slip.isOnline = true;
+      await vi.advanceTimersByTimeAsync(5_000);
+      expect(ids()).toEqual([1]);
+    });
+
     it.each([{ bets: 'x' }, { bets: [null, {}, { selection: { id: 1 } }], activeType: 7 }])(
       'survive %j',
       async (record) => {

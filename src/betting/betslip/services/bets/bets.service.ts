@@ -20,6 +20,8 @@ import { ConflictService } from './conflict.service';
 import { type StoredBetslipBet, prepareBetsForLocalStorage, readStoredBets } from './stored-bets';
 
 const { BETSLIP } = LocalStorageNamespace;
+/** A server in trouble gives no sign when it is well again. */
+const RESTORE_AGAIN = 5_000;
 
 /** The list of bets and its change notices. Counts and checks read signals. */
 @Service()
@@ -36,6 +38,7 @@ export class BetsService {
   private missing: readonly StoredBetslipBet[] = [];
   private lastRestore = 0;
   private restoring = false;
+  private nextRestore?: ReturnType<typeof setTimeout>;
   private suspensionChanged = 0;
 
   /** One bet per selection, in the order of adding. */
@@ -268,12 +271,16 @@ export class BetsService {
 
   private async restoreMissing(): Promise<boolean> {
     const restore = ++this.lastRestore;
+    clearTimeout(this.nextRestore);
     this.restoring = true;
     const ids = new Set(this.missing.map(({ market }) => market.matchId as number));
     const found = await Promise.all([...ids].map((id) => this.matchesService.findMatch(id)));
     if (restore !== this.lastRestore) return false;
     if (found.some(({ state }) => state === 'unreachable')) {
       this.restoring = false;
+      this.nextRestore = setTimeout(() => {
+        if (this.isRestorePending()) void this.restoreMissing();
+      }, RESTORE_AGAIN);
       return false;
     }
 
