@@ -97,6 +97,14 @@ describe('bets', () => {
     expect(ids()).toEqual([2]);
   });
 
+  it('become a combination also when both were tapped while the betslip was starting', async () => {
+    void slip.start();
+    slip.tap(1);
+    slip.tap(2);
+    await slip.validated();
+    expect(TestBed.inject(TypeService).activeType()).toBe(Type.Combi);
+  });
+
   it('exceed a limit only while somebody is logged in', async () => {
     await slip.start();
     slip.tap(1);

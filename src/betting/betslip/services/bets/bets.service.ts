@@ -272,7 +272,7 @@ export class BetsService {
   private async restoreMissing(): Promise<boolean> {
     const restore = ++this.lastRestore;
     clearTimeout(this.nextRestore);
-    this.restoring = true;
+    this.restoring = this.missing.length > 0;
     const ids = new Set(this.missing.map(({ market }) => market.matchId as number));
     const found = await Promise.all([...ids].map((id) => this.matchesService.findMatch(id)));
     if (restore !== this.lastRestore) return false;

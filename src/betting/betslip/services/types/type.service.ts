@@ -121,7 +121,10 @@ export class TypeService {
     this.combi.refreshFromLocalStorage();
     this.system.refreshFromLocalStorage();
     const stored = this.store.getValue<Type>(BETSLIP, 'activeType') ?? Type.Single;
+    // Two quick taps may have come while the betslip was still starting.
+    const isCombinationDue = this.isCombinationDue;
     if (!this.setActiveType(stored in this.typeStates() ? stored : Type.Single)) this.setActiveType(Type.Single);
+    this.isCombinationDue = isCombinationDue;
   }
 
   private async onNewBet(count: number): Promise<void> {
