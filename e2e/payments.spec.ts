@@ -48,6 +48,12 @@ for (const { button, title, balance } of [
     expect((await money(page)).transactions).toBe(24);
   });
 
+async function chooseSavedAccount(page: Page): Promise<void> {
+  await openMethod(page, 'Wypłata BANK_TRANSFER');
+  await page.getByRole('button', { name: /^Konto/ }).click();
+  await page.getByRole('button', { name: /^PL61/ }).click();
+}
+
 test('BLIK waits for the phone, through a broken server too; an expired code brings the form back', async ({
   open,
   control,
@@ -100,9 +106,7 @@ test('a withdrawal is refused by field, then leaves the balance once, over a bro
   control,
 }) => {
   const page = await open('/pl/platnosci/wypłata');
-  await openMethod(page, 'Wypłata BANK_TRANSFER');
-  await page.getByRole('button', { name: /^Konto/ }).click();
-  await page.getByRole('button', { name: /^PL61/ }).click();
+  await chooseSavedAccount(page);
   await expect(page.getByLabel('Numer konta')).toBeHidden();
   await control.failNext('api/withdraw/31', {
     method: 'POST',
@@ -161,9 +165,7 @@ test('a withdrawal that is accepted late leaves the player on the page that he h
   control,
 }) => {
   const page = await open('/pl/platnosci/wypłata');
-  await openMethod(page, 'Wypłata BANK_TRANSFER');
-  await page.getByRole('button', { name: /^Konto/ }).click();
-  await page.getByRole('button', { name: /^PL61/ }).click();
+  await chooseSavedAccount(page);
   await page.getByLabel('Kwota').fill('50');
   await control.failNext('api/withdraw/31', { method: 'POST', acted: true, delay: 2000 });
   await confirm(page);
