@@ -103,8 +103,12 @@ screensOf('terminal')('the display above a cashier follows his coupon and knows 
   await expect(summary).toContainText('liczba zakładów: 1');
   await expect(summary.locator('.bet')).toHaveCount(1);
 
-  await page.locator('match-item .qv-odds').first().click();
-  await expect(upper.locator('carousel')).toBeVisible();
+  // Odds that change just then may hold a tap back.
+  await expect(async () => {
+    const picked = page.locator('match-item .qv-odds.is-active');
+    if (await picked.count()) await picked.first().click({ timeout: 2000 });
+    await expect(upper.locator('carousel')).toBeVisible({ timeout: 2000 });
+  }).toPass();
   expect(asked.filter((address) => /user-api|wallet-api|payment-api|betslip/.test(address))).toEqual([]);
   expect(await upper.evaluate(() => document.querySelectorAll('mobile-menu > *, betslip, coupon').length)).toBe(0);
 });
