@@ -30,20 +30,26 @@ export class Bonus {
 export class BonusService {
   private readonly client = inject(ClientService);
   private readonly store = inject(LocalStorageService);
-  private readonly held = inject(PlayerSession).state<Bonus | null>(null);
-  private readonly chosen = signal(false);
+  private readonly session = inject(PlayerSession);
+  private readonly held = this.session.state<Bonus | null>(null);
+  /** Undefined for no use. Whose choice it is: nobody's bonus is staked because the last player on the device chose so. */
+  private readonly chosen = signal<{ by: string | null } | undefined>(undefined);
   private lastRead = 0;
 
   /** The player's bonus, used or not. */
   readonly bonus = this.held.asReadonly();
   /** The player chose to use the bonus. Written by `toggle` alone. */
-  readonly isActive = this.chosen.asReadonly();
+  readonly isActive = computed(() => {
+    const chosen = this.chosen();
+    return !!chosen && (chosen.by === null || chosen.by === this.session.player());
+  });
   /** The bonus in force, or null. */
   readonly activeBonus = computed(() => (this.isActive() ? this.bonus() : null));
 
   constructor() {
     this.store.initialize(LocalStorageNamespace.BONUS);
-    this.chosen.set(this.store.getValue(LocalStorageNamespace.BONUS, 'isActive') === 'true');
+    if (this.store.getValue(LocalStorageNamespace.BONUS, 'isActive') === 'true')
+      this.chosen.set({ by: this.store.getValue<string>(LocalStorageNamespace.BONUS, 'player') });
   }
 
   /** Reads the client record; a failed read changes nothing. */
@@ -61,14 +67,17 @@ export class BonusService {
   }
 
   toggle(): void {
-    this.chosen.update((isActive) => !isActive);
-    this.store.setValue(LocalStorageNamespace.BONUS, 'isActive', String(this.isActive()));
+    const isActive = !this.isActive();
+    const by = this.session.player() ?? null;
+    this.chosen.set(isActive ? { by } : undefined);
+    this.store.setValue(LocalStorageNamespace.BONUS, 'isActive', String(isActive));
+    this.store.setValue(LocalStorageNamespace.BONUS, 'player', by);
   }
 
   /** For the rest of the run: the stored choice stays. */
   disableBonus(): void {
     this.forgetBonus();
-    this.chosen.set(false);
+    this.chosen.set(undefined);
   }
 
   bonusExpired(): void {

@@ -42,7 +42,7 @@ describe("the betslip's player", () => {
     expect([user.multiplier(), user.bonusMoney(), user.isActivMultiplier()]).toEqual([2, 20, true]);
     bonus.disableBonus();
     await slip.settle();
-    expect([user.multiplier(), localStorage.getItem('bonus')]).toEqual([1, '{"isActive":"true"}']);
+    expect([user.multiplier(), localStorage.getItem('bonus')]).toEqual([1, '{"isActive":"true","player":"gracz"}']);
   });
 
   it("never shows the next player the last one's bonus and policy", async () => {
@@ -61,6 +61,22 @@ describe("the betslip's player", () => {
     slip.isLoggedIn.next(true);
     await slip.settle();
     expect([user.oddsChange(), user.multiplier()]).toEqual([None, 1]);
+  });
+
+  it("doesn't stake a player's bonus because the last player on the device chose to", async () => {
+    const session = TestBed.inject(PlayerSession);
+    const logIn = async (player: string) => {
+      session.change(player);
+      slip.isLoggedIn.next(true);
+      await slip.settle();
+    };
+    await logIn('gracz');
+    TestBed.inject(BonusService).toggle();
+    expect(user.multiplier()).toBe(2);
+    await logIn('premia');
+    expect([user.multiplier(), TestBed.inject(BonusService).bonus()?.bonusMoney]).toEqual([1, 20]);
+    await logIn('gracz');
+    expect(user.multiplier()).toBe(2);
   });
 
   it('goes back to the policy that the sportsbook applies when saving fails', async () => {
