@@ -23,6 +23,7 @@ const liveMatches = (page: Page) => offer(page, '?is_live=true');
 const namesOf = ({ participants: { home, away } }: Match) => `${home} - ${away}`;
 
 const test = screensOf('tv');
+const stationTest = screensOf('terminal');
 
 test('the main screen lets ended matches go and tells of goals', async ({ control, page }) => {
   await control.holdTime();
@@ -86,7 +87,9 @@ test('the tracker goes on with the next match, and gives way when there is none'
   await expect(page.locator('[soon-item]').first()).toBeVisible();
 });
 
-screensOf('terminal')('the display above a cashier follows his coupon and knows nobody', async ({ context, page }) => {
+stationTest('the display above a cashier follows his coupon and knows nobody', async ({ context, control, page }) => {
+  // Between the two taps a new match could take the first place of the list.
+  await control.holdTime();
   await logInByRequest(page, 'kasjer');
   const asked: string[] = [];
   const opened = context.waitForEvent('page');
@@ -103,12 +106,8 @@ screensOf('terminal')('the display above a cashier follows his coupon and knows 
   await expect(summary).toContainText('liczba zakładów: 1');
   await expect(summary.locator('.bet')).toHaveCount(1);
 
-  // Odds that change just then may hold a tap back.
-  await expect(async () => {
-    const picked = page.locator('match-item .qv-odds.is-active');
-    if (await picked.count()) await picked.first().click({ timeout: 2000 });
-    await expect(upper.locator('carousel')).toBeVisible({ timeout: 2000 });
-  }).toPass();
+  await page.locator('match-item .qv-odds').first().click();
+  await expect(upper.locator('carousel')).toBeVisible();
   expect(asked.filter((address) => /user-api|wallet-api|payment-api|betslip/.test(address))).toEqual([]);
   expect(await upper.evaluate(() => document.querySelectorAll('mobile-menu > *, betslip, coupon').length)).toBe(0);
 });
