@@ -45,13 +45,7 @@ describe('the queue of receipts', () => {
     return `${name}${job.isCopy ? ' copy' : ''}${withoutParticipantsSection ? ' short' : ''}`;
   });
 
-  beforeEach(() => {
-    vi.useFakeTimers();
-    vi.clearAllMocks();
-    vi.spyOn(console, 'error').mockReturnValue();
-    papers = [];
-    answers = [];
-    printers.hasPrinter = true;
+  const configure = () =>
     TestBed.configureTestingModule({
       providers: [
         {
@@ -71,6 +65,16 @@ describe('the queue of receipts', () => {
         { provide: SnackbarService, useValue: { show: told } },
       ],
     });
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.clearAllMocks();
+    vi.spyOn(console, 'error').mockReturnValue();
+    papers = [];
+    answers = [];
+    printers.hasPrinter = true;
+    sessionStorage.clear();
+    configure();
     queue = TestBed.inject(CouponService);
   });
   afterEach(() => vi.useRealTimers());
@@ -132,6 +136,35 @@ describe('the queue of receipts', () => {
     queue.addCouponDataToQueue(coupon(4));
     await settle();
     expect([papers, queue.unanswered().length]).toEqual([['3', '1', '4'], 1]);
+  });
+
+  it('prints after a restart of the page what was still to come, for its owner, and asks about the one under way', async () => {
+    const restart = () => {
+      dispatchEvent(new Event('pagehide'));
+      TestBed.resetTestingModule();
+      configure();
+      queue = TestBed.inject(CouponService);
+    };
+    TestBed.inject(PlayerSession).change('anna');
+    answers = ['Brak papieru', new Promise(() => undefined)];
+    for (const job of [coupon(1), coupon(2), login, coupon(3)]) queue.addCouponDataToQueue(job);
+    await settle();
+    restart();
+    TestBed.inject(PlayerSession).change('jan');
+    TestBed.tick();
+    await settle();
+    expect([papers, queue.unanswered()]).toEqual([[], []]);
+    restart();
+    TestBed.inject(PlayerSession).change('anna');
+    TestBed.tick();
+    await settle();
+    expect(papers).toEqual(['1', '3']);
+    expect(queue.unanswered().map(({ data }) => data)).toEqual([expect.objectContaining({ id: 2 })]);
+    queue.settle(queue.unanswered()[0]!, true);
+    restart();
+    TestBed.tick();
+    await settle();
+    expect([papers, queue.unanswered()]).toEqual([['1', '3'], []]);
   });
 
   it('keeps a receipt in a shop whose only printer is out of reach', async () => {

@@ -1,4 +1,4 @@
-import { Service, computed, inject, signal } from '@angular/core';
+import { Service, computed, effect, inject, signal, untracked } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { filter, firstValueFrom, startWith } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
@@ -11,6 +11,7 @@ import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service
 import { type CouponData, isPlaced } from './coupon-data';
 import { type Printer, PrintersService } from './printers.service';
 import { ReceiptDrawingService } from './receipt-drawing.service';
+import { unfinishedJobs } from './unfinished-jobs';
 
 const ANSWER_LIMIT = 30_000;
 const NOT_DRAWN = 'Nie udało się przygotować wydruku';
@@ -48,9 +49,28 @@ export class CouponService {
   private readonly silent = signal<readonly Job[]>([]);
   /** The printer has never answered: somebody has to look whether there is a paper. */
   readonly unanswered = computed(() => this.silent().filter((job) => this.isForThisPlayer(job)));
+  private underWay?: Job;
   private isWorking = false;
   private isOffering = false;
   private untoldRefusal = '';
+
+  constructor() {
+    const { waiting, uncertain } = unfinishedJobs.take();
+    this.kept = [...waiting];
+    this.silent.set(uncertain);
+    // Whose they are is known only with the session.
+    if (waiting.length > 0)
+      effect(() => {
+        this.player();
+        untracked(() => this.printKept((job) => waiting.includes(job)));
+      });
+    addEventListener('pagehide', () =>
+      unfinishedJobs.leave({
+        waiting: [...this.kept, ...this.couponsDataQueue].filter(outlivesPage),
+        uncertain: [...this.silent(), ...(this.underWay ? [this.underWay] : [])].filter(outlivesPage),
+      }),
+    );
+  }
 
   /** Ends at once where nothing prints. `whenPrinted` runs when a printer has taken the receipt, however late. */
   addCouponDataToQueue(data: CouponData, isCopy = false, whenPrinted?: () => void): void {
@@ -104,14 +124,18 @@ export class CouponService {
   private async work(): Promise<void> {
     if (this.isWorking) return;
     this.isWorking = true;
-    for (let job = this.couponsDataQueue.shift(); job; job = this.couponsDataQueue.shift()) await this.process(job);
+    for (let job = this.couponsDataQueue.shift(); job; job = this.couponsDataQueue.shift()) {
+      this.underWay = job;
+      await this.process(job);
+    }
+    this.underWay = undefined;
     this.isWorking = false;
   }
 
   private async process(job: Job): Promise<void> {
     const printer = await this.printers.select(job.mayUseHost);
     if (!printer) {
-      if (this.printers.isInShop) this.takeRefusal(job, 'Drukarka nie odpowiada');
+      if (this.printers.isInShop || job.data.isLoggedAsMerchant) this.takeRefusal(job, 'Drukarka nie odpowiada');
       return;
     }
     try {
@@ -202,6 +226,12 @@ export class CouponService {
     if (!('eCoupon' in data) || !data.eCoupon) return undefined;
     return (await firstValueFrom(this.eBetslipService.postBetslipCache(data.eCoupon))).id;
   }
+}
+
+/** A login code would come out in front of the next person, and a terminal's own coupons are listed to it again. */
+function outlivesPage({ data, whenPrinted }: Job): boolean {
+  const isTerminals = !data.isLoggedAsPlayer && !data.isLoggedAsMerchant;
+  return data.type !== 'merchant' && !(isTerminals && whenPrinted);
 }
 
 const reasonOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

@@ -16,9 +16,10 @@ export class ReceiptDrawingService {
     if (config.app === AppType.terminal) void inject(FirstOdds).idle.then(() => this.code.prepare());
   }
 
-  /** Waits for a lost connection: the customer waits for the receipt. */
+  /** Waits for a lost connection: the customer waits for the receipt. A newer release prints it after its start. */
   async draw(job: CouponData, options: DrawingOptions): Promise<HTMLCanvasElement> {
-    await this.code.prepare();
-    return this.code.loaded()!.drawReceipt(job, options);
+    await this.code.show();
+    const code = this.code.loaded();
+    return code ? code.drawReceipt(job, options) : new Promise<never>(() => undefined);
   }
 }

@@ -1,25 +1,25 @@
+import drawBars from 'jsbarcode';
+import { toCanvas } from 'qrcode';
 import { environment } from '../../../environments/environment';
 import { BarcodeType } from '../../../records/shop.enums';
 
 /** Draws the kind of code that this installation prints. */
-export const drawCode = (content: string, size: number, paperWidth: number): Promise<HTMLCanvasElement> =>
+export const drawCode = async (content: string, size: number, paperWidth: number): Promise<HTMLCanvasElement> =>
   environment.terminal.barcodeType === BarcodeType.Barcode
     ? drawBarcode(content, paperWidth)
     : drawQrCode(content, size);
 
 async function drawQrCode(content: string, width: number): Promise<HTMLCanvasElement> {
-  const { default: library } = await import('qrcode');
   const canvas = document.createElement('canvas');
-  await library.toCanvas(canvas, content, { errorCorrectionLevel: 'L', width, margin: 0 });
+  await toCanvas(canvas, content, { errorCorrectionLevel: 'L', width, margin: 0 });
   return canvas;
 }
 
 /** With the widest whole bars that the paper has room for: cut or blurred ones can't be read. */
-async function drawBarcode(content: string, paperWidth: number): Promise<HTMLCanvasElement> {
-  const { default: draw } = await import('jsbarcode');
+function drawBarcode(content: string, paperWidth: number): HTMLCanvasElement {
   const canvas = document.createElement('canvas');
   for (const width of [3, 2, 1]) {
-    draw(canvas, content, { format: 'CODE128', width, height: 100, margin: 10, displayValue: false });
+    drawBars(canvas, content, { format: 'CODE128', width, height: 100, margin: 10, displayValue: false });
     if (canvas.width <= paperWidth) return canvas;
   }
   throw new Error(`A code of ${content.length} characters is wider than the paper`);
