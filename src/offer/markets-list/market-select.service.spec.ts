@@ -75,6 +75,24 @@ describe('MarketSelectService', () => {
     expect(choice.selectedValue()).toBe(3);
   });
 
+  it('never shows a column twice side by side, whatever comes, goes or was chosen', () => {
+    localStorage.setItem('market-selections', '{"mmarket-select/1_3_7_1":"3"}');
+    const matches = signal([matchWith(1, 3, 7)]);
+    const service = TestBed.inject(MarketSelectService);
+    const first = service.follow(0, matches);
+    const choices = [first, service.follow(1, matches, [first])];
+    const shown = () => choices.map(({ selectedValue }) => selectedValue());
+    expect(shown()).toEqual([1, 3]);
+    matches.set([matchWith(3, 7)]);
+    expect(shown()).toEqual([3, 7]);
+    matches.set([matchWith(3, 7), matchWith(1)]);
+    expect(shown()).toEqual([3, 7]);
+    first.onChange(7);
+    expect(shown()).toEqual([7, 3]);
+    matches.set([matchWith(7)]);
+    expect(shown()).toEqual([7, undefined]);
+  });
+
   it('knows the column before the names have come', () => {
     types.set(new Map());
     const choice = follow(signal([matchWith(1, 3)]));

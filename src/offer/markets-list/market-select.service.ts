@@ -46,18 +46,33 @@ export class MarketSelectService {
     this.storage.setValue(LocalStorageNamespace.MARKET_SELECTIONS, key, String(primaryColumn));
   }
 
-  /** The choice for the list in `matches`. `id` tells several choosers of one list apart. */
-  follow(id: number | string, matches: Signal<readonly Match[]>): MarketChoice {
+  /**
+   * The choice for the list in `matches`. `id` tells several choosers of one list apart; none falls back to a column
+   * that those in `beside` show.
+   */
+  follow(
+    id: number | string,
+    matches: Signal<readonly Match[]>,
+    beside: readonly Pick<MarketChoice, 'selectedValue'>[] = [],
+  ): MarketChoice {
     const columns = computed(() => marketColumns(matches()));
     const columnIds = computed(() => [...columns().keys()], { equal: sameList });
+    const freeIds = computed(
+      () => {
+        const shown = beside.map(({ selectedValue }) => selectedValue());
+        return columnIds().filter((column) => !shown.includes(column));
+      },
+      { equal: sameList },
+    );
     const marketSelectId = computed(() => `mmarket-select/${id}_${columnIds().join('_')}`);
     const selectedValue = linkedSignal<ChoiceState, number | undefined>({
-      source: () => ({ ids: columnIds(), chosen: this.getSubjectStore(marketSelectId())() }),
-      computation: ({ ids, chosen }, before) => {
+      source: () => ({ ids: columnIds(), free: freeIds(), chosen: this.getSubjectStore(marketSelectId())() }),
+      computation: ({ ids, free, chosen }, before) => {
         // Matches come and go, and the key with them: odds must not change their kind under the player's thumb.
-        const isOtherKey = before && before.source.ids !== ids;
-        if (isOtherKey && before.value !== undefined && ids.includes(before.value)) return before.value;
-        return ids.includes(chosen) ? chosen : (ids[Number(String(id).split('/').at(-1))] ?? ids[0]);
+        const isOtherList = before && (before.source.ids !== ids || before.source.free !== free);
+        if (isOtherList && before.value !== undefined && free.includes(before.value)) return before.value;
+        const own = ids[Number(String(id).split('/').at(-1))];
+        return [chosen, own].find((column) => column !== undefined && free.includes(column)) ?? free[0];
       },
     });
     const options = computed(() => {
@@ -87,6 +102,7 @@ export class MarketSelectService {
 
 interface ChoiceState {
   ids: readonly number[];
+  free: readonly number[];
   chosen: number;
 }
 

@@ -1,7 +1,7 @@
 import { Component, ViewEncapsulation, computed, inject, input } from '@angular/core';
 import { orderMatches } from '../../offer/matches-list/matches-order';
 import { MarketSelectModalComponent } from '../../offer/markets-list/market-select-modal.component';
-import { MarketSelectService } from '../../offer/markets-list/market-select.service';
+import { type MarketChoice, MarketSelectService } from '../../offer/markets-list/market-select.service';
 import type { Match } from '../../records/match.model';
 import { HEADER_CSS_HEIGHT, MATCH_ITEM_CSS_HEIGHT } from '../tv-shared/sizes';
 import { TvSlideWrapperComponent } from '../tv-shared/tv-slide-wrapper.component';
@@ -60,11 +60,12 @@ export class TvMatchesGroupComponent {
   private readonly maxMarketsLength = computed(() =>
     Math.min(MOST_MARKETS, Math.max(0, ...this.ordered().map(({ primaryMarkets }) => primaryMarkets?.length ?? 0))),
   );
-  protected readonly choices = computed(() =>
-    Array.from({ length: this.headersVisible() ? this.maxMarketsLength() : 1 }, (_, id) =>
-      this.marketSelect.follow(id, this.ordered),
-    ),
-  );
+  protected readonly choices = computed(() => {
+    const choices: MarketChoice[] = [];
+    const count = this.headersVisible() ? this.maxMarketsLength() : 1;
+    for (let id = 0; id < count; id++) choices.push(this.marketSelect.follow(id, this.ordered, [...choices]));
+    return choices;
+  });
   protected readonly marketsIds = computed(() => this.choices().map(({ selectedValue }) => selectedValue()), {
     equal: (a, b) => a.length === b.length && a.every((column, index) => column === b[index]),
   });
