@@ -14,6 +14,7 @@ import {
 import { Router } from '@angular/router';
 import { CmsService } from '../../core/content/cms.service';
 import type { CmsAdventCalendarBox, CmsAdventCalendarContent } from '../../core/content/documents';
+import { onAppResume } from '../../core/live/on-app-resume';
 import { reading } from '../../core/requests/loaded';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
@@ -46,7 +47,9 @@ export class AdventCalendarPageComponent {
       ? []
       : Array.from({ length: Math.max(0, DAYS - listed) }, (_, index) => String(listed + index + 1).padStart(2, '0'));
   });
-  protected readonly activeIndex = linkedSignal(() => lastOpen(this.boxes.value()));
+  private readonly newest = computed(() => lastOpen(this.boxes.value()));
+  /** The window that the player chose stays until a new one opens. */
+  protected readonly activeIndex = linkedSignal(() => this.newest());
   protected readonly offer = computed(() => this.boxes.value()?.[this.activeIndex()]);
   protected readonly shownTerms = signal<CmsAdventCalendarContent | undefined>(undefined);
 
@@ -54,6 +57,7 @@ export class AdventCalendarPageComponent {
   private readonly elements = viewChildren<ElementRef<HTMLElement>>('box');
 
   constructor() {
+    onAppResume(() => this.boxes.again());
     const { classList } = inject(DOCUMENT).body;
     classList.add(PAGE_CLASS);
     inject(DestroyRef).onDestroy(() => classList.remove(PAGE_CLASS));

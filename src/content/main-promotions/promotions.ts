@@ -3,6 +3,7 @@ import { map } from 'rxjs';
 import { CmsService } from '../../core/content/cms.service';
 import type { CmsPromotion } from '../../core/content/documents';
 import { AppTypeService } from '../../core/device/app-type.service';
+import { onAppResume } from '../../core/live/on-app-resume';
 import { isWebPage } from '../../core/page/web-address';
 import { type Reading, reading } from '../../core/requests/loaded';
 
@@ -19,9 +20,12 @@ export function readPromotions(): Reading<readonly CmsPromotion[]> {
     if (!isWhole) console.warn('do not have required fields');
     return isWhole;
   };
-  return reading({
+  const promotions = reading({
     read: () => cmsService.getPromotions().pipe(map((all) => all.filter(hasMinimumRequiredFields))),
   });
+  // Some end with the day.
+  onAppResume(() => promotions.again());
+  return promotions;
 }
 
 /** Position of the promotion that an address names by its place in the list or by a word of its own address. */

@@ -55,9 +55,9 @@ export class ResultsService extends BaseApiService {
     return this.getMatchesPage(page);
   }
 
-  getAllSelections(force = false): Promise<void> {
+  getAllSelections(force = false, page = 0): Promise<void> {
     this.isDirty ||= force;
-    return this.getSelectionsPage(0);
+    return this.getSelectionsPage(page);
   }
 
   async getMatchesPage(page: number): Promise<void> {

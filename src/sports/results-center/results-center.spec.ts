@@ -69,6 +69,17 @@ describe('ResultsMatchesComponent', () => {
     ]);
   });
 
+  it('has what was settled while the app slept', async () => {
+    const { answer, texts } = await setUp('/7/wirtualny', 'virtual');
+    await answer(rows.slice(2));
+    vi.spyOn(document, 'hidden', 'get').mockReturnValueOnce(true).mockReturnValue(false);
+    document.dispatchEvent(new Event('visibilitychange'));
+    document.dispatchEvent(new Event('visibilitychange'));
+    expect(texts()).toHaveLength(1);
+    await answer([{ id: 4, name: 'Finał', date }, ...rows.slice(2)]);
+    expect(texts()).toEqual(['Finał|23:05 14.03.2027', 'Losowanie|23:05 14.03.2027']);
+  });
+
   it('reads by the chosen days, which another sport forgets together with the rows', async () => {
     const { harness, answer, texts } = await setUp('/5/tenis');
     expect(await answer(rows)).toEqual(['5', '', '']);

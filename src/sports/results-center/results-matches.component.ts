@@ -2,6 +2,7 @@ import { Component, ViewEncapsulation, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { Subject } from 'rxjs';
+import { onAppResume } from '../../core/live/on-app-resume';
 import { reading } from '../../core/requests/loaded';
 import { ResultsService } from '../../offer/store/results.service';
 import { MyBetsFiltersService } from '../../ui/lists/my-bets-filters.service';
@@ -37,6 +38,7 @@ export class ResultsMatchesComponent {
       page = 0;
       this.sport.set({ id: Number(id), word: sportsGroupName as string });
     });
+    onAppResume(() => this.reload(this.page()));
     inject(MyBetsFiltersService)
       .getMessage()
       .pipe(takeUntilDestroyed())

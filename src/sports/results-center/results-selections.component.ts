@@ -1,6 +1,7 @@
-import { Component, ViewEncapsulation, inject } from '@angular/core';
+import { Component, ViewEncapsulation, inject, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { Subject } from 'rxjs';
+import { onAppResume } from '../../core/live/on-app-resume';
 import { reading } from '../../core/requests/loaded';
 import { ResultsService } from '../../offer/store/results.service';
 import { MyBetsFiltersService } from '../../ui/lists/my-bets-filters.service';
@@ -21,6 +22,7 @@ export class ResultsSelectionsComponent {
   protected readonly results = inject(ResultsService);
   protected readonly type: string | undefined;
   protected readonly match: string;
+  protected readonly page = signal(0);
   /** The rows themselves live in the service, which cuts pages out of what it has read. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
@@ -35,11 +37,18 @@ export class ResultsSelectionsComponent {
     const match = this.results.matches.find(({ id }) => id === this.results.matchId);
     const { home, away } = match?.participants ?? {};
     this.match = [home, away].filter(Boolean).join(' vs ') || match?.name || wordsOf(params['matchName'] as string);
-    this.requests.next(() => this.results.getAllSelections(true));
+    this.reload();
+    onAppResume(() => this.reload());
   }
 
   protected showPage(page: number): void {
+    this.page.set(page);
     this.requests.next(() => this.results.getSelectionsPage(page));
+  }
+
+  private reload(): void {
+    const page = this.page();
+    this.requests.next(() => this.results.getAllSelections(true, page));
   }
 }
 

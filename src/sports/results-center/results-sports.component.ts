@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { HelperService } from '../../core/device/helper.service';
+import { onAppResume } from '../../core/live/on-app-resume';
 import { reading } from '../../core/requests/loaded';
 import { TablesorterService } from '../../ui/lists/tablesorter.service';
 import { ResultsService } from '../../offer/store/results.service';
@@ -32,6 +33,7 @@ export class ResultsSportsComponent {
 
   constructor() {
     inject(MyBetsFiltersService).hide();
+    onAppResume(() => this.sportsGroups.again());
   }
 
   private async getSports(): Promise<SportsGroup[]> {
