@@ -12,7 +12,7 @@ export type ReorderDirection = (typeof ReorderDirection)[keyof typeof ReorderDir
 export interface BonusQueueItem {
   id: number;
   product: 'casino' | 'sportsbook';
-  enqueueingDate: Date;
+  enqueueingDate: Date | null;
   bonusAmount: number;
   bonusCurrency: string;
   status?: string;
@@ -20,8 +20,8 @@ export interface BonusQueueItem {
 }
 
 export interface GrantedBonus {
-  grantDate: Date;
-  expiryDate: Date;
+  grantDate: Date | null;
+  expiryDate: Date | null;
   grantedAmount: number | string;
   status: string;
   turnoverSum: number;
@@ -83,6 +83,8 @@ export class MyBonusesService {
 const mapRows = <From, To>(convert: (row: From) => To) =>
   map((page: Paged<From>): Paged<To> => ({ ...page, results: page.results.map(convert) }));
 
-/** The wallet writes "2027-03-15 14:05" and means universal time. */
-const universalTime = (text: string): Date =>
-  new Date(/^\d{4}-\d\d-\d\d \d\d:\d\d(:\d\d)?$/.test(text) ? `${text.replace(' ', 'T')}Z` : text);
+/** The wallet writes "2027-03-15 14:05" and means universal time. Null for no time: a bonus without one is still listed. */
+const universalTime = (text: string): Date | null => {
+  const time = new Date(/^\d{4}-\d\d-\d\d \d\d:\d\d(:\d\d)?$/.test(text) ? `${text.replace(' ', 'T')}Z` : text);
+  return Number.isNaN(time.getTime()) ? null : time;
+};
