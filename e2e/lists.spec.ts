@@ -113,6 +113,40 @@ test('a match that starts leaves the coming ones and brings its sport into the l
   await expect(heading).toBeVisible();
 });
 
+test('when a live match ends, nothing moves above it and no tap meets the odds that moved up', async ({
+  open,
+  control,
+}) => {
+  await control.holdTime();
+  const page = await open('/pl/zaklady-na-zywo');
+  const live: Match[] = await (await page.request.get(`${offer}?is_live=true`)).json();
+  const rows = page.locator('match-item:visible');
+  /** Ends the match of this row once everything has come to rest. */
+  const end = async (place: number) => {
+    const text = await rows.nth(place).innerText();
+    const isShown = (side = '') => text.includes(side);
+    const { id } = live.find(({ participants: { home, away } }) => isShown(home) && isShown(away))!;
+    const row = (await rows.nth(place).elementHandle())!;
+    await control.endMatch(id);
+    await row.waitForElementState('hidden');
+  };
+
+  await expect(rows.nth(5).locator('.qv-odds').first()).toBeEnabled();
+  const aim = (await rows.nth(2).locator('.qv-odds').first().boundingBox())!;
+  await end(1);
+  await page.mouse.click(aim.x + aim.width / 2, aim.y + aim.height / 2);
+  await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
+  await expect(page.locator('.qv-odds.is-active')).toHaveCount(0);
+
+  await rows.nth(10).evaluate((row) => scrollTo(0, row.getBoundingClientRect().top));
+  await expect(rows.nth(14)).toBeInViewport();
+  const read = (await rows.nth(12).elementHandle())!;
+  const topOfRead = async () => (await read.boundingBox())!.y;
+  const place = await topOfRead();
+  await end(1);
+  await expect.poll(async () => Math.abs((await topOfRead()) - place)).toBeLessThan(2);
+});
+
 test('a page that was hidden comes back with the present odds', async ({ open, control }) => {
   await control.holdTime();
   const page = await open();

@@ -28,6 +28,11 @@ export class TapShieldService {
     this.lowering = setTimeout(() => this.shield?.remove(), TAP_PAUSE);
   }
 
+  /** Whoever asks what lies below a finger looks through the shield. */
+  is(element: Element): boolean {
+    return element === this.shield;
+  }
+
   private makeShield(): HTMLElement {
     const shield = this.document.createElement('div');
     shield.className = 'qv-tap-shield';

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MarketSelectModalComponent } from '../markets-list/market-select-modal.component';
 import { type MarketChoice, MarketSelectService } from '../markets-list/market-select.service';
@@ -26,7 +26,7 @@ import { RowsInReachDirective } from '../../ui/lists/rows-in-reach.directive';
     <div
       class="rows"
       [class.with-league]="showMatchLeague()"
-      [style.--rows]="rowCount()"
+      [style.--rows]="expectedRows()"
       (contentvisibilityautostatechange)="onSeen($event)"
     >
       @for (match of drawn(); track match.id) {
@@ -92,6 +92,15 @@ export class MatchesGroupComponent {
   protected readonly rowCount = computed(() =>
     this.madeCount() ? this.rows().length : Math.min(this.matches().length, this.limit() ?? Infinity),
   );
+
+  /**
+   * The height kept for the group before it is first drawn; the browser remembers the real one. A later change of style
+   * would only keep it from holding the page still when a match above the screen ends.
+   */
+  protected readonly expectedRows = linkedSignal<{ rows: number; isMade: boolean }, number>({
+    source: () => ({ rows: this.rowCount(), isMade: this.madeCount() > 0 }),
+    computation: ({ rows, isMade }, before) => (isMade && before ? before.value : rows),
+  });
 
   /** Odds that changed out of sight must not flash when the user comes to them. */
   protected onSeen(event: Event): void {
