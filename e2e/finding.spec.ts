@@ -68,6 +68,8 @@ test('an address chooses leagues; one without any leads to all sports', async ({
   await open(`/en/pre-matches/selected-sports?leagues=${one},x,${other}`);
   await expect(matches(page).first()).toBeVisible();
   await expect.poll(async () => (await leagues(page)).size).toBe(2);
+  await open(`/en/pre-matches/selected-sports?leagues=${other}`);
+  await expect(active(page)).toHaveCount(2);
 
   await open('/pl/zaklady-bukmacherskie/wybrane-sporty?leagues=x');
   await expect(page.locator('sports-groups-list sports-group').first()).toBeVisible();

@@ -2,7 +2,19 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, ElementRef, afterRenderEffect, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Router, isActive } from '@angular/router';
-import { catchError, combineLatest, connect, filter, map, merge, of, switchMap, takeUntil, timer } from 'rxjs';
+import {
+  catchError,
+  combineLatest,
+  connect,
+  filter,
+  map,
+  merge,
+  of,
+  startWith,
+  switchMap,
+  takeUntil,
+  timer,
+} from 'rxjs';
 import { selectSubPage, selectVisibleBreadcrumb } from '../../core/router-state/router-selectors';
 import { RouterStore } from '../../core/router-state/router-store.service';
 import { AppVersionService } from '../../core/app-version/app-version.service';
@@ -85,6 +97,10 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
     inject(SelectedSportsViewService)
       .visible.pipe(takeUntilDestroyed())
       .subscribe((isVisible) => this.promotedLeaguesActive.set(isVisible));
+    // After a reload the address has chosen the league, not a tap.
+    this.sidebar.sidemenuChanged
+      .pipe(startWith(this.sidebar.sidemenu), takeUntilDestroyed())
+      .subscribe(({ leagues }) => this.activePopularCompetition.set(leagues.length === 1 ? leagues[0] : undefined));
     afterRenderEffect({ read: () => this.showActive() });
   }
 
@@ -107,7 +123,6 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
     this.choices.clearSelectedData();
     this.sidebar.clearAll(true);
     this.choices.updateSelectedLeaguesIds(regionId, [leagueId]);
-    this.activePopularCompetition.set(leagueId);
   }
 
   protected toggleBreadcrumb(): void {
@@ -165,8 +180,8 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
   private showActive(): void {
     const { location, selectedPrematchSportId, selectedLiveSportId, packages, sportsGroups } = this.menu;
     const changes = [location, selectedPrematchSportId, selectedLiveSportId, packages, sportsGroups];
-    for (const change of [...changes, this.promotedLeagues, this.promotedLeaguesActive, this.breadcrumbExpanded])
-      change();
+    const leagues = [this.promotedLeagues, this.promotedLeaguesActive, this.activePopularCompetition];
+    for (const change of [...changes, ...leagues, this.breadcrumbExpanded]) change();
     const strip = this.element.querySelector('ul');
     const active = [...this.element.querySelectorAll<HTMLElement>('ul:first-of-type > .is-active')].at(-1);
     strip?.scrollTo?.({
