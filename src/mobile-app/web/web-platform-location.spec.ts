@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { BackbuttonService } from '../../core/device/backbutton.service';
 import { WebPlatformLocation } from './web-platform-location';
 
 describe('WebPlatformLocation', () => {
@@ -52,6 +53,20 @@ describe('WebPlatformLocation', () => {
     dispatchEvent(new Event('pageshow'));
     await vi.waitFor(() => expect(history.state).toEqual({ height: 0 }));
     expect(await back()).toBe('/pl/first');
+  });
+
+  it('goes to the page before with one press when a menu has closed after a mail link', async () => {
+    const layerEntry = (height: number) => vi.waitFor(() => expect(history.state).toEqual({ height }));
+    go('/pl/a');
+    dispatchEvent(new Event('beforeunload'));
+    const menu = TestBed.inject(BackbuttonService).subscribe(() => undefined);
+    await layerEntry(1);
+    menu.unsubscribe();
+    await new Promise((resolve) => setTimeout(resolve));
+
+    location.back();
+    await vi.waitFor(() => expect(location.pathname).toBe('/pl/first'));
+    expect(heard).toHaveBeenCalledOnce();
   });
 
   it('keeps the page of an address that came with a dialog', () => {

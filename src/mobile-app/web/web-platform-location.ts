@@ -128,7 +128,10 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     const isLayer = ![before, now].some(({ url }) => this.hasDialog(url)) && this.isSamePage(before.url, now.url);
     if (!isLayer || now.height === before.height) return;
     event.stopImmediatePropagation();
-    const act = now.height < before.height ? this.backbutton.getLastListener() : this.backbutton.reopenLast;
+    const isBack = now.height < before.height;
+    const act = isBack ? this.backbutton.getLastListener() : this.backbutton.reopenLast;
+    // A layer that closed after a mail link or a download has left its entry: the press was meant for the page.
+    if (isBack && !act) return super.historyGo(-1 - now.height);
     act?.();
     this.stayAt(before.url);
   }
