@@ -1,6 +1,5 @@
 import { Component, inject, linkedSignal } from '@angular/core';
 import { HelperService } from '../../core/device/helper.service';
-import { FieldMessageComponent } from './field-message.component';
 import { FormFieldBase } from './form-field';
 import { type DateColumn, type DateParts, DateListsComponent, numberOptions } from './date-lists.component';
 
@@ -12,23 +11,16 @@ const YEARS_RANGE = 100;
  */
 @Component({
   selector: 'registration-five-steps-custom-date',
-  imports: [DateListsComponent, FieldMessageComponent],
+  imports: [DateListsComponent],
   template: `
-    <div class="qv-field" role="group" [class.is-alerted]="isAlerted()" [attr.aria-labelledby]="id">
-      <span class="label" [id]="id"
-        ><span class="qv-cap"><ng-content /></span
-      ></span>
-      <date-lists
-        [columns]="columns"
-        [parts]="parts()"
-        [fieldId]="id"
-        [name]="name()"
-        [messageId]="messageId"
-        [isDisabled]="isDisabled()"
-        (picked)="onPick($event)"
-      />
-      <field-message [id]="messageId" [control]="control()" />
-    </div>
+    <date-lists
+      [registrationForm]="registrationForm()"
+      [name]="name()"
+      [columns]="columns"
+      [parts]="parts()"
+      (picked)="onPick($event)"
+      ><ng-content
+    /></date-lists>
   `,
 })
 export class RegistrationFiveStepsCustomDateComponent extends FormFieldBase {

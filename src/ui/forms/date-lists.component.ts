@@ -1,4 +1,6 @@
 import { Component, input, output } from '@angular/core';
+import { FieldMessageComponent } from './field-message.component';
+import { FormFieldBase } from './form-field';
 import { SelectButtonComponent } from './select-button.component';
 import type { SelectOption } from './select-dialog.service';
 
@@ -21,42 +23,46 @@ export const numberOptions = (from: number, to: number, digits = 1): SelectOptio
     name: String(from + index).padStart(digits, '0'),
   }));
 
-/** A date's three lists, side by side in the given order. */
+/** A form's field for a date: three lists side by side in the given order. What is put into it is its label. */
 @Component({
   selector: 'date-lists',
-  imports: [SelectButtonComponent],
+  imports: [FieldMessageComponent, SelectButtonComponent],
   template: `
-    @for (column of columns(); track column.part) {
-      <button
-        appSelect
-        [id]="fieldId() + column.part"
-        [name]="name() + '-' + column.part"
-        [title]="column.title"
-        [placeholder]="column.placeholder"
-        [options]="column.options"
-        [value]="parts()[column.part]"
-        [disabled]="isDisabled()"
-        [attr.aria-label]="(column.label ?? column.title) + ': ' + (parts()[column.part] ?? '')"
-        [attr.aria-describedby]="messageId()"
-        (picked)="onPick(column.part, $event)"
-      ></button>
-    }
+    <div class="qv-field" role="group" [class.is-alerted]="isAlerted()" [attr.aria-labelledby]="id">
+      <span class="label" [id]="id"
+        ><span class="qv-cap"><ng-content /></span
+      ></span>
+      <div class="lists">
+        @for (column of columns(); track column.part) {
+          <button
+            appSelect
+            [id]="id + column.part"
+            [name]="name() + '-' + column.part"
+            [title]="column.title"
+            [placeholder]="column.placeholder"
+            [options]="column.options"
+            [value]="parts()[column.part]"
+            [disabled]="isDisabled()"
+            [attr.aria-label]="(column.label ?? column.title) + ': ' + (parts()[column.part] ?? '')"
+            [attr.aria-describedby]="messageId"
+            (picked)="onPick(column.part, $event)"
+          ></button>
+        }
+      </div>
+      <field-message [id]="messageId" [control]="control()" />
+    </div>
   `,
   styles: `
-    :host {
+    .lists {
       display: grid;
       grid-template-columns: repeat(3, 1fr);
       gap: var(--qv-2);
     }
   `,
 })
-export class DateListsComponent {
+export class DateListsComponent extends FormFieldBase {
   readonly columns = input.required<readonly DateColumn[]>();
   readonly parts = input.required<DateParts>();
-  readonly fieldId = input.required<string>();
-  readonly name = input.required<string>();
-  readonly messageId = input<string>();
-  readonly isDisabled = input<boolean>();
   /** The part that was chosen. */
   readonly picked = output<DateParts>();
 

@@ -1,6 +1,5 @@
 import { Component, effect, signal } from '@angular/core';
 import { isValid, parseISO } from 'date-fns';
-import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
 import { FormFieldBase } from '../../../ui/forms/form-field';
 import {
   type DateColumn,
@@ -17,21 +16,16 @@ const twoDigits = (value: number): string => String(value).padStart(2, '0');
 /** An adult's date of birth, year first. It is empty unless the three lists make a real date. */
 @Component({
   selector: 'registration-birthdate-input',
-  imports: [FieldMessageComponent, DateListsComponent],
+  imports: [DateListsComponent],
   template: `
-    <div class="qv-field" role="group" [class.is-alerted]="isAlerted()" [attr.aria-labelledby]="id">
-      <span class="label" [id]="id"><ng-content /></span>
-      <date-lists
-        [columns]="columns"
-        [parts]="parts()"
-        [fieldId]="id"
-        [name]="name()"
-        [messageId]="messageId"
-        [isDisabled]="isDisabled()"
-        (picked)="onPick($event)"
-      />
-      <field-message [id]="messageId" [control]="control()" />
-    </div>
+    <date-lists
+      [registrationForm]="registrationForm()"
+      [name]="name()"
+      [columns]="columns"
+      [parts]="parts()"
+      (picked)="onPick($event)"
+      ><ng-content
+    /></date-lists>
   `,
 })
 export class RegistrationBirthdateInputComponent extends FormFieldBase {
