@@ -14,8 +14,8 @@ export class SingleMatchTerminalViewComponent extends SingleMatchViewComponent {
     super();
     const display = inject(DisplayLink);
     effect(() => {
-      const match = this.match();
-      if (this.isVizualization()) display.send(JSON.stringify({ action: 'match', data: { match } }));
+      const match = this.trackedMatch();
+      if (match) display.send(JSON.stringify({ action: 'match', data: { match } }));
     });
     inject(DestroyRef).onDestroy(() => display.send(JSON.stringify({ action: 'video' })));
   }

@@ -113,11 +113,9 @@ export class SingleMatchViewComponent {
     read: ElementRef,
   });
 
-  /** Decided when the match was read, like the tracker itself. */
-  protected readonly isVizualization = computed(() => {
-    const match = this.match();
-    return !!match && ((match.isLive && !!match.livescoreproId) || (match.isPre && !!match.scoreframeId));
-  });
+  /** The match as its tracker is to be made for it: another one only when it goes live, which has a tracker of its own. */
+  protected readonly trackedMatch = signal<Match | undefined>(undefined);
+  protected readonly isVizualization = computed(() => !!this.trackedMatch());
   protected readonly title = computed(() => {
     const { home, away } = this.match()?.participants ?? {};
     return [home, away].filter(Boolean).join(' vs ');
@@ -191,6 +189,7 @@ export class SingleMatchViewComponent {
   private show(match: Match): void {
     this.markets = this.matchesService.markets.value;
     this.match.set(match);
+    this.trackedMatch.set(hasTracker(match) ? match : undefined);
     this.firstSliderLabel.set(this.chooseView(match));
   }
 
@@ -209,7 +208,10 @@ export class SingleMatchViewComponent {
       return merge(
         matchUpdater.pipe(
           filter(({ match: news }) => news.id === match.id),
-          tap(({ match: news }) => takeOver(match, news)),
+          tap(({ match: news }) => {
+            takeOver(match, news);
+            this.followTracker(match, news);
+          }),
         ),
         marketUpdater.pipe(
           filter(({ visibilityChanged }) => visibilityChanged),
@@ -222,6 +224,11 @@ export class SingleMatchViewComponent {
         if (sport) this.matchesService.unsubscribeChannel('matches', sport.id);
       }),
     );
+  }
+
+  private followTracker(match: Match, { livescoreproId }: Match): void {
+    if (!match.isLive || !livescoreproId || livescoreproId === this.trackedMatch()?.livescoreproId) return;
+    this.trackedMatch.set({ ...match, livescoreproId });
   }
 
   /** An address may begin with a known id and still name no match, as "12x" does. */
@@ -239,6 +246,9 @@ export class SingleMatchViewComponent {
 }
 
 const isUnknown = (error: unknown): boolean => error instanceof HttpErrorResponse && error.status === 404;
+
+const hasTracker = ({ isLive, isPre, livescoreproId, scoreframeId }: Match): boolean =>
+  (isLive && !!livescoreproId) || (isPre && !!scoreframeId);
 
 function takeOver(match: Match, { isLive, isSuspended, isVisible, stats }: Match): void {
   Object.assign(match, { isLive, isSuspended, isVisible, stats });

@@ -230,3 +230,17 @@ it("shows a match's tracker on a terminal's upper display until the page closes"
   page.fixture.destroy();
   expect(sent.slice(1)).toEqual([{ action: 'video' }]);
 });
+
+it('changes to the live tracker at the start of the match, and only then', async () => {
+  const sent: { data?: { match: Partial<Match> } }[] = [];
+  const send = (text: string) => sent.push(JSON.parse(text) as (typeof sent)[number]);
+  TestBed.overrideProvider(DisplayLink, { useFactory: () => ({ send }) });
+  const page = setUp({ component: SingleMatchTerminalViewComponent });
+  const live = { isLive: true, livescoreproId: 8 };
+  await page.answer(match(1, { isLive: false, isPre: true, scoreframeId: 7 }));
+  await page.announce({ isLive: false, isPre: true, scoreframeId: 7 });
+  await page.announce(live);
+  await page.announce({ ...live, stats: { score: '1:0' } });
+  expect(sent.map(({ data }) => data?.match.livescoreproId)).toEqual([undefined, 8]);
+  expect(page.views()).toContain('Wizualizacja');
+});
