@@ -31,34 +31,49 @@ export class TvConferenceViewSlideWrapperComponent {
     descendants: true,
     read: ElementRef<HTMLElement>,
   });
+  private readonly groups = contentChildren(TvMatchesGroupComponent, { descendants: true });
   private readonly strip = new LoopingStrip(
     'Y',
     () => this.content().nativeElement,
     () => this.next(),
   );
-  private index = -1;
+  /** The block at the upper edge, and the one that comes there next. */
+  private top = 0;
+  private upcoming = 0;
+  private shown?: HTMLElement;
 
   constructor() {
-    // Sports come and go.
+    // Sports come and go; the one that is being read stays.
     afterRenderEffect(() => {
-      this.blocks();
-      this.isMoving();
-      this.index = -1;
+      const blocks = this.blocks().map(({ nativeElement }) => nativeElement);
+      if (!this.isMoving()) this.shown = undefined;
+      this.upcoming = this.shown ? Math.max(0, blocks.indexOf(this.shown)) : 0;
       this.strip.restart();
+    });
+    // Groups above it grow and shrink with their matches, and would push its title out of sight.
+    afterRenderEffect(() => {
+      for (const { height } of this.groups()) height();
+      this.strip.measureAnew(() => this.measure());
     });
   }
 
-  /** Groups grow and shrink with their matches, so they are measured anew each time. */
   private next(): Pass | undefined {
     if (!this.isMoving()) return undefined;
+    const blocks = this.blocks();
+    // The second group has stood below the first one from the start.
+    const step = this.shown ? 1 : 2;
+    this.top = this.upcoming % (blocks.length / 2);
+    this.upcoming = this.top + step;
+    this.shown = blocks[this.top]?.nativeElement;
+    return this.measure();
+  }
+
+  private measure(): Pass {
     const heights = this.blocks().map(({ nativeElement }) => nativeElement.offsetHeight);
-    const count = heights.length / 2;
-    const isFirst = this.index < 0;
-    this.index = (this.index + 1) % count;
-    const offset = (last: number) => heights.slice(0, last + 1).reduce((sum, height) => sum + height, 0);
+    const offset = (count: number) => heights.slice(0, count).reduce((sum, height) => sum + height, 0);
     return {
-      from: isFirst ? 0 : offset(this.index),
-      to: offset(this.index + 1),
+      from: offset(this.top),
+      to: offset(this.upcoming),
       rest: GROUP_TIME,
       time: wantsLittleMotion() ? 0 : MOVE_TIME,
       easing: 'ease-out',

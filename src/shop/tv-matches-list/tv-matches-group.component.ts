@@ -77,7 +77,8 @@ export class TvMatchesGroupComponent {
   protected readonly pagedRows = computed(() =>
     duplicatedMatches(this.ordered(), this.numberOfElementsPerSlide() ?? this.ordered().length),
   );
-  protected readonly height = computed(() => {
+  /** In pixels; null for that of its rows. */
+  readonly height = computed(() => {
     const rowsOfPage = this.numberOfElementsPerSlide();
     if (!rowsOfPage) return null;
     return Math.min(this.ordered().length, rowsOfPage) * MATCH_ITEM_CSS_HEIGHT + HEADER_CSS_HEIGHT;

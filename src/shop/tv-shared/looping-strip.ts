@@ -43,6 +43,13 @@ export class LoopingStrip {
     this.run();
   }
 
+  /** Takes the pass under way in its new measures, as long as the strip still stands: its content has changed. */
+  measureAnew(pass: () => Pass): void {
+    if (!this.pass || this.animation) return;
+    this.pass = pass();
+    this.place(this.pass.from);
+  }
+
   get isMoving(): boolean {
     return !!this.pass;
   }
@@ -65,7 +72,7 @@ export class LoopingStrip {
   }
 
   private wait(pass: Pass): void {
-    if (pass.rest) this.timer = setTimeout(() => this.move(pass), pass.rest);
+    if (pass.rest) this.timer = setTimeout(() => this.move(this.pass!), pass.rest);
     else this.move(pass);
   }
 
