@@ -1,12 +1,13 @@
 import type { OfferView } from '../context.ts';
 import type { Match } from '../offer/match.ts';
 
-/** What the match picture needs to know of a match. */
+/** A tracker's id is the match's own behind a first figure, which tells a live tracker from one before the start. */
+const FIRST_FIGURE = 100_000;
+
+/** What the match picture needs to know of a match; it stays for the final score. */
 export function trackedMatch(offer: OfferView, id: string) {
-  for (const match of offer.matches()) {
-    if (String(match.livescoreproId) === id || String(match.scoreframeId) === id) return summary(match);
-  }
-  return undefined;
+  const match = offer.match(Number(id) % FIRST_FIGURE);
+  return match && [match.livescoreproId, match.scoreframeId].map(String).includes(id) ? summary(match) : undefined;
 }
 
 const summary = ({ participants, date, isLive, isVisible, stats, sportsGroups }: Match) => ({
