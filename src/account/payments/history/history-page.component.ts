@@ -44,6 +44,25 @@ import { PaymentService } from '../payment.service';
     <list-end [of]="history">Lista jest pusta</list-end>
   `,
   styleUrl: '../../lists/list-table.css',
+  styles: `
+    :host {
+      container-type: inline-size;
+    }
+    /* Large text on a small phone: the operator moves below the amount. */
+    @container (max-width: 20.5rem) {
+      tr {
+        display: grid;
+        grid-template-columns: 4.5rem minmax(0, 1fr) auto;
+      }
+      tr > * {
+        padding-bottom: 0;
+      }
+      tr > :nth-child(3) {
+        grid-area: 2 / 2 / auto / -1;
+        padding-block: 0 var(--qv-3);
+      }
+    }
+  `,
 })
 export class HistoryPageComponent {
   private readonly paymentService = inject(PaymentService);

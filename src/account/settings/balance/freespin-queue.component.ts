@@ -19,7 +19,7 @@ import { WalletService } from './wallet.service';
               <th scope="col">Kwota</th>
               <th scope="col">Data dodania do kolejki&nbsp;(GMT+0)</th>
               <th scope="col">Ważne do (GMT+0)</th>
-              <th scope="col">Gry</th>
+              <th scope="col" class="amount">Gry</th>
             </tr>
           </thead>
           <tbody>
