@@ -4,11 +4,15 @@ import { type SignedDeposit, type SignedDepositData, hostWith, terminalHost } fr
 
 const DISABLING = 2000;
 
-/** The bank-note acceptor, as the terminal's host program offers it. */
+/**
+ * The bank-note acceptor, as the terminal's host program offers it. It may fail at any moment, which must neither hide
+ * the credit nor hold its payout up.
+ */
 @Service()
 export class CashAcceptorHost {
   /** Every list of deposits that the host tells, of its own accord or asked. */
   readonly status = new Subject<SignedDeposit[]>();
+  private lastStatus: SignedDeposit[] = [];
 
   constructor() {
     terminalHost.onTerminalMoneyDepositStatus = (deposits) => this.status.next(deposits);
@@ -26,30 +30,41 @@ export class CashAcceptorHost {
   }
 
   async getStatus(): Promise<SignedDeposit[]> {
-    return (await terminalHost.TerminalGetMoneyDepositStatus?.()) ?? [];
+    await this.attempt(async () => {
+      this.lastStatus = (await terminalHost.TerminalGetMoneyDepositStatus?.()) ?? [];
+    });
+    return this.lastStatus;
   }
 
   async enableCashAcceptor(): Promise<void> {
-    terminalHost.TerminalEnableMoneyDeposit?.();
+    await this.attempt(() => terminalHost.TerminalEnableMoneyDeposit?.());
     await this.forceEmitCurrentStatus();
   }
 
   pauseCashAcceptor(): void {
-    terminalHost.TerminalPauseMoneyDeposit?.();
+    void this.attempt(() => terminalHost.TerminalPauseMoneyDeposit?.());
   }
 
   /** Ends when a note that was on its way in has been counted too. */
   async disableCashAcceptor(): Promise<void> {
-    terminalHost.TerminalDisableMoneyDeposit?.();
+    await this.attempt(() => terminalHost.TerminalDisableMoneyDeposit?.());
     await new Promise((resolve) => setTimeout(resolve, DISABLING));
     await this.forceEmitCurrentStatus();
   }
 
   confimTransactions(ids: readonly SignedDepositData['transaction_id'][]): void {
-    for (const id of ids) terminalHost.TerminalServerConfirmedMoneyTransaction?.(id);
+    for (const id of ids) void this.attempt(() => terminalHost.TerminalServerConfirmedMoneyTransaction?.(id));
   }
 
   async forceEmitCurrentStatus(): Promise<void> {
     this.status.next(await this.getStatus());
+  }
+
+  private async attempt(call: () => unknown): Promise<void> {
+    try {
+      await call();
+    } catch (error) {
+      console.error('The note acceptor has failed', error);
+    }
   }
 }

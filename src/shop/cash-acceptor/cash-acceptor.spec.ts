@@ -304,6 +304,23 @@ it('keeps a payout whose answer was lost over a reload, and takes neither notes 
   expect(page.payout.state()).toBeUndefined();
 });
 
+it('counts and pays out what an acceptor took before it failed', async () => {
+  const page = load();
+  await pass(1000);
+  const fail = () => {
+    throw 'device error';
+  };
+  terminalHost.TerminalServerConfirmedMoneyTransaction = fail;
+  hardware.insert(50);
+  await pass(1000);
+  expect([page.money.credit(), page.allowsBets()]).toEqual([50, true]);
+  terminalHost.TerminalDisableMoneyDeposit = terminalHost.TerminalGetMoneyDepositStatus = fail;
+  void page.money.withdraw();
+  await pass(5000);
+  expect([...hardware.vouchers].map(amountOf)).toEqual([5000]);
+  expect([page.money.credit(), page.payout.state()]).toEqual([0, undefined]);
+});
+
 it('tells a refused payout and goes on', async () => {
   const page = load();
   await pass(1000);
