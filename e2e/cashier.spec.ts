@@ -4,6 +4,7 @@ import type { MyBet } from '../src/records/my-bet.model.ts';
 import { BetslipPanel } from './support/betslip.ts';
 import { ReceiptTray, coverCamera, pointCameraAtTray } from './support/receipt-tray.ts';
 import { logIn } from './support/log-in.ts';
+import { tapTwice } from './support/tap-twice.ts';
 import { expect, test } from './support/test.ts';
 
 test("a cashier's day: from a printed login to the report of the till", async ({ control, open, page }) => {
@@ -61,7 +62,7 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await button('Sprawdź zakład').click();
     await coverCamera(page, false);
     await button('Wypłata').click();
-    await button('wypłata').click();
+    await tapTwice(button('wypłata'), 300);
     await expect(dialog).toContainText('DOKONAJ WYPŁATY W KWOCIE');
     await button('Potwierdź').click();
     await tray.has(3);

@@ -24,6 +24,7 @@ export class MyBetsDetailsPayoutBtnComponent {
   protected readonly opened = inject(OpenedCoupon);
   private readonly payouts = inject(MyBetsPayoutService);
   private readonly snackbar = inject(SnackbarService);
+  private readonly tapShield = inject(TapShieldService);
   private readonly merchantPayoutModal = viewChild.required(ModalComponent);
 
   protected readonly payoutInProgress = signal(false);
@@ -36,7 +37,7 @@ export class MyBetsDetailsPayoutBtnComponent {
 
   constructor() {
     // The key may come up under a finger that was on its way to something else.
-    inject(TapShieldService).raise();
+    this.tapShield.raise();
     keepFresh(() => void (this.isUnknown() && !this.payoutInProgress() && this.lookAgain()));
   }
 
@@ -110,6 +111,8 @@ export class MyBetsDetailsPayoutBtnComponent {
     this.opened.finishPayout(this.cashoutType(), paid);
     if (this.cashoutType() !== CashoutType.MERCHANT) return this.opened.end(paid);
     this.isMerchantPayoutConfirmed.set(true);
+    // A second tap would close what tells the cashier to hand out the money.
+    this.tapShield.raise();
     this.payouts.printMerchantPayoutConfirmation(this.myBet());
   }
 }
