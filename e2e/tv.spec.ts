@@ -108,6 +108,12 @@ stationTest('the display above a cashier follows his coupon and knows nobody', a
 
   await page.locator('match-item .qv-odds').first().click();
   await expect(upper.locator('carousel')).toBeVisible();
+
+  // A coupon longer than the screen moves, so that the customer sees its last bet.
+  for (const match of (await page.locator('match-item').all()).slice(0, 13))
+    await match.locator('.qv-odds').first().dispatchEvent('click');
+  await expect(summary.locator('.bet')).toHaveCount(13);
+  await expect(summary.locator('.bet').last()).toBeInViewport({ ratio: 0.9 });
   expect(asked.filter((address) => /user-api|wallet-api|payment-api|betslip/.test(address))).toEqual([]);
   expect(await upper.evaluate(() => document.querySelectorAll('mobile-menu > *, betslip, coupon').length)).toBe(0);
 });
