@@ -64,8 +64,8 @@ export function imitateBridge(): void {
     openTypedAddress();
     document.dispatchEvent(new Event('deviceready'));
   };
-  if (document.readyState === 'complete') setTimeout(ready);
-  else addEventListener('load', () => setTimeout(ready), { once: true });
+  // The page's load event would also wait for its pictures and fonts.
+  setTimeout(ready);
 }
 
 /**

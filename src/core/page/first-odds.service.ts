@@ -10,7 +10,7 @@ const PATIENCE = 3000;
 const FRAME_PATIENCE = 100;
 
 /** What the start page's first odds don't need follows them in this order, each part with a task and a frame of its own. */
-const PARTS = ['services', 'header', 'frame', 'slides', 'live'] as const;
+const PARTS = ['services', 'other cards', 'header', 'frame', 'slides', 'live'] as const;
 type Part = (typeof PARTS)[number];
 
 /**

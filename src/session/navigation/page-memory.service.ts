@@ -41,7 +41,8 @@ export class PageMemoryService {
     const address = this.addressOf(url);
     this.left = this.present;
     if (address === this.present.address) return;
-    this.present.top = scrollY;
+    // Asked too early, the place makes the browser lay the page out before anything is on it.
+    if (this.present.address) this.present.top = scrollY;
     const known = this.direction.isSteppingBack ? this.pages.get(address) : undefined;
     this.present = known ?? { address, top: 0, choices: new Map() };
     this.pages.delete(address);

@@ -54,9 +54,12 @@ describe('SbSportsLiveCarouselComponent', () => {
   }
   afterEach(() => vi.restoreAllMocks());
 
-  it('shows what is live among the first three, and brings a card back to its place', async () => {
+  it('shows what is live among the first three, one card before the others, and brings a card back to its place', async () => {
     answer = [match(5, { participants: undefined }), match(1), match(2, { isLive: false }), match(3), match(4)];
     const { names, settle } = await start();
+    expect(names()).toBe('H1');
+    await TestBed.inject(FirstOdds).turnOf('other cards');
+    await settle();
     expect(names()).toBe('H1 H3');
     for (const isVisible of [false, true]) {
       matchUpdater.next({ action: 'update', match: match(1, { isVisible }) });

@@ -42,16 +42,21 @@ const MATCHES_LIMIT = 3;
 export class SbSportsLiveCarouselComponent {
   private readonly source = inject(MatchesListService);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly firstOdds = inject(FirstOdds);
   private readonly matches = signal<Match[]>([]);
   protected readonly isLoaded = signal(false);
-  protected readonly cards = computed(() =>
-    this.matches()
+  /** On a phone the first card fills the screen, and its odds don't wait for the others. */
+  private readonly areOthersWanted = signal(this.firstOdds.isOver);
+  protected readonly cards = computed(() => {
+    const shown = this.matches()
       .slice(0, MATCHES_LIMIT)
-      .filter((match) => followRecord(match).isLive && match.isVisible),
-  );
+      .filter((match) => followRecord(match).isLive && match.isVisible);
+    return this.areOthersWanted() ? shown : shown.slice(0, 1);
+  });
 
   constructor() {
-    const firstOdds = inject(FirstOdds);
+    const { firstOdds } = this;
+    void firstOdds.turnOf('other cards').then(() => this.areOthersWanted.set(true));
     afterRenderEffect(() => {
       if (this.cards().length) firstOdds.tell();
       else if (this.isLoaded()) firstOdds.giveWay();
