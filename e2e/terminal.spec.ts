@@ -127,9 +127,6 @@ test('only a cashier releases a terminal that is full', async ({ page, terminal 
   const cashier = await printLogin('kasjer', 'Kasjer+2027');
   await coverCamera(page, true);
   await expect(dialog).toBeHidden();
-  // A newer release has taken the files of the running one away.
-  await page.waitForLoadState('networkidle');
-  await page.route(/\.js$/, (route) => route.fulfill({ status: 404 }));
   await terminal.insert(100);
   const full = dialog.getByText('Limit został przekroczony');
   await expect(full).toBeVisible();

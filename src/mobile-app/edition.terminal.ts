@@ -1,6 +1,5 @@
 import { PlatformLocation } from '@angular/common';
 import { ApplicationRef, DOCUMENT, EnvironmentInjector, type Type, createComponent, inject } from '@angular/core';
-import { PreloadAllModules, PreloadingStrategy } from '@angular/router';
 import { ToggleService } from '../betting/betslip/toggle.service';
 import { hasImitatedDevices } from '../environments/imitated-devices';
 import { AuthorizationService } from '../session/authorization.service';
@@ -12,7 +11,6 @@ import { TopDisplayService } from '../shop/top-display/top-display.service';
 import { SystemKeyboardBlocker } from '../ui/virtual-keyboard/system-keyboard-blocker.service';
 import { VirtualKeyboardComponent } from '../ui/virtual-keyboard/virtual-keyboard.component';
 import type { Edition } from './edition-record';
-import { loadAhead } from './terminal/load-ahead';
 import { TerminalAccountComponent } from './terminal/terminal-account.component';
 import { TerminalLinksService } from './terminal/terminal-links.service';
 import { DockedToggleService } from './web/docked-toggle.service';
@@ -25,7 +23,6 @@ export const edition: Edition = {
     { provide: AuthorizationService, useExisting: TerminalAuthorizationService },
     { provide: DisplayLink, useExisting: TopDisplayService },
     { provide: ToggleService, useExisting: DockedToggleService },
-    { provide: PreloadingStrategy, useExisting: PreloadAllModules },
   ],
   homeRoutes: () => import('../frame/home/home-terminal.routes').then((m) => m.homeTerminalRoutes),
   unknownAddresses: [{ path: '**', redirectTo: '404' }],
@@ -42,7 +39,6 @@ export const edition: Edition = {
   start(): void {
     inject(TerminalLinksService);
     inject(SystemKeyboardBlocker);
-    loadAhead();
     // Over everything, so in none of the page's own layers.
     for (const layer of [CashPayoutComponent, VirtualKeyboardComponent]) addLayer(layer);
   },
