@@ -224,10 +224,10 @@ test('what the betslip says of a suspended bet is true at any moment', async ({ 
   const banner = slip.panel.getByRole('alert').filter({ hasText: 'Wybór jest aktualnie zawieszony.' });
   for (const suspended of [true, false, true]) {
     await control.changeSelection(bet!.selection.id, { suspended });
-    await expect(banner).toHaveCount(suspended ? 1 : 0, { timeout: 5_000 });
+    await expect(banner).toHaveCount(suspended ? 1 : 0, { timeout: 2_000 });
   }
   await slip.rows.first().getByRole('button', { name: 'Usuń' }).click();
-  await expect(banner).toHaveCount(0, { timeout: 5_000 });
+  await expect(banner).toHaveCount(0, { timeout: 2_000 });
 });
 
 test('a restart brings back bets, type and stake', async ({ open, page, slip }) => {
