@@ -70,13 +70,7 @@ test('codes lead to their places, by hand and by camera', async ({ control, page
     await page.getByPlaceholder('Kod kuponu').fill(code);
     await dialog.getByRole('button', { name: 'Następny' }).click();
   };
-  // On a slow machine the tap may come while the dialog is still being put up.
-  const close = () =>
-    expect(async () => {
-      const button = dialog.getByRole('button', { name: 'Zamknij' }).first();
-      if (await button.isVisible()) await button.click({ timeout: 3000 });
-      await expect(dialog).toBeHidden({ timeout: 3000 });
-    }).toPass();
+  const close = () => dialog.getByRole('button', { name: 'Zamknij' }).first().click();
 
   await scan('..');
   await expect(dialog.getByRole('alert')).toHaveText('Nieprawidłowy kod kuponu.');

@@ -40,12 +40,8 @@ export class Terminal {
 
   /** By the on-screen keyboard alone. */
   async type(field: string, text: string): Promise<void> {
+    await this.#page.getByPlaceholder(field).click();
     const key = (name: string) => this.#keys.getByRole('button', { name, exact: true });
-    // On a slow machine the tap may come while the field's dialog is still being put up.
-    await expect(async () => {
-      await this.#page.getByPlaceholder(field).click();
-      await expect(key('ok')).toBeVisible({ timeout: 3000 });
-    }).toPass();
     for (const sign of text) {
       const isLetter = /\p{L}/u.test(sign);
       const other = key(isLetter ? 'abc' : '123');
