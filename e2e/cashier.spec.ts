@@ -50,7 +50,8 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await button('Następny').click();
     await slip.placeButton.click();
     await expect(dialog).toContainText('12.5 PLN');
-    await dialog.getByRole('button', { name: 'otrzymano' }).dblclick();
+    await button('otrzymano').dblclick();
+    await expect(button('otrzymano')).toBeHidden();
     await dialog.getByRole('button', { name: 'zamknij' }).click();
     await tray.has(2);
     expect(await tray.code()).toBe((await coupons(page))[0]!.uuid);

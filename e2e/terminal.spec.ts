@@ -2,7 +2,7 @@ import type { Match } from '../src/records/match.model.ts';
 import { setOption } from './support/app-objects.ts';
 import { BetslipPanel } from './support/betslip.ts';
 import { coverCamera, pointCameraAtTray } from './support/receipt-tray.ts';
-import { test } from './support/terminal.ts';
+import { PRESS, test } from './support/terminal.ts';
 import { expect } from './support/test.ts';
 
 const SPORTSBOOK = '/sportsbook/_api/v1/';
@@ -68,7 +68,7 @@ test('codes lead to their places, by hand and by camera', async ({ control, page
     await page.getByRole('button', { name: 'menu' }).click();
     await page.getByRole('button', { name: 'Sprawdź zakład' }).click();
     await page.getByPlaceholder('Kod kuponu').fill(code);
-    await dialog.getByRole('button', { name: 'Następny' }).click();
+    await dialog.getByRole('button', { name: 'Następny' }).click(PRESS);
   };
   const close = () => dialog.getByRole('button', { name: 'Zamknij' }).first().click();
 
@@ -131,7 +131,7 @@ test('only a cashier releases a terminal that is full', async ({ page, terminal 
   const full = dialog.getByText('Limit został przekroczony');
   await expect(full).toBeVisible();
   await terminal.type('Kod kuponu', 'abc');
-  await dialog.getByRole('button', { name: 'Następny' }).click();
+  await dialog.getByRole('button', { name: 'Następny' }).click(PRESS);
   await expect(dialog.getByText('Nieprawidłowy kod.')).toBeVisible();
   await page.goBack();
   await expect(full).toBeVisible();

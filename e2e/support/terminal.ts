@@ -4,6 +4,9 @@ import { startOperator } from '../../tools/lib/processes.ts';
 import { ReceiptTray } from './receipt-tray.ts';
 import { build, expect, test as base } from './test.ts';
 
+/** As long as a finger stays down: focus, and with it the on-screen keyboard, changes when it comes. */
+export const PRESS = { delay: 120 };
+
 /** A shop terminal with its imitated devices: keys, notes, paper. */
 export class Terminal {
   readonly tray: ReceiptTray;
@@ -40,7 +43,7 @@ export class Terminal {
 
   /** By the on-screen keyboard alone. */
   async type(field: string, text: string): Promise<void> {
-    await this.#page.getByPlaceholder(field).click();
+    await this.#page.getByPlaceholder(field).click(PRESS);
     const key = (name: string) => this.#keys.getByRole('button', { name, exact: true });
     for (const sign of text) {
       const isLetter = /\p{L}/u.test(sign);

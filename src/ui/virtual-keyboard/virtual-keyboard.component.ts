@@ -1,4 +1,14 @@
-import { Component, DOCUMENT, type ElementRef, afterRenderEffect, computed, inject, viewChild } from '@angular/core';
+import {
+  Component,
+  DOCUMENT,
+  type ElementRef,
+  afterRenderEffect,
+  computed,
+  inject,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import { KeyboardType, VirtualKeyboardService } from './virtual-keyboard.service';
 
@@ -13,7 +23,13 @@ const QUICK_AMOUNTS = ['10.00', '20.00', '50.00', '100.00'];
   templateUrl: './virtual-keyboard.component.html',
   styleUrl: './virtual-keyboard.component.css',
   // A key must not take the focus, and with it the cursor, from the field.
-  host: { '(pointerdown)': '$event.preventDefault()', '(mousedown)': '$event.preventDefault()' },
+  host: {
+    '(pointerdown)': '$event.preventDefault()',
+    '(mousedown)': '$event.preventDefault()',
+    '(document:pointerdown)': 'isPressed.set(true)',
+    '(document:pointerup)': 'endPress()',
+    '(document:pointercancel)': 'endPress()',
+  },
 })
 export class VirtualKeyboardComponent {
   protected readonly keyboard = inject(VirtualKeyboardService);
@@ -22,12 +38,18 @@ export class VirtualKeyboardComponent {
 
   protected readonly KeyboardType = KeyboardType;
   protected readonly quickAmounts = QUICK_AMOUNTS;
+  protected readonly isPressed = signal(false);
   /** The betslip shows its keypad itself; a framed page has none. */
-  protected readonly type = computed(() => {
+  private readonly wantedType = computed(() => {
     const type = this.keyboard.currentKeyboardType();
     return this.keyboard.currentElement() && (type !== KeyboardType.Keypad || !this.keyboard.isTargetLocal)
       ? type
       : undefined;
+  });
+  /** A press changes the focus when it begins: what lies under the finger must stay there until it has become a tap. */
+  protected readonly type = linkedSignal<{ type?: KeyboardType; isPressed: boolean }, KeyboardType | undefined>({
+    source: () => ({ type: this.wantedType(), isPressed: this.isPressed() }),
+    computation: ({ type, isPressed }, before) => (isPressed && before ? before.value : type),
   });
   protected readonly isText = computed(
     () => this.type() === KeyboardType.Alpha || this.type() === KeyboardType.Numeric,
@@ -48,6 +70,11 @@ export class VirtualKeyboardComponent {
       wasShown = height > 0;
       if (height) this.keyboard.currentElement()?.reveal?.();
     });
+  }
+
+  protected endPress(): void {
+    // The tap itself comes right after.
+    setTimeout(() => this.isPressed.set(false));
   }
 
   protected labelOf(key: string): string {
