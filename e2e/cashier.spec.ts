@@ -71,7 +71,8 @@ test("a cashier's day: from a printed login to the report of the till", async ({
 
   await test.step('prints a report that equals the records', async () => {
     await open('/pl/raporty-dzienne?fakeApi=1');
-    const isToday = (date?: string) => new Date(date ?? 0).toDateString() === new Date().toDateString();
+    const dayOf = (date: Date) => date.toLocaleDateString('pl', { timeZone: 'Europe/Warsaw' });
+    const isToday = (date?: string) => dayOf(new Date(date ?? 0)) === dayOf(new Date());
     const all = await coupons(page);
     const sold = all.filter(({ merchantData, created }) => merchantData && isToday(created));
     const paid = all.filter(({ merchantData }) => isToday(merchantData?.payoutInfo?.date));

@@ -76,6 +76,8 @@ test('an address chooses leagues; one without any leads to all sports', async ({
 });
 
 test('a match that has ended stands among the results', async ({ open, page, control }) => {
+  // The first match may be about to end by itself.
+  await control.holdTime();
   const live = '/sportsbook/_api/v1/offer/matches/?is_live=true&sports_groups_ids=5';
   const [match] = await (await page.request.get(live)).json();
   const { home, away } = match.participants as { home: string; away: string };

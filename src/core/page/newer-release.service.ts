@@ -1,6 +1,7 @@
 import { Location } from '@angular/common';
 import { DOCUMENT, Service, inject } from '@angular/core';
-import { Router } from '@angular/router';
+import { NavigationStart, Router } from '@angular/router';
+import { filter } from 'rxjs';
 import { withoutDialog } from '../dialogs/dialog-address';
 import { isCommandUnderWay } from '../requests/command';
 
@@ -45,7 +46,16 @@ export class NewerReleaseService {
       else history.pushState(null, '', url);
     }
     this.document.location.reload();
+    if (!address) this.followLastTap();
     return true;
+  }
+
+  /** Until the new page is there the old one goes on taking taps, and the reload would lead past them. */
+  private followLastTap(): void {
+    this.router.events.pipe(filter((event) => event instanceof NavigationStart)).subscribe(({ url }) => {
+      if (!this.location.isCurrentPathEqualTo(url)) history.pushState(null, '', this.location.prepareExternalUrl(url));
+      this.document.location.reload();
+    });
   }
 
   private async newestMainScript(): Promise<string | undefined> {

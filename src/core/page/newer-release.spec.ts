@@ -56,6 +56,16 @@ describe('NewerReleaseService', () => {
     expect(reload.mock.results.map(({ value }) => value as string)).toEqual(['/pl/wyniki']);
   });
 
+  it('follows a tap that comes while the app is already being loaded anew', async () => {
+    const { router, newer } = await setUp('');
+    const missing = newer.take();
+    asked!(page('NEW'));
+    expect(await missing).toBe(true);
+    await router.navigateByUrl('/pl/faq');
+    expect(reload).toHaveBeenCalledTimes(2);
+    expect(reload).toHaveLastReturnedWith('/pl/faq');
+  });
+
   it('leaves whoever has opened another page meanwhile there, without a word', async () => {
     const { router, newer } = await setUp('');
     const taken = newer.take('/pl/wyniki');

@@ -33,7 +33,7 @@ const STATES = { enabled: 'przyjmuje', paused: 'wstrzymany', disabled: 'wyłącz
   styles: `
     :host {
       position: fixed;
-      z-index: var(--qv-z-snack);
+      z-index: var(--qv-z-device);
       top: 55%;
       left: 0;
       font-size: var(--qv-text-sm);

@@ -27,7 +27,7 @@ const SLOW = 8_000;
   styles: `
     :host {
       position: fixed;
-      z-index: var(--qv-z-snack);
+      z-index: var(--qv-z-device);
       top: 35%;
       left: 0;
       font-size: var(--qv-text-sm);
