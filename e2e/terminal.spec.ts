@@ -127,6 +127,18 @@ test('only a cashier releases a terminal that is full', async ({ page, terminal 
   const cashier = await printLogin('kasjer', 'Kasjer+2027');
   await coverCamera(page, true);
   await expect(dialog).toBeHidden();
+  // A newer release takes the files of the running one away, once it has come to rest.
+  await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
+  let scripts = 0;
+  const newScripts = async () => {
+    const before = scripts;
+    scripts = await page.evaluate(
+      () => performance.getEntriesByType('resource').filter(({ name }) => name.endsWith('.js')).length,
+    );
+    return scripts - before;
+  };
+  await expect.poll(newScripts, { intervals: [1000] }).toBe(0);
+  await page.route(/\.js$/, (route) => route.fulfill({ status: 404 }));
   await terminal.insert(100);
   const full = dialog.getByText('Limit został przekroczony');
   await expect(full).toBeVisible();

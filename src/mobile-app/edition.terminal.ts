@@ -11,6 +11,7 @@ import { TopDisplayService } from '../shop/top-display/top-display.service';
 import { SystemKeyboardBlocker } from '../ui/virtual-keyboard/system-keyboard-blocker.service';
 import { VirtualKeyboardComponent } from '../ui/virtual-keyboard/virtual-keyboard.component';
 import type { Edition } from './edition-record';
+import { loadAhead } from './terminal/load-ahead';
 import { TerminalAccountComponent } from './terminal/terminal-account.component';
 import { TerminalLinksService } from './terminal/terminal-links.service';
 import { DockedToggleService } from './web/docked-toggle.service';
@@ -39,6 +40,7 @@ export const edition: Edition = {
   start(): void {
     inject(TerminalLinksService);
     inject(SystemKeyboardBlocker);
+    loadAhead();
     // Over everything, so in none of the page's own layers.
     for (const layer of [CashPayoutComponent, VirtualKeyboardComponent]) addLayer(layer);
   },

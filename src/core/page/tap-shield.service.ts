@@ -14,6 +14,7 @@ export class TapShieldService {
   private readonly document = inject(DOCUMENT);
   private shield?: HTMLElement;
   private lowering?: ReturnType<typeof setTimeout>;
+  private drawing = 0;
 
   /**
    * Call it when a layer has just opened or closed. With the tap that opened it, only the place below the finger is
@@ -25,6 +26,14 @@ export class TapShieldService {
     style.clipPath = tap ? `circle(${FINGER}px at ${tap.clientX}px ${tap.clientY}px)` : '';
     this.document.body.append(this.shield);
     clearTimeout(this.lowering);
+    cancelAnimationFrame(this.drawing);
+    // A slow device shows the layer long after this call, and only then can a thumb see what it taps.
+    this.drawing = requestAnimationFrame(() => {
+      this.lowering = setTimeout(() => this.lowerSoon());
+    });
+  }
+
+  private lowerSoon(): void {
     this.lowering = setTimeout(() => this.shield?.remove(), TAP_PAUSE);
   }
 

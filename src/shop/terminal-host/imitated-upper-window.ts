@@ -14,7 +14,8 @@ export class ImitatedUpperWindow {
 
   /** For the main window. */
   open(address: string): void {
-    this.peer = open(address, NAME);
+    // Not as a tab: the main display would be hidden behind it, and the browser slows hidden pages down.
+    this.peer = open(address, NAME, 'popup');
     document.getElementById(NAME)?.remove();
     // Browsers let a page open a window only after a tap.
     if (!this.peer) document.body.append(this.makeKey(address));

@@ -57,6 +57,8 @@ function setUp(inputs: Partial<Owner> = {}) {
 const bodyClasses = () => LOCKED.filter((name) => document.body.classList.contains(name));
 const isShown = (element: HTMLElement) => !!element.querySelector('.modal.is-visible.in');
 
+const FRAME = 20;
+
 describe('ModalComponent', () => {
   beforeEach(() => void vi.useFakeTimers());
   afterEach(() => void vi.useRealTimers());
@@ -131,13 +133,14 @@ describe('ModalComponent', () => {
     const isShielded = () => !!document.querySelector('.qv-tap-shield');
     expect(isShielded()).toBe(true);
     wait(100);
-    wait(TAP_PAUSE - 1);
+    wait(TAP_PAUSE);
     expect(isShielded()).toBe(true);
-    wait(1);
+    // From the first frame that shows the dialog.
+    wait(FRAME);
     expect(isShielded()).toBe(false);
     void owner.modal().close();
     expect(isShielded()).toBe(true);
-    wait(TAP_PAUSE);
+    wait(TAP_PAUSE + FRAME);
     expect(isShielded()).toBe(false);
   });
 });
