@@ -85,7 +85,11 @@ test('a match that has ended stands among the results', async ({ open, page, con
 
   await open('/en/results');
   await page.getByText('Piłka nożna', { exact: true }).click();
-  const row = page.getByRole('row').filter({ hasText: home }).filter({ hasText: away }).first();
+  // Not the return match.
+  const row = page
+    .getByRole('row')
+    .filter({ hasText: new RegExp(`${home}.*${away}`, 's') })
+    .first();
   await row.click();
   const winner = page.getByRole('row').filter({ hasText: 'Zwycięzca meczu' }).filter({ hasText: home });
   await expect(winner).toContainText('Wygrany');

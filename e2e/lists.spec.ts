@@ -96,10 +96,12 @@ test('a match that starts leaves the coming ones and brings its sport into the l
 
   await open(`/pl/zaklady-bukmacherskie/${sport.id}/${region.id}/${league.id}/a/b/c`);
   const { home, away } = match.participants;
-  const row = page.locator('match-item').filter({ hasText: home }).filter({ hasText: away }).first();
-  await expect(row).toBeVisible();
+  // The same two may play again soon.
+  const rows = page.locator('match-item:visible').filter({ hasText: home }).filter({ hasText: away });
+  await expect(rows.first()).toBeVisible();
+  const before = await rows.count();
   await control.changeMatch(match.id, { start: true });
-  await expect(row).toBeHidden();
+  await expect(rows).toHaveCount(before - 1);
 
   await control.endMatch(match.id);
   await open('/pl/zaklady-na-zywo');
