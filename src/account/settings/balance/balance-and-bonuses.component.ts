@@ -17,6 +17,8 @@ import { SettingsMyBonusesComponent } from './settings-my-bonuses.component';
     <bonus-queue />
     <my-bonuses />
   `,
+  // Each list comes at its own time, and none may push down the keys of those below it.
+  styles: ':host > :has(.qv-preloader) ~ * { visibility: hidden; }',
 })
 export class BalanceAndBonusesComponent {
   constructor() {
