@@ -34,7 +34,7 @@ test('the quick menu leads to sections and sports, and its last tap wins', async
 test('promoted leagues take each other’s place, and stand again after a match', async ({ open }) => {
   const page = await open();
   await tap(page, 'Polecane zdarzenia');
-  await expect(matches(page).first()).toBeVisible();
+  await expect(page.locator('selected-sports-view match-item').first()).toBeVisible();
   await expect(active(page)).toHaveCount(2);
   const [, first] = await active(page).allTextContents();
   const before = await leagues(page);

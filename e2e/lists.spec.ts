@@ -33,10 +33,11 @@ test('odds, suspensions and scores change on the row that shows them', async ({ 
   await odds.evaluate((button) => button.setAttribute('data-same', ''));
 
   await control.changeSelection(selection.id, { odds: 47.5 });
+  // The mark stays for a moment only: this looks at every frame.
+  await row.locator('.qv-odds.is-increased').first().waitFor();
   await expect(odds).toHaveText('47.5');
-  await expect(odds).toHaveClass(/is-increased/);
   await control.changeSelection(selection.id, { odds: 31 });
-  await expect(odds).toHaveClass(/is-decreased/);
+  await row.locator('.qv-odds.is-decreased').first().waitFor();
   await expect(odds).not.toHaveClass(/is-(in|de)creased/);
 
   await control.changeSelection(selection.id, { suspended: true });
