@@ -42,6 +42,8 @@ export class HeldMatches {
   readonly incomplete = new Map<number, Match>();
   /** Markets of which only the live news are known. */
   readonly pendingMarkets = new Set<number>();
+  /** One of them is bet on: somebody may be about to place it with what he sees. */
+  readonly betMarketPending = new Subject<void>();
 
   constructor() {
     interval(KEEP_LIST_TIME)
@@ -120,6 +122,7 @@ export class HeldMatches {
     if (!isWanted || this.markets.find(incoming.id)) return;
     this.markets.add(incoming as Market);
     this.pendingMarkets.add(incoming.id);
+    if (this.marketFollowers.some(({ marketId }) => marketId === incoming.id)) this.betMarketPending.next();
   }
 
   /** The server has answered for these. What nobody follows any more needs no answer. */

@@ -20,7 +20,9 @@ export class MissingMarkets {
   constructor() {
     merge(
       interval(PRIMARY_MARKET_INTERVAL_TIME).pipe(exhaustMap(() => this.readPrimaryMarkets())),
-      interval(ADD_MARKET_INTERVAL_TIME).pipe(exhaustMap(() => this.readPendingMarkets())),
+      merge(interval(ADD_MARKET_INTERVAL_TIME), this.held.betMarketPending).pipe(
+        exhaustMap(() => this.readPendingMarkets()),
+      ),
     )
       .pipe(takeUntilDestroyed())
       .subscribe();
