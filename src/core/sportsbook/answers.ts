@@ -8,6 +8,14 @@ export const expectList = <Item>(): OperatorFunction<unknown, Item[]> =>
     return body as Item[];
   });
 
+/** An empty record says that there is no such match; whatever else has no id counts as a failed read. */
+export const expectMatch = (): OperatorFunction<unknown, Match> =>
+  map((body) => {
+    const match = (body ?? []) as Match;
+    if (typeof match.id !== 'number' && JSON.stringify(match) !== '{}') throw new Error('The sportsbook sent no match');
+    return match;
+  });
+
 /** Matches without an id can't be followed; the others get the list that every reader walks. */
 export const readMatches = (records: Match[]): Match[] =>
   records.filter((match) => typeof match?.id === 'number').map(withMarkets);

@@ -3,7 +3,7 @@ import { Service } from '@angular/core';
 import { type Observable, defer, map, tap } from 'rxjs';
 import type { Match } from '../../records/match.model';
 import type { ChannelId } from '../../core/live/websocket.service';
-import { expectList, readMatches, withMarkets } from '../../core/sportsbook/answers';
+import { expectList, expectMatch, readMatches, withMarkets } from '../../core/sportsbook/answers';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
 import { firstAnswerOr } from './first-question';
 import { markFresh, newMoment } from './freshness';
@@ -53,8 +53,8 @@ export class MatchesReads extends BaseApiService {
   match(id: ChannelId, full: boolean): Observable<Match> {
     return defer(() => {
       const asked = newMoment();
-      return this.http.get<Match | null>(`${this.url}${full ? 'full/' : ''}${id}`, { headers: this.headers }).pipe(
-        map((match) => match ?? ({} as Match)),
+      return this.http.get(`${this.url}${full ? 'full/' : ''}${id}`, { headers: this.headers }).pipe(
+        expectMatch(),
         tap((match) => match.id && markFresh(withMarkets(match), asked)),
       );
     });

@@ -396,7 +396,9 @@ describe('MatchesService', () => {
     ['unknown', { status: 404, statusText: 'Not found' }, {}],
     ['unreachable', { status: 503, statusText: 'Busy' }, {}],
     ['unreachable', { status: 0, statusText: 'Lost' }, {}],
-  ])('findMatch says "%s" for %o', async (state, status, body) => {
+    ['unreachable', { status: 200, statusText: 'OK' }, null],
+    ['unreachable', { status: 200, statusText: 'OK' }, []],
+  ])('findMatch says "%s" for %o with %o', async (state, status, body) => {
     const found = store.findMatch(1);
     const read = backend.expectOne(`${OFFER}matches/full/1`);
     if (status.status) read.flush(body, status);
