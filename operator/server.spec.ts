@@ -123,6 +123,64 @@ describe('tests can make', () => {
   });
 });
 
+describe('money moves once, and its key tells the answer', () => {
+  let headers: Record<string, string> = {};
+  beforeAll(async () => {
+    const guest = await ask('/user-api/user/info/');
+    const { csrf_token } = (await guest.json()) as { csrf_token: string };
+    const cookies = guest.headers.getSetCookie().map((one) => one.split(';')[0]!);
+    headers = { cookie: cookies.join('; '), 'x-csrftoken': csrf_token };
+    await ask('/user-api/user/login/', { method: 'POST', headers, body: 'login=gracz&password=Gracz%2B2027' });
+  });
+  const balance = async () => {
+    const answer = await ask('/wallet-api/api/user/get-balance/?product_type=sportsbook', { headers });
+    return ((await answer.json()) as { balance: number }).balance;
+  };
+
+  it.each([
+    { name: 'closed before the work', fault: { drop: true }, taken: 0 },
+    { name: 'broken off before the work', fault: { cut: true }, taken: 0 },
+    { name: 'closed before the first byte', fault: { drop: true, acted: true }, taken: 20 },
+    { name: 'broken off after the first byte', fault: { cut: true, acted: true }, taken: 20 },
+    { name: 'late, with nobody left to hear it', fault: { delay: 300, cut: true, acted: true }, taken: 20 },
+    { name: "a gateway's", fault: { status: 502, body: '<html>', acted: true }, taken: 20 },
+  ])('when the first one is $name', async ({ name, fault, taken }) => {
+    const before = await balance();
+    const withdraw = async () => {
+      const answer = await ask('/payment-api/api/withdraw/31?product_type=sportsbook', {
+        method: 'POST',
+        headers: { ...headers, 'idempotency-key': encodeURIComponent(name) },
+        body: 'amount=20&used_account=51',
+        signal: AbortSignal.timeout('delay' in fault ? 150 : 10_000),
+      });
+      return [answer.status, (await answer.json()) as unknown];
+    };
+    await control.failNext('api/withdraw/31', fault);
+    await expect(withdraw()).rejects.toThrow();
+    expect(await balance()).toBe(before - taken);
+    await new Promise((resolve) => setTimeout(resolve, 'delay' in fault ? 300 : 0));
+    expect(await withdraw()).toEqual([200, { message: expect.any(String) }]);
+    expect(await balance()).toBe(before - 20);
+  });
+
+  it('asks for patience while the first answer is on its way', async () => {
+    const withdraw = (key: string) =>
+      ask('/payment-api/api/withdraw/31?product_type=sportsbook', {
+        method: 'POST',
+        headers: { ...headers, 'idempotency-key': key },
+        body: 'amount=20&used_account=51',
+      });
+    await control.failNext('api/withdraw/31', { delay: 300, acted: true });
+    const before = await balance();
+    const first = withdraw('patience');
+    await expect.poll(balance).toBe(before - 20);
+    const second = await withdraw('patience');
+    expect([second.status, second.headers.get('retry-after')]).toEqual([409, '1']);
+    expect((await first).status).toBe(200);
+    expect((await withdraw('patience')).status).toBe(200);
+  });
+});
+
 /** A client that keeps what it hears. */
 class Listener {
   readonly #heard: Record<string, unknown>[] = [];

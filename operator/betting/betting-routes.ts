@@ -5,13 +5,13 @@ import type { ClientRecord } from '../../src/records/system-settings.model.ts';
 import { SelectionStatus } from '../../src/records/selection-status.ts';
 import { AccountKind, OddsPolicy } from '../accounts/account.ts';
 import { fields, refuse, text } from '../accounts/requests.ts';
+import { onceAKey } from '../first-answers.ts';
 import type { Office, Service } from '../office.ts';
 import { idsOf, momentOf, type Query, textOf } from '../query.ts';
 import { ranged } from '../range.ts';
 import { fromGrosz, toGrosz } from '../wallet/money.ts';
 import { couponRecord, couponStake, type Coupon } from './coupon.ts';
 import { randomCode } from './coupons.ts';
-import { FirstAnswers } from './first-answers.ts';
 import { Counter } from './placing.ts';
 import { SharedSlips } from './shared-slips.ts';
 import { rules } from './rules.ts';
@@ -56,9 +56,8 @@ function registerClient(app: FastifyInstance, { clock, sessions }: Office): void
 }
 
 function registerBetslip(app: FastifyInstance, office: Office): void {
-  const { clock, offer, sessions, coupons } = office;
+  const { clock, offer, coupons } = office;
   const counter = new Counter(office, coupons);
-  const placings = new FirstAnswers(() => clock.now());
   const slips = new SharedSlips(() => clock.now());
 
   app.get('/_api/v1/betslip/validate/:type/', (request) => {
@@ -69,11 +68,10 @@ function registerBetslip(app: FastifyInstance, office: Office): void {
     return validate(offer, type, selections, variants, bankers);
   });
 
-  app.post('/_api/v1/betslip/', (request, reply) => {
-    const session = sessions.loggedIn(request);
-    const key = request.headers['idempotency-key'];
-    return placings.answer(session.account, key, reply, () => couponRecord(counter.place(session, request.body)));
-  });
+  app.post(
+    '/_api/v1/betslip/',
+    onceAKey(office)((request, session) => couponRecord(counter.place(session, request.body))),
+  );
 
   app.post('/_api/v1/betslip/cache/', (request) => {
     const sent = fields(request);
@@ -169,52 +167,56 @@ function registerCoupons(app: FastifyInstance, { sessions, coupons }: Office): v
   });
 }
 
-function registerPayouts(app: FastifyInstance, { clock, sessions, coupons }: Office): void {
+function registerPayouts(app: FastifyInstance, office: Office): void {
+  const { clock, sessions, coupons } = office;
+
   app.get('/_api/v1/betslip/cashout/early/info', (request) => {
     const { account } = sessions.loggedIn(request);
     return { count: coupons.of(account).filter((coupon) => coupon.early).length };
   });
 
-  app.put('/_api/v1/betslip/cashout/:uuid', (request) => {
-    const { account } = sessions.loggedIn(request);
-    const coupon = coupons.find((request.params as { uuid: string }).uuid);
-    if (!coupon) throw refuse.request('Nie ma takiego kuponu', 404);
-    const sent = fields(request);
+  app.put(
+    '/_api/v1/betslip/cashout/:uuid',
+    onceAKey(office)((request, { account }) => {
+      const coupon = coupons.find((request.params as { uuid: string }).uuid);
+      if (!coupon) throw refuse.request('Nie ma takiego kuponu', 404);
+      const sent = fields(request);
 
-    if (Object.hasOwn(sent, 'early_amount')) {
-      if (coupon.owner !== account) throw refuse.request('To nie jest Twój kupon', 403);
-      if (!coupons.takeEarly(coupon, toGrosz(Number(sent['early_amount'])))) {
-        throw refuse.offer('Oferta nieaktualna', 'Kwota wypłaty zmieniła się. Sprawdź nową ofertę.');
+      if (Object.hasOwn(sent, 'early_amount')) {
+        if (coupon.owner !== account) throw refuse.request('To nie jest Twój kupon', 403);
+        if (!coupons.takeEarly(coupon, toGrosz(Number(sent['early_amount'])))) {
+          throw refuse.offer('Oferta nieaktualna', 'Kwota wypłaty zmieniła się. Sprawdź nową ofertę.');
+        }
+        return couponRecord(coupon);
       }
-      return couponRecord(coupon);
-    }
 
-    if (!coupon.awaitsPayout) throw refuse.request('kupon nie ma wygranej do wypłaty');
-    const reference = String(coupon.id);
-    const now = clock.now();
-    switch (sent['cashout_type']) {
-      case 'currentSession':
-        account.ledger.book({ at: now, kind: 'payout', amount: coupon.payout.net, reference });
-        coupon.awaitsPayout = false;
-        return couponRecord(coupon);
-      case 'merchant':
-        if (account.kind !== AccountKind.Cashier) throw refuse.request('wypłata tylko w kasie', 403);
-        coupon.awaitsPayout = false;
-        coupon.paidOut = { date: new Date(now).toISOString(), location: 'Punkt przy Rynku 7, Karniew' };
-        return couponRecord(coupon);
-      case 'cashvio': {
-        coupon.awaitsPayout = false;
-        coupon.voucherAt = now;
-        const address = `${request.protocol}://${request.host}/site/vouchers/${randomCode(24)}.svg`;
-        return {
-          ...couponRecord(coupon),
-          cashvioVoucher: { url: `${address}?amount=${fromGrosz(coupon.payout.net).toFixed(2)}` },
-        } satisfies MyBet;
+      if (!coupon.awaitsPayout) throw refuse.request('kupon nie ma wygranej do wypłaty');
+      const reference = String(coupon.id);
+      const now = clock.now();
+      switch (sent['cashout_type']) {
+        case 'currentSession':
+          account.ledger.book({ at: now, kind: 'payout', amount: coupon.payout.net, reference });
+          coupon.awaitsPayout = false;
+          return couponRecord(coupon);
+        case 'merchant':
+          if (account.kind !== AccountKind.Cashier) throw refuse.request('wypłata tylko w kasie', 403);
+          coupon.awaitsPayout = false;
+          coupon.paidOut = { date: new Date(now).toISOString(), location: 'Punkt przy Rynku 7, Karniew' };
+          return couponRecord(coupon);
+        case 'cashvio': {
+          coupon.awaitsPayout = false;
+          coupon.voucherAt = now;
+          const address = `${request.protocol}://${request.host}/site/vouchers/${randomCode(24)}.svg`;
+          return {
+            ...couponRecord(coupon),
+            cashvioVoucher: { url: `${address}?amount=${fromGrosz(coupon.payout.net).toFixed(2)}` },
+          } satisfies MyBet;
+        }
+        default:
+          throw refuse.request('nieznany sposób wypłaty');
       }
-      default:
-        throw refuse.request('nieznany sposób wypłaty');
-    }
-  });
+    }),
+  );
 
   app.put('/_api/v1/betslip/confirmation_document/:id', (request) => {
     const { account } = sessions.loggedIn(request);

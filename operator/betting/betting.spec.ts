@@ -269,6 +269,27 @@ describe('coupons', () => {
     }
     expect((await pay()).body.detail).toBeTruthy();
     expect(await player.balance()).toBe(before + paid);
+    const { body: later } = await player.ask('GET', `/sportsbook/_api/v1/betslip/details/${BEARER_CODES.terminal}`);
+    expect(later.merchantData).toEqual(body.merchantData);
+  });
+
+  it('gives the same voucher again to the account that asks with its key, for a day', async () => {
+    const pay = (by = player, key = 'k1') =>
+      by.ask(
+        'PUT',
+        `/sportsbook/_api/v1/betslip/cashout/${BEARER_CODES.terminal}`,
+        { printer_width: 500, cashout_type: 'cashvio' },
+        { 'idempotency-key': key },
+      );
+    const { body } = await pay();
+    expect(body.cashvioVoucher.url).toContain('amount=22.00');
+    const other = new Visitor(office);
+    await other.logIn('premia', 'Premia+2027');
+    for (const refused of [await pay(other), await pay(player, 'k2')]) expect(refused.status).toBe(400);
+    office.clock.step(23 * 60 * 60_000);
+    expect((await pay()).body).toEqual(body);
+    office.clock.step(2 * 60 * 60_000);
+    expect((await pay()).status).toBe(400);
   });
 });
 

@@ -18,7 +18,13 @@ const note = (transaction_id: string | number, deposit_value: string, id = 'kios
   sign({ id, utc_time: '', deposit_value, transaction_id, server_confirmed: false });
 const report = async (...deposits: object[]) =>
   (await terminal.ask('PUT', `${base}cash/acceptor-transactions/`, deposits)).body;
-const cashOut = () => terminal.ask('PUT', `${base}cash/cashvio-cashout/`, { printer_width: 600 });
+const cashOut = (key?: string) =>
+  terminal.ask(
+    'PUT',
+    `${base}cash/cashvio-cashout/`,
+    { printer_width: 600 },
+    key === undefined ? {} : { 'idempotency-key': key },
+  );
 
 beforeEach(async () => {
   terminal = new Visitor(await openOffice());
@@ -57,4 +63,13 @@ it('gives the same voucher until money moves again', async () => {
   expect(await report(note(1, '50'))).toMatchObject({ realMoney: 0 });
   await report(note(2, '20'));
   expect((await cashOut()).body.cashvioVoucher.url).toContain('amount=20.00');
+});
+
+it('gives a key its voucher whatever has moved since, and a new key none for the same money', async () => {
+  await report(note(1, '50'));
+  const { body } = await cashOut('a');
+  expect((await cashOut('b')).status).toBe(400);
+  await report(note(2, '20'));
+  expect((await cashOut('a')).body).toEqual(body);
+  expect(await report()).toMatchObject({ realMoney: 20 });
 });

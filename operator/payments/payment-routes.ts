@@ -1,8 +1,8 @@
-import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { PaymentAction, type PaymentMethod, type PaymentSubmitResponse } from '../../src/records/payments.model.ts';
 import { type Account, AccountKind } from '../accounts/account.ts';
-import { FirstAnswers } from '../betting/first-answers.ts';
 import { type Fields, fields, paged, refuse, text } from '../accounts/requests.ts';
+import { onceAKey } from '../first-answers.ts';
 import type { Office, Service } from '../office.ts';
 import { type Grosz, moneyText, toGrosz } from '../wallet/money.ts';
 import { addressesOf, returnAddress } from './addresses.ts';
@@ -35,10 +35,7 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   const { sessions } = office;
   const payments = paymentsOf(office);
   const accountOf = (request: FastifyRequest) => sessions.loggedIn(request).account;
-  const firstAnswers = new FirstAnswers(() => office.clock.now());
-  /** A call that moves money does so once a key. */
-  const once = (work: (request: FastifyRequest) => unknown) => (request: FastifyRequest, reply: FastifyReply) =>
-    firstAnswers.answer(accountOf(request), request.headers['idempotency-key'], reply, () => work(request));
+  const once = onceAKey(office);
 
   app.get('/api/payment/', (request) => accountOf(request) && depositMethods);
   app.get('/api/payment/:id', (request) =>
@@ -46,8 +43,7 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   );
   app.post(
     '/api/payment/:id',
-    once((request) => {
-      const account = accountOf(request);
+    once((request, { account }) => {
       const sent = fields(request);
       const { id } = request.params as { id: string };
       const isPayCode = Number(id) === CASHIERS_CASH_PROVIDER || text(sent, 'pay_code') !== '';
@@ -83,8 +79,7 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   );
   app.post(
     '/api/withdraw/:id',
-    once((request): PaymentSubmitResponse => {
-      const account = accountOf(request);
+    once((request, { account }): PaymentSubmitResponse => {
       const method = methodOf(request, withdrawalMethods);
       const sent = fields(request);
       const errors = method.name === 'BANK_TRANSFER' ? wrongTarget(account, sent) : wrongCard(account, sent);
@@ -98,8 +93,7 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   app.get('/api/add_bank_account/', (request) => accountOf(request) && { fields: bankAccountFields });
   app.post(
     '/api/add_bank_account/',
-    once((request) => {
-      const account = accountOf(request);
+    once((request, { account }) => {
       const sent = fields(request);
       const errors = wrongAccount(text(sent, 'iban'));
       if (!text(sent, 'country')) errors['country'] = ['Wybierz kraj.'];

@@ -66,6 +66,19 @@ it('takes a withdrawal from the balance at once, pays it back when cancelled, an
   expect(await lastRow()).toMatchObject({ transaction_type: 'W', status: 3 });
 });
 
+it('moves the money of a key once, and gives the same link again', async () => {
+  const twice = async (path: string, sent: object) => {
+    const ask = () => player.ask('POST', `/payment-api/api/${path}`, sent, { 'idempotency-key': path });
+    return [(await ask()).body, (await ask()).body];
+  };
+  const [first, second] = await twice('payment/12?product_type=sportsbook', { amount: '50' });
+  expect(new URL(first.payment_link).pathname).toMatch(/bank/);
+  expect(second).toEqual(first);
+  await twice('withdraw/31?product_type=sportsbook', { amount: '100', used_account: '51' });
+  expect(await player.balance()).toBe(400);
+  expect((await player.ask('GET', '/payment-api/rest/usertransactions/')).body.count).toBe(25);
+});
+
 it('holds deposits back until the statement is made', async () => {
   await player.logIn('premia', 'Premia+2027');
   expect((await deposit(12, { amount: '50' })).status).toBe(403);

@@ -13,8 +13,9 @@ export interface Installation {
   /** Single gateways that live elsewhere. */
   gatewaysUrl?: Partial<GatewaysUrl>;
   /**
-   * Sportsbook and payment service book each `Idempotency-Key` once. Only then is it sent, and a bet whose answer was lost asked after
-   * by sending it again; any other sportsbook would book it twice.
+   * Sportsbook and payment service act once on each `Idempotency-Key`, and let it through to other origins. Only then is it
+   * sent, and a bet, payout or payment whose answer was lost asked after by sending it again; services that don't know the
+   * keys would do it twice.
    */
   idempotencyKeys?: boolean;
   /** Registration that opens here, in place of the edition's own. */
