@@ -124,6 +124,7 @@ export class AuthorizationService extends UserServiceCalls {
     });
     this.playerSession.changed$.subscribe(() => this.forgetPlayer());
     this.sharedLogin.changed$.subscribe(() => this.followOtherTab());
+    this.playerSession.unseenChange$.subscribe(() => this.refreshSession());
     this.initCheckSession();
     this.refreshSession();
     this.money.poll(this.isLoggedIn, this.GET_BALANCE_INTERVAL, () => this.getBalance());
@@ -185,7 +186,7 @@ export class AuthorizationService extends UserServiceCalls {
       switchMap((fingerprint) => {
         this.sharedLogin.doubt();
         const body = this.httpUserManagerService.createUrlEncoding({ login, password, fingerprint });
-        const answer = this.httpUserManagerService.post<LoginAnswer>(`${userApi}user/login/`, body);
+        const answer = this.httpUserManagerService.postNow<LoginAnswer>(`${userApi}user/login/`, body);
         return this.tokens.hasToken ? answer : this.getInfo().pipe(switchMap(() => answer));
       }),
       catchError((failure: unknown) => this.findLostLogin(failure)),
@@ -196,7 +197,7 @@ export class AuthorizationService extends UserServiceCalls {
   sendAuthorizationToken(code: string): Observable<boolean> {
     const body = this.httpUserManagerService.createUrlEncoding({ email_token: code });
     this.sharedLogin.doubt();
-    return this.httpUserManagerService.post<LoginAnswer>(userApiUrls.checkTwoFactorAuthentication, body).pipe(
+    return this.httpUserManagerService.postNow<LoginAnswer>(userApiUrls.checkTwoFactorAuthentication, body).pipe(
       catchError((failure: unknown) => this.findLostLogin(failure)),
       map((answer) => this.handleLogIn(answer)),
     );

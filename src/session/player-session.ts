@@ -21,11 +21,15 @@ export class PlayerSession {
   private readonly turn = signal(0);
   private readonly name = signal<string | undefined>(undefined);
   private readonly changes = new Subject<void>();
+  private readonly unseenChanges = new Subject<void>();
 
   /** Login of who is there; undefined for nobody, and until the user info has told. What outlives the app compares it. */
   readonly player = this.name.asReadonly();
   /** The player has gone or another one has come. For what can't be a `state`. */
   readonly changed$ = this.changes.asObservable();
+
+  /** Something of the player's has changed and no page shows it: what is read of him is read anew. */
+  readonly unseenChange$ = this.unseenChanges.asObservable();
 
   /** A signal that goes back to its initial value with every change of the player. */
   state<T>(initial: T): WritableSignal<T> {
@@ -38,6 +42,11 @@ export class PlayerSession {
    */
   forThisPlayer<T>(): MonoTypeOperatorFunction<T> {
     return takeUntil(this.changes);
+  }
+
+  /** For commands that end when their page has been left. */
+  tellUnseenChange(): void {
+    this.unseenChanges.next();
   }
 
   /** For the session alone: the player has gone or another one comes. */

@@ -61,7 +61,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   override mapNewTerminal(name: string | null, publicKey: string | null): Observable<{ name: string } | null> {
-    return this.httpUserManagerService.post(`${AUTH}map/`, { name, public_key: publicKey }, JSON_BODY);
+    return this.httpUserManagerService.postNow(`${AUTH}map/`, { name, public_key: publicKey }, JSON_BODY);
   }
 
   protected allowTerminalAuth(userType: UserType): void {
@@ -145,7 +145,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   private postTerminalAuth({ signature, signed_data }: SignedId): Observable<TerminalAuthResponse> {
-    return this.httpUserManagerService.post(AUTH, { terminal_signed_id: { signature, signed_data } }, JSON_BODY);
+    return this.httpUserManagerService.postNow(AUTH, { terminal_signed_id: { signature, signed_data } }, JSON_BODY);
   }
 
   private handleTerminalAuth(answer: TerminalAuthResponse, userType: UserType): void {

@@ -53,7 +53,7 @@ export abstract class UserServiceCalls {
   }
 
   parallelLimitsAccept(): Observable<unknown> {
-    return this.httpUserManagerService.post(userApiUrls.parallelLimitsAccept, null);
+    return this.httpUserManagerService.postNow(userApiUrls.parallelLimitsAccept, null);
   }
 
   usePromocode<T>(code: string): Observable<T> {
@@ -86,7 +86,7 @@ export abstract class UserServiceCalls {
 
   registerUser<T>(formData: FormData): Observable<T> {
     const address = `${userApiUrls.registrationUrl}?product_type=${ProductType.sportsbook}`;
-    return this.httpUserManagerService.postFormData(address, formData);
+    return this.httpUserManagerService.postFormDataNow(address, formData);
   }
 
   getDocuments<T>(): Observable<T> {
@@ -94,7 +94,7 @@ export abstract class UserServiceCalls {
   }
 
   uploadDocument(formData: FormData): Observable<unknown> {
-    return this.httpUserManagerService.postFormData(userApiUrls.uploadDocument, formData);
+    return this.httpUserManagerService.postFormDataNow(userApiUrls.uploadDocument, formData);
   }
 
   getMyLimits<T>(): Observable<T> {
@@ -119,7 +119,7 @@ export abstract class UserServiceCalls {
   }
 
   generalDataProtectionRegulationConfirmation(): Observable<unknown> {
-    return this.httpUserManagerService.post(userApiUrls.generalDataProtectionRegulation.confimation, null);
+    return this.httpUserManagerService.postNow(userApiUrls.generalDataProtectionRegulation.confimation, null);
   }
 
   acceptNewTerms(accept: boolean): Observable<{ status?: string } | null> {
@@ -138,7 +138,7 @@ export abstract class UserServiceCalls {
 
   cashvioLogIn(record: object): Observable<{ status: string }> {
     const headers = { 'Content-Type': 'application/json' };
-    return this.httpUserManagerService.post(userApiUrls.cashvioLoginUrl, record, { loadingBar: true, headers });
+    return this.httpUserManagerService.postNow(userApiUrls.cashvioLoginUrl, record, { loadingBar: true, headers });
   }
 
   private read<T>(path: string): Observable<T> {
@@ -146,7 +146,7 @@ export abstract class UserServiceCalls {
   }
 
   private send<T>(url: string, record: object): Observable<T> {
-    return this.httpUserManagerService.post<T>(url, this.httpUserManagerService.createUrlEncoding(record));
+    return this.httpUserManagerService.postNow<T>(url, this.httpUserManagerService.createUrlEncoding(record));
   }
 
   private toCamelCase<T>(answer: T): T {

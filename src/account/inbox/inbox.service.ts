@@ -57,7 +57,7 @@ export class InboxService {
   }
 
   deleteMessage(id: number | string): Observable<unknown> {
-    return this.http.delete(`${INBOX}${id}/`);
+    return this.http.deleteNow(`${INBOX}${id}/`);
   }
 
   setMessagesCached(messages: readonly InboxMessage[]): void {

@@ -3,7 +3,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { TapShieldService } from '../../core/page/tap-shield.service';
-import { outcome } from '../../core/requests/command';
+import { outcomeNow } from '../../core/requests/command';
 import { OPERATION_FAILED, serverMessage } from '../../ui/forms/server-messages';
 import { ListEndComponent } from '../lists/list-end.component';
 import { playerPages } from '../lists/player-pages';
@@ -50,7 +50,7 @@ export class AvailableComponent {
       this.queue.again();
       this.isPosting.set(false);
     };
-    request.pipe(outcome({ isDone: (_body): _body is unknown => true })).subscribe((result) => {
+    request.pipe(outcomeNow({ isDone: (_body): _body is unknown => true })).subscribe((result) => {
       if (result.state !== 'done')
         this.snackbarService.show({
           content: result.state === 'unknown' ? UNKNOWN : (serverMessage(result.refusal) ?? OPERATION_FAILED),

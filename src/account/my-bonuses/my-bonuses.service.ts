@@ -76,7 +76,7 @@ export class MyBonusesService {
   }
   private send(path: string, body: object): Observable<unknown> {
     const address = `${this.walletApiUrl}api/user/${path}/`;
-    return this.http.post(address, this.http.createUrlEncoding(body), { loadingBar: false });
+    return this.http.postNow(address, this.http.createUrlEncoding(body), { loadingBar: false });
   }
 }
 

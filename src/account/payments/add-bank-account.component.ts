@@ -5,7 +5,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatOption, MatSelect } from '@angular/material/select';
 import { tap } from 'rxjs';
 import { TapShieldService } from '../../core/page/tap-shield.service';
-import { outcome } from '../../core/requests/command';
+import { outcomeNow } from '../../core/requests/command';
 import { reading } from '../../core/requests/loaded';
 import type { PaymentField } from '../../records/payments.model';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
@@ -87,7 +87,7 @@ export class AddBankAccountComponent {
     this.modal().clearMessages();
     this.paymentService
       .postBankAccount({ ...this.form.getRawValue(), confirm_ownership: 1 })
-      .pipe(outcome({ isDone: (_body): _body is unknown => true }))
+      .pipe(outcomeNow({ isDone: (_body): _body is unknown => true }))
       .subscribe((result) => {
         this.isSending.set(false);
         this.tapShield.raise();

@@ -2,7 +2,7 @@ import { DestroyRef, type Signal, inject, signal } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import type { Observable } from 'rxjs';
 import { SnackbarService } from '../../core/messages/snackbar.service';
-import { type Outcome, outcome } from '../../core/requests/command';
+import { type Outcome, outcomeNow } from '../../core/requests/command';
 import type { PaymentSubmitResponse } from '../../records/payments.model';
 import { PlayerSession } from '../../session/player-session';
 import {
@@ -37,7 +37,7 @@ export function paymentSubmission(form: FormGroup, isVisible: () => boolean): Pa
       // The words of an earlier answer say nothing of this payment.
       showServerMessages(form, undefined);
       form.setErrors(null);
-      payment.pipe(outcome({ isDone: isPaymentAnswer })).subscribe((result) => {
+      payment.pipe(outcomeNow({ isDone: isPaymentAnswer })).subscribe((result) => {
         if (!isSending()) return;
         isSending.set(false);
         isUnknown.set(result.state === 'unknown');

@@ -193,7 +193,7 @@ export class PaymentService {
   private send<T>(url: string, body: object): Observable<T> {
     // A browser repeats a request by itself when its connection breaks: no money may move twice.
     const headers: Record<string, string> = environment.idempotencyKeys ? { 'Idempotency-Key': uuid() } : {};
-    return this.http.post(url, this.http.createUrlEncoding(body), { loadingBar: true, headers });
+    return this.http.postNow(url, this.http.createUrlEncoding(body), { loadingBar: true, headers });
   }
 }
 

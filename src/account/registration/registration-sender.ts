@@ -4,7 +4,7 @@ import type { FormGroup } from '@angular/forms';
 import { EMPTY, type Observable, catchError, finalize, map, of, switchMap, tap } from 'rxjs';
 import { RegistrationStatus } from '../../records/account.enums';
 import type { CamelCased, RegistrationAnswer, RegistrationOptions } from '../../records/registration.model';
-import { type CommandRules, type Outcome, outcome } from '../../core/requests/command';
+import { type RulesNow, type Outcome, outcomeNow } from '../../core/requests/command';
 import { showFirstMark } from '../../ui/forms/first-mark';
 import { pauseForm } from '../../ui/forms/form-field';
 import { type OtherMessages, SERVER_SIDE, showServerMessages } from '../../ui/forms/server-messages';
@@ -14,7 +14,7 @@ export const UNKNOWN_REGISTRATION = 'Nie wiemy, czy rejestracja doszła do skutk
 
 export type Registered = Partial<CamelCased<RegistrationAnswer>>;
 
-interface RegistrationRules<Answer> extends CommandRules<Answer> {
+interface RegistrationRules<Answer> extends RulesNow<Answer> {
   /** Asks the server for what a lost answer may have said: a "yes", or nothing. */
   find: () => Observable<Answer | undefined>;
 }
@@ -40,7 +40,7 @@ export class RegistrationSender {
     const open = pauseForm(form);
     this.isSending.set(true);
     return request.pipe(
-      outcome(rules),
+      outcomeNow(rules),
       switchMap((result) => this.cleared(result, find)),
       finalize(() => this.isSending.set(false)),
       takeUntilDestroyed(this.destroyRef),

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { type Observable, catchError, defaultIfEmpty, finalize, map, of } from 'rxjs';
 import type { CamelCased, RegistrationOptions, SmsCheckAnswer } from '../../records/registration.model';
-import { outcome } from '../../core/requests/command';
+import { outcomeNow } from '../../core/requests/command';
 import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { FormAlertComponent } from '../../ui/forms/form-alert.component';
@@ -92,7 +92,7 @@ export class RegistrationSmsVerificationComponent {
     this.registrationService
       // The service expects the number encoded once more than the form does.
       .smsVerification({ code, telephone: encodeURIComponent(phone) })
-      .pipe(outcome({ isDone: isCheckAnswer }))
+      .pipe(outcomeNow({ isDone: isCheckAnswer }))
       .subscribe((result) => {
         // Who has closed the dialog meanwhile may be logged in all the same.
         if (this.destroyRef.destroyed) return this.authorizationService.refreshSession();

@@ -30,19 +30,19 @@ export class RegistrationService {
   fetchRegistrationSmsVerificationFormOptions = () => this.options(SMS);
 
   registerUserBasic(record: object): Observable<unknown> {
-    return this.http.post(`${REGISTER}basic/`, this.http.createUrlEncoding(record));
+    return this.http.postNow(`${REGISTER}basic/`, this.http.createUrlEncoding(record));
   }
 
   registerUserPersonal(form: FormData): Observable<CamelCased<RegistrationAnswer>> {
-    return this.renamed(this.http.postFormData<RegistrationAnswer>(`${REGISTER}personal/`, form));
+    return this.renamed(this.http.postFormDataNow<RegistrationAnswer>(`${REGISTER}personal/`, form));
   }
 
   registerUserSingleStep(form: FormData): Observable<CamelCased<RegistrationAnswer>> {
-    return this.renamed(this.http.postFormData<RegistrationAnswer>(`${REGISTER}singlestep/`, form));
+    return this.renamed(this.http.postFormDataNow<RegistrationAnswer>(`${REGISTER}singlestep/`, form));
   }
 
   smsVerification(record: { code: string; telephone: string }): Observable<CamelCased<SmsCheckAnswer>> {
-    return this.renamed(this.http.post<SmsCheckAnswer>(SMS, this.http.createUrlEncoding(record)));
+    return this.renamed(this.http.postNow<SmsCheckAnswer>(SMS, this.http.createUrlEncoding(record)));
   }
 
   /** Sends a code to this number, which from then on is the player's. False when none was sent. */

@@ -68,7 +68,7 @@ export class ResponsibleGamingToolsService {
   }
 
   setLimits(values: object): Observable<unknown> {
-    return this.http.post(LIMITS, this.http.createUrlEncoding(values, true));
+    return this.http.postNow(LIMITS, this.http.createUrlEncoding(values, true));
   }
 
   getTimeBlock(): Observable<TimeBlockOptions> {
@@ -76,7 +76,7 @@ export class ResponsibleGamingToolsService {
   }
 
   setTimeBlock(time: string): Observable<unknown> {
-    return this.http.post(TIME_BLOCK, this.http.createUrlEncoding({ time, product_type: ProductType.sportsbook }));
+    return this.http.postNow(TIME_BLOCK, this.http.createUrlEncoding({ time, product_type: ProductType.sportsbook }));
   }
 
   getActiveAndFutureLimits(): Observable<ActiveAndFutureLimits> {

@@ -2,7 +2,7 @@ import { DatePipe, DecimalPipe } from '@angular/common';
 import { Component, inject, input, output, signal } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MyLimitPeriod, MyLimitType } from '../../records/limits.model';
-import { outcome } from '../../core/requests/command';
+import { outcomeNow } from '../../core/requests/command';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { FieldMessageComponent } from '../../ui/forms/field-message.component';
 import { showServerMessages } from '../../ui/forms/server-messages';
@@ -71,7 +71,7 @@ export class TableLimitsFormComponent {
     this.isSending.set(true);
     this.responsibleGamblingService
       .setLimits(values)
-      .pipe(outcome({ isDone: (answer): answer is unknown => answer !== undefined }))
+      .pipe(outcomeNow({ isDone: (answer): answer is unknown => answer !== undefined }))
       .subscribe((result) => {
         this.isSending.set(false);
         form.enable();

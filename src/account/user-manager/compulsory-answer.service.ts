@@ -1,11 +1,8 @@
 import { Service, inject } from '@angular/core';
 import { type Observable, catchError, defaultIfEmpty, from, map, of, switchMap, tap } from 'rxjs';
-import { type Outcome, outcome } from '../../core/requests/command';
+import { type Outcome, outcomeNow } from '../../core/requests/command';
 import { AuthorizationService } from '../../session/authorization.service';
 import { type CompulsoryDialog, CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
-
-export const ANSWER_FAILED =
-  'Operacja nie powiodła się, proszę spróbować później lub skontaktować się z Biurem Obsługi Klienta.';
 
 /** Sends what a player answers in a compulsory dialog. */
 @Service()
@@ -24,7 +21,7 @@ export class CompulsoryAnswerService {
   ): Observable<Outcome<boolean>> {
     return request.pipe(
       map(isSettled),
-      outcome<boolean>({ isDone: (settled): settled is boolean => settled !== undefined }),
+      outcomeNow<boolean>({ isDone: (settled): settled is boolean => settled !== undefined }),
       switchMap((result) => (result.state === 'unknown' ? this.lookUp(dialog) : of(result))),
       tap((result) => {
         if (result.state === 'done' && result.answer) this.compulsoryDialogs.settle(dialog);

@@ -1,7 +1,7 @@
 import { Service, inject } from '@angular/core';
 import { type Observable, tap } from 'rxjs';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
-import { COMMAND_LIMIT, type Outcome, outcome } from '../../core/requests/command';
+import { COMMAND_LIMIT, type Outcome, outcomeNow } from '../../core/requests/command';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
 import { terminalHost } from '../../native/terminal-host';
 import type { CashoutType } from '../../records/account.enums';
@@ -33,7 +33,7 @@ export class MyBetsPayoutService extends BaseApiService {
     return this.put(`cashout/${encodeURIComponent(uuid)}`, {
       printer_width: this.getPrinterWidth(),
       cashout_type,
-    }).pipe(outcome({ isDone }));
+    }).pipe(outcomeNow({ isDone }));
   }
 
   showRefusal({ detail }: { detail?: string }): void {

@@ -3,7 +3,7 @@ import { Service, computed, inject } from '@angular/core';
 import { BehaviorSubject, type Observable, firstValueFrom, map, tap } from 'rxjs';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
-import { COMMAND_LIMIT, type Outcome, outcome } from '../../core/requests/command';
+import { COMMAND_LIMIT, type Outcome, outcomeNow } from '../../core/requests/command';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
 import { CashoutType } from '../../records/account.enums';
 import type { MyBet } from '../../records/my-bet.model';
@@ -151,7 +151,7 @@ export class MyBetsService extends BaseApiService {
     const body = { cashout_type: CashoutType.CURRENT_SESSION, early_amount: amount };
     const isDone = (answer: unknown): answer is MyBet => isCoupon(answer) && !isOpen(answer);
     const options = { headers: this.headers, withCredentials: true, timeout: COMMAND_LIMIT };
-    return this.http.put(`${this.url}cashout/${encodeURIComponent(uuid)}`, body, options).pipe(outcome({ isDone }));
+    return this.http.put(`${this.url}cashout/${encodeURIComponent(uuid)}`, body, options).pipe(outcomeNow({ isDone }));
   }
 
   earlyCashoutInfo(): Observable<number> {

@@ -1,6 +1,6 @@
 import { HttpErrorResponse, HttpHeaders } from '@angular/common/http';
 import { NEVER, type Observable, defer, of, throwError } from 'rxjs';
-import { type Outcome, outcome } from './command';
+import { Command, type Outcome, only, outcome } from './command';
 
 interface Booked {
   id: number;
@@ -16,9 +16,9 @@ describe('outcome', () => {
   const run = (answers: Observable<unknown>[], isRepeatable = false) => {
     let sent = 0;
     const results: Outcome<Booked>[] = [];
-    defer(() => answers[Math.min(sent++, answers.length - 1)]!)
-      .pipe(outcome({ isDone: isBooked, isRepeatable }))
-      .subscribe((result) => results.push(result));
+    const request = () => defer(() => answers[Math.min(sent++, answers.length - 1)]!);
+    const command = new Command(request, { read: only(isBooked), ...(isRepeatable && { key: 'k' }) });
+    outcome(command).subscribe((result) => results.push(result));
     return { results, sent: () => sent };
   };
 
@@ -28,6 +28,7 @@ describe('outcome', () => {
     { name: 'no body', answer: of(null), state: 'unknown' },
     { name: 'a refusal', answer: failed(400, { code: 5006 }), state: 'refused' },
     { name: 'a 4xx page', answer: failed(404, '<html>'), state: 'unknown' },
+    { name: "a gateway's record", answer: failed(429, { detail: 'too often' }), state: 'unknown' },
     { name: 'a 500 with a body', answer: failed(500, { code: 1 }), state: 'unknown' },
     { name: 'a lost connection', answer: failed(0, new ProgressEvent('error')), state: 'unknown' },
     { name: 'no answer in 45 s', answer: NEVER, state: 'unknown' },

@@ -1,17 +1,7 @@
-import { HttpErrorResponse } from '@angular/common/http';
-import {
-  type Observable,
-  type OperatorFunction,
-  catchError,
-  defer,
-  finalize,
-  map,
-  of,
-  retry,
-  throwError,
-  timeout,
-  timer,
-} from 'rxjs';
+import { HttpErrorResponse, type HttpHeaders } from '@angular/common/http';
+import { NEVER, type Observable, catchError, defer, finalize, map, of, retry, throwError, timeout, timer } from 'rxjs';
+import { environment } from '../../environments/environment';
+import type { UserApiError } from '../../records/session.model';
 
 /**
  * How a request ended that moves money or can't be taken back. "unknown" means that the server may have acted all the
@@ -20,17 +10,16 @@ import {
 export type Outcome<Answer, Refusal = object> =
   { state: 'done'; answer: Answer } | { state: 'refused'; status: number; refusal: Refusal } | { state: 'unknown' };
 
-export interface CommandRules<Answer> {
-  /** Whether a 2xx body really is the thing that was asked for: `{}` and `null` may be anything. */
-  isDone: (body: unknown) => body is Answer;
+/** The header by which a server tells a wish that is sent again from a new one. Empty where the services book no keys. */
+export type KeyHeader = Record<string, string>;
+
+interface CommandRules<Answer> {
+  /** Gives undefined for a 2xx body that says neither yes nor no: `{}` and `null` may be anything. */
+  read: (body: unknown) => Answer | undefined;
+  /** Of a wish that moves money. The server books it once, so the same request is sent again until its outcome is known. */
+  key?: string;
   /** Milliseconds until the outcome counts as unknown, all tries together. */
-  limit?: number;
-  /**
-   * Only for calls whose server books a key once: the same request is sent again until the limit, and the answer to
-   * the first one comes back. Any other command is sent once. The caller sees to it that no try goes out in the name
-   * of the next player.
-   */
-  isRepeatable?: boolean;
+  limit: number;
 }
 
 /** The longest that a player is left without a word. */
@@ -38,48 +27,83 @@ export const COMMAND_LIMIT = 45_000;
 /** An answer that takes longer is fetched by the next try. */
 const TRY_LIMIT = 10_000;
 
+/**
+ * Something that the server is to do, not sent yet. Services hand them out; pages and dialogs send them through
+ * `commands()`, so that no answer can be dropped:
+ *
+ *     cancelBonus(id: number) {
+ *       return this.http.post(`${QUEUE}cancel/`, { id });
+ *     }
+ *     const result = await this.commands.send(this.bonuses.cancelBonus(id));
+ */
+export class Command<Answer = unknown, Refusal extends object = UserApiError> {
+  /** For the compiler alone: what the server's "no" looks like. */
+  declare readonly refusal?: Refusal;
+  readonly rules: CommandRules<Answer>;
+
+  /** The request must be cold, as Angular's are, and must not give up by itself before the limit. */
+  constructor(
+    readonly request: (key: KeyHeader) => Observable<unknown>,
+    { read = (body) => body as Answer, limit = COMMAND_LIMIT, key }: Partial<CommandRules<Answer>> = {},
+  ) {
+    this.rules = { read, limit, key };
+  }
+
+  /** The same command, whose answer is read in this way. */
+  reading<Other>(read: (body: unknown) => Other | undefined): Command<Other, Refusal> {
+    return new Command(this.request, { ...this.rules, read });
+  }
+}
+
+/** Takes only what passes the check for an answer. */
+export const only =
+  <Answer>(isAnswer: (body: unknown) => body is Answer) =>
+  (body: unknown): Answer | undefined =>
+    isAnswer(body) ? body : undefined;
+
 let underWay = 0;
 /** Whether the outcome of any command is still to come. */
 export const isCommandUnderWay = (): boolean => underWay > 0;
 
 /**
- * Turns a request that acts into its outcome; never fails. The request must be cold, as Angular's are, and must not give
- * up by itself before the limit.
- *
- *     this.http.put(address, body, { timeout: COMMAND_LIMIT }).pipe(outcome({ isDone: isPaidCoupon })).subscribe((result) => …)
+ * Sends a command and gives its outcome; never fails. Pages use `commands()`. `mayGo` is asked before each try: none may
+ * go out in the name of the next player.
  */
-export function outcome<Answer, Refusal = object>({
-  isDone,
-  limit = COMMAND_LIMIT,
-  isRepeatable = false,
-}: CommandRules<Answer>): OperatorFunction<unknown, Outcome<Answer, Refusal>> {
-  return (request) =>
-    defer(() => {
-      underWay++;
-      let tries = 0;
-      const asked = defer(() => {
-        tries++;
-        return request;
-      }).pipe(
-        map((body): Outcome<Answer, Refusal> => {
-          if (!isDone(body)) throw new Error('The answer says neither yes nor no');
-          return { state: 'done', answer: body };
-        }),
-        catchError((failure: unknown) => {
-          const refusal = isRepeatable && speaksOfThisTry(failure, tries) ? undefined : refusalOf<Refusal>(failure);
-          return refusal ? of(refusal) : throwError(() => failure);
-        }),
-      );
-      const aTry = asked.pipe(timeout(TRY_LIMIT));
-      const told = isRepeatable
-        ? // A phone that slept past the limit still asks once more when it wakes.
-          aTry.pipe(retry({ delay: pauseBefore }), timeout({ first: limit - TRY_LIMIT, with: () => aTry }))
+export function outcome<Answer, Refusal extends object>(
+  { request, rules: { read, key, limit } }: Command<Answer, Refusal>,
+  mayGo: () => boolean = () => true,
+): Observable<Outcome<Answer, Refusal>> {
+  const isRepeatable = key !== undefined && environment.idempotencyKeys;
+  const header: KeyHeader = isRepeatable ? { 'Idempotency-Key': key } : {};
+  return defer(() => {
+    underWay++;
+    let tries = 0;
+    const asked = defer(() => {
+      tries++;
+      return mayGo() ? request(header) : NEVER;
+    }).pipe(
+      map((body): Outcome<Answer, Refusal> => {
+        const answer = read(body);
+        if (answer === undefined) throw new Error('The answer says neither yes nor no');
+        return { state: 'done', answer };
+      }),
+      catchError((failure: unknown) => {
+        const refusal = isRepeatable && speaksOfThisTry(failure, tries) ? undefined : refusalOf<Refusal>(failure);
+        return refusal ? of(refusal) : throwError(() => failure);
+      }),
+    );
+    const aTry = asked.pipe(timeout(TRY_LIMIT));
+    const told = isRepeatable
+      ? // A phone that slept past the limit still asks once more when it wakes.
+        aTry.pipe(retry({ delay: pauseBefore }), timeout({ first: limit - TRY_LIMIT, with: () => aTry }))
+      : limit === Infinity
+        ? asked
         : asked.pipe(timeout(limit));
-      return told.pipe(
-        catchError(() => of<Outcome<Answer, Refusal>>({ state: 'unknown' })),
-        finalize(() => underWay--),
-      );
-    });
+    return told.pipe(
+      catchError(() => of<Outcome<Answer, Refusal>>({ state: 'unknown' })),
+      finalize(() => underWay--),
+    );
+  });
 }
 
 /** Such a "no" says nothing of the tries before: they may have been booked, or still be on their way. */
@@ -94,12 +118,31 @@ function pauseBefore(failure: unknown, attempt: number): Observable<unknown> {
   return timer(wanted > 0 ? wanted * 1_000 : Math.min(1_000 * 2 ** (attempt - 1), 8_000));
 }
 
-/** Only a 4xx with a record in its body is the server's own "no". */
-function refusalOf<Refusal>(failure: unknown): Outcome<never, Refusal> | undefined {
-  if (!(failure instanceof HttpErrorResponse) || failure.status < 400 || failure.status >= 500) return undefined;
-  const isUnderWay = failure.status === 409 && failure.headers.has('Retry-After');
-  const body: unknown = failure.error;
-  if (isUnderWay || typeof body !== 'object' || body === null || Array.isArray(body) || body instanceof Event)
+/** A gateway's "too slow" or "too often" says nothing of what was asked for. */
+const NO_ANSWER = [408, 425, 429];
+
+/** The one rule for a "no": a 4xx with the service's own record in its body. */
+export function refusalOf<Refusal = UserApiError>(
+  failure: unknown,
+): { state: 'refused'; status: number; refusal: Refusal } | undefined {
+  if (!(failure instanceof HttpErrorResponse)) return undefined;
+  const { status, headers, error: body }: { status: number; headers: HttpHeaders; error: unknown } = failure;
+  if (status < 400 || status >= 500 || NO_ANSWER.includes(status)) return undefined;
+  const isStillAtIt = status === 409 && headers.has('Retry-After');
+  if (isStillAtIt || typeof body !== 'object' || body === null || Array.isArray(body) || body instanceof Event)
     return undefined;
-  return { state: 'refused', status: failure.status, refusal: body as Refusal };
+  return { state: 'refused', status, refusal: body as Refusal };
 }
+
+/** The former way to send, until every caller uses `commands()`. */
+export interface RulesNow<Answer> {
+  isDone: (body: unknown) => body is Answer;
+  limit?: number;
+}
+export const outcomeNow =
+  <Answer, Refusal extends object = object>({
+    isDone,
+    limit,
+  }: RulesNow<Answer>): ((request: Observable<unknown>) => Observable<Outcome<Answer, Refusal>>) =>
+  (request) =>
+    outcome(new Command<Answer, Refusal>(() => request, { read: only(isDone), ...(limit && { limit }) }));

@@ -28,14 +28,14 @@ describe('HttpUserManagerService', () => {
 
   it('sends language, cookies and the type of the body', () => {
     document.cookie = 'csrftoken=from-cookie';
-    service.post('/form', 'a=1', { headers: { 'Accept-Language': 'en' } }).subscribe();
+    service.postNow('/form', 'a=1', { headers: { 'Accept-Language': 'en' } }).subscribe();
     const form = backend.expectOne('/form').request;
     expect(form.withCredentials).toBe(true);
     expect(form.headers.get('Accept-Language')).toBe('pl-PL,pl');
     expect(form.headers.get('X-CSRFToken')).toBe('from-cookie');
     expect(form.headers.get('Content-Type')).toBe('application/x-www-form-urlencoded');
 
-    service.postFormData('/multipart', new FormData()).subscribe();
+    service.postFormDataNow('/multipart', new FormData()).subscribe();
     expect(backend.expectOne('/multipart').request.headers.has('Content-Type')).toBe(false);
   });
 

@@ -2,6 +2,7 @@ import { HttpClient, HttpHeaders, type HttpParameterCodec } from '@angular/commo
 import { DOCUMENT, Service, inject } from '@angular/core';
 import { type Observable, defer, finalize } from 'rxjs';
 import { config } from '../../environments/config';
+import { COMMAND_LIMIT, Command } from './command';
 import { PageLoadingBarService } from './page-loading-bar.service';
 import { EncodeAllParameterCodec } from './url-encoding.interceptor';
 
@@ -11,6 +12,15 @@ export interface UserRequestOptions {
   headers?: Record<string, string>;
   params?: Record<string, string | number | boolean>;
   responseType?: 'json' | 'text';
+}
+
+export interface CommandOptions extends UserRequestOptions {
+  /** Of a wish that moves money: see `Command`. */
+  key?: string;
+}
+
+interface RequestOptions extends UserRequestOptions {
+  timeout?: number;
 }
 
 const FORM = 'application/x-www-form-urlencoded';
@@ -30,24 +40,51 @@ export class HttpUserManagerService {
     return this.request<T>('GET', url, { ...(options ?? SHOWN), headers: {} });
   }
 
-  post<T>(url: string, body: unknown, options: UserRequestOptions = SHOWN): Observable<T> {
-    return this.request<T>('POST', url, options, body);
+  post<Answer = unknown>(url: string, body: unknown, options?: CommandOptions): Command<Answer> {
+    return this.command('POST', url, options, body);
   }
 
-  postFormData<T>(url: string, formData: FormData, options: UserRequestOptions = SHOWN): Observable<T> {
+  /** An upload may take as long as it moves. */
+  postFormData<Answer = unknown>(url: string, formData: FormData, options: CommandOptions = SHOWN): Command<Answer> {
     const headers = {
       ...options.headers,
       'Content-Type': MULTIPART,
       Accept: 'application/json, text/javascript, */*',
     };
-    return this.post<T>(url, formData, { ...options, headers });
+    return this.command('POST', url, { ...options, headers }, formData);
   }
 
-  put<T>(url: string, body: unknown, { loadingBar, headers }: UserRequestOptions = SHOWN): Observable<T> {
+  put<Answer = unknown>(url: string, body: unknown, options?: CommandOptions): Command<Answer> {
+    return this.command('PUT', url, options, body);
+  }
+
+  delete<Answer = unknown>(url: string, options?: CommandOptions): Command<Answer> {
+    return this.command('DELETE', url, options);
+  }
+
+  /** For the few reads that act: a text message sent, a session ended. */
+  getAsCommand<Answer = unknown>(url: string, options?: CommandOptions): Command<Answer> {
+    return this.command('GET', url, options);
+  }
+
+  postNow<T>(url: string, body: unknown, options: UserRequestOptions = SHOWN): Observable<T> {
+    return this.request<T>('POST', url, options, body);
+  }
+
+  postFormDataNow<T>(url: string, formData: FormData, options: UserRequestOptions = SHOWN): Observable<T> {
+    const headers = {
+      ...options.headers,
+      'Content-Type': MULTIPART,
+      Accept: 'application/json, text/javascript, */*',
+    };
+    return this.postNow<T>(url, formData, { ...options, headers });
+  }
+
+  putNow<T>(url: string, body: unknown, { loadingBar, headers }: UserRequestOptions = SHOWN): Observable<T> {
     return this.request<T>('PUT', url, { loadingBar, headers }, body);
   }
 
-  delete<T>(url: string, { loadingBar, headers }: UserRequestOptions = SHOWN): Observable<T> {
+  deleteNow<T>(url: string, { loadingBar, headers }: UserRequestOptions = SHOWN): Observable<T> {
     return this.request<T>('DELETE', url, { loadingBar, headers });
   }
 
@@ -72,7 +109,23 @@ export class HttpUserManagerService {
       .join('&');
   }
 
-  private request<T>(method: string, url: string, options: UserRequestOptions, body?: unknown): Observable<T> {
+  private command<Answer>(
+    method: string,
+    url: string,
+    { key, ...options }: CommandOptions = SHOWN,
+    body?: unknown,
+  ): Command<Answer> {
+    const isUpload = body instanceof FormData;
+    return new Command<Answer>(
+      (keyHeader) => {
+        const headers = { ...options.headers, ...keyHeader };
+        return this.request(method, url, { ...options, headers, ...(!isUpload && { timeout: COMMAND_LIMIT }) }, body);
+      },
+      { key, ...(isUpload && { limit: Infinity }) },
+    );
+  }
+
+  private request<T>(method: string, url: string, options: RequestOptions, body?: unknown): Observable<T> {
     const { loadingBar, headers, responseType = 'json', ...others } = options;
     return defer(() => {
       if (loadingBar) this.loadingBar.showLoadingBar();

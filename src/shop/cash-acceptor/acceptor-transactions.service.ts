@@ -43,7 +43,7 @@ export class AcceptorTransactionsService {
     const unconfirmed = readDeposits(statuses)
       .filter((deposit) => deposit.server_confirmed === false)
       .map(({ signed }) => signed);
-    const request = defer(() => this.http.put<AcceptorTransactionsResponse>(ADDRESS, unconfirmed, JSON_BODY)).pipe(
+    const request = defer(() => this.http.putNow<AcceptorTransactionsResponse>(ADDRESS, unconfirmed, JSON_BODY)).pipe(
       map((answer) => {
         if (!Array.isArray(answer?.transactions)) throw new Error('The sportsbook has not answered the report');
         return answer;

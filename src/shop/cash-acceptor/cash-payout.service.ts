@@ -3,7 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import { printVoucherImage } from '../../betting/coupon/print-voucher-image';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
-import { COMMAND_LIMIT, type Outcome, outcome } from '../../core/requests/command';
+import { COMMAND_LIMIT, type Outcome, outcomeNow } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { Config } from '../../core/sportsbook/config';
 import { terminalHost } from '../../native/terminal-host';
@@ -94,8 +94,10 @@ export class CashPayoutService {
   private async ask(): Promise<Exclude<Answer, { state: 'unknown' }>> {
     const body = { printer_width: terminalHost.TerminalPrinterWidth?.() ?? 0 };
     for (let attempt = 1; ; attempt++) {
-      const request = this.http.put(ADDRESS, body, JSON_BODY);
-      const answer: Answer = await firstValueFrom(request.pipe(outcome({ isDone: hasVoucher, limit: COMMAND_LIMIT })));
+      const request = this.http.putNow(ADDRESS, body, JSON_BODY);
+      const answer: Answer = await firstValueFrom(
+        request.pipe(outcomeNow({ isDone: hasVoucher, limit: COMMAND_LIMIT })),
+      );
       if (answer.state === 'done') return answer;
       if (answer.state === 'refused' && !PASSING.includes(answer.status)) return answer;
       await firstValueFrom(this.transactions.waitBeforeTry(attempt));

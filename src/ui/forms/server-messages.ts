@@ -8,6 +8,10 @@ export const SERVER_SIDE = 'serverSide';
 /** For failures that come without words of the server's own. */
 export const OPERATION_FAILED = 'Operacja nie powiodła się, proszę spróbować później.';
 
+/** The same, where staff can help. */
+export const ANSWER_FAILED =
+  'Operacja nie powiodła się, proszę spróbować później lub skontaktować się z Biurem Obsługi Klienta.';
+
 export interface MessageRules {
   /** Which of a field's texts show; the first one unless told. */
   choose?: (texts: string[]) => string | undefined;

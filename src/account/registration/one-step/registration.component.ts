@@ -1,3 +1,4 @@
+import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
 import {
   type AfterViewInit,
   Component,
@@ -23,7 +24,6 @@ import { MISSING_TEXT } from '../../../ui/forms/field-message.component';
 import { showBeginning } from '../../../ui/forms/first-mark';
 import { FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
-import { ANSWER_FAILED } from '../../user-manager/compulsory-answer.service';
 import { closeForPlayers } from '../close-for-players';
 import { DataProtectionNoticeComponent } from '../data-protection-notice.component';
 import { DataUseNoteComponent } from '../data-use-note.component';

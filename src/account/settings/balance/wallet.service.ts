@@ -45,6 +45,6 @@ export class WalletService {
   }
 
   private send(address: string, body: object): Observable<unknown> {
-    return this.http.post(address, this.http.createUrlEncoding(body));
+    return this.http.postNow(address, this.http.createUrlEncoding(body));
   }
 }

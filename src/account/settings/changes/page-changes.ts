@@ -1,10 +1,9 @@
 import { DestroyRef, type Signal, inject, signal } from '@angular/core';
 import { type Observable, catchError, defaultIfEmpty, firstValueFrom, map, of, switchMap } from 'rxjs';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
-import { outcome } from '../../../core/requests/command';
+import { outcomeNow } from '../../../core/requests/command';
 import { PlayerSession } from '../../../session/player-session';
-import { serverMessage } from '../../../ui/forms/server-messages';
-import { ANSWER_FAILED } from '../../user-manager/compulsory-answer.service';
+import { ANSWER_FAILED, serverMessage } from '../../../ui/forms/server-messages';
 
 export const UNKNOWN_CHANGE =
   'Nie wiemy, czy zmiana doszła do skutku. Zanim spróbujesz ponownie, sprawdź, co jest zapisane.';
@@ -54,7 +53,7 @@ export function pageChanges(): PageChanges {
 function saved(request: Observable<unknown>, lookUp: () => Observable<boolean>): Observable<Saved> {
   const unknown: Saved = { isSaved: false, isUnknown: true, message: UNKNOWN_CHANGE };
   return request.pipe(
-    outcome({ isDone: isAnyAnswer }),
+    outcomeNow({ isDone: isAnyAnswer }),
     switchMap((result): Observable<Saved> => {
       if (result.state === 'done') return of({ isSaved: true });
       if (result.state === 'refused')

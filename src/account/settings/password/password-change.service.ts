@@ -1,6 +1,6 @@
 import { Service, inject } from '@angular/core';
 import { type Observable, map, tap } from 'rxjs';
-import { outcome } from '../../../core/requests/command';
+import { outcomeNow } from '../../../core/requests/command';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
 import { QuickLoginService } from '../../user-manager/login/_mobile/quick-login.service';
@@ -39,7 +39,7 @@ export class PasswordChangeService {
   private isValid(password: string): Observable<boolean> {
     const same = { old_password: password, new_password: password, new_password_repeat: password };
     return this.authorizationService.changePassword(same).pipe(
-      outcome({ isDone: (body): body is unknown => body !== undefined }),
+      outcomeNow({ isDone: (body): body is unknown => body !== undefined }),
       map(({ state }) => {
         if (state === 'unknown') throw new Error('Nobody knows which password is valid');
         return state === 'done';

@@ -1,3 +1,4 @@
+import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
 import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
@@ -6,7 +7,7 @@ import type { ConfirmLimit } from '../../../records/session.model';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { ANSWER_FAILED, CompulsoryAnswerService } from '../compulsory-answer.service';
+import { CompulsoryAnswerService } from '../compulsory-answer.service';
 import { ConfirmLimitsService } from './confirm-limits.service';
 
 type ConfirmForm = FormGroup<Record<string, FormControl<boolean>>>;

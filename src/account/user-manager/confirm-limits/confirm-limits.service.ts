@@ -12,6 +12,6 @@ export class ConfirmLimitsService {
   /** Ids of the increases that the player wants, and of those that fall. */
   confirmLimits(confirm: readonly (string | number)[], cancel: readonly (string | number)[]): Observable<unknown> {
     const json = JSON.stringify({ confirm: confirm.map(Number), cancel: cancel.map(Number) });
-    return this.http.post(CONFIRM_LIMIT, this.http.createUrlEncoding({ json }));
+    return this.http.postNow(CONFIRM_LIMIT, this.http.createUrlEncoding({ json }));
   }
 }

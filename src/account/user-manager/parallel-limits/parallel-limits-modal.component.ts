@@ -1,9 +1,10 @@
+import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
 import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { ANSWER_FAILED, CompulsoryAnswerService } from '../compulsory-answer.service';
+import { CompulsoryAnswerService } from '../compulsory-answer.service';
 
 /** Tells when limits renew; has to be acknowledged. */
 @Component({

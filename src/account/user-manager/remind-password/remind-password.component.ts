@@ -5,8 +5,7 @@ import { type Observable, finalize } from 'rxjs';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { serverMessage } from '../../../ui/forms/server-messages';
-import { ANSWER_FAILED } from '../compulsory-answer.service';
+import { ANSWER_FAILED, serverMessage } from '../../../ui/forms/server-messages';
 
 export const RemindPasswordStatus = {
   SUCCESS: 'success',

@@ -3,8 +3,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { serverMessage } from '../../../ui/forms/server-messages';
-import { ANSWER_FAILED, CompulsoryAnswerService } from '../compulsory-answer.service';
+import { ANSWER_FAILED, serverMessage } from '../../../ui/forms/server-messages';
+import { CompulsoryAnswerService } from '../compulsory-answer.service';
 import { QuickLoginService } from '../login/_mobile/quick-login.service';
 
 const required = () => new FormControl('', { nonNullable: true, validators: Validators.required });

@@ -2,7 +2,7 @@ import { Service, inject, signal } from '@angular/core';
 import { type Observable, throwError } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
-import { outcome } from '../../../../core/requests/command';
+import { outcomeNow } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { eBetslipFormat } from '../../../../records/betslip.enums';
 import { BetsService } from '../bets/bets.service';
@@ -65,7 +65,7 @@ export class EBetslipService extends BaseApiService {
     if (this.showProcessingModal()) return;
     this.showProcessingModal.set(true);
     this.postBetslipCache()
-      .pipe(outcome<{ id: string }, EBetslipError>({ isDone: isStored }))
+      .pipe(outcomeNow<{ id: string }, EBetslipError>({ isDone: isStored }))
       .subscribe((result) => {
         if (result.state === 'done') this.finish({ state: 'stored', id: result.answer.id });
         // A second code for the same betslip does no harm, so an unknown result needs no words of its own.

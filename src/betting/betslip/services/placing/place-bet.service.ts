@@ -1,14 +1,12 @@
-import { HttpHeaders } from '@angular/common/http';
 import { Service, computed, effect, inject, signal, untracked } from '@angular/core';
-import { EMPTY, NEVER, type Observable, Subject, defer, filter, map, merge, switchMap, take } from 'rxjs';
+import { EMPTY, type Observable, Subject, defer, filter, map, merge, switchMap, take } from 'rxjs';
 import { config } from '../../../../environments/config';
-import { environment } from '../../../../environments/environment';
 import { ErrorsService } from '../../errors/errors.service';
 import { BonusService } from '../../../bonus/bonus.service';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { AuthorizationService } from '../../../../session/authorization.service';
 import { DisplayLink, TerminalCash } from '../../../../session/ports';
-import { COMMAND_LIMIT, outcome } from '../../../../core/requests/command';
+import { COMMAND_LIMIT, Command, only, outcome } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
 import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
@@ -153,31 +151,30 @@ export class PlaceBetService extends BaseApiService {
     isToldElsewhere: (refusal: PlacingRefusal) => boolean = () => false,
   ): void {
     const wish = this.wishes.add(source === 'betslip' ? this.bets.getSelectionsIds() : []);
-    const headers = new HttpHeaders({
-      'Content-Type': 'application/json',
-      'Accept-Language': config.locale,
-      ...(environment.idempotencyKeys && { 'Idempotency-Key': wish.key }),
-    });
-    const options = { headers, withCredentials: true, timeout: COMMAND_LIMIT };
     const isPlayerHere = () => this.wishes.current()?.key === wish.key;
+    const placing = new Command<MyBet, PlacingRefusal>(
+      (keyHeader) => {
+        const headers = { 'Content-Type': 'application/json', 'Accept-Language': config.locale, ...keyHeader };
+        return this.http.post(this.getUrl(), coupon, { headers, withCredentials: true, timeout: COMMAND_LIMIT });
+      },
+      { read: only(isCoupon), key: wish.key },
+    );
     // What is sent again must not be placed in the name of the next player.
-    defer(() => (isPlayerHere() ? this.http.post(this.getUrl(), coupon, options) : NEVER))
-      .pipe(outcome<MyBet, PlacingRefusal>({ isDone: isCoupon, isRepeatable: environment.idempotencyKeys }))
-      .subscribe((result) => {
-        if (isPlayerHere() && result.state !== 'refused') this.followMoney(coupon.bet_mode, result.state);
-        if (result.state === 'done') {
-          const placed = { ...result.answer, source };
-          this.wishes.settle(wish, { state: 'placed', coupon: placed });
-          this.betPlacedSubject.next(placed);
-        } else if (result.state === 'unknown') {
-          this.wishes.settle(wish, result);
-        } else if (isPlayerHere() && isToldElsewhere(result.refusal)) {
-          this.wishes.remove(wish);
-        } else {
-          this.wishes.settle(wish, { state: 'rejected', error: result.refusal });
-          this.betRejectedSubject.next(result.refusal);
-        }
-      });
+    outcome(placing, isPlayerHere).subscribe((result) => {
+      if (isPlayerHere() && result.state !== 'refused') this.followMoney(coupon.bet_mode, result.state);
+      if (result.state === 'done') {
+        const placed = { ...result.answer, source };
+        this.wishes.settle(wish, { state: 'placed', coupon: placed });
+        this.betPlacedSubject.next(placed);
+      } else if (result.state === 'unknown') {
+        this.wishes.settle(wish, result);
+      } else if (isPlayerHere() && isToldElsewhere(result.refusal)) {
+        this.wishes.remove(wish);
+      } else {
+        this.wishes.settle(wish, { state: 'rejected', error: result.refusal });
+        this.betRejectedSubject.next(result.refusal);
+      }
+    });
   }
 
   /** "potwierdź": places again with the new odds. */

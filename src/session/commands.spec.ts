@@ -1,0 +1,82 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { NEVER, type Observable, Subject, of, throwError } from 'rxjs';
+import { SnackbarService } from '../core/messages/snackbar.service';
+import { Command } from '../core/requests/command';
+import { ANSWER_FAILED } from '../ui/forms/server-messages';
+import { UNKNOWN_CHANGE, commands } from './commands';
+import { PlayerSession } from './player-session';
+
+@Component({ template: '' })
+class Page {
+  readonly isSeen = signal(true);
+  readonly commands = commands(this.isSeen);
+}
+
+const refusal = (status: number, error: unknown) =>
+  throwError(() => new HttpErrorResponse({ status, error, url: '/x' }));
+
+describe('a command of a page', () => {
+  const open = () => TestBed.createComponent(Page);
+  const commandOf = (answer: Observable<unknown>) => new Command(() => answer);
+
+  it.each<{ name: string; answer: Observable<unknown>; lookUp?: Observable<true | undefined>; expected: object }>([
+    { name: 'done', answer: of({}), expected: { state: 'done' } },
+    {
+      name: 'refused in words',
+      answer: refusal(400, { error_message: 'Nie.' }),
+      expected: { state: 'refused', message: 'Nie.' },
+    },
+    {
+      name: 'refused without words',
+      answer: refusal(400, {}),
+      expected: { state: 'refused', message: ANSWER_FAILED },
+    },
+    { name: 'lost, but done', answer: refusal(502, '<html>'), lookUp: of(true), expected: { state: 'done' } },
+    {
+      name: 'lost, and not done',
+      answer: refusal(0, null),
+      lookUp: of(undefined),
+      expected: { state: 'refused', message: ANSWER_FAILED },
+    },
+    {
+      name: 'lost with the connection',
+      answer: refusal(0, null),
+      lookUp: refusal(0, null) as Observable<undefined>,
+      expected: { state: 'unknown', message: UNKNOWN_CHANGE },
+    },
+  ])('is $name', async ({ answer, lookUp = NEVER, expected }) => {
+    expect(await open().componentInstance.commands.send(commandOf(answer), { lookUp: () => lookUp })).toMatchObject(
+      expected,
+    );
+  });
+
+  it.each([
+    { name: 'left', leave: (page: ReturnType<typeof open>) => page.destroy(), told: ['Nie.'] },
+    {
+      name: 'closed but kept',
+      leave: (page: ReturnType<typeof open>) => page.componentInstance.isSeen.set(false),
+      told: ['Nie.'],
+    },
+    { name: "another player's", leave: () => TestBed.inject(PlayerSession).change('premia'), told: [] },
+  ])('runs to its end when the page is $name', async ({ leave, told }) => {
+    const show = vi.spyOn(TestBed.inject(SnackbarService), 'show');
+    const session = TestBed.inject(PlayerSession);
+    session.change('gracz');
+    let newsCount = 0;
+    session.unseenChange$.subscribe(() => newsCount++);
+    const page = open();
+    const { commands } = page.componentInstance;
+    const answer = new Subject<unknown>();
+    const always = vi.fn();
+    const sent = commands.send(commandOf(answer), { always });
+    expect(await commands.send(commandOf(of({}))), 'a second press').toBeUndefined();
+    leave(page);
+    answer.error(new HttpErrorResponse({ status: 400, error: { error_message: 'Nie.' } }));
+    expect(await sent).toBeUndefined();
+    expect(always).toHaveBeenCalledOnce();
+    expect(show.mock.calls.map(([{ content }]) => content)).toEqual(told);
+    expect(newsCount).toBe(told.length);
+  });
+});

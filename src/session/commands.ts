@@ -1,0 +1,132 @@
+import { DestroyRef, type Signal, computed, inject } from '@angular/core';
+import {
+  type Observable,
+  type ObservableInput,
+  catchError,
+  defaultIfEmpty,
+  defer,
+  firstValueFrom,
+  map,
+  of,
+} from 'rxjs';
+import { SnackbarService } from '../core/messages/snackbar.service';
+import { type Command, type Outcome, outcome } from '../core/requests/command';
+import { ANSWER_FAILED, serverMessage } from '../ui/forms/server-messages';
+import { PlayerSession } from './player-session';
+
+export const UNKNOWN_CHANGE =
+  'Nie wiemy, czy zmiana doszła do skutku. Zanim spróbujesz ponownie, sprawdź, co jest zapisane.';
+
+type Failed<Refusal> = Exclude<Outcome<never, Refusal>, { state: 'done' }>;
+
+/** An outcome, with words for the player where nothing was done. */
+export type Result<Answer, Refusal = object> = { state: 'done'; answer: Answer } | (Failed<Refusal> & Words);
+interface Words {
+  message: string;
+}
+
+export interface SendRules<Answer, Refusal extends object> {
+  /**
+   * Asks the server what it did when its answer got lost: gives the answer that it must have sent, or undefined when it
+   * hasn't acted.
+   */
+  lookUp?: () => ObservableInput<Answer | undefined>;
+  /** What has to happen whoever is here by then, and whatever page is open. */
+  always?: (result: Result<Answer, Refusal>) => void;
+  /** Words for a result that nobody knows. */
+  unknown?: string;
+  /** What a player reads who doesn't see the page any more. Unless told, failures in their own words. */
+  notice?: (result: Result<Answer, Refusal>) => string | undefined;
+}
+
+export interface Commands {
+  /** A command is on its way: its key rests. */
+  readonly isSending: Signal<boolean>;
+  /**
+   * Gives the result to the page that asked, while its player sees it. Otherwise, and while another command is on its
+   * way, it gives nothing.
+   */
+  send<Answer, Refusal extends object>(
+    command: Command<Answer, Refusal>,
+    rules?: SendRules<Answer, Refusal>,
+  ): Promise<Result<Answer, Refusal> | undefined>;
+}
+
+/**
+ * The way to make the server do something. To be made together with a page, a dialog or a service, which sends one
+ * command at a time. Each runs to its end whatever becomes of the page, and its result reaches the player: on the page,
+ * or as a notice when he has left it. Another player hears nothing of it.
+ *
+ *     private readonly commands = commands();
+ *     protected readonly isSaving = this.commands.isSending;
+ *
+ *     protected async save(): Promise<void> {
+ *       const result = await this.commands.send(this.limits.save(this.form.value), { lookUp: () => this.limits.areSaved() });
+ *       if (!result) return;
+ *       if (result.state === 'done') this.isOpen.set(false);
+ *       else this.error.set(result.message);
+ *     }
+ *
+ * `isSeen` is for what can be closed without being destroyed.
+ */
+export function commands(isSeen: () => boolean = () => true): Commands {
+  const page = inject(DestroyRef);
+  const snackbar = inject(SnackbarService);
+  const session = inject(PlayerSession);
+  const underWay = session.state<object | undefined>(undefined);
+  return {
+    isSending: computed(() => !!underWay()),
+    async send<Answer, Refusal extends object>(
+      command: Command<Answer, Refusal>,
+      { lookUp, always, unknown, notice = failureOf }: SendRules<Answer, Refusal> = {},
+    ) {
+      if (underWay()) return undefined;
+      const turn = {};
+      underWay.set(turn);
+      const sender = session.player();
+      const isSenderHere = () => session.player() === sender;
+      const told = await firstValueFrom(outcome(command, isSenderHere));
+      const result = withWords(
+        told.state === 'unknown' && lookUp ? await lookedUp<Answer, Refusal>(lookUp) : told,
+        unknown,
+      );
+      // A login brings a player to a page that had none.
+      const isForUs = sender === undefined || isSenderHere();
+      if (underWay() === turn) underWay.set(undefined);
+      always?.(result);
+      if (!isForUs) return undefined;
+      if (!page.destroyed && isSeen()) return result;
+      session.tellUnseenChange();
+      const content = isSenderHere() && notice(result);
+      if (content) snackbar.show({ content });
+      return undefined;
+    },
+  };
+}
+
+const failureOf = (result: Result<unknown>): string | undefined =>
+  result.state === 'done' ? undefined : result.message;
+
+function withWords<Answer, Refusal extends object>(
+  result: Outcome<Answer, Refusal>,
+  unknown = UNKNOWN_CHANGE,
+): Result<Answer, Refusal> {
+  if (result.state === 'done') return result;
+  return {
+    ...result,
+    message: result.state === 'unknown' ? unknown : (serverMessage(result.refusal) ?? ANSWER_FAILED),
+  };
+}
+
+function lookedUp<Answer, Refusal extends object>(
+  lookUp: () => ObservableInput<Answer | undefined>,
+): Promise<Outcome<Answer, Refusal>> {
+  const found: Observable<Outcome<Answer, Refusal>> = defer(lookUp).pipe(
+    map((answer): Outcome<Answer, Refusal> =>
+      answer === undefined ? { state: 'refused', status: 0, refusal: {} as Refusal } : { state: 'done', answer },
+    ),
+    catchError(() => of<Outcome<Answer, Refusal>>({ state: 'unknown' })),
+    defaultIfEmpty<Outcome<Answer, Refusal>, Outcome<Answer, Refusal>>({ state: 'unknown' }),
+  );
+  return firstValueFrom(found);
+}
