@@ -10,12 +10,15 @@ const finishes: Record<string, (files: string, folder: string) => Promise<void>>
   web: replaceFolder,
   terminal: replaceFolder,
   tv: replaceFolder,
+  bench: replaceFolder,
 };
+/** The pages that benches measure are for nobody else. */
+const packages = Object.keys(finishes).filter((name) => name !== 'bench');
 const { values } = parseArgs({
   options: {
     out: { type: 'string', default: `${root}/dist` },
     /** Can be given several times. */
-    only: { type: 'string', multiple: true, default: Object.keys(finishes) },
+    only: { type: 'string', multiple: true, default: packages },
     /** With the terminal's imitated devices, which its package doesn't have. */
     tests: { type: 'boolean', default: false },
   },

@@ -21,6 +21,7 @@ const [, , isBuilt] = await Promise.all([
   check('lint', npmRun('lint')),
   check('types', npmRun('types')),
   check('build', ['tools/build.ts', '--tests', '--out', folder]),
+  check('bench pages', ['tools/build.ts', '--only', 'bench', '--out', folder]),
   check('unit tests', ['tools/unit.ts', '--report', folder], 'app.json', 'node.json'),
 ]);
 if (isBuilt) {

@@ -2,6 +2,11 @@ import type { MatchesService } from '../offer/store/matches.service';
 import type { MatchesGroup } from '../offer/store/sort-matches.service';
 import type { Match } from '../records/match.model';
 
+/** The plain way to end a mark. */
+const FLASH = `
+.qv-odds:is(.is-increased, .is-decreased)::before,
+.qv-odds:is(.is-increased, .is-decreased)::after { animation: qv-fade 0.5s 2.5s both }`;
+
 /** The same list without a framework: remembers each row's nodes and writes only what differs. */
 export function drawByHand(host: HTMLElement, groups: MatchesGroup[], store: MatchesService | null): void {
   const template = document.createElement('template');
@@ -30,7 +35,12 @@ export function drawByHand(host: HTMLElement, groups: MatchesGroup[], store: Mat
     group.append(rowsHost);
     list.append(group);
   }
-  host.append(list);
+  const style = document.createElement('style');
+  style.textContent = FLASH;
+  host.append(style, list);
+  document.addEventListener('animationend', ({ target }) =>
+    (target as Element).classList.remove('is-increased', 'is-decreased'),
+  );
   store?.matchUpdater.subscribe(({ match }) => rows.get(match.id)!(match));
 }
 

@@ -11,7 +11,6 @@ import { MatchesListService } from '../offer/store/matches-list.service';
 import { MatchesService } from '../offer/store/matches.service';
 import { SortMatchesService } from '../offer/store/sort-matches.service';
 import { MatchesListComponent } from '../offer/matches-list/matches-list.component';
-import { FlashEnd } from '../offer/odds/flash-end';
 import { drawByHand } from './hand-written-list';
 import { type FeedOrder, matches, startFeed, tree } from './offer-feed';
 
@@ -72,7 +71,6 @@ const app = await bootstrapApplication(Root, {
   ],
 });
 const store = app.injector.get(MatchesService);
-app.injector.get(FlashEnd);
 const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 const longTasks: number[] = [];

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { type CDPSession, chromium } from '@playwright/test';
 import { findBrowser } from '../browser.mjs';
 import { freePorts } from '../lib/ports.ts';
-import { ng, runNode, startOperator, uncached } from '../lib/processes.ts';
+import { runNode, startOperator } from '../lib/processes.ts';
 
 /**
  * The matches list, 400 events with 1,200 odds, under floods of changes, against hand-written code on the same stores;
@@ -28,12 +28,8 @@ interface Load {
 }
 
 const folder = await mkdtemp(join(tmpdir(), 'bench-list-'));
-const page = ['--browser', 'src/bench/list-bench.ts', '--index', 'src/bench/index.html'];
-await runNode(
-  ng('build', '--configuration', 'browser', ...page, '--ts-config', 'tsconfig.bench.json', '--output-path', folder),
-  { env: uncached, stdio: ['ignore', 'ignore', 'inherit'] },
-);
-const server = await startOperator(await freePorts(2), '--app', `${folder}/browser`);
+await runNode(['tools/build.ts', '--only', 'bench', '--out', folder], { stdio: ['ignore', 'ignore', 'inherit'] });
+const server = await startOperator(await freePorts(2), '--app', `${folder}/bench`);
 
 const loads: Record<(typeof variants)[number], Load[]> = { store: [], hand: [], list: [] };
 for (let round = 0; round < rounds; round++)

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { type CDPSession, type Page, chromium } from '@playwright/test';
 import { findBrowser } from '../browser.mjs';
 import { freePorts } from '../lib/ports.ts';
-import { ng, runNode, startOperator, uncached } from '../lib/processes.ts';
+import { runNode, startOperator } from '../lib/processes.ts';
 
 /**
  * The offer stores and 1,800 odds buttons' states, 600 events with 5,400 odds, processor four times slower. Targets: at
@@ -26,12 +26,8 @@ interface TraceEvent {
 }
 
 const folder = await mkdtemp(join(tmpdir(), 'bench-stores-'));
-const page = ['--browser', 'src/bench/stores-bench.ts', '--index', 'src/bench/index.html'];
-await runNode(
-  ng('build', '--configuration', 'browser', ...page, '--ts-config', 'tsconfig.bench.json', '--output-path', folder),
-  { env: uncached, stdio: ['ignore', 'ignore', 'inherit'] },
-);
-const server = await startOperator(await freePorts(2), '--app', `${folder}/browser`);
+await runNode(['tools/build.ts', '--only', 'bench', '--out', folder], { stdio: ['ignore', 'ignore', 'inherit'] });
+const server = await startOperator(await freePorts(2), '--app', `${folder}/bench`);
 const loads: Record<string, number>[] = [];
 for (let round = 0; round < rounds; round++) loads.push(await measure());
 server.stop();
@@ -44,7 +40,7 @@ async function measure(): Promise<Record<string, number>> {
   const browser = await chromium.launch({ executablePath: findBrowser() });
   const tab = await browser.newPage({ viewport: { width: 390, height: 844 } });
   tab.on('pageerror', (error) => console.error(error));
-  await tab.goto(server.url);
+  await tab.goto(`${server.url}/?page=stores`);
   await tab.waitForFunction('window.bench');
   const devtools = await tab.context().newCDPSession(tab);
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });

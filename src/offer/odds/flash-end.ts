@@ -1,17 +1,54 @@
 import { DOCUMENT, Service, inject } from '@angular/core';
 
+type Way = 'rise' | 'fall';
+
+const LOOK_EVERY = 500;
+/** A mark is found up to one look after it came, and stands for two and a half seconds. */
+const LOOKS_STANDING = 5;
+/** While more younger marks stand than this, the old ones go without fading: some would always fade. */
+const QUIET = 20;
+
 /**
  * Takes the rise or fall mark off an odds button when its flash is over. The mark comes back when its flag has been
- * cleared and set anew. One native listener for all buttons: a listener in each template would mark every view up to
- * the root for checking, some thousand times a minute.
+ * cleared and set anew. One clock looks after all marks, for an animation that only waits to begin costs each frame as
+ * much as one that moves.
  */
 @Service()
 export class FlashEnd {
-  constructor() {
-    inject(DOCUMENT).addEventListener('animationend', ({ target }) => {
-      if (target instanceof Element && target.classList.contains('qv-odds')) clearMarks(target);
-    });
+  private readonly document = inject(DOCUMENT);
+  private marks = new Map<Element, { way: Way; looks: number }>();
+  private isRunning = false;
+
+  /** To be told whenever a button may get a mark. */
+  expectMarks(): void {
+    if (this.isRunning) return;
+    this.isRunning = true;
+    setTimeout(() => this.look(), LOOK_EVERY);
+  }
+
+  private look(): void {
+    const before = this.marks;
+    this.marks = new Map();
+    const old: [Element, Way][] = [];
+    for (const button of this.document.querySelectorAll('.qv-odds:is(.is-increased, .is-decreased)')) {
+      const way = button.classList.contains('is-increased') ? 'rise' : 'fall';
+      const known = before.get(button);
+      const looks = known?.way === way ? known.looks + 1 : 1;
+      if (looks > LOOKS_STANDING) {
+        clearMarks(button);
+        continue;
+      }
+      if (looks === 1) button.classList.remove(...FADES);
+      if (looks === LOOKS_STANDING) old.push([button, way]);
+      this.marks.set(button, { way, looks });
+    }
+    if (this.marks.size - old.length <= QUIET) for (const [button, way] of old) button.classList.add(`${way}-fades`);
+    this.isRunning = false;
+    if (this.marks.size) this.expectMarks();
   }
 }
 
-export const clearMarks = (button: Element): void => button.classList.remove('is-increased', 'is-decreased');
+/** One for each way, so that a mark that turns round while it fades stands anew. */
+const FADES = ['rise-fades', 'fall-fades'];
+
+export const clearMarks = (button: Element): void => button.classList.remove('is-increased', 'is-decreased', ...FADES);

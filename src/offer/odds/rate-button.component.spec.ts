@@ -1,6 +1,7 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import type { RateButtonData } from './rate-button-data.model';
+import { clearMarks } from './flash-end';
 import { RateButtonComponent } from './rate-button.component';
 
 const rest: RateButtonData = {
@@ -53,14 +54,12 @@ describe('RateButtonComponent', () => {
     expect(button.disabled).toBe(false);
   });
 
-  it('flashes once for a mark, and again only after it was cleared', async () => {
+  it('marks a change once, and again only after the mark was cleared', async () => {
     const { button, change } = await show();
     const isMarked = () => button.classList.contains('is-increased');
-    const endFlash = () => button.dispatchEvent(new Event('animationend', { bubbles: true }));
     await change({ isIncreased: true });
     expect(isMarked()).toBe(true);
-    endFlash();
-    expect(isMarked()).toBe(false);
+    clearMarks(button);
     await change({ rate: { decimal: 1.6, fractional: '3/5' } });
     expect(isMarked()).toBe(false);
     await change({ isIncreased: false });

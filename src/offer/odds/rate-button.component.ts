@@ -1,7 +1,6 @@
-import { Component, type Signal, ViewEncapsulation, computed, inject, input } from '@angular/core';
+import { Component, type Signal, ViewEncapsulation, computed, input } from '@angular/core';
 import { isPhoneBrowser } from '../../core/device/device-type.service';
 import type { RateButtonData } from './rate-button-data.model';
-import { FlashEnd } from './flash-end';
 
 /**
  * One selection's odds as a button. It takes the selection's signal, not its value, so that a change of odds repaints
@@ -71,8 +70,4 @@ export class RateButtonComponent {
   protected readonly hasTooltip = computed(
     () => this.showName() && this.displayType() !== 'entry' && !isPhoneBrowser(),
   );
-
-  constructor() {
-    inject(FlashEnd);
-  }
 }

@@ -7,6 +7,7 @@ import { marketFreshness, matchFreshness } from '../store/freshness';
 import { Kept } from '../store/kept';
 import { MatchesService } from '../store/matches.service';
 import { UnconfirmedMatches } from '../store/unconfirmed-matches.service';
+import { FlashEnd } from './flash-end';
 import { PickedSelections } from './picked-selections';
 import { RateService } from './rate.service';
 
@@ -44,6 +45,7 @@ export class RateButtonService {
   private readonly matchesService = inject(MatchesService);
   private readonly rateService = inject(RateService);
   private readonly picked = inject(PickedSelections);
+  private readonly flashEnd = inject(FlashEnd);
   private readonly unconfirmed = inject(UnconfirmedMatches).ids;
 
   private readonly buttons = new Kept<number, Button>((button) => {
@@ -113,6 +115,7 @@ export class RateButtonService {
     const button = this.buttons.take(selection.id, () => this.createButton(match, market, selection));
     const reader = { market, selection };
     button.readers.add(reader);
+    this.flashEnd.expectMarks();
     this.renew(reader, match, market, selection);
     return { button, reader };
   }
@@ -169,6 +172,7 @@ export class RateButtonService {
   }
 
   private takeMarket(market: Market): void {
+    this.flashEnd.expectMarks();
     const heard = marketFreshness(market);
     for (const selection of market.selections) {
       const button = this.buttons.peek(selection.id);
