@@ -61,9 +61,10 @@ function registerPayments(app: FastifyInstance, office: Office): void {
     }),
   );
 
-  app.get('/tpay/verify-deposit-status/:reference/', (request) => {
-    const { reference } = request.params as { reference: string };
-    const { state } = payments.find(reference.replace(/^.*\//, ''), accountOf(request));
+  // A reference holds a "/".
+  app.get('/tpay/verify-deposit-status/*', (request) => {
+    const { '*': reference } = request.params as { '*': string };
+    const { state } = payments.find(reference.replace(/\/$/, '').replace(/^.*\//, ''), accountOf(request));
     if (state === Result.Fail) throw refuse.form('Kod BLIK wygasł. Wygeneruj nowy i spróbuj ponownie.');
     return { status: state === Result.Ok };
   });

@@ -40,10 +40,7 @@ it.each([
 ])('a BLIK payment of $amount ends as that amount asks', async ({ amount, answer, balance }) => {
   const { body } = await deposit(11, { amount, blik_code: '123456' });
   const ask = () =>
-    player.ask(
-      'GET',
-      `/payment-api/tpay/verify-deposit-status/${encodeURIComponent(body.options.reference_no as string)}/`,
-    );
+    player.ask('GET', `/payment-api/tpay/verify-deposit-status/${body.options.reference_no as string}/`);
   expect((await ask()).body).toEqual({ status: false });
   office.clock.step(10_000);
   expect(await ask()).toMatchObject(answer);

@@ -11,7 +11,7 @@ import {
 } from 'rxjs';
 import { SnackbarService } from '../core/messages/snackbar.service';
 import { type Command, type Outcome, outcome } from '../core/requests/command';
-import { ANSWER_FAILED, serverMessage } from '../ui/forms/server-messages';
+import { ANSWER_FAILED, allServerMessages, serverMessage } from '../ui/forms/server-messages';
 import { PlayerSession } from './player-session';
 
 export const UNKNOWN_CHANGE =
@@ -35,6 +35,8 @@ export interface SendRules<Answer, Refusal extends object> {
   always?: (result: Result<Answer, Refusal>) => void;
   /** Words for a result that nobody knows. */
   unknown?: string;
+  /** What the answer leads to for its player, on whatever page he is by then. */
+  follow?: (answer: Answer) => void;
   /** What a player reads who doesn't see the page any more. Unless told, failures in their own words. */
   notice?: (result: Result<Answer, Refusal>) => string | undefined;
 }
@@ -78,7 +80,7 @@ export function commands(isSeen: () => boolean = () => true): Commands {
     isSending: computed(() => !!underWay()),
     async send<Answer, Refusal extends object>(
       command: Command<Answer, Refusal>,
-      { lookUp, always, unknown, notice = failureOf }: SendRules<Answer, Refusal> = {},
+      { lookUp, always, follow, unknown, notice = failureOf }: SendRules<Answer, Refusal> = {},
     ) {
       if (underWay()) return undefined;
       const turn = {};
@@ -95,9 +97,10 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       if (underWay() === turn) underWay.set(undefined);
       always?.(result);
       if (!isForUs) return undefined;
+      if (result.state === 'done') follow?.(result.answer);
       if (!page.destroyed && isSeen()) return result;
       session.tellUnseenChange();
-      const content = isSenderHere() && notice(result);
+      const content = isSenderHere() && notice(inFull(result));
       if (content) snackbar.show({ content });
       return undefined;
     },
@@ -106,6 +109,10 @@ export function commands(isSeen: () => boolean = () => true): Commands {
 
 const failureOf = (result: Result<unknown>): string | undefined =>
   result.state === 'done' ? undefined : result.message;
+
+/** No form is left to show what the server says of its fields. */
+const inFull = <Answer, Refusal>(result: Result<Answer, Refusal>): Result<Answer, Refusal> =>
+  result.state === 'refused' ? { ...result, message: allServerMessages(result.refusal) ?? result.message } : result;
 
 function withWords<Answer, Refusal extends object>(
   result: Outcome<Answer, Refusal>,

@@ -3,7 +3,10 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { type Observable, firstValueFrom } from 'rxjs';
 import { environment } from '../environments/environment';
+import { outcome } from '../core/requests/command';
 import { UserServiceCalls } from './user-service-calls';
+
+const done = (answer: unknown) => ({ state: 'done', answer });
 
 class Calls extends UserServiceCalls {}
 
@@ -40,8 +43,9 @@ describe('calls of the account screens', () => {
     ['failed question', (c: Calls) => c.isSmsVerificationEnabled(), undefined, false],
     ['sent code', (c: Calls) => c.sendSmsVerificationCode('1'), { client_ref: 'r' }, { clientRef: 'r' }],
     ['failed code', (c: Calls) => c.sendSmsVerificationCode('1'), undefined, null],
-    ['saved income source', (c: Calls) => c.acceptIncomeSourceTerms({}), { status: 'success' }, true],
-    ['refused income source', (c: Calls) => c.acceptIncomeSourceTerms({}), {}, false],
+    ['saved income source', (c: Calls) => outcome(c.acceptIncomeSourceTerms({})), { status: 'success' }, done(true)],
+    ['refused income source', (c: Calls) => outcome(c.acceptIncomeSourceTerms({})), { status: 'error' }, done(false)],
+    ['income source without a word', (c: Calls) => outcome(c.acceptIncomeSourceTerms({})), {}, { state: 'unknown' }],
   ])('reads the answer: %s', async (_name, call, answer, expected) => {
     const result = firstValueFrom<unknown>(call(calls));
     const sent = backend.expectOne(() => true);

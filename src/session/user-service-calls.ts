@@ -3,6 +3,7 @@ import { type Observable, catchError, map, of } from 'rxjs';
 import { config } from '../environments/config';
 import { environment } from '../environments/environment';
 import { ProductType } from '../records/app.enums';
+import type { Command } from '../core/requests/command';
 import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
 import { UnderscoreToCamelCaseService } from '../core/requests/underscore-to-camel-case.service';
 import { userApiUrls } from '../core/requests/user-api-urls';
@@ -42,13 +43,15 @@ export abstract class UserServiceCalls {
     return this.httpUserManagerService.get(userApiUrls.checkExtraTerms);
   }
 
-  acceptIncomeSourceTerms(record: object): Observable<boolean> {
-    return this.send<{ status?: string } | null>(userApiUrls.acceptExtraTerms, record).pipe(
-      map((answer) => answer?.status === 'success'),
-    );
+  /** Gives whether the statement was taken. */
+  acceptIncomeSourceTerms(record: object): Command<boolean> {
+    return this.post(userApiUrls.acceptExtraTerms, record).reading((body) => {
+      const { status } = (body ?? {}) as { status?: unknown };
+      return typeof status === 'string' ? status === 'success' : undefined;
+    });
   }
 
-  acceptDepositSetLimitsTerms(): Observable<boolean> {
+  acceptDepositSetLimitsTerms(): Command<boolean> {
     return this.acceptIncomeSourceTerms({ terms: true });
   }
 
@@ -56,8 +59,8 @@ export abstract class UserServiceCalls {
     return this.httpUserManagerService.postNow(userApiUrls.parallelLimitsAccept, null);
   }
 
-  usePromocode<T>(code: string): Observable<T> {
-    return this.send(userApiUrls.promocodeUse, { code });
+  usePromocode(code: string): Command {
+    return this.post(userApiUrls.promocodeUse, { code });
   }
 
   remindPassword<T>(record: object): Observable<T> {
@@ -143,6 +146,10 @@ export abstract class UserServiceCalls {
 
   private read<T>(path: string): Observable<T> {
     return this.httpUserManagerService.get<T>(userApi + path);
+  }
+
+  private post<T>(url: string, record: object): Command<T> {
+    return this.httpUserManagerService.post(url, this.httpUserManagerService.createUrlEncoding(record));
   }
 
   private send<T>(url: string, record: object): Observable<T> {

@@ -1,6 +1,7 @@
 import { Service, inject } from '@angular/core';
 import { type Observable, map } from 'rxjs';
 import { environment } from '../../environments/environment';
+import type { Command } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import type { GrantedBonus as GrantedRecord, QueuedBonus } from '../../records/bonuses.model';
 import type { Paged } from '../../records/paged.model';
@@ -64,19 +65,19 @@ export class MyBonusesService {
     );
   }
 
-  reorderUserBonusQueueItem(item: number, dir: ReorderDirection): Observable<unknown> {
+  reorderUserBonusQueueItem(item: number, dir: ReorderDirection): Command {
     return this.send('reorder-user-bonus-queue-item', { item, dir });
   }
-  cancelUserBonusQueueItem(item: number): Observable<unknown> {
+  cancelUserBonusQueueItem(item: number): Command {
     return this.send('cancel-user-bonus-queue-item', { item });
   }
 
   private read<T>(path: string, page: number): Observable<Paged<T>> {
     return this.http.get(`${this.walletApiUrl}api/user/${path}/`, { loadingBar: true, params: { page } });
   }
-  private send(path: string, body: object): Observable<unknown> {
+  private send(path: string, body: object): Command {
     const address = `${this.walletApiUrl}api/user/${path}/`;
-    return this.http.postNow(address, this.http.createUrlEncoding(body), { loadingBar: false });
+    return this.http.post(address, this.http.createUrlEncoding(body), { loadingBar: false });
   }
 }
 

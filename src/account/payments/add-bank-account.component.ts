@@ -4,10 +4,9 @@ import { FormControl, FormRecord, ReactiveFormsModule } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatOption, MatSelect } from '@angular/material/select';
 import { tap } from 'rxjs';
-import { TapShieldService } from '../../core/page/tap-shield.service';
-import { outcomeNow } from '../../core/requests/command';
 import { reading } from '../../core/requests/loaded';
 import type { PaymentField } from '../../records/payments.model';
+import { commands } from '../../session/commands';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { FieldMessageComponent } from '../../ui/forms/field-message.component';
 import { OPERATION_FAILED, SERVER_SIDE, showServerMessages } from '../../ui/forms/server-messages';
@@ -15,6 +14,7 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { PaymentService } from './payment.service';
 
 const UNKNOWN = 'Nie wiemy, czy konto zostało dodane. Zanim spróbujesz ponownie, sprawdź listę kont przy wypłacie.';
+const ADDED = 'Konto bankowe zostało dodane.';
 const OWNERSHIP = 'iban_account_number_confirm';
 
 /** Adds a bank account by a form that the payment service describes. */
@@ -36,7 +36,6 @@ export class AddBankAccountComponent {
   readonly added = output<void>();
 
   private readonly paymentService = inject(PaymentService);
-  private readonly tapShield = inject(TapShieldService);
   private readonly modal = viewChild.required(ModalComponent);
 
   protected readonly ownership = OWNERSHIP;
@@ -52,7 +51,8 @@ export class AddBankAccountComponent {
         }),
       ),
   });
-  protected readonly isSending = signal(false);
+  private readonly commands = commands(() => this.modal().visible());
+  protected readonly isSending = this.commands.isSending;
   protected readonly isSubmitted = signal(false);
   private readonly visibleFields = computed(() => {
     this.formChange();
@@ -79,25 +79,20 @@ export class AddBankAccountComponent {
     return tooltip || label || '';
   }
 
-  protected onSubmit(): void {
+  protected async onSubmit(): Promise<void> {
     this.isSubmitted.set(true);
     const ownership = this.form.get(OWNERSHIP);
-    if (this.isSending() || (ownership && ownership.value !== true)) return;
-    this.isSending.set(true);
+    if (ownership && ownership.value !== true) return;
     this.modal().clearMessages();
-    this.paymentService
-      .postBankAccount({ ...this.form.getRawValue(), confirm_ownership: 1 })
-      .pipe(outcomeNow({ isDone: (_body): _body is unknown => true }))
-      .subscribe((result) => {
-        this.isSending.set(false);
-        this.tapShield.raise();
-        if (result.state === 'done') {
-          this.added.emit();
-          void this.modal().close();
-          return;
-        }
-        this.modal().errorMessage.set(result.state === 'unknown' ? UNKNOWN : this.showRefusal(result.refusal));
-      });
+    const account = this.paymentService.postBankAccount({ ...this.form.getRawValue(), confirm_ownership: 1 });
+    const result = await this.commands.send(account, {
+      unknown: UNKNOWN,
+      follow: () => this.added.emit(),
+      notice: (told) => (told.state === 'done' ? ADDED : told.message),
+    });
+    if (result?.state === 'done') void this.modal().close();
+    else if (result)
+      this.modal().errorMessage.set(result.state === 'unknown' ? UNKNOWN : this.showRefusal(result.refusal));
   }
 
   /** Gives what no visible field shows. */

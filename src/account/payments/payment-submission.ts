@@ -1,10 +1,8 @@
-import { DestroyRef, type Signal, inject, signal } from '@angular/core';
+import { type Signal, signal } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
-import type { Observable } from 'rxjs';
-import { SnackbarService } from '../../core/messages/snackbar.service';
-import { type Outcome, outcomeNow } from '../../core/requests/command';
-import type { PaymentSubmitResponse } from '../../records/payments.model';
-import { PlayerSession } from '../../session/player-session';
+import type { Command } from '../../core/requests/command';
+import { PaymentAction, type PaymentSubmitResponse } from '../../records/payments.model';
+import { commands } from '../../session/commands';
 import {
   type MessageRules,
   OPERATION_FAILED,
@@ -12,42 +10,45 @@ import {
   SERVER_SIDE,
   showServerMessages,
 } from '../../ui/forms/server-messages';
-import { failureText, isPaymentAnswer } from './payment-outcome';
+import { CONFIRM_ON_PHONE, UNKNOWN_OUTCOME } from './payment-outcome';
 
 export interface PaymentSubmission {
   readonly isSending: Signal<boolean>;
   /** Nobody knows what became of the last one. */
   readonly isUnknown: Signal<boolean>;
-  send(payment: Observable<PaymentSubmitResponse>, follow: (result: Outcome<PaymentSubmitResponse>) => void): void;
+  /** `follow` takes the payment on, also when its form has gone. Gives a "no" that the form is to show. */
+  send(
+    payment: Command<PaymentSubmitResponse>,
+    follow: (answer: PaymentSubmitResponse) => void,
+  ): Promise<object | undefined>;
 }
 
-/** Sends the payments of one form. A failure is told also when the player doesn't see the form any more. */
+/** Sends the payments of one form. */
 export function paymentSubmission(form: FormGroup, isVisible: () => boolean): PaymentSubmission {
-  const snackbarService = inject(SnackbarService);
-  const destroyRef = inject(DestroyRef);
-  // Whoever logs in while a payment is under way has nothing to do with it.
-  const isSending = inject(PlayerSession).state(false);
+  const sender = commands(isVisible);
   const isUnknown = signal(false);
   return {
-    isSending: isSending.asReadonly(),
+    isSending: sender.isSending,
     isUnknown: isUnknown.asReadonly(),
-    send(payment, follow) {
-      isSending.set(true);
+    async send(payment, follow) {
+      if (sender.isSending()) return undefined;
       isUnknown.set(false);
       // The words of an earlier answer say nothing of this payment.
       showServerMessages(form, undefined);
       form.setErrors(null);
-      payment.pipe(outcomeNow({ isDone: isPaymentAnswer })).subscribe((result) => {
-        if (!isSending()) return;
-        isSending.set(false);
-        isUnknown.set(result.state === 'unknown');
-        if (result.state !== 'done' && (destroyRef.destroyed || !isVisible()))
-          snackbarService.show({ content: failureText(result) });
-        follow(result);
+      const result = await sender.send(payment, {
+        unknown: UNKNOWN_OUTCOME,
+        follow,
+        always: ({ state }) => isUnknown.set(state === 'unknown'),
+        notice: (told) => (told.state === 'done' ? wordsOf(told.answer) : told.message),
       });
+      return result?.state === 'refused' ? result.refusal : undefined;
     },
   };
 }
+
+const wordsOf = ({ run_action: action, message }: PaymentSubmitResponse): string | undefined =>
+  action === PaymentAction.BlikMessage ? CONFIRM_ON_PHONE : message;
 
 interface RefusalRules extends MessageRules {
   otherwise?: string;
@@ -58,7 +59,7 @@ interface RefusalRules extends MessageRules {
 /** Puts a refusal's words on the fields that they are about, and all others on the form: none goes without a word. */
 export function showRefusal(
   form: FormGroup,
-  refusal: unknown,
+  refusal: object,
   { otherwise = OPERATION_FAILED, hidden = [], ...rules }: RefusalRules = {},
 ): OtherMessages {
   const messages = showServerMessages(form, refusal, rules);

@@ -8,7 +8,6 @@ import {
   first,
   map,
   switchMap,
-  throwError,
 } from 'rxjs';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
@@ -16,6 +15,7 @@ import { CmsService } from '../../core/content/cms.service';
 import type { PaymentBonus, PaymentDescription } from '../../core/content/documents';
 import { DeviceTypeService } from '../../core/device/device-type.service';
 import { RedirectUrlService } from '../../core/device/redirect-url.service';
+import { type Command, only } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { uuid } from '../../core/requests/uuid';
 import { Device, ProductType } from '../../records/app.enums';
@@ -31,6 +31,7 @@ import type {
   UserTransaction,
 } from '../../records/payments.model';
 import { AuthorizationService } from '../../session/authorization.service';
+import { isPaymentAnswer } from './payment-outcome';
 
 const { paymentApi, userApi, walletApi } = environment.gatewaysUrl;
 const PRODUCT = `?product_type=${ProductType.sportsbook}`;
@@ -88,16 +89,16 @@ export class PaymentService {
   getDepositMethodDetails(id: number): Observable<PaymentMethodDetails> {
     return this.http.get(`${paymentApi}api/payment/${id}${PRODUCT}`).pipe(checked(isMethodForm));
   }
-  postDepositMethod(id: number, body: object): Observable<PaymentSubmitResponse> {
-    return this.send(`${paymentApi}api/payment/${id}${PRODUCT}`, body);
+  postDepositMethod(id: number, body: object): Command<PaymentSubmitResponse> {
+    return this.pay(`${paymentApi}api/payment/${id}${PRODUCT}`, body);
   }
 
-  /** Fails without a request where a pay code can't be used. */
-  postCashvioDepositMethod(payCode?: string): Observable<PaymentSubmitResponse> {
+  /** Nothing where a pay code can't be used. */
+  postCashvioDepositMethod(payCode?: string): Command<PaymentSubmitResponse> | undefined {
     const { methodId, cashvioDepositMethodBody } = this.getCashvioDepositMethodParams(payCode) ?? {};
     return methodId && cashvioDepositMethodBody
       ? this.postDepositMethod(methodId, cashvioDepositMethodBody)
-      : throwError(() => ({ error_message: 'Wpłata tym kodem nie jest tu dostępna.' }));
+      : undefined;
   }
 
   /** Shop terminals and cashiers' phones take pay codes; players' own devices don't. */
@@ -129,14 +130,14 @@ export class PaymentService {
   getWithdrawMethodDetails(pk: number): Observable<PaymentMethodDetails> {
     return this.http.get(`${paymentApi}api/withdraw/${pk}${PRODUCT}`).pipe(checked(isMethodForm));
   }
-  postWithdrawMethod(pk: number, body: object): Observable<PaymentSubmitResponse> {
-    return this.send(`${paymentApi}api/withdraw/${pk}${PRODUCT}`, body);
+  postWithdrawMethod(pk: number, body: object): Command<PaymentSubmitResponse> {
+    return this.pay(`${paymentApi}api/withdraw/${pk}${PRODUCT}`, body);
   }
 
   getBankAccountFields(): Observable<{ fields: PaymentField[] }> {
     return this.http.get(`${paymentApi}api/add_bank_account/`).pipe(checked(isForm));
   }
-  postBankAccount(body: object): Observable<unknown> {
+  postBankAccount(body: object): Command {
     return this.send(`${paymentApi}api/add_bank_account/`, body);
   }
 
@@ -153,11 +154,10 @@ export class PaymentService {
 
   /** Whether a BLIK payment has been confirmed on the player's phone. Quiet, because it is asked again and again. */
   getConfirmTpayStatus(referenceNumber: string): Observable<{ status: unknown }> {
-    const reference = encodeURIComponent(referenceNumber);
-    return this.http.get(`${paymentApi}tpay/verify-deposit-status/${reference}/`, { loadingBar: false });
+    return this.http.get(`${paymentApi}tpay/verify-deposit-status/${referenceNumber}/`, { loadingBar: false });
   }
 
-  setDepositLimits(body: object): Observable<unknown> {
+  setDepositLimits(body: object): Command {
     return this.send(`${walletApi}api/user/set-limit/`, body);
   }
 
@@ -190,10 +190,12 @@ export class PaymentService {
     return this.http.get(`${paymentApi}rest/user-transaction-message/${result}/`);
   }
 
-  private send<T>(url: string, body: object): Observable<T> {
-    // A browser repeats a request by itself when its connection breaks: no money may move twice.
-    const headers: Record<string, string> = environment.idempotencyKeys ? { 'Idempotency-Key': uuid() } : {};
-    return this.http.postNow(url, this.http.createUrlEncoding(body), { loadingBar: true, headers });
+  private pay(url: string, body: object): Command<PaymentSubmitResponse> {
+    return this.send(url, body, uuid()).reading(only(isPaymentAnswer));
+  }
+
+  private send(url: string, body: object, key?: string): Command {
+    return this.http.post(url, this.http.createUrlEncoding(body), { loadingBar: true, key });
   }
 }
 

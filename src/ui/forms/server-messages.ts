@@ -1,5 +1,5 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import type { AbstractControl, FormGroup } from '@angular/forms';
+import { type AbstractControl, FormGroup } from '@angular/forms';
 import type { UserApiError } from '../../records/session.model';
 
 /** Name of the control error that carries the server's words. It goes when the field is edited. */
@@ -60,6 +60,10 @@ export function showServerMessages(
 
 /** What the server says about the request as a whole. */
 export const serverMessage = (failure: unknown): string | undefined => wholeMessageOf(answerOf(failure));
+
+/** The same, and what it says of single fields, in one text. */
+export const allServerMessages = (failure: unknown): string | undefined =>
+  showServerMessages(new FormGroup({}), failure).rest;
 
 function removeServerMessage(control: AbstractControl): void {
   if (!control.hasError(SERVER_SIDE)) return;

@@ -1,8 +1,9 @@
 import { Component, inject, input, output } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { commands } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { SafeUrlPipe } from '../../../ui/pipes/safe-url.pipe';
 import { CashvioLoginComponent } from '../../user-manager/cashvio-login/cashvio-login.component';
+import { UNKNOWN_OUTCOME } from '../payment-outcome';
 import { PaymentService } from '../payment.service';
 
 /** The cash provider's page for a deposit: by a scanned pay code, or as the next step of a deposit form. */
@@ -15,26 +16,29 @@ import { PaymentService } from '../payment.service';
 export class CashvioDepositComponent extends CashvioLoginComponent {
   /** The provider's page, where the payment has been sent already. */
   readonly iframeSrc = input<string>();
-  /** The provider has ended the visit. */
-  readonly ended = output<void>();
+  /** The provider has ended the visit, with or without a payment. */
+  readonly ended = output<{ isPaid: boolean }>();
 
   private readonly paymentService = inject(PaymentService);
+  private readonly payment = commands();
   protected override readonly tryToLogInAfterSuccess = false;
 
   override externalUserLeftSession(message: object): void {
     super.externalUserLeftSession(message);
-    this.ended.emit();
+    this.ended.emit({ isPaid: false });
+  }
+  override externalSessionSucceeded(message: object): void {
+    super.externalUserLeftSession(message);
+    this.ended.emit({ isPaid: true });
   }
 
-  protected override openProvider(): void {
+  protected override async openProvider(): Promise<void> {
     const page = this.iframeSrc();
     if (page) return this.showProvider(page);
-    this.paymentService
-      .postCashvioDepositMethod(this.navigationService.getNavigationData<string>())
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe({
-        next: (answer) => this.showProvider(answer?.options?.iframe_src),
-        error: (error: unknown) => this.fail(error),
-      });
+    const deposit = this.paymentService.postCashvioDepositMethod(this.navigationService.getNavigationData<string>());
+    if (!deposit) return this.fail({ error_message: 'Wpłata tym kodem nie jest tu dostępna.' });
+    const result = await this.payment.send(deposit, { unknown: UNKNOWN_OUTCOME });
+    if (result?.state === 'done') this.showProvider(result.answer.options?.iframe_src);
+    else if (result) this.fail({ error_message: result.message });
   }
 }

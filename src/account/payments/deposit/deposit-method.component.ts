@@ -5,18 +5,18 @@ import {
   Injector,
   afterNextRender,
   computed,
+  effect,
   inject,
   input,
   output,
   signal,
 } from '@angular/core';
-import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormRecord, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { RouterLink } from '@angular/router';
-import { Subscription, filter, take, tap, timer } from 'rxjs';
+import { filter, take, tap, timer } from 'rxjs';
 import type { PaymentBonus } from '../../../core/content/documents';
-import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { reading } from '../../../core/requests/loaded';
 import {
   type BlikApplication,
@@ -26,7 +26,6 @@ import {
   type PaymentMethodDetails,
   type PaymentSubmitResponse,
 } from '../../../records/payments.model';
-import { AuthorizationService } from '../../../session/authorization.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { PlayerSession } from '../../../session/player-session';
 import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
@@ -34,11 +33,11 @@ import { SERVER_SIDE } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { PreloaderComponent } from '../../../ui/views/preloader.component';
 import { AddBankAccountComponent } from '../add-bank-account.component';
-import { blikEnd } from '../blik-status';
+import { type BlikEnd, type BlikPayment, BlikPaymentsService, NOT_CONFIRMED } from '../blik-payments.service';
 import { type DepositExtras, type PaymentBody, depositBody } from '../payment-body';
 import { PaymentCaptionComponent } from '../payment-caption.component';
 import { CARD_CHOOSER, type Chooser, PaymentChoiceComponent } from '../payment-choice.component';
-import { REDIRECT_DELAY, UNKNOWN_OUTCOME } from '../payment-outcome';
+import { CONFIRM_ON_PHONE, PAID, REDIRECT_DELAY, UNKNOWN_OUTCOME } from '../payment-outcome';
 import { paymentSubmission, showRefusal } from '../payment-submission';
 import { PaymentService } from '../payment.service';
 import { showInView } from '../show-in-view';
@@ -50,7 +49,8 @@ type Choice = Pick<PaymentFieldChoice, 'value' | 'display_name'>;
 
 /** Where the money is on its way. */
 type Stage =
-  | { name: 'fields' | 'sending' | 'redirect' | 'blik' | 'paid' }
+  | { name: 'fields' | 'sending' | 'redirect' | 'paid' }
+  | { name: 'blik'; payment: BlikPayment }
   | { name: 'provider'; page: string }
   /** Without the server's words nobody knows what becomes of the payment. */
   | { name: 'accepted'; message?: string };
@@ -85,9 +85,8 @@ export class DepositMethodComponent {
   readonly amountFromOutsideError = output<string>();
 
   private readonly paymentService = inject(PaymentService);
-  private readonly authorizationService = inject(AuthorizationService);
+  private readonly blikPayments = inject(BlikPaymentsService);
   private readonly session = inject(PlayerSession);
-  private readonly tapShield = inject(TapShieldService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly injector = inject(Injector);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -101,7 +100,14 @@ export class DepositMethodComponent {
   protected readonly details = reading({
     wish: toObservable(this.visible).pipe(filter(Boolean), take(1)),
     read: () =>
-      this.paymentService.getDepositMethodDetails(this.id()).pipe(tap((details) => this.addControls(details))),
+      this.paymentService.getDepositMethodDetails(this.id()).pipe(
+        tap((details) => {
+          this.addControls(details);
+          // Whoever comes back to the page finds the payment that he has left under way.
+          const payment = this.blikPayments.ofMethod(this.id());
+          if (payment) this.showBlik(payment);
+        }),
+      ),
   });
   private readonly paymentBonuses = toSignal(this.paymentService.paymentBonuses);
   protected readonly bonuses = computed(() => {
@@ -109,9 +115,12 @@ export class DepositMethodComponent {
     return this.paymentBonuses()?.filter(({ code }) => keys.includes(Number(code)));
   });
 
-  protected readonly stage = signal<Stage>({ name: 'fields' });
   protected readonly submission = paymentSubmission(this.form, this.visible);
-  protected readonly unknownOutcome = UNKNOWN_OUTCOME;
+  private readonly reached = signal<Stage>({ name: 'fields' });
+  protected readonly stage = computed((): Stage =>
+    this.submission.isSending() ? { name: 'sending' } : this.reached(),
+  );
+  protected readonly texts = { unknown: UNKNOWN_OUTCOME, confirm: CONFIRM_ON_PHONE, paid: PAID };
   protected readonly amounts = DepositMethodComponent.TRANSFER_AMOUNTS;
   protected readonly blikApplications = signal<readonly BlikApplication[]>([]);
   protected readonly applicationChoices = computed(() =>
@@ -125,7 +134,6 @@ export class DepositMethodComponent {
     application: { title: 'Wybierz swoją aplikację' },
   };
   protected readonly chosen = signal<Partial<Record<string, Choice | null>>>({});
-  private confirmation = Subscription.EMPTY;
 
   /** What the server says about the form and its typed fields; the others show their messages themselves. */
   protected readonly alert = computed(() => {
@@ -143,6 +151,10 @@ export class DepositMethodComponent {
 
   constructor() {
     showInView(() => this.visible() && !!this.details.value());
+    effect(() => {
+      this.stage();
+      afterNextRender(() => this.bringIntoView(), { injector: this.injector });
+    });
   }
 
   toggleVisibility(): boolean {
@@ -153,20 +165,24 @@ export class DepositMethodComponent {
 
   loadAndShow(): void {
     this.visible.set(true);
-    this.tapShield.raise();
   }
 
   close(): void {
     this.visible.set(false);
-    this.tapShield.raise();
   }
 
   /** Back to the fields, with the values entered before. */
   cancelConfirmation(): void {
     // One that is on its way can't be taken back: the fields would invite to a second one.
     if (['sending', 'redirect'].includes(this.stage().name)) return;
-    this.confirmation.unsubscribe();
-    this.enter({ name: 'fields' });
+    if (this.stage().name === 'provider') return this.leaveProvider({ isPaid: false });
+    this.reached.set({ name: 'fields' });
+  }
+
+  /** Nothing tells whether the amount has been paid by then: the form must not offer it again. */
+  protected leaveProvider({ isPaid }: { isPaid: boolean }): void {
+    this.form.get('amount')?.setValue('');
+    this.reached.set({ name: isPaid ? 'paid' : 'fields' });
   }
 
   protected isHidden({ name, hidden, hide_when_select }: PaymentField): boolean {
@@ -203,7 +219,7 @@ export class DepositMethodComponent {
     else this.form.removeControl(field);
   }
 
-  protected confirmDeposit(): void {
+  protected async confirmDeposit(): Promise<void> {
     const details = this.details.value();
     if (this.stage().name !== 'fields' || !details) return;
     const outside = this.chosenOutside();
@@ -214,59 +230,54 @@ export class DepositMethodComponent {
       details.fields,
       outside ?? { bonus: this.selectedBonus() },
     );
-    this.enter({ name: 'sending' });
-    this.submission.send(this.paymentService.postDepositMethod(this.id(), body), (result) => {
-      if (result.state === 'done') return this.goOn(result.answer);
-      if (this.destroyRef.destroyed) return;
-      this.enter({ name: 'fields' });
-      if (result.state === 'refused') this.tellRefusal(result.refusal);
-    });
+    const deposit = this.paymentService.postDepositMethod(this.id(), body);
+    const refusal = await this.submission.send(deposit, (answer) => this.goOn(answer));
+    if (refusal) this.tellRefusal(refusal);
   }
 
   private goOn({ message, payment_link: link, run_action: action, options }: PaymentSubmitResponse): void {
     if (link) this.redirect(link);
-    else if (this.destroyRef.destroyed) return;
-    else if (action === PaymentAction.BlikMessage && options?.reference_no) this.awaitBlik(options.reference_no);
+    else if (action === PaymentAction.BlikMessage && options?.reference_no)
+      this.showBlik(this.blikPayments.follow(this.id(), options.reference_no));
     else if (action === PaymentAction.BlikApplications && options?.applications?.length) {
       const isReminder = this.blikApplications().length > 0;
       this.blikApplications.set(options.applications);
-      this.enter({ name: 'fields' });
       if (isReminder) this.form.setErrors({ [SERVER_SIDE]: 'Wybierz swoją aplikację' });
-    } else if (action === PaymentAction.Provider) this.enter({ name: 'provider', page: options!.iframe_src! });
-    else this.enter({ name: 'accepted', message });
+    } else if (action === PaymentAction.Provider) this.reached.set({ name: 'provider', page: options!.iframe_src! });
+    else this.reached.set({ name: 'accepted', message });
   }
 
   /** Goes on when the page is left: the payment exists already. */
   private redirect(link: string): void {
-    this.enter({ name: 'redirect' });
+    this.reached.set({ name: 'redirect' });
     timer(REDIRECT_DELAY)
       .pipe(this.session.forThisPlayer())
       .subscribe(() => {
         if (!this.destroyRef.destroyed) {
           this.form.get('amount')?.setValue('');
           this.depositMethodVisibility.emit(this.id());
-          this.enter({ name: 'fields' });
+          this.reached.set({ name: 'fields' });
         }
         this.paymentService.redirectUrl(link);
       });
   }
 
-  private awaitBlik(reference: string): void {
-    this.enter({ name: 'blik' });
-    this.confirmation = blikEnd(() => this.paymentService.getConfirmTpayStatus(reference))
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((end) => {
-        if (end.isPaid) {
-          this.authorizationService.intervalBalanceRequest();
-          this.enter({ name: 'paid' });
-        } else {
-          this.enter({ name: 'fields' });
-          this.tellRefusal(end.refusal, 'Płatność BLIK nie została potwierdzona.');
-        }
-      });
+  private showBlik(payment: BlikPayment): void {
+    this.reached.set({ name: 'blik', payment });
+    payment.tell = (end) => this.endBlik(payment, end);
   }
 
-  private tellRefusal(refusal: unknown, otherwise?: string): void {
+  private endBlik(payment: BlikPayment, end: BlikEnd): boolean {
+    const stage = this.reached();
+    // The player has gone on to another payment.
+    if (stage.name !== 'blik' || stage.payment !== payment) return false;
+    this.reached.set({ name: end.isPaid ? 'paid' : 'fields' });
+    const isSeen = this.visible() && !this.destroyRef.destroyed;
+    if (!end.isPaid && isSeen) this.tellRefusal(end.refusal, NOT_CONFIRMED);
+    return isSeen;
+  }
+
+  private tellRefusal(refusal: object, otherwise?: string): void {
     const { others } = showRefusal(this.form, refusal, {
       choose: (texts) => texts.join(','),
       isDetailFirst: true,
@@ -275,14 +286,6 @@ export class DepositMethodComponent {
     if (others['bank_account']) this.form.setErrors({ ...this.form.errors, bank_account: true });
     const amountError = this.form.get('amount')?.getError(SERVER_SIDE) as string | undefined;
     if (amountError) this.amountFromOutsideError.emit(amountError);
-  }
-
-  /** What has just come or gone under the finger must not take a tap that was meant for something else. */
-  private enter(stage: Stage): void {
-    this.stage.set(stage);
-    if (this.destroyRef.destroyed) return;
-    this.tapShield.raise();
-    afterNextRender(() => this.bringIntoView(), { injector: this.injector });
   }
 
   /** The block changes its height with each step, and may leave the screen by that. */

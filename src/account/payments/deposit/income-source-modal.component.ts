@@ -1,12 +1,12 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import { type Observable, Subject, finalize, of, take } from 'rxjs';
+import { type Observable, of } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { type ExtraStatements, StatementCode } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { OPERATION_FAILED, serverMessage } from '../../../ui/forms/server-messages';
+import { statementDialog } from './statement-dialog';
 
 /** Where the player's money comes from, asked before a deposit. */
 @Component({
@@ -18,7 +18,7 @@ import { OPERATION_FAILED, serverMessage } from '../../../ui/forms/server-messag
 export class IncomeSourceModalComponent {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly modal = viewChild.required(ModalComponent);
-  private readonly incomeSourceStatus$ = new Subject<boolean>();
+  protected readonly dialog = statementDialog(StatementCode.IncomeSource, this.modal);
 
   protected readonly website = new URL(environment.gatewaysUrl.cms, document.baseURI).hostname;
   protected readonly incomeSourceForm = new FormGroup({
@@ -27,8 +27,6 @@ export class IncomeSourceModalComponent {
   protected readonly incomeSourceSelectOptions = signal<readonly { id: number; name: string }[]>([]);
   protected readonly mobileShowSelect = signal(false);
   protected readonly isMissing = signal(false);
-  protected readonly incomeError = signal('');
-  protected readonly isSaving = signal(false);
   private readonly chosenId = toSignal(this.incomeSourceForm.controls.income_source.valueChanges, { initialValue: 1 });
   protected readonly chosenName = computed(
     () => this.incomeSourceSelectOptions().find(({ id }) => id === this.chosenId())?.name ?? '',
@@ -40,8 +38,7 @@ export class IncomeSourceModalComponent {
     const { income_source } = this.incomeSourceForm.controls;
     this.incomeSourceSelectOptions.set(additional_params);
     if (!additional_params.some(({ id }) => id === income_source.value)) income_source.setValue(null);
-    this.modal().show();
-    return this.incomeSourceStatus$.pipe(take(1));
+    return this.dialog.ask();
   }
 
   protected choose(id: number): void {
@@ -52,24 +49,12 @@ export class IncomeSourceModalComponent {
 
   protected onClose(): void {
     this.mobileShowSelect.set(false);
-    this.incomeSourceStatus$.next(false);
+    this.dialog.leave();
   }
 
   protected onSubmit(): void {
     this.isMissing.set(this.incomeSourceForm.invalid);
-    if (this.isMissing() || this.isSaving()) return;
-    this.incomeError.set('');
-    this.isSaving.set(true);
-    this.authorizationService
-      .acceptIncomeSourceTerms(this.incomeSourceForm.value)
-      .pipe(finalize(() => this.isSaving.set(false)))
-      .subscribe({
-        next: (isAccepted) => {
-          if (!isAccepted) return this.incomeError.set(OPERATION_FAILED);
-          this.modal().hide();
-          this.incomeSourceStatus$.next(true);
-        },
-        error: (error: unknown) => this.incomeError.set(serverMessage(error) ?? OPERATION_FAILED),
-      });
+    if (this.isMissing()) return;
+    void this.dialog.save(this.authorizationService.acceptIncomeSourceTerms(this.incomeSourceForm.value));
   }
 }

@@ -1,14 +1,12 @@
-import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { Component, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { finalize } from 'rxjs';
-import { SnackbarService } from '../../../core/messages/snackbar.service';
-import { TapShieldService } from '../../../core/page/tap-shield.service';
+import { only } from '../../../core/requests/command';
 import type { UserApiError } from '../../../records/session.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { type Result, commands } from '../../../session/commands';
 import { PlayerSession } from '../../../session/player-session';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { isRefusal } from '../payment-outcome';
 
 const APPLIED = 'Bonus został dodany do Twojego konta';
 const WRONG_CODE = 'Niepoprawny kod promocyjny';
@@ -27,17 +25,15 @@ interface AppliedPromocode {
 })
 export class PromocodePageComponent {
   private readonly authorizationService = inject(AuthorizationService);
-  private readonly tapShield = inject(TapShieldService);
-  private readonly snackbarService = inject(SnackbarService);
+  private readonly commands = commands();
   private readonly session = inject(PlayerSession);
-  private readonly destroyRef = inject(DestroyRef);
   private readonly feedbackModal = viewChild.required(ModalComponent);
 
   protected readonly promocodeForm = new FormGroup({ promocode: new FormControl('', { nonNullable: true }) });
   protected readonly appliedPromocode = signal<AppliedPromocode | undefined>(undefined);
   protected readonly appliedText = APPLIED;
   protected readonly modalMessage = signal(WRONG_CODE);
-  protected readonly isSending = signal(false);
+  protected readonly isSending = this.commands.isSending;
 
   constructor() {
     // A voucher is its owner's money, also when it could not be used yet.
@@ -48,28 +44,21 @@ export class PromocodePageComponent {
     });
   }
 
-  protected onSubmit(): void {
+  protected async onSubmit(): Promise<void> {
     const { promocode } = this.promocodeForm.getRawValue();
-    if (this.isSending()) return;
     if (!promocode) return this.showErrorMessage(WRONG_CODE);
-    this.isSending.set(true);
-    this.tapShield.raise();
-    this.authorizationService
-      .usePromocode<AppliedPromocode>(promocode)
-      .pipe(
-        this.session.forThisPlayer(),
-        finalize(() => this.isSending.set(false)),
-      )
-      .subscribe({
-        next: (answer) => {
-          if (!answer?.bonus) return this.showErrorMessage(UNKNOWN);
-          if (this.destroyRef.destroyed) return this.snackbarService.show({ content: APPLIED });
-          this.appliedPromocode.set(answer);
-          this.feedbackModal().show();
-          this.promocodeForm.reset();
-        },
-        error: (error: unknown) => this.showErrorMessage(messageOf(error)),
-      });
+    const result = await this.commands.send(
+      this.authorizationService.usePromocode(promocode).reading(only(isApplied)),
+      {
+        unknown: UNKNOWN,
+        notice: (told) => (told.state === 'done' ? APPLIED : messageOf(told)),
+      },
+    );
+    if (!result) return;
+    if (result.state !== 'done') return this.showErrorMessage(messageOf(result));
+    this.appliedPromocode.set(result.answer);
+    this.feedbackModal().show();
+    this.promocodeForm.reset();
   }
 
   protected closeModal(): void {
@@ -77,12 +66,13 @@ export class PromocodePageComponent {
   }
 
   private showErrorMessage(text: string): void {
-    if (this.destroyRef.destroyed) return this.snackbarService.show({ content: text });
     this.modalMessage.set(text);
     this.feedbackModal().show();
   }
 }
 
+const isApplied = (body: unknown): body is AppliedPromocode => !!(body as Partial<AppliedPromocode> | null)?.bonus;
+
 /** Only a refusal says something of the code: with a lost connection a good voucher would be thrown away. */
-const messageOf = (error: unknown): string =>
-  isRefusal(error) ? (error.error as UserApiError | null)?.detail || WRONG_CODE : UNKNOWN;
+const messageOf = (result: Exclude<Result<unknown, UserApiError>, { state: 'done' }>): string =>
+  result.state === 'refused' ? result.refusal.detail || WRONG_CODE : result.message;

@@ -5,7 +5,6 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { Router, RouterLink } from '@angular/router';
 import { filter, take, tap, timer } from 'rxjs';
 import { config } from '../../../environments/config';
-import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { reading } from '../../../core/requests/loaded';
 import type {
   PaymentField,
@@ -59,7 +58,6 @@ export class WithdrawMethodComponent {
 
   private readonly paymentService = inject(PaymentService);
   private readonly authorizationService = inject(AuthorizationService);
-  private readonly tapShield = inject(TapShieldService);
   private readonly router = inject(Router);
   private readonly session = inject(PlayerSession);
   private readonly destroyRef = inject(DestroyRef);
@@ -94,7 +92,6 @@ export class WithdrawMethodComponent {
 
   toggleWithdrawalFormVisiblity(): boolean {
     this.visible.update((isVisible) => !isVisible);
-    this.tapShield.raise();
     if (!this.visible()) this.emptyFields();
     return this.visible();
   }
@@ -112,19 +109,16 @@ export class WithdrawMethodComponent {
     this.picked.update((choices) => ({ ...choices, [field]: choice }));
   }
 
-  protected confirmWithdrawForMobile(): void {
-    if (this.submission.isSending()) return;
+  protected async confirmWithdrawForMobile(): Promise<void> {
     const { country, credit_card: creditCard, used_account: account } = this.chosen();
     const body = withdrawalBody(this.form.getRawValue(), this.id(), {
       country: country && this.isCountrySent() ? String(country.value) : undefined,
       creditCard: creditCard?.value,
       account: account?.value,
     });
-    this.submission.send(this.paymentService.postWithdrawMethod(this.id(), body), (result) => {
-      if (!this.destroyRef.destroyed) this.tapShield.raise();
-      if (result.state === 'done') this.goOn(result.answer);
-      else if (result.state === 'refused') showRefusal(this.form, result.refusal, { hidden: this.hiddenFields() });
-    });
+    const withdrawal = this.paymentService.postWithdrawMethod(this.id(), body);
+    const refusal = await this.submission.send(withdrawal, (answer) => this.goOn(answer));
+    if (refusal) showRefusal(this.form, refusal, { hidden: this.hiddenFields() });
   }
 
   private hiddenFields(): string[] {

@@ -1,5 +1,6 @@
 import { Service, inject } from '@angular/core';
 import type { Observable } from 'rxjs';
+import type { Command } from '../../../core/requests/command';
 import { HttpUserManagerService } from '../../../core/requests/http-user-manager.service';
 import { environment } from '../../../environments/environment';
 import type { FreeSpins, GrantedBonus, QueuedBonus } from '../../../records/bonuses.model';
@@ -34,17 +35,17 @@ export class WalletService {
     return this.http.get(this.walletApiUrls.listBonuses, { params: { page } });
   }
 
-  reorderUserBonusQueueItem(dir: QueueDirection, item: number): Observable<unknown> {
+  reorderUserBonusQueueItem(dir: QueueDirection, item: number): Command {
     return this.send(this.walletApiUrls.reorderBonusQueueItem, { dir, item });
   }
-  cancelBonusQueue(item: number): Observable<unknown> {
+  cancelBonusQueue(item: number): Command {
     return this.send(this.walletApiUrls.cancelBonusQueue, { item });
   }
-  cancelBonus(item: number): Observable<unknown> {
+  cancelBonus(item: number): Command {
     return this.send(this.walletApiUrls.cancelBonus, { item });
   }
 
-  private send(address: string, body: object): Observable<unknown> {
-    return this.http.postNow(address, this.http.createUrlEncoding(body));
+  private send(address: string, body: object): Command {
+    return this.http.post(address, this.http.createUrlEncoding(body));
   }
 }

@@ -1,0 +1,59 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { EMPTY, type Observable, of, throwError } from 'rxjs';
+import { SnackbarService } from '../../core/messages/snackbar.service';
+import { AuthorizationService } from '../../session/authorization.service';
+import { PlayerSession } from '../../session/player-session';
+import { BLIK_INTERVAL, type BlikEnd, BlikPaymentsService } from './blik-payments.service';
+import { PAID } from './payment-outcome';
+import { PaymentService } from './payment.service';
+
+describe('a BLIK payment', () => {
+  beforeEach(() => vi.useFakeTimers());
+  afterEach(() => vi.useRealTimers());
+
+  const follow = (...answers: Observable<unknown>[]) => {
+    const getConfirmTpayStatus = vi.fn(() => answers.shift() ?? EMPTY);
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: PaymentService, useValue: { getConfirmTpayStatus } },
+        { provide: AuthorizationService, useValue: { intervalBalanceRequest: vi.fn() } },
+      ],
+    });
+    const show = vi.spyOn(TestBed.inject(SnackbarService), 'show');
+    const payments = TestBed.inject(BlikPaymentsService);
+    return {
+      payments,
+      payment: payments.follow(11, 'BLIK/1'),
+      told: () => show.mock.calls.map(([one]) => one.content),
+    };
+  };
+  const failure = (status: number, error: unknown) => throwError(() => new HttpErrorResponse({ status, error }));
+
+  it.each([
+    { name: 'ends with a refusal', status: 400, error: { error: 'Wygasł.' }, isPaid: false },
+    { name: "outlives a gateway's page", status: 404, error: '<html>', isPaid: true },
+    { name: 'outlives a lost connection', status: 0, error: null, isPaid: true },
+    { name: 'outlives a gateway that is asked too often', status: 429, error: { detail: 'Za często.' }, isPaid: true },
+    { name: 'outlives the end of the session', status: 403, error: { detail: 'Zaloguj się.' }, isPaid: true },
+  ])('$name', async ({ status, error, isPaid }) => {
+    const { payment, told } = follow(failure(status, error), of({ status: 'OK' }));
+    const tell = vi.fn((_end: BlikEnd) => true);
+    payment.tell = tell;
+    await vi.advanceTimersByTimeAsync(3 * BLIK_INTERVAL);
+    expect(tell.mock.calls).toEqual([[expect.objectContaining({ isPaid })]]);
+    expect(told(), 'its form is seen').toEqual([]);
+  });
+
+  it('is told when its form has gone, but not to the next player', async () => {
+    const { payments, told } = follow(of({ status: false }), of({ status: true }), of({ status: true }));
+    expect(payments.ofMethod(11)).toBeDefined();
+    await vi.advanceTimersByTimeAsync(2 * BLIK_INTERVAL);
+    expect(told()).toEqual([PAID]);
+    expect(payments.ofMethod(11)).toBeUndefined();
+    payments.follow(11, 'BLIK/2');
+    TestBed.inject(PlayerSession).change('premia');
+    await vi.advanceTimersByTimeAsync(2 * BLIK_INTERVAL);
+    expect(told()).toEqual([PAID]);
+  });
+});

@@ -1,0 +1,57 @@
+import { type Signal, inject, signal } from '@angular/core';
+import { type Observable, Subject, map, take } from 'rxjs';
+import type { Command } from '../../../core/requests/command';
+import type { ExtraStatements, StatementCode } from '../../../records/payments.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { type SendRules, commands } from '../../../session/commands';
+import type { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { OPERATION_FAILED } from '../../../ui/forms/server-messages';
+
+const MADE = 'Oświadczenie zostało zapisane.';
+
+export interface StatementDialog {
+  readonly isSaving: Signal<boolean>;
+  readonly error: Signal<string>;
+  /** Opens the dialog. Gives true once the statement has been made, false when the player closes the dialog. */
+  ask(): Observable<boolean>;
+  leave(): void;
+  /** Sends what has to go before the statement, if anything, and then the statement. */
+  save<T>(statement: Command<boolean>, before?: { command: Command<T>; rules: SendRules<T, object> }): Promise<void>;
+}
+
+/** A dialog in which the player states something before a deposit. */
+export function statementDialog(code: StatementCode, modal: () => ModalComponent): StatementDialog {
+  const authorizationService = inject(AuthorizationService);
+  const sender = commands(() => modal().visible());
+  const answers = new Subject<boolean>();
+  const error = signal('');
+  const isMade = () =>
+    authorizationService.getExtraTerms<ExtraStatements>().pipe(map(({ accept_extra_terms: due }) => due !== code));
+  return {
+    isSaving: sender.isSending,
+    error: error.asReadonly(),
+    ask() {
+      error.set('');
+      modal().show();
+      return answers.pipe(take(1));
+    },
+    leave: () => answers.next(false),
+    async save(statement, before) {
+      error.set('');
+      const prepared = before && (await sender.send(before.command, before.rules));
+      if (before && !prepared) return;
+      const result =
+        prepared && prepared.state !== 'done'
+          ? prepared
+          : await sender.send(statement, {
+              lookUp: isMade,
+              notice: (told) => (told.state === 'done' ? (told.answer ? MADE : OPERATION_FAILED) : told.message),
+            });
+      if (!result) return;
+      if (result.state !== 'done') return error.set(result.message);
+      if (!result.answer) return error.set(OPERATION_FAILED);
+      modal().hide();
+      answers.next(true);
+    },
+  };
+}
