@@ -85,19 +85,20 @@ test('the cash provider books a deposit or is left without one', async ({ open }
   const page = await open('/pl/platnosci');
   const provider = page.frameLocator('iframe[title=Cashvio]');
   await openMethod(page, 'Wpłata CASHVIO');
-  await page.getByRole('button', { name: '20 PLN' }).click();
   for (const [button, balance] of [
     ['Opuść Cashvio', '500.00'],
     ['Zatwierdź', '520.00'],
   ] as const) {
+    await page.getByRole('button', { name: '20 PLN' }).click();
     await confirm(page);
     await expect(provider.getByRole('button', { name: button })).toBeVisible();
     // A frame's own keys don't tell that something lies over them.
     await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
     await provider.getByRole('button', { name: 'Inne zdarzenie' }).click();
     await provider.getByRole('button', { name: button }).click();
-    await expect(page.getByLabel('Kwota')).toHaveValue('20');
     await expect(page.getByText(`${balance} + 0.00 PLN`).first()).toBeVisible();
+    if (balance === '520.00') await expect(page.getByText('Transakcja zakończona sukcesem.')).toBeVisible();
+    else await expect(page.getByLabel('Kwota')).toHaveValue('');
   }
 });
 
@@ -134,31 +135,22 @@ test('a withdrawal is refused by field, then leaves the balance once, over a bro
   expect((await money(page)).withdrawals).toBe(1);
 });
 
-for (const { address, method, path, link } of [
-  { address: '/pl/platnosci', method: 'Wpłata PRZELEWY24', path: 'api/payment/12', link: 'Historia płatności' },
-  {
-    address: '/pl/platnosci/wypłata',
-    method: 'Wypłata BANK_TRANSFER',
-    path: 'api/withdraw/31',
-    link: 'Oczekujące wypłaty',
-  },
-])
-  test(`${method}: a lost answer is no "no", and nothing is sent again`, async ({ open, control }) => {
-    const page = await open(address);
-    await openMethod(page, method);
-    if (method.startsWith('Wypłata')) {
-      await page.getByRole('button', { name: /^Konto/ }).click();
-      await page.getByRole('button', { name: /^PL61/ }).click();
-    }
-    await page.getByLabel('Kwota').fill('50');
-    await control.failNext(path, { method: 'POST', acted: true, cut: true });
-    await confirm(page);
-    await expect(page.getByText('Nie wiemy, czy operacja doszła do skutku.')).toBeVisible();
-    await expect(page.getByLabel('Kwota')).toHaveValue('50');
-    await page.getByRole('link', { name: link }).last().click();
-    await expect(page.getByRole('row', { name: '50.00 PLN' })).toHaveCount(1);
-    expect((await money(page)).transactions).toBe(24);
-  });
+test('a lost answer is asked for again, and nothing is paid twice', async ({ open, control }) => {
+  const page = await open('/pl/platnosci');
+  await openMethod(page, 'Wpłata PRZELEWY24');
+  await page.getByLabel('Kwota').fill('50');
+  await control.failNext('api/payment/12', { method: 'POST', acted: true, cut: true });
+  await confirm(page);
+  await expect(page.getByText('Za 2 sekundy zostaniesz przekierowany')).toBeVisible();
+
+  await open('/pl/platnosci/wypłata');
+  await chooseSavedAccount(page);
+  await page.getByLabel('Kwota').fill('50');
+  await control.failNext('api/withdraw/31', { method: 'POST', acted: true, status: 502, body: '<html>' });
+  await confirm(page);
+  await expect(page.getByRole('row', { name: '50.00 PLN' })).toHaveCount(1);
+  expect(await money(page)).toEqual({ balance: 450, transactions: 25, withdrawals: 1 });
+});
 
 test('a withdrawal that is accepted late leaves the player on the page that he has gone on to', async ({
   open,
