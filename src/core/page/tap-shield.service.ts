@@ -1,53 +1,157 @@
 import { DOCUMENT, Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { fromEvent } from 'rxjs';
 
-/** A tap sooner than this after a layer has come or gone was meant for what stood there before. Thumbs take up to 520. */
+/** A tap sooner than this after a change was seen was meant for what stood there before. Thumbs take up to 520. */
 export const TAP_PAUSE = 550;
 /** How far the second tap of two may miss the first, in pixels. */
 const FINGER = 32;
+/** A key that has moved by less is still under the finger, in pixels. */
+const STIR = 8;
+/** A busy page may handle a tap this long after it was made. */
+const LATE = 10_000;
+const KEYS = 'a, button, input, select, textarea, label';
+/** On a key that lets no tap through; the style sheet knows it. */
+const HELD = 'data-held';
+
+type Spot = Pick<MouseEvent, 'clientX' | 'clientY'>;
+
+/** Why a tap may not have been meant. */
+interface Doubt {
+  /** On the clock of events; endless until the change can be seen. */
+  until: number;
+  isMistaken(tap: Spot): boolean;
+}
 
 /**
- * Takes the taps that the player didn't mean: an unseen sheet lies over the whole page for a moment after a dialog,
- * the side menu, the betslip or its keypad has opened or closed. The keyboard isn't held back.
+ * Takes the taps that the player didn't mean, by the time at which they were made. It sees by itself when the second tap
+ * of two would meet another key than the first. A change that comes from a server is told to `guard`, a layer over the
+ * page to `raise`. The keyboard isn't held back.
  */
 @Service()
 export class TapShieldService {
   private readonly document = inject(DOCUMENT);
-  private shield?: HTMLElement;
-  private lowering?: ReturnType<typeof setTimeout>;
-  private drawing = 0;
+  private readonly shield = this.document.createElement('div');
+  private doubts: Doubt[] = [];
+  private isPictureTaken = false;
+  private raised?: Doubt;
+
+  constructor() {
+    this.shield.className = 'qv-tap-shield';
+    this.shield.ariaHidden = 'true';
+    // Fields and lists open when a press begins.
+    for (const kind of ['mousedown', 'click'])
+      fromEvent<MouseEvent>(this.document, kind, { capture: true })
+        .pipe(takeUntilDestroyed())
+        .subscribe((tap) => this.judge(tap));
+  }
 
   /**
-   * Call it when a layer has just opened or closed. With the tap that opened it, only the place below the finger is
-   * covered: for keys that a practised hand goes on to press at once.
+   * Call it just before an answer shows, or anything else that the player hasn't just tapped for: whatever key then comes
+   * to where another one was takes no taps for a moment. What stays, or fills an empty place, can be tapped at once.
    */
-  raise(tap?: Pick<MouseEvent, 'clientX' | 'clientY'>): void {
-    this.shield ??= this.makeShield();
-    const { style } = this.shield;
+  guard(): void {
+    // Nothing has been drawn since the last call.
+    if (this.isPictureTaken) return;
+    this.isPictureTaken = true;
+    const before = this.keysInSight();
+    const hasCome = (key: Element): boolean => {
+      const place = key.getBoundingClientRect();
+      const earlier = before.get(key);
+      return !(earlier && isSame(earlier, place)) && [...before.values()].some((taken) => overlap(taken, place));
+    };
+    const doubt = this.doubt(
+      (tap) => {
+        const key = this.keyAt(tap);
+        return !!key && hasCome(key);
+      },
+      () => {
+        this.isPictureTaken = false;
+        const held = new Set([...this.keysInSight().keys()].filter(hasCome));
+        held.forEach((key) => key.setAttribute(HELD, ''));
+        doubt.isMistaken = (tap) => held.has(this.keyAt(tap)!);
+        return () => held.forEach((key) => key.removeAttribute(HELD));
+      },
+    );
+  }
+
+  /**
+   * Call it when a layer over the page has just opened or closed: an unseen sheet takes all taps, those into frames too.
+   * With a tap, only the place below the finger is covered: for keys that change their meaning where they are.
+   */
+  raise(tap?: Spot): void {
+    const { style, isConnected } = this.shield;
+    // One that covers everything isn't made smaller.
+    if (tap && isConnected && !style.clipPath) return;
     style.clipPath = tap ? `circle(${FINGER}px at ${tap.clientX}px ${tap.clientY}px)` : '';
     this.document.body.append(this.shield);
-    clearTimeout(this.lowering);
-    cancelAnimationFrame(this.drawing);
-    // A slow device shows the layer long after this call, and only then can a thumb see what it taps.
-    this.drawing = requestAnimationFrame(() => {
-      this.lowering = setTimeout(() => this.lowerSoon());
-    });
+    const raised = this.doubt(
+      (next) => !tap || isNear(next, tap),
+      () => () => {
+        if (this.raised === raised) this.shield.remove();
+      },
+    );
+    this.raised = raised;
   }
 
-  private lowerSoon(): void {
-    this.lowering = setTimeout(() => this.shield?.remove(), TAP_PAUSE);
+  private judge(tap: MouseEvent): void {
+    // The keyboard's click, or one that follows from another.
+    if (!tap.detail) return;
+    if (this.doubts.some((doubt) => tap.timeStamp < doubt.until && doubt.isMistaken(tap))) {
+      tap.preventDefault();
+      // Not even those who listen for taps beside their menu or keyboard hear of it.
+      tap.stopImmediatePropagation();
+    } else if (tap.type === 'click') {
+      const key = this.keyAt(tap);
+      const hasChanged = () => this.keyAt(tap) !== key;
+      this.doubt(
+        (next) => isNear(next, tap) && hasChanged(),
+        () => {
+          if (hasChanged()) this.raise(tap);
+        },
+      );
+    }
   }
 
-  /** Whoever asks what lies below a finger looks through the shield. */
-  is(element: Element): boolean {
-    return element === this.shield;
+  /** `onSeen` runs when the change can be seen; what it gives back, when the doubt ends. */
+  private doubt(isMistaken: Doubt['isMistaken'], onSeen: () => (() => void) | void): Doubt {
+    const doubt: Doubt = { until: Infinity, isMistaken };
+    const now = performance.now();
+    this.doubts = [...this.doubts.filter(({ until }) => until > now - LATE), doubt];
+    // A slow device shows the change long after this call, and only then can a thumb see what it taps.
+    requestAnimationFrame(() =>
+      setTimeout(() => {
+        doubt.until = performance.now() + TAP_PAUSE;
+        const end = onSeen();
+        if (end) setTimeout(end, TAP_PAUSE);
+      }),
+    );
+    return doubt;
   }
 
-  private makeShield(): HTMLElement {
-    const shield = this.document.createElement('div');
-    shield.className = 'qv-tap-shield';
-    shield.ariaHidden = 'true';
-    // Not even those who listen for taps beside their menu or keyboard hear of it.
-    shield.addEventListener('click', (event) => event.stopPropagation());
-    return shield;
+  private keyAt({ clientX, clientY }: Spot): Element | null | undefined {
+    return this.document
+      .elementsFromPoint(clientX, clientY)
+      .find((element) => element !== this.shield)
+      ?.closest(KEYS);
+  }
+
+  private keysInSight(): Map<Element, DOMRect> {
+    const height = this.document.defaultView!.innerHeight;
+    return new Map(
+      [...this.document.querySelectorAll(KEYS)]
+        .filter((key) => key.checkVisibility({ contentVisibilityAuto: true }) && !key.closest('[inert]'))
+        .map((key) => [key, key.getBoundingClientRect()] as const)
+        .filter(([, { top, bottom }]) => bottom > 0 && top < height),
+    );
   }
 }
+
+const isNear = (one: Spot, other: Spot): boolean =>
+  Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) < FINGER;
+
+const isSame = (one: DOMRect, other: DOMRect): boolean =>
+  Math.abs(one.left - other.left) < STIR && Math.abs(one.top - other.top) < STIR;
+
+const overlap = (one: DOMRect, other: DOMRect): boolean =>
+  one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom;

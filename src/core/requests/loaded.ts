@@ -1,4 +1,4 @@
-import { type Signal, computed } from '@angular/core';
+import { type Signal, computed, inject } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import {
   NEVER,
@@ -16,7 +16,9 @@ import {
   startWith,
   switchMap,
   take,
+  tap,
 } from 'rxjs';
+import { TapShieldService } from '../page/tap-shield.service';
 import { patience } from '../sportsbook/patience';
 
 /**
@@ -114,8 +116,11 @@ export function reading<T, Wish = void>({
 } & Omit<LoadedRules<Wish>, 'again'>): Reading<T> {
   const again = new Subject<void>();
   const wishes = typeof wish === 'function' ? toObservable(computed(wish)) : (wish ?? from([undefined as Wish]));
-  const state = toSignal(wishes.pipe(toLoaded(read, { ...rules, again })), {
-    initialValue: { state: 'loading' } as Loaded<T>,
-  });
+  const tapShield = inject(TapShieldService);
+  const states = wishes.pipe(
+    toLoaded(read, { ...rules, again }),
+    tap(({ state }) => state !== 'loading' && tapShield.guard()),
+  );
+  const state = toSignal(states, { initialValue: { state: 'loading' } as Loaded<T> });
   return { state, value: computed(() => valueOf(state())), again: () => again.next() };
 }

@@ -16,7 +16,7 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { MatchesGroupComponent } from './matches-group.component';
 import { MatchesListSortBy } from './matches-list-sort-by';
 import { orderMatches, showsMatch } from './matches-order';
-import { guardMovingRows } from '../../ui/lists/moving-rows';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 import { onceAFrame } from '../../ui/lists/once-a-frame';
 import { SingleMatchJump } from './single-match-jump';
 import { takeOverLiveState } from '../store/live-state';
@@ -102,7 +102,7 @@ export class MatchesListComponent implements OnInit {
   protected readonly sortKinds = MatchesListSortBy;
 
   private readonly regroup = onceAFrame(() => this.groupAndSortMatches());
-  private readonly guardRows = guardMovingRows('match-item');
+  private readonly tapShield = inject(TapShieldService);
 
   constructor() {
     onAppResume(() => this.onAppResume());
@@ -182,7 +182,7 @@ export class MatchesListComponent implements OnInit {
   }
 
   protected groupAndSortMatches(): void {
-    if (this.groups()) this.guardRows();
+    if (this.groups()) this.tapShield.guard();
     // A match that has started leaves the coming ones.
     const matches = this.matches.filter((match) => showsMatch(match, this.live()));
     const filtered = this.timeFilter.filterMatches(matches);
@@ -228,7 +228,7 @@ export class MatchesListComponent implements OnInit {
 
   protected processUpdateMatchUpdate(listed: Match, match: Match): void {
     if (!takeOverLiveState(listed, match, this.matchesListService)) return;
-    this.guardRows();
+    this.tapShield.guard();
     this.regroup();
   }
 

@@ -9,7 +9,7 @@ import { patience } from '../../core/sportsbook/patience';
 import { takeOverLiveState } from '../../offer/store/live-state';
 import { followRecord } from '../../offer/store/record-changes';
 import { Match } from '../../records/match.model';
-import { guardMovingRows } from '../../ui/lists/moving-rows';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 import { SbSportsLiveCarouselSingleElementComponent } from './sb-sports-live-carousel-single-element.component';
 
 const UPDATE_INTERVAL = 180_000;
@@ -61,7 +61,7 @@ export class SbSportsLiveCarouselComponent {
       if (this.cards().length) firstOdds.tell();
       else if (this.isLoaded()) firstOdds.giveWay();
     });
-    const guardCards = guardMovingRows('article');
+    const tapShield = inject(TapShieldService);
     const store = inject(MatchesService);
     const options = { wsChannel: 'matches', parentId: 1, top: true, limit: 15, isLive: true };
     interval(UPDATE_INTERVAL)
@@ -85,14 +85,14 @@ export class SbSportsLiveCarouselComponent {
         // An outright event has no sides to show.
         const matches = records.filter(({ participants }) => participants).map((record) => new Match(record));
         this.source.initMatchesStats(matches);
-        if (this.isLoaded()) guardCards();
+        if (this.isLoaded()) tapShield.guard();
         this.matches.set(matches);
         if (!this.isLoaded()) void firstOdds.idle.then(() => this.followLive(options));
         this.isLoaded.set(true);
       });
     store.matchUpdater.pipe(takeUntilDestroyed()).subscribe(({ action, match }) => {
       const listed = action === 'update' && this.matches().find(({ id }) => id === match.id);
-      if (listed && takeOverLiveState(listed, match, this.source)) guardCards();
+      if (listed && takeOverLiveState(listed, match, this.source)) tapShield.guard();
     });
   }
 
