@@ -4,7 +4,7 @@ import { defer, map, retry, switchMap, timer } from 'rxjs';
 import { patience } from '../../core/sportsbook/patience';
 import { CalendarService } from '../../offer/store/calendar.service';
 import type { Match } from '../../records/match.model';
-import { RELOAD_TIME } from '../tv-shared/follow-offer';
+import { RELOAD_TIME, repeatWhile } from '../tv-shared/follow-offer';
 import { SoonItemComponent } from './soon-item.component';
 
 const MATCHES = 5;
@@ -29,7 +29,7 @@ const CLOCK_TIME = 5000;
 export class SoonComponent {
   private readonly coming = signal<readonly Match[]>([]);
   private readonly now = toSignal(timer(0, CLOCK_TIME).pipe(map(() => Date.now())), { initialValue: Date.now() });
-  /** The calendar begins some minutes ago, and matches start between two reads. */
+  /** Matches start between two reads. */
   protected readonly matches = computed(() =>
     this.coming()
       .filter(({ date }) => Date.parse(date) > this.now())
@@ -39,12 +39,27 @@ export class SoonComponent {
   constructor() {
     const calendar = inject(CalendarService);
     calendar.itemsPerPage = MATCHES;
-    const read = defer(() => calendar.getDayMatches(0)).pipe(retry({ delay: (_, attempt) => patience(attempt) }));
+    const read = defer(() => readComing(calendar)).pipe(
+      retry({ delay: (_, attempt) => patience(attempt) }),
+      repeatWhile(() => this.matches().length < MATCHES),
+    );
     timer(0, RELOAD_TIME)
       .pipe(
         switchMap(() => read),
         takeUntilDestroyed(),
       )
-      .subscribe(() => this.coming.set(calendar.matches));
+      .subscribe((matches) => this.coming.set(matches));
+  }
+}
+
+/** The calendar begins some minutes ago: when a whole league has just kicked off, its first block has nothing to come. */
+async function readComing(calendar: CalendarService): Promise<Match[]> {
+  await calendar.getDayMatches(0);
+  const coming: Match[] = [];
+  for (let page = 0; ;) {
+    coming.push(...calendar.matches.filter(({ date }) => Date.parse(date) > Date.now()));
+    page += calendar.rangeSize / MATCHES;
+    if (coming.length >= MATCHES || page * MATCHES >= calendar.totalItemsCount) return coming;
+    await calendar.getPage(page);
   }
 }

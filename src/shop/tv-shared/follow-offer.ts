@@ -1,6 +1,19 @@
 import { type Signal, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { NEVER, Observable, Subject, merge, retry, switchMap, takeLast, timer } from 'rxjs';
+import {
+  type MonoTypeOperatorFunction,
+  NEVER,
+  Observable,
+  Subject,
+  filter,
+  interval,
+  merge,
+  repeat,
+  retry,
+  switchMap,
+  takeLast,
+  timer,
+} from 'rxjs';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { patience } from '../../core/sportsbook/patience';
 import { showsMatch } from '../../offer/matches-list/matches-order';
@@ -13,16 +26,20 @@ import type { Match } from '../../records/match.model';
 const ROOT_GROUP_ID = 1;
 /** A screen that runs for days doesn't rely on the live news alone. */
 export const RELOAD_TIME = 5 * 60_000;
+/** Nothing tells of the matches that would fill a short list. */
+const LOOK_TIME = 5000;
+
+/** Repeats a read that has left a list short, until the offer fills it. */
+export const repeatWhile = <T>(isShort: () => boolean): MonoTypeOperatorFunction<T> =>
+  repeat({ delay: () => interval(LOOK_TIME).pipe(filter(isShort)) });
 
 export interface OfferQuery {
   live: boolean;
-  /** The top matches, at most `limit`. */
+  /** The top matches, `limit` of them as far as there are so many: a place that gets free is taken again at once. */
   top?: boolean;
   limit?: number;
   /** One sport; without it all of them. */
   sportId?: number;
-  /** Reads anew as soon as a match ends, so that its place is taken. */
-  refills?: boolean;
 }
 
 export interface FollowedOffer {
@@ -73,14 +90,25 @@ export function followOffer(query: () => OfferQuery | undefined): FollowedOffer 
           const wasShown = shown.has(id);
           const staysShown = isShown(match, wanted);
           if (action === 'add' || wasShown !== staysShown) publish();
-          if (wanted.refills && wasShown && !staysShown) again.next();
+          if (wanted.limit && wasShown && !staysShown) again.next();
           news.next(match);
         }),
       );
+      /** Also when a match should have begun, for not every sport's news come to the coming ones. */
+      const isShort = () => {
+        const listed = list.value.filter(
+          ({ id, date }) => shown.has(id) && (wanted.live || Date.parse(date) > Date.now()),
+        );
+        return listed.length < (wanted.limit ?? 0);
+      };
       const read = () =>
         source
           .getDefaultDataMatches(options)
-          .pipe(takeLast(1), retry({ delay: (_, attempt) => patience(attempt, store.wsService.opened$) }));
+          .pipe(
+            takeLast(1),
+            retry({ delay: (_, attempt) => patience(attempt, store.wsService.opened$) }),
+            repeatWhile(isShort),
+          );
       following.add(
         merge(timer(0, RELOAD_TIME), again)
           .pipe(switchMap(read))
