@@ -25,6 +25,14 @@ import { TvSlideWrapperComponent } from '../tv-shared/tv-slide-wrapper.component
       </ul>
     }
   `,
+  styles: `
+    ul {
+      display: grid;
+      grid-template-columns: var(--tv-columns);
+      column-gap: 1.25rem;
+      padding: 0 1.25rem;
+    }
+  `,
 })
 export class TvLiveNowMatchesListComponent {
   readonly limit = input.required<number>();

@@ -41,13 +41,21 @@ export class TvConferenceViewSlideWrapperComponent {
   private top = 0;
   private upcoming = 0;
   private shown?: HTMLElement;
+  private following?: HTMLElement;
 
   constructor() {
-    // Sports come and go; the one that is being read stays.
+    // Sports come and go; the one that is being read stays for the rest of its time.
     afterRenderEffect(() => {
       const blocks = this.blocks().map(({ nativeElement }) => nativeElement);
-      if (!this.isMoving()) this.shown = undefined;
-      this.upcoming = this.shown ? Math.max(0, blocks.indexOf(this.shown)) : 0;
+      const placeOf = (block?: HTMLElement) => blocks.findIndex((one) => one === block);
+      if (!this.isMoving()) this.shown = this.following = undefined;
+      const place = placeOf(this.shown);
+      if (place >= 0) {
+        this.upcoming += place - this.top;
+        this.top = place;
+        if (this.strip.measureAnew(() => this.measure())) return;
+      }
+      this.upcoming = Math.max(0, placeOf(this.following));
       this.strip.restart();
     });
     // Groups above it grow and shrink with their matches, and would push its title out of sight.
@@ -59,17 +67,17 @@ export class TvConferenceViewSlideWrapperComponent {
 
   private next(): Pass | undefined {
     if (!this.isMoving()) return undefined;
-    const blocks = this.blocks();
     // The second group has stood below the first one from the start.
     const step = this.shown ? 1 : 2;
-    this.top = this.upcoming % (blocks.length / 2);
+    this.top = this.upcoming % (this.blocks().length / 2);
     this.upcoming = this.top + step;
-    this.shown = blocks[this.top]?.nativeElement;
     return this.measure();
   }
 
   private measure(): Pass {
-    const heights = this.blocks().map(({ nativeElement }) => nativeElement.offsetHeight);
+    const blocks = this.blocks().map(({ nativeElement }) => nativeElement);
+    [this.shown, this.following] = [blocks[this.top], blocks[this.upcoming]];
+    const heights = blocks.map(({ offsetHeight }) => offsetHeight);
     const offset = (count: number) => heights.slice(0, count).reduce((sum, height) => sum + height, 0);
     return {
       from: offset(this.top),

@@ -56,12 +56,12 @@ it('keeps the sport that is being read at the upper edge, whatever comes and goe
     '[tv-conference-view-slide-wrapper] > div',
   )!;
   const place = () => Number(/-?\d+/.exec(strip.style.transform)![0]);
-  const places = () =>
-    Array.from({ length: 3 }, () => {
-      vi.advanceTimersByTime(15_000);
-      finish();
-      return place();
-    });
+  const placeAfter = (seconds: number) => {
+    vi.advanceTimersByTime(seconds * 1000);
+    finish();
+    return place();
+  };
+  const places = () => [15, 15, 15].map(placeAfter);
   const [a, b, c] = fixture.componentInstance.sports();
   const offer = (...sports: { name: string; height: number }[]) => {
     fixture.componentInstance.sports.set(sports);
@@ -75,7 +75,21 @@ it('keeps the sport that is being read at the upper edge, whatever comes and goe
   offer({ name: 'new', height: 100 }, { ...a!, height: 315 }, b!, c!);
   expect(place()).toBe(-415);
   expect(places()).toEqual([-715, 0, -100]);
-  offer(b!, c!, { name: 'd', height: 100 });
+
+  // Each change finds it with less time left, and gives it none.
+  vi.advanceTimersByTime(10_000);
+  offer({ ...a!, height: 315 }, b!, c!);
   expect(place()).toBe(0);
+  expect(placeAfter(5)).toBe(-315);
+  // Amid a move the next one counts as reached.
+  vi.advanceTimersByTime(15_000);
+  offer({ name: 'new', height: 100 }, { ...a!, height: 315 }, b!, c!);
+  expect(place()).toBe(-715);
+  // The next one takes the place of a sport that has ended.
+  const d = { name: 'd', height: 100 };
+  offer(b!, c!, d);
+  expect(place()).toBe(-300);
+  offer(a!, b!, d);
+  expect(place()).toBe(-700);
   vi.useRealTimers();
 });

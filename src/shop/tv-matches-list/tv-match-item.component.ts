@@ -9,12 +9,13 @@ import type { Match } from '../../records/match.model';
 import { type TopDisplayMessage, TopDisplayAction } from '../top-display/top-display-message';
 import { TopDisplayService } from '../top-display/top-display.service';
 import { MATCH_ITEM_CSS_HEIGHT } from '../tv-shared/sizes';
+import { TvMatchNameComponent } from '../tv-shared/tv-match-name.component';
 import { getTvMarkets } from './tv-markets';
 
 /** One match as a row of a shop's screen. */
 @Component({
   selector: '[tv-match-item]',
-  imports: [MarketSelectionsComponent, ScorePipe],
+  imports: [MarketSelectionsComponent, ScorePipe, TvMatchNameComponent],
   host: {
     '[class.is-live]': 'live()',
     '[class.is-suspended]': 'state().isSuspended',
@@ -33,13 +34,6 @@ export class TvMatchItemComponent {
 
   protected readonly height = MATCH_ITEM_CSS_HEIGHT;
   protected readonly eParticipant = EParticipant;
-  protected readonly sport = computed(() => this.match().sportsGroups?.[0]?.label);
-  protected readonly path = computed(() => (this.match().sportsGroups ?? []).map(({ name }) => name).join(' / '));
-  protected readonly names = computed(() => {
-    const { home, away } = this.match().participants;
-    return [home, away].filter(Boolean).join(' - ');
-  });
-
   protected readonly state = computed(
     () => {
       const { isSuspended, stats } = followRecord(this.match());
@@ -54,14 +48,20 @@ export class TvMatchItemComponent {
       const { primaryMarkets = [] } = followRecord(this.match());
       const columns = this.marketsIds();
       const markets = columns
-        ? [0, 1, 2].map((slot) =>
-            primaryMarkets.find(({ primaryColumn }) => primaryColumn !== undefined && primaryColumn === columns[slot]),
+        ? columns.map((column) =>
+            primaryMarkets.find(({ primaryColumn }) => primaryColumn !== undefined && primaryColumn === column),
           )
         : getTvMarkets(primaryMarkets);
       return markets.map((market) => ({ market, isHidden: !market?.isVisible }));
     },
-    { equal: (a, b) => a.every(({ market, isHidden }, slot) => sameSlot({ market, isHidden }, b[slot]!)) },
+    { equal: (a, b) => a.length === b.length && a.every((slot, index) => sameSlot(slot, b[index]!)) },
   );
+  /** Beside the names, which take their room. */
+  protected readonly emptyColumns = computed(() => {
+    const first = this._markets().findIndex(({ market }) => market);
+    return first < 0 ? this._markets().length : first;
+  });
+  protected readonly nameColumns = computed(() => `span ${1 + this.emptyColumns()}`);
 
   /** Tells the other display which match was tapped. */
   protected openMatch(): void {

@@ -15,7 +15,11 @@ const MOST_MARKETS = 3;
 @Component({
   selector: 'tv-matches-group',
   imports: [MarketSelectModalComponent, TvMatchItemComponent, TvSlideWrapperComponent],
-  host: { '[class.is-live]': 'live()', '[style.height.px]': 'height()' },
+  host: {
+    '[class.is-live]': 'live()',
+    '[style.height.px]': 'height()',
+    '[style.--tv-markets]': 'choices().length || 1',
+  },
   template: `
     @if (headersVisible()) {
       <header>

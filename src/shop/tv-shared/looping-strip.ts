@@ -43,11 +43,15 @@ export class LoopingStrip {
     this.run();
   }
 
-  /** Takes the pass under way in its new measures, as long as the strip still stands: its content has changed. */
-  measureAnew(pass: () => Pass): void {
-    if (!this.pass || this.animation) return;
+  /**
+   * Takes the pass under way in its new measures, for its content has changed; it rests no longer for that. False when
+   * the strip no longer stands.
+   */
+  measureAnew(pass: () => Pass): boolean {
+    if (!this.pass || this.animation) return false;
     this.pass = pass();
     this.place(this.pass.from);
+    return true;
   }
 
   get isMoving(): boolean {

@@ -14,7 +14,7 @@ import type { InformationBarItem } from './information-bar-item';
     @if (score(); as score) {
       <b>{{ score | score: eParticipant.Home }} - {{ score | score: eParticipant.Away }}</b>
     }
-    <i class="fs fs-{{ informationBarItem().match.sportsGroups[0]?.label }}"></i>
+    <i class="fs fs-{{ informationBarItem().match.sportsGroups?.[0]?.label }}"></i>
     @if (rate(); as rate) {
       <small>{{ informationBarItem().market?.name }}<br />{{ informationBarItem().selection?.name }}</small>
       <rate-button [data]="rate" />

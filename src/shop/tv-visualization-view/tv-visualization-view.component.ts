@@ -67,8 +67,8 @@ export class TvVisualizationViewComponent {
     { equal: (a, b) => a.length === b.length && a.every((market, index) => market === b[index]) },
   );
   protected readonly currentSportMatches = computed(() => {
-    const sport = this.match()?.sportsGroups[0]?.id;
-    return this.offer.matches().filter(({ sportsGroups }) => sportsGroups[0]?.id === sport);
+    const sport = this.match()?.sportsGroups?.[0]?.id;
+    return this.offer.matches().filter(({ sportsGroups }) => sportsGroups?.[0]?.id === sport);
   });
 
   constructor() {

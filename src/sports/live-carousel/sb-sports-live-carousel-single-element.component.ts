@@ -47,11 +47,11 @@ export class SbSportsLiveCarouselSingleElementComponent implements OnInit {
         .get(this.market?.primaryColumn ?? NaN)
         ?.columns.filter(Boolean) ?? [],
   );
-  protected readonly sport = computed(() => this.match().sportsGroups[0]);
-  protected readonly country = computed(() => this.match().sportsGroups[1]);
+  protected readonly sport = computed(() => this.match().sportsGroups?.[0]);
+  protected readonly country = computed(() => this.match().sportsGroups?.[1]);
   /** Region and league; groups that only repeat the sport's name are left out. */
   protected readonly sportsGroups = computed(() => {
-    const groups = this.match().sportsGroups;
+    const groups = this.match().sportsGroups ?? [];
     return groups
       .map(({ name }, i) => (name === groups[0]?.name ? '' : name + (i < groups.length - 1 ? ' | ' : '')))
       .join('');

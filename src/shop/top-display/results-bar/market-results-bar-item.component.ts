@@ -13,7 +13,7 @@ import type { MarketResult } from './market-results-bar.service';
     @if (shown.match.stats?.score; as score) {
       <b>{{ score | score: eParticipant.Home }} - {{ score | score: eParticipant.Away }}</b>
     }
-    <i class="fs fs-{{ shown.match.sportsGroups[0]?.label }}"></i>
+    <i class="fs fs-{{ shown.match.sportsGroups?.[0]?.label }}"></i>
     @if (shown.selection && (shown.market.name || shown.selection.name)) {
       <small class="is-wide">{{ shown.market.name }}<br />{{ shown.selection.name }}</small>
     }
