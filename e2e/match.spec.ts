@@ -155,3 +155,26 @@ test('the tracker sizes its own frame; without it the page works on', async ({ p
   await page.locator('market-item .qv-odds').first().click();
   await expect(page.locator('market-item .qv-odds').first()).toHaveAttribute('aria-pressed', 'true');
 });
+
+test('a match without a tracker has a picture of its own, which shows what happens', async ({
+  page,
+  open,
+  control,
+}) => {
+  await control.holdTime();
+  const live = await read<Match[]>(page, '?is_live=true&sports_groups_ids=5');
+  const { id } = live.find(({ livescoreproId }) => !livescoreproId)!;
+  await control.playEvent(id, 'attack', 1);
+  await open(`/pl/zaklady-na-zywo/conference/${id}`);
+  await page.getByRole('button', { name: 'Wizualizacja' }).click();
+  const redDots = () =>
+    page.locator('visualizations canvas').evaluate((canvas: HTMLCanvasElement) => {
+      const { data } = canvas.getContext('2d')!.getImageData(0, 0, canvas.width, canvas.height);
+      let count = 0;
+      for (let at = 0; at < data.length; at += 4) if (data[at]! > 200 && data[at + 1]! < 90) count++;
+      return count;
+    });
+  expect(await redDots()).toBe(0);
+  await control.playEvent(id, 'red_card', 1);
+  await expect.poll(redDots).toBeGreaterThan(20);
+});

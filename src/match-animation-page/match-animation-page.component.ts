@@ -5,6 +5,7 @@ import { MatchesListService } from '../offer/store/matches-list.service';
 import { MatchesService } from '../offer/store/matches.service';
 import type { Match } from '../records/match.model';
 import { namesOfEvent } from '../sports/visualizations/shared/event-names';
+import { scenes } from '../sports/visualizations/shared/scenes';
 import { type SportName, sports } from '../sports/visualizations/shared/sports';
 import { VisualizationsManager } from '../sports/visualizations/shared/visualizations-manager';
 import { VisualizationsComponent } from '../sports/visualizations/visualizations.component';
@@ -76,7 +77,7 @@ export class MatchAnimationPage {
 
   private readonly table = resource({
     params: () => this.scene().sport,
-    loader: async ({ params }) => Object.keys(new (await sports[params].load())()._config.actions),
+    loader: async ({ params }) => Object.keys(new (await scenes[params]())()._config.actions),
   });
   protected readonly types = computed(() => this.table.value() ?? []);
 

@@ -34,6 +34,7 @@ import { MatchPeriodTypeComponent } from '../../offer/odds/match-period-type.com
 import { MatchTimeComponent } from '../../offer/odds/match-time.component';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { SlideComponent, SliderComponent } from '../../ui/slider/slider.component';
+import { hasScene } from '../visualizations/shared/sports';
 import { VisualizationsComponent } from '../visualizations/visualizations.component';
 import { MatchEndOfPeriodLabelComponent } from './match-end-of-period-label.component';
 import { MatchExtraTimeLabelComponent } from './match-extra-time-label.component';
@@ -116,6 +117,12 @@ export class SingleMatchViewComponent {
   /** The match as its tracker is to be made for it: another one only when it goes live, which has a tracker of its own. */
   protected readonly trackedMatch = signal<Match | undefined>(undefined);
   protected readonly isVizualization = computed(() => !!this.trackedMatch());
+  /** What the visualisation box is for: a live match without a tracker has the app's own picture, if its sport has one. */
+  protected readonly animatedMatch = computed(() => {
+    if (this.isVizualization()) return this.trackedMatch();
+    const match = this.match();
+    return match && this.state()?.isLive && !hasTrackerId(match) && hasScene(this.state()?.sport) ? match : undefined;
+  });
   protected readonly title = computed(() => {
     const { home, away } = this.match()?.participants ?? {};
     return [home, away].filter(Boolean).join(' vs ');
@@ -127,7 +134,7 @@ export class SingleMatchViewComponent {
       { label: 'short', name: 'Wynik', icon: 'score' },
     ];
     if (this.state()?.isLive) views.push({ label: 'full', name: 'Statystyki', icon: 'chart' });
-    if (this.isVizualization()) views.push({ label: 'medium', name: 'Wizualizacja', icon: 'desktop' });
+    if (this.animatedMatch()) views.push({ label: 'medium', name: 'Wizualizacja', icon: 'desktop' });
     return views;
   });
 
@@ -195,7 +202,7 @@ export class SingleMatchViewComponent {
 
   private chooseView({ isLive }: Match): string {
     const stored = this.storage.getValue<string>(LocalStorageNamespace.SINGLE_MATCH, 'firstSliderLabel');
-    if (stored === 'medium' && !this.isVizualization()) return 'full';
+    if (stored === 'medium' && !this.animatedMatch()) return 'full';
     return stored ?? (isLive ? 'full' : 'short');
   }
 
@@ -246,6 +253,8 @@ export class SingleMatchViewComponent {
 }
 
 const isUnknown = (error: unknown): boolean => error instanceof HttpErrorResponse && error.status === 404;
+
+const hasTrackerId = ({ livescoreproId, scoreframeId }: Match): boolean => !!(livescoreproId || scoreframeId);
 
 const hasTracker = ({ isLive, isPre, livescoreproId, scoreframeId }: Match): boolean =>
   (isLive && !!livescoreproId) || (isPre && !!scoreframeId);

@@ -18,6 +18,7 @@ import { SingleMatchViewComponent } from './single-match-view.component';
 
 const inGroup = (id: number, group: number, more: Partial<Market> = {}) =>
   market(id, [selection(id * 10)], { order: group, marketGroup: { id: group, name: `group ${group}` }, ...more });
+const chess = [{ id: 9, name: 'Szachy', label: 'chess' }];
 const threeGroups = () => [inGroup(1, 1), inGroup(2, 2), inGroup(3, 3)];
 
 afterEach(() => localStorage.clear());
@@ -132,11 +133,12 @@ describe('SingleMatchViewComponent', () => {
   });
 
   it.each<{ stored?: string; record: Partial<Match>; views: string }>([
-    { record: { isLive: true }, views: 'Wynik,Statystyki*' },
+    { record: { isLive: true }, views: 'Wynik,Statystyki*,Wizualizacja' },
+    { record: { isLive: true }, stored: 'medium', views: 'Wynik,Statystyki,Wizualizacja*' },
+    { record: { isLive: true, sportsGroups: chess }, stored: 'medium', views: 'Wynik,Statystyki*' },
     { record: { isLive: true, scoreframeId: 1 }, views: 'Wynik,Statystyki*' },
     { record: { isLive: true, livescoreproId: 1 }, stored: 'medium', views: 'Wynik,Statystyki,Wizualizacja*' },
-    { record: { isLive: true }, stored: 'medium', views: 'Wynik,Statystyki*' },
-    { record: { isLive: true }, stored: 'short', views: 'Wynik*,Statystyki' },
+    { record: { isLive: true, scoreframeId: 1 }, stored: 'short', views: 'Wynik*,Statystyki' },
     { record: { isLive: false, isPre: true, scoreframeId: 1 }, views: 'Wynik*,Wizualizacja' },
     { record: { isLive: false, isPre: true }, stored: 'full', views: 'Wynik' },
   ])('opens $record with $stored stored: $views', async ({ stored, record, views }) => {
@@ -153,7 +155,7 @@ describe('SingleMatchViewComponent', () => {
     expect(page.text('.details')).toContain('VS');
     page.go('2');
     await page.answer(match(2));
-    expect(page.views()).toBe('Wynik*,Statystyki');
+    expect(page.views()).toBe('Wynik*,Statystyki,Wizualizacja');
   });
 
   it.each<[string, StatsRecord | undefined, string]>([

@@ -1,4 +1,3 @@
 /** What the box needs of the app's own picture of a match. One door, so that all of it comes when it is shown. */
 export { namesOfEvent } from './shared/event-names';
-export { hasScene } from './shared/sports';
 export { VisualizationsManager } from './shared/visualizations-manager';

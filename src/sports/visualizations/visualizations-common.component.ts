@@ -2,19 +2,23 @@ import {
   Component,
   DestroyRef,
   ElementRef,
+  Injector,
   type OnInit,
   ViewEncapsulation,
   effect,
   inject,
   input,
+  runInInjectionContext,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { lazyCode } from '../../core/page/lazy-code';
 import { patience } from '../../core/sportsbook/patience';
 import { MatchesService } from '../../offer/store/matches.service';
 import type { Match } from '../../records/match.model';
 import type { StatsRecord } from '../../records/stats.model';
 import type { VisualizationsManager } from './match-animation';
 import type { EventNames } from './shared/event-names';
+import { hasScene, pictureSize, type SportName } from './shared/sports';
 import type { Pair, VisualizationEvent } from './shared/visualization.model';
 import { SoftnetService, type Tracker } from './softnet.service';
 
@@ -52,6 +56,7 @@ export class VisualizationsCommonComponent implements OnInit {
   private readonly softnetService = inject(SoftnetService);
   private readonly matchesService = inject(MatchesService);
   private readonly destroyed = inject(DestroyRef);
+  private readonly injector = inject(Injector);
   private tracker?: Tracker;
   private manager?: VisualizationsManager;
   private statistics: StatsRecord = {};
@@ -71,7 +76,9 @@ export class VisualizationsCommonComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    if (!hasTracker(this.match())) void this.showAnimation(this.match());
+    const match = this.match();
+    const sport = match.sportsGroups?.[0]?.label;
+    if (!hasTracker(match) && hasScene(sport)) void this.showAnimation(match, sport);
   }
 
   /** Shows the pending event under the names that the picture gives it. */
@@ -81,22 +88,36 @@ export class VisualizationsCommonComponent implements OnInit {
     this.manager?.update({ event: this.event, actionName: eventTypeName });
   }
 
-  private async showAnimation(match: Match): Promise<void> {
-    const sport = match.sportsGroups?.[0]?.label;
-    // The page is of use without a picture.
-    const animation = await import('./match-animation').catch(() => undefined);
-    if (!animation?.hasScene(sport) || this.destroyed.destroyed) return;
-    const { VisualizationsManager, namesOfEvent } = animation;
-    this.manager = new VisualizationsManager({
-      baseUrl: ANIMATION_FOLDER,
-      container: this.element,
-      sportName: sport,
-      surfaceName: '',
-    });
+  private async showAnimation(match: Match, sport: SportName): Promise<void> {
+    const animation = runInInjectionContext(this.injector, () => lazyCode(() => this.openAnimation(sport)));
+    const { width, height } = pictureSize(sport);
+    // What stands below must not move when the picture comes.
+    this.element.style.aspectRatio = `${width} / ${height}`;
+    let { stats } = match;
+    const tell = () => {
+      const namesOfEvent = animation.loaded();
+      if (namesOfEvent && stats && this.takeStatistics(stats))
+        this.handleStatsActionNameValueUpdated(namesOfEvent(stats, sport));
+    };
     this.matchesService.matchUpdater.pipe(takeUntilDestroyed(this.destroyed)).subscribe(({ match: news }) => {
-      if (news.id !== this.match().id || !news.stats) return;
-      if (this.takeStatistics(news.stats)) this.handleStatsActionNameValueUpdated(namesOfEvent(news.stats, sport));
+      if (news.id !== match.id || !news.stats) return;
+      ({ stats } = news);
+      tell();
     });
+    await animation.show();
+    tell();
+  }
+
+  private async openAnimation(sport: SportName) {
+    const { VisualizationsManager, namesOfEvent } = await import('./match-animation');
+    if (this.destroyed.destroyed) throw new Error('nobody looks any more');
+    const parts = { baseUrl: ANIMATION_FOLDER, container: this.element, sportName: sport, surfaceName: '' };
+    const manager = (this.manager = new VisualizationsManager(parts));
+    await manager.ready.catch((error: unknown) => {
+      manager.destroy();
+      throw error;
+    });
+    return namesOfEvent;
   }
 
   /** True when they tell a new event. */

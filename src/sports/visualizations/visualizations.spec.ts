@@ -5,10 +5,11 @@ import { SettingsService } from '../../core/sportsbook/settings.service';
 import { terminalHost } from '../../native/terminal-host';
 import { MatchesService } from '../../offer/store/matches.service';
 import { match } from '../../offer/store/offer.fixture';
+import type { Match } from '../../records/match.model';
 import type { MatchUpdateEvent } from '../../records/offer-updates.model';
 import type { StatsRecord } from '../../records/stats.model';
 import type { SystemSettings } from '../../records/system-settings.model';
-import { hasFrames, imitateBrowser, run, written } from './shared/scene.fixture';
+import { hasFrames, imitateBrowser, loads, missing, run, written } from './shared/scene.fixture';
 import { SoftnetService, type Tracker } from './softnet.service';
 import { VisualizationsComponent } from './visualizations.component';
 
@@ -110,17 +111,18 @@ it('asks again for a tracker that could not be had', async () => {
 describe('the picture of a match without a tracker', () => {
   const matchUpdater = new Subject<MatchUpdateEvent>();
 
-  async function open(sport: string) {
+  async function open(sport: string, more: Partial<Match> = {}, isOnline = true) {
     imitateBrowser();
+    if (!isOnline) missing.push('field');
     TestBed.overrideProvider(MatchesService, { useFactory: () => ({ matchUpdater }) });
     const fixture = TestBed.createComponent(VisualizationsComponent);
     const sportsGroups = [{ id: 1, name: sport, label: sport }];
-    const shown = match(1, { sportsGroups, participants: { home: 'Żubry', away: 'Fala' } });
+    const shown = match(1, { sportsGroups, participants: { home: 'Żubry', away: 'Fala' }, ...more });
     fixture.componentRef.setInput('match', shown);
     await fixture.whenStable();
     const tell = (stats: StatsRecord, id = 1) =>
       matchUpdater.next({ action: 'update', match: match(id, { sportsGroups, stats }) });
-    return { fixture, tell, picture: () => fixture.nativeElement.querySelector('canvas') as HTMLElement | null };
+    return { fixture, shown, tell, picture: () => fixture.nativeElement.querySelector('canvas') as HTMLElement | null };
   }
 
   afterEach(() => vi.unstubAllGlobals());
@@ -146,6 +148,34 @@ describe('the picture of a match without a tracker', () => {
     expect(picture()).not.toBeNull();
     fixture.destroy();
     expect([matchUpdater.observed, hasFrames()]).toEqual([false, false]);
+  });
+
+  it('begins with how the match stands by then, and stays beside a tracker that comes later', async () => {
+    const initialize = vi.fn(async () => ({ remove: () => undefined }));
+    TestBed.overrideProvider(SoftnetService, { useFactory: () => ({ initialize }) });
+    const { fixture, shown, tell, picture } = await open('football', { stats: { eventType: 'offside', side: 1 } });
+    tell({ eventType: 'red_card', side: 1 });
+    await vi.waitFor(() => {
+      run(120);
+      expect(written).toContain('Czerwona kartka');
+    });
+    expect(written).not.toContain('Spalony');
+    fixture.componentRef.setInput('match', { ...shown, livescoreproId: 7 });
+    await fixture.whenStable();
+    expect(initialize).toHaveBeenCalledOnce();
+    expect(picture()).not.toBeNull();
+    fixture.destroy();
+  });
+
+  it('comes by itself when its pitch could not be had at first', async () => {
+    const { fixture, picture } = await open('tennis', {}, false);
+    await vi.waitFor(() => expect(loads.some((address) => address.includes('field'))).toBe(true));
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(picture()).toBeNull();
+    missing.length = 0;
+    dispatchEvent(new Event('online'));
+    await vi.waitFor(() => expect(picture()).not.toBeNull());
+    fixture.destroy();
   });
 
   it('is missing for a sport that has none', async () => {

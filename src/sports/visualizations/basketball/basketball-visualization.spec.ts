@@ -53,21 +53,3 @@ it('bounces the ball 20 px high, also when it comes back after a foul', () => {
   expect([scene.ball.visible, scene.ball.x]).toEqual([true, x]);
   expect(Math.max(...heights())).toBe(20);
 });
-
-it('rolls the scorer’s points up at the shot, from the second basket on; a score that was missed is caught up', () => {
-  const [home, , away] = scene.info.children[3]!.children;
-  const shoot = (points: number, others: number) => {
-    scene.play('two_points', 1, { score: [`${points}`, `${others}`] });
-    const before = home!.y;
-    run(1500 + 750);
-    const during = home!.y;
-    run(1000);
-    return [before, during < 0, home!.y, away!.y];
-  };
-  expect(shoot(2, 0)).toEqual([0, false, 0, 0]);
-  expect(shoot(4, 3)).toEqual([0, true, 0, 0]);
-  // Nobody will roll it in the middle of the pitch.
-  scene.play('finished', undefined, { score: ['6', '3'] });
-  run(3000);
-  expect(home!.y).toBe(0);
-});

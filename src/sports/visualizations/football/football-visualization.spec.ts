@@ -62,6 +62,14 @@ it('gives way to a new event in the middle of a move', () => {
   expect(scene.info.alpha).toBe(1);
 });
 
+it('leaves an event alone that comes just before a move ends', () => {
+  scene.play('offside', 1);
+  run(950);
+  scene.send('corner', 1);
+  run(90);
+  expect(scene.manager.updateData).toMatchObject({ type: 'corner', side: 'left' });
+});
+
 it('lets the keeper catch the ball before play goes on', () => {
   scene.play('goalkeeper_save', 1);
   expect(scene.actions.visible).toBe(false);

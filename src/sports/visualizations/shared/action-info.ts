@@ -122,7 +122,7 @@ export class ActionInfo implements ActionInfoOfScene {
     this.tweens = [
       clock.animate(
         container,
-        { alpha: 0, scale: this.host.isCalm ? config.scale : 3 },
+        { alpha: 0, scale: 3 },
         { alpha: 1, scale: config.scale },
         { duration: 1000, delay: 500, easing: backOut },
       ),

@@ -1,7 +1,7 @@
 import { type Easing, quadraticOut } from '../scene/easing';
 import type { FrameClock, Running } from '../scene/frame-clock';
 import { Container, type Point, Sprite } from '../scene/nodes';
-import type { BySide, SceneOfHost, Side, VisualizationsHost } from './visualization.model';
+import type { BySide, SceneOfHost, Side, VisualizationsHost, VisualizationUpdate } from './visualization.model';
 
 /** Upper left, upper right, lower right and lower left corner. */
 export type Zone = readonly [Point, Point, Point, Point];
@@ -70,8 +70,12 @@ export abstract class BallGameplay<Target = BySide<Point>> {
   protected _beforeSpecialTweenStarted = false;
   protected _stopBeforeSpecialTween = true;
 
+  /** What is being played, and may run on into another state: the news that come meanwhile are not to be rewritten. */
+  protected update: VisualizationUpdate;
+
   constructor({ visualizationsManager }: { visualizationsManager: VisualizationsHost }) {
     this._visualizationsManager = visualizationsManager;
+    this.update = visualizationsManager.updateData;
     this.clock = visualizationsManager.clock;
   }
 
@@ -83,6 +87,7 @@ export abstract class BallGameplay<Target = BySide<Point>> {
   }
 
   changeAction(eventType?: string): void {
+    this.update = this._visualizationsManager.updateData;
     this.stopTween();
     this.stopSpecialTween();
     this.stopBeforeSpecialTween();
@@ -102,10 +107,6 @@ export abstract class BallGameplay<Target = BySide<Point>> {
 
   protected get scene(): SceneOfHost {
     return this._visualizationsManager.visualization!;
-  }
-
-  protected get update() {
-    return this._visualizationsManager.updateData;
   }
 
   protected get side(): Side {

@@ -13,6 +13,7 @@ const style = { size: 40, weight: 'bold', color: '#FFC400' } as const;
 /** One side's figure, and below it, outside the clip, the one that rolls up in its place. */
 class Figure extends Container {
   value = '';
+  private to = '';
   readonly current = new Text(style);
   readonly next = new Text(style);
 
@@ -26,8 +27,18 @@ class Figure extends Container {
     return Math.max(this.current.width, this.next.width);
   }
 
+  prepare(value: string): void {
+    this.to = value;
+    this.next.set(value);
+  }
+
+  /** A roll that has been cut short, or never began, has ended all the same. */
+  arrive(): void {
+    this.set(this.to);
+  }
+
   set(value: string): void {
-    this.value = value;
+    this.value = this.to = value;
     this.current.set(value);
     this.next.set(value);
     this.y = 0;
@@ -59,7 +70,8 @@ export class InfoScore extends Container {
 
   /** Which pair is shown, and what it counts. */
   protected setScoreData(): { score: Pair; kind: ScoreKind } {
-    return { score: this.host.updateData.score, kind: 'point' };
+    // The scoreboard above the picture has it already: it isn't to roll up when the ball gets there.
+    return { score: this.host.updateData.score, kind: 'score' };
   }
 
   /** True when points follow on points; reading it makes the kind on show the earlier one. */
@@ -79,18 +91,16 @@ export class InfoScore extends Container {
     this.roll?.stop();
     this.scoreChangeTween = undefined;
     const figures = [this.left, this.right] as const;
+    for (const figure of figures) figure.arrive();
     const acting = side === 'right' ? 1 : 0;
     // A figure that nobody will roll up would stay as it was: all others are set at once.
     const willRoll =
       type === 'moving' && kind === 'point' && this.keptKind === 'point' && figures[acting].value !== score[acting];
     figures.forEach((figure, i) => {
-      if (willRoll && i === acting) {
-        // An earlier roll may have been on its way.
-        figure.y = 0;
-        figure.next.set(score[i]!);
-      } else figure.set(score[i]!);
+      if (willRoll && i === acting) figure.prepare(score[i]!);
+      else figure.set(score[i]!);
     });
-    if (willRoll) this.scoreChangeTween = () => this.#rollUp(figures[acting], score[acting]);
+    if (willRoll) this.scoreChangeTween = () => this.#rollUp(figures[acting]);
     if (kind !== 'point') this.keptKind = kind;
 
     this.connector.x = acting === 0 ? this.left.next.width : this.left.current.width;
@@ -122,9 +132,9 @@ export class InfoScore extends Container {
     this.tween?.stop();
   }
 
-  #rollUp(figure: Figure, value: string): void {
+  #rollUp(figure: Figure): void {
     this.scoreChangeTween = undefined;
-    const timing = { duration: 500, delay: 500, easing: backInOut, onComplete: () => figure.set(value) };
+    const timing = { duration: 500, delay: 500, easing: backInOut, onComplete: () => figure.arrive() };
     this.roll = this.host.clock.animate(figure, { y: 0 }, { y: -SCORE_HEIGHT }, timing);
   }
 }

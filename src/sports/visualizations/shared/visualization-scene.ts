@@ -16,7 +16,7 @@ import type {
 } from './visualization.model';
 
 /** Events that come closer together than this: the last one wins. */
-const SETTLING_TIME = 100;
+export const SETTLING_TIME = 100;
 
 class Resources implements LoadedResources {
   readonly pictures = new Map<string, Picture>();
@@ -55,7 +55,7 @@ export abstract class VisualizationScene implements SceneOfHost {
   private changedAt?: number;
   private fading?: Running;
 
-  initialize({ visualizationsManager }: { visualizationsManager: VisualizationsHost }): void {
+  async initialize({ visualizationsManager }: { visualizationsManager: VisualizationsHost }): Promise<void> {
     this.visualizationsManager = visualizationsManager;
     const { mainContainer, screenCenter, layout, surfaceName } = visualizationsManager;
     const { x, y } = screenCenter;
@@ -66,10 +66,11 @@ export abstract class VisualizationScene implements SceneOfHost {
     mainContainer.add(this.gameplayContainer, this.particles, this.infoLayer);
     if (surfaceName) this._currentFieldType = surfaceName;
     this.loadAssetsAddons();
-    // What can't be had is missing in the picture, no more.
-    void Promise.allSettled([loadFont(), ...this.loading]).then(() => {
-      if (!visualizationsManager.isDestroyed) this.#build();
-    });
+    await Promise.allSettled([loadFont(), ...this.loading]);
+    if (visualizationsManager.isDestroyed) return;
+    // Anything else that can't be had is missing in the picture, no more.
+    if (!this.loadedResources.picture('field')) throw new Error(`no pitch for ${visualizationsManager.sportName}`);
+    this.#build();
   }
 
   changeAction(): void {
@@ -81,6 +82,7 @@ export abstract class VisualizationScene implements SceneOfHost {
     if (this.changedAt === clock.now) return;
     this.changedAt = clock.now;
     clock.wait(SETTLING_TIME, () => this.#apply());
+    if (this.visualizationsManager.isCalm) this.visualizationsManager.settle();
   }
 
   demo(): void {}
@@ -204,7 +206,7 @@ export abstract class VisualizationScene implements SceneOfHost {
 
     host.particles = undefined;
     this.particles.empty();
-    if (config.particlesClass && !host.isCalm) {
+    if (config.particlesClass) {
       const effect = new config.particlesClass();
       effect.initialize({ visualizationsManager: host, particlesContainer: this.particles });
       host.particles = effect;
@@ -212,7 +214,9 @@ export abstract class VisualizationScene implements SceneOfHost {
 
     if (config.bg) this.background.show();
     else this.background.hide();
-    this._gameplay?.changeAction();
+    // Where nothing moves there is no ball, whose moves would bring the words.
+    if (!host.isCalm) this._gameplay?.changeAction();
+    else if (config.info) actionInfo?.show();
   }
 
   #setAnimation(config: ActionConfig, type: string): void {

@@ -124,11 +124,13 @@ export interface VisualizationsHost {
   readonly mainContainer: Container;
   readonly screenCenter: Point;
   readonly isDestroyed: boolean;
-  /** The person wants little motion: nothing zooms, and no particles fly. */
+  /** The person wants little motion: each event is one still picture, without the play. */
   readonly isCalm: boolean;
   readonly visualization?: SceneOfHost;
   updateData: VisualizationUpdate;
   particles?: ParticleEffectOfScene;
   /** Advances a drawing with every frame. */
   play(drawing: { advance(ms: number): void }): void;
+  /** Draws an event as it stands in the end. */
+  settle(): void;
 }

@@ -26,7 +26,7 @@ it('shows the last of the events that come within 100 ms, and no event that it d
 });
 
 it('shows an event that came before its pictures, and does without those that cannot be had', async () => {
-  missing.push('field', 'ball', 'confetti', 'logo');
+  missing.push('ball.svg', 'logo');
   const manager = new VisualizationsManager({
     baseUrl: 'base/',
     container: document.createElement('div'),
@@ -75,12 +75,15 @@ it('stands still while nobody can see it', async () => {
   expect(scene.ball.x).toBe(550);
 });
 
-it('neither zooms nor lets anything fly for those who want little motion', async () => {
+it.each([
+  ['football', 'goal'],
+  ['tennis', 'point'],
+] as const)('shows those who want little motion the state at once, and no play: %s, %s', async (sport, type) => {
   vi.stubGlobal('matchMedia', () => ({ matches: true }));
-  const scene = await showScene('football');
-  expect(scene.manager.stage.scaleX).toBe(1);
-  scene.play('goal', 1);
-  expect([scene.manager.particles, scene.info.scaleX]).toEqual([undefined, 0.9]);
+  const scene = await showScene(sport);
+  for (const gameScore of [['15', '0'], ['30', '0']] as const) scene.send(type, 1, { gameScore }); // prettier-ignore
+  expect(written).toEqual(expect.arrayContaining([`name of ${type}`, 'Home']));
+  expect([scene.info.visible, scene.info.alpha, scene.ball.visible, hasFrames()]).toEqual([true, 1, false, false]);
 });
 
 it.each([

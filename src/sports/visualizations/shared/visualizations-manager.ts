@@ -2,7 +2,8 @@ import { wantsLittleMotion } from '../../../ui/views/little-motion';
 import { bounceOut } from '../scene/easing';
 import { FrameClock } from '../scene/frame-clock';
 import { Container, drawWith, MOST_DOTS } from '../scene/nodes';
-import { type SportName, sports } from './sports';
+import { scenes } from './scenes';
+import { pictureSize, type SportName, sports } from './sports';
 import {
   NO_SCORE,
   type Pair,
@@ -11,11 +12,13 @@ import {
   type VisualizationsHost,
   type VisualizationUpdate,
 } from './visualization.model';
-import type { VisualizationScene } from './visualization-scene';
+import { SETTLING_TIME, type VisualizationScene } from './visualization-scene';
 
-const _RENDERER_WIDTH = 663;
 /** A frame that took longer must not make the ball jump. */
 const LONGEST_FRAME = 100;
+/** By then all words of an event have come, and drawings that go round are well in view. */
+const WORDS_SHOWN = 2000;
+const DRAWING_SHOWN = 500;
 
 class Stage extends Container {
   onAssetsLoaded?: () => void;
@@ -39,6 +42,8 @@ export class VisualizationsManager implements VisualizationsHost {
   readonly mainContainer = new Container();
   readonly screenCenter;
   readonly isCalm = wantsLittleMotion();
+  /** Fails when the scene's code or its pitch can't be had. */
+  readonly ready: Promise<void>;
   isDestroyed = false;
   visualization?: VisualizationScene;
   particles?: ParticleEffectOfScene;
@@ -52,8 +57,8 @@ export class VisualizationsManager implements VisualizationsHost {
   private readonly pen;
   private readonly size;
   private readonly drawings: { advance(ms: number): void }[] = [];
-  private readonly watcher?: IntersectionObserver;
-  private readonly sizeWatcher?: ResizeObserver;
+  private watcher?: IntersectionObserver;
+  private sizeWatcher?: ResizeObserver;
   private frame = 0;
   private lastFrame?: number;
 
@@ -62,30 +67,17 @@ export class VisualizationsManager implements VisualizationsHost {
     this.sportName = parts.sportName;
     this.surfaceName = parts.surfaceName ?? '';
     this.layout = sports[parts.sportName];
-    this.size = { width: _RENDERER_WIDTH, height: this.layout.height + this.layout.marginTop };
+    this.size = pictureSize(parts.sportName);
     const { width, height } = this.size;
     this.screenCenter = { x: width / 2, y: height / 2 };
     this.stage.place(this.screenCenter);
     this.mainContainer.place({ x: -width / 2, y: -height / 2 + this.layout.marginTop });
     this.stage.add(this.mainContainer);
-    this.stage.onAssetsLoaded = () => this.#playIntro();
-
     this.renderer.style.cssText = `display: block; width: 100%; height: auto; aspect-ratio: ${width} / ${height}`;
     this.pen = this.renderer.getContext('2d', { alpha: false });
     // The scoreboard says in words what counts.
     this.renderer.ariaHidden = 'true';
-    parts.container.append(this.renderer);
-    this.#fit();
-    if (globalThis.ResizeObserver) {
-      this.sizeWatcher = new ResizeObserver(() => this.renderer.clientWidth && this.#fit());
-      this.sizeWatcher.observe(this.renderer);
-    }
-    // Scrolled away or on a slide that isn't shown, it stands still. A hidden page has no frames anyway.
-    if (globalThis.IntersectionObserver) {
-      this.watcher = new IntersectionObserver((seen) => (seen.at(-1)!.isIntersecting ? this.#run() : this.#pause()));
-      this.watcher.observe(this.renderer);
-    } else this.#run();
-    void this.#loadScene();
+    this.ready = this.#load(parts.container);
   }
 
   update({ event, actionName }: { event: VisualizationEvent; actionName: string }): void {
@@ -125,6 +117,15 @@ export class VisualizationsManager implements VisualizationsHost {
     this.drawings.push(drawing);
   }
 
+  settle(): void {
+    this.clock.tick(SETTLING_TIME);
+    this.clock.tick(WORDS_SHOWN);
+    for (const drawing of this.drawings) drawing.advance(DRAWING_SHOWN);
+    this.#draw();
+    // What is seen in the same size again is drawn sharp for it.
+    this.#draw();
+  }
+
   destroy(): void {
     this.isDestroyed = true;
     this.watcher?.disconnect();
@@ -139,21 +140,28 @@ export class VisualizationsManager implements VisualizationsHost {
     this.renderer.width = this.renderer.height = 0;
   }
 
-  async #loadScene(): Promise<void> {
-    const Scene = await sports[this.sportName].load().catch((error: unknown) => {
-      console.error(`no scene for ${this.sportName}`, error);
-      return undefined;
-    });
-    // An empty box is better than a dark one.
-    if (!Scene) this.destroy();
-    if (!Scene || this.isDestroyed) return;
+  async #load(container: HTMLElement): Promise<void> {
+    const Scene = await scenes[this.sportName]();
+    if (this.isDestroyed) return;
+    this.stage.onAssetsLoaded = () => this.#show(container);
     this.visualization = new Scene();
-    this.visualization.initialize({ visualizationsManager: this });
+    await this.visualization.initialize({ visualizationsManager: this });
   }
 
-  #playIntro(): void {
+  #show(container: HTMLElement): void {
+    container.append(this.renderer);
+    this.#fit();
+    if (globalThis.ResizeObserver) {
+      this.sizeWatcher = new ResizeObserver(() => this.renderer.clientWidth && this.#fit());
+      this.sizeWatcher.observe(this.renderer);
+    }
     if (this.isCalm) return;
     this.clock.animate(this.stage, { scale: 0 }, { scale: 1 }, { duration: 2000, easing: bounceOut });
+    // Scrolled away or on a slide that isn't shown, it stands still. A hidden page has no frames anyway.
+    if (globalThis.IntersectionObserver) {
+      this.watcher = new IntersectionObserver((seen) => (seen.at(-1)!.isIntersecting ? this.#run() : this.#pause()));
+      this.watcher.observe(this.renderer);
+    } else this.#run();
   }
 
   #run(): void {

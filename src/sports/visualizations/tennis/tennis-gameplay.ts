@@ -65,7 +65,8 @@ export class TennisGameplay extends BallGameplay<Point> {
     this.trajectory.kill();
     this._isPoint = false;
     // A rally under way ends with the point. In a pause there is none: the point is played from the centre.
-    const playsOn = this.update.type === 'point' && this._isWithoutPoint && this.isRallying;
+    const isPoint = this._visualizationsManager.updateData.type === 'point';
+    const playsOn = isPoint && this._isWithoutPoint && this.isRallying;
     this._stopBeforeSpecialTween = !playsOn;
     if (!playsOn) this.deactivate();
     super.changeAction(eventType);

@@ -64,3 +64,17 @@ it('stops the rally for a timeout, and names nobody at the end of a period', () 
   expect(written).toContain('Przerwa');
   expect(scene.info.children[2]!.visible).toBe(false);
 });
+
+it('rolls the scorer’s points up with the ball, from the second ace on; points that were missed are caught up', () => {
+  const [home, , away] = scene.info.children[3]!.children;
+  const serve = (...periodScore: readonly [string, string]) => {
+    scene.play('ace', 1, { periodScore });
+    const before = home!.y;
+    run(1800 + 750);
+    const during = home!.y;
+    run(1000);
+    return [before, during < 0, home!.y, away!.y];
+  };
+  expect(serve('2', '0')).toEqual([0, false, 0, 0]);
+  expect(serve('4', '3')).toEqual([0, true, 0, 0]);
+});
