@@ -27,10 +27,10 @@ interface Words {
 
 export interface SendRules<Answer, Refusal extends object> {
   /**
-   * Asks the server what it did when its answer got lost: gives the answer that it must have sent, or undefined when it
+   * Asks the server what it did when its answer got lost: gives the answer that it must have sent, or false when it
    * hasn't acted.
    */
-  lookUp?: () => ObservableInput<Answer | undefined>;
+  lookUp?: () => ObservableInput<Answer | false | undefined>;
   /** What has to happen whoever is here by then, and whatever page is open. */
   always?: (result: Result<Answer, Refusal>) => void;
   /** Words for a result that nobody knows. */
@@ -126,11 +126,13 @@ function withWords<Answer, Refusal extends object>(
 }
 
 function lookedUp<Answer, Refusal extends object>(
-  lookUp: () => ObservableInput<Answer | undefined>,
+  lookUp: () => ObservableInput<Answer | false | undefined>,
 ): Promise<Outcome<Answer, Refusal>> {
   const found: Observable<Outcome<Answer, Refusal>> = defer(lookUp).pipe(
     map((answer): Outcome<Answer, Refusal> =>
-      answer === undefined ? { state: 'refused', status: 0, refusal: {} as Refusal } : { state: 'done', answer },
+      answer === undefined || answer === false
+        ? { state: 'refused', status: 0, refusal: {} as Refusal }
+        : { state: 'done', answer },
     ),
     catchError(() => of<Outcome<Answer, Refusal>>({ state: 'unknown' })),
     defaultIfEmpty<Outcome<Answer, Refusal>, Outcome<Answer, Refusal>>({ state: 'unknown' }),

@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { type Observable, firstValueFrom } from 'rxjs';
 import { environment } from '../environments/environment';
-import { outcome } from '../core/requests/command';
+import { Command, outcome } from '../core/requests/command';
 import { UserServiceCalls } from './user-service-calls';
 
 const done = (answer: unknown) => ({ state: 'done', answer });
@@ -21,7 +21,7 @@ describe('calls of the account screens', () => {
   });
 
   const { userApi, walletApi } = environment.gatewaysUrl;
-  it.each<[string, (calls: Calls) => Observable<unknown>, string, unknown]>([
+  it.each<[string, (calls: Calls) => Observable<unknown> | Command, string, unknown]>([
     ['password', (c) => c.changePassword({ new_password: 'a+b' }), `${userApi}user/change_password/`, 'new_password=a%2Bb'],
     ['forced password', (c) => c.changePassword({}, true), `${userApi}user/change_password/force`, ''],
     ['limit', (c) => c.setMyLimit('deposit', 'D', 50), `${walletApi}api/user/set-limit/`, 'deposit_limit_period=D&deposit_limit=50'],
@@ -32,7 +32,8 @@ describe('calls of the account screens', () => {
     ['scanned code', (c) => c.getCashvioPaymentData('1&2'), `${userApi}cashvio/payment_data/?lang=pl&pay_code=1%262`, null],
   ])('%s', (_name, call, address, body) => {
     calls.termsVersion = '3';
-    call(calls).subscribe();
+    const asked = call(calls);
+    (asked instanceof Command ? outcome(asked) : asked).subscribe();
     const { request } = backend.expectOne(({ urlWithParams }) => urlWithParams === address);
     expect(request.body).toBe(body);
   }); // prettier-ignore

@@ -55,16 +55,16 @@ export abstract class UserServiceCalls {
     return this.acceptIncomeSourceTerms({ terms: true });
   }
 
-  parallelLimitsAccept(): Observable<unknown> {
-    return this.httpUserManagerService.postNow(userApiUrls.parallelLimitsAccept, null);
+  parallelLimitsAccept(): Command {
+    return this.httpUserManagerService.post(userApiUrls.parallelLimitsAccept, null);
   }
 
   usePromocode(code: string): Command {
     return this.post(userApiUrls.promocodeUse, { code });
   }
 
-  remindPassword<T>(record: object): Observable<T> {
-    return this.send(userApiUrls.remindPasswordUrl, record);
+  remindPassword(record: object): Command<{ status?: string } | null> {
+    return this.post(userApiUrls.remindPasswordUrl, record);
   }
 
   getDetails<T>(): Observable<T> {
@@ -75,12 +75,12 @@ export abstract class UserServiceCalls {
     return this.read('user/edit_profile/');
   }
 
-  editProfile(record: object): Observable<unknown> {
-    return this.send(`${userApi}user/edit_profile/`, record);
+  editProfile(record: object): Command {
+    return this.post(`${userApi}user/edit_profile/`, record);
   }
 
-  changePassword(record: object, force = false): Observable<unknown> {
-    return this.send(`${userApi}user/change_password/${force ? 'force' : ''}`, record);
+  changePassword(record: object, force = false): Command {
+    return this.post(`${userApi}user/change_password/${force ? 'force' : ''}`, record);
   }
 
   getRegisterInputOptions<T>(): Observable<T> {
@@ -96,38 +96,45 @@ export abstract class UserServiceCalls {
     return this.httpUserManagerService.get(userApiUrls.getDocumentsUrl);
   }
 
-  uploadDocument(formData: FormData): Observable<unknown> {
-    return this.httpUserManagerService.postFormDataNow(userApiUrls.uploadDocument, formData);
+  uploadDocument(formData: FormData): Command {
+    return this.httpUserManagerService.postFormData(userApiUrls.uploadDocument, formData);
   }
 
   getMyLimits<T>(): Observable<T> {
     return this.httpUserManagerService.get(LIMITS);
   }
 
-  setMyLimit(type: string, period: string, value: number | string): Observable<unknown> {
-    return this.send(LIMITS, { [`${type}_limit_period`]: period, [`${type}_limit`]: value });
+  setMyLimit(type: string, period: string, value: number | string): Command {
+    return this.post(LIMITS, { [`${type}_limit_period`]: period, [`${type}_limit`]: value });
   }
 
   getSelfExclusions<T>(): Observable<T> {
     return this.httpUserManagerService.get(userApiUrls.selfExclusionsUrl);
   }
 
-  setSelfExclusion(time: string): Observable<unknown> {
-    return this.send(userApiUrls.selfExclusionsUrl, { time });
+  setSelfExclusion(time: string): Command {
+    return this.post(userApiUrls.selfExclusionsUrl, { time });
   }
 
-  setGeneralDataProtectionRegulation(agree: boolean): Observable<{ gdpr_personal_data_processing?: boolean } | null> {
+  /** Tells whether the question is settled: a "no" is asked twice. */
+  setGeneralDataProtectionRegulation(agree: boolean): Command<boolean> {
     const body = agree ? { gdpr_personal_data_processing: 1 } : {};
-    return this.send(userApiUrls.generalDataProtectionRegulation.agreements, body);
+    return this.post(userApiUrls.generalDataProtectionRegulation.agreements, body).reading(
+      (answer) => (answer as { gdpr_personal_data_processing?: boolean } | null)?.gdpr_personal_data_processing,
+    );
   }
 
-  generalDataProtectionRegulationConfirmation(): Observable<unknown> {
-    return this.httpUserManagerService.postNow(userApiUrls.generalDataProtectionRegulation.confimation, null);
+  generalDataProtectionRegulationConfirmation(): Command {
+    return this.httpUserManagerService.post(userApiUrls.generalDataProtectionRegulation.confimation, null);
   }
 
-  acceptNewTerms(accept: boolean): Observable<{ status?: string } | null> {
+  /** Tells whether they are accepted. */
+  acceptNewTerms(accept: boolean): Command<boolean> {
     const body = { accept_terms: accept ? 'True' : undefined, terms_version: this.termsVersion };
-    return this.send(userApiUrls.acceptNewTermsUrl, body);
+    return this.post(userApiUrls.acceptNewTermsUrl, body).reading((answer) => {
+      const status = (answer as { status?: string } | null)?.status;
+      return status ? status === 'success' : undefined;
+    });
   }
 
   getCashvioPaymentData(code?: string): Observable<{ iframe_src: string }> {

@@ -1,10 +1,9 @@
-import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { type Observable, map } from 'rxjs';
+import { Component, inject, signal, viewChild } from '@angular/core';
+import type { Command } from '../../core/requests/command';
 import { environment } from '../../environments/environment';
 import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
-import { CompulsoryAnswerService } from '../user-manager/compulsory-answer.service';
+import { compulsoryAnswer } from '../user-manager/compulsory-answer';
 import { FailureDialogComponent } from '../user-manager/failure-dialog.component';
 import { PersonalDataControllerMessageComponent } from './personal-data-controller-message.component';
 
@@ -19,33 +18,28 @@ const FAILED = 'Operacja nie powiodła się, proszę spróbować późniejlub sk
 })
 export class GeneralDataProtectionRegulationComponent {
   private readonly authorizationService = inject(AuthorizationService);
-  private readonly answers = inject(CompulsoryAnswerService);
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly answers = compulsoryAnswer('general-data-protection-regulation');
 
   protected readonly privacyPolicyUrl = environment.gatewaysUrl.cms + environment.cms.privacyPolicyUrl;
   protected readonly isMessageExpanded = signal(false);
-  protected readonly isSending = signal(false);
+  protected readonly isSending = this.answers.isSending;
   private readonly consentModal = viewChild.required<ModalComponent>('consentModal');
   private readonly refusalModal = viewChild.required<ModalComponent>('refusalModal');
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
   private readonly errorModal = viewChild.required(FailureDialogComponent);
 
-  onAccept(agreed: boolean): void {
-    const request = this.authorizationService
-      .setGeneralDataProtectionRegulation(agreed)
-      .pipe(map((answer) => answer?.gdpr_personal_data_processing));
-    this.send(request, (isSettled) => {
-      this.consentModal().hide();
-      (isSettled ? this.successModal() : this.refusalModal()).show();
-    });
+  async onAccept(agreed: boolean): Promise<void> {
+    const answer = await this.send(this.authorizationService.setGeneralDataProtectionRegulation(agreed));
+    if (answer === undefined) return;
+    this.consentModal().hide();
+    (answer ? this.successModal() : this.refusalModal()).show();
   }
 
-  onConfirm(): void {
-    const request = this.authorizationService.generalDataProtectionRegulationConfirmation().pipe(map(() => true));
-    this.send(request, () => {
-      this.refusalModal().hide();
-      this.successModal().show();
-    });
+  async onConfirm(): Promise<void> {
+    const answer = await this.send(this.authorizationService.generalDataProtectionRegulationConfirmation());
+    if (answer === undefined) return;
+    this.refusalModal().hide();
+    this.successModal().show();
   }
 
   onChangeChoice(): void {
@@ -58,16 +52,10 @@ export class GeneralDataProtectionRegulationComponent {
     this.authorizationService.refreshSession();
   }
 
-  private send(request: Observable<boolean | undefined>, next: (isSettled: boolean) => void): void {
-    if (this.isSending()) return;
-    this.isSending.set(true);
-    this.answers
-      .send('general-data-protection-regulation', request, (isSettled) => isSettled)
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((result) => {
-        this.isSending.set(false);
-        if (result.state === 'done') next(result.answer);
-        else this.errorModal().open(FAILED);
-      });
+  private async send(command: Command): Promise<unknown> {
+    const result = await this.answers.send(command);
+    if (result?.state === 'done') return result.answer;
+    if (result) this.errorModal().open(FAILED);
+    return undefined;
   }
 }

@@ -4,13 +4,13 @@ import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { catchError, map, of, tap, throwError } from 'rxjs';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { reading } from '../../core/requests/loaded';
+import { commands } from '../../session/commands';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { serverMessage } from '../../ui/forms/server-messages';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { having } from '../settings/changes/having';
-import { pageChanges } from '../settings/changes/page-changes';
 import { InboxService } from './inbox.service';
 
 const INBOX_ROUTE_PATH = '/pl/ustawienia/skrzynka odbiorcza';
@@ -28,7 +28,7 @@ export class InboxDetailsPageComponent {
   private readonly router = inject(Router);
   private readonly deleteModal = viewChild.required<ModalComponent>('deleteModal');
   protected readonly INBOX_ROUTE_PATH = INBOX_ROUTE_PATH;
-  protected readonly changes = pageChanges();
+  protected readonly changes = commands();
 
   protected readonly message = reading({
     wish: inject(ActivatedRoute).paramMap.pipe(map((params) => params.get('id') ?? '')),
@@ -46,13 +46,14 @@ export class InboxDetailsPageComponent {
 
   protected async confirmDelete(id: number): Promise<void> {
     void this.deleteModal().close();
-    const result = await this.changes.send(this.inboxService.deleteMessage(id), () =>
-      this.inboxService.getMessage(id).pipe(
-        map(() => false),
-        catchError((error: HttpErrorResponse) => (error.status === 404 ? of(true) : throwError(() => error))),
-      ),
-    );
-    if (result?.isSaved)
+    const result = await this.changes.send(this.inboxService.deleteMessage(id), {
+      lookUp: () =>
+        this.inboxService.getMessage(id).pipe(
+          map(() => false),
+          catchError((error: HttpErrorResponse) => (error.status === 404 ? of(true) : throwError(() => error))),
+        ),
+    });
+    if (result?.state === 'done')
       // Going back must not lead to a message that is gone.
       void this.router.navigate([INBOX_ROUTE_PATH], { queryParamsHandling: 'preserve', replaceUrl: true });
     else if (result) this.snackbarService.show({ content: result.message });

@@ -3,6 +3,7 @@ import { BehaviorSubject, type Observable, Subject, map, tap } from 'rxjs';
 import { environment } from '../../environments/environment';
 import type { InboxMessage } from '../../records/inbox.model';
 import type { Paged } from '../../records/paged.model';
+import type { Command } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { PlayerSession } from '../../session/player-session';
 import { readExistingPage } from '../lists/player-pages';
@@ -56,8 +57,8 @@ export class InboxService {
     );
   }
 
-  deleteMessage(id: number | string): Observable<unknown> {
-    return this.http.deleteNow(`${INBOX}${id}/`);
+  deleteMessage(id: number | string): Command {
+    return this.http.delete(`${INBOX}${id}/`);
   }
 
   setMessagesCached(messages: readonly InboxMessage[]): void {

@@ -145,18 +145,18 @@ describe('limits of a player', () => {
     const sent = backend.expectOne(LIMITS);
     expect(sent.request.body).toBe('deposit_D=300&deposit_W=abc&game_session_time_D=24');
     sent.flush({ errors: { deposit_W: ['Za mało', 'Podaj kwotę.'] } }, { status: 400, statusText: '' });
-    await view.whenStable();
-    expect([...page.querySelectorAll('.qv-msg')].map((one) => one.textContent)).toEqual(['Podaj kwotę.']);
+    await vi.waitFor(() =>
+      expect([...page.querySelectorAll('.qv-msg')].map((one) => one.textContent)).toEqual(['Podaj kwotę.']),
+    );
     expect(page.querySelector('app-modal')).toBeNull();
 
     await press('Zapisz');
     backend.expectOne(LIMITS).flush({ error: 'Limity są zamknięte.' }, { status: 400, statusText: '' });
-    await view.whenStable();
-    expect(page.querySelector('app-modal')?.textContent).toContain('Limity są zamknięte.');
+    await vi.waitFor(() => expect(page.querySelector('app-modal')?.textContent).toContain('Limity są zamknięte.'));
     expect(saved).not.toHaveBeenCalled();
     await press('Zapisz');
     expect(page.querySelector('app-modal')).toBeNull();
     backend.expectOne(LIMITS).flush({});
-    expect(saved).toHaveBeenCalledOnce();
+    await vi.waitFor(() => expect(saved).toHaveBeenCalledOnce());
   });
 });

@@ -10,6 +10,7 @@ import {
 } from '../../records/limits.model';
 import type { TimeBlockOptions } from '../../records/time-block.model';
 import { amountText } from '../../core/money/money';
+import type { Command } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { PlayerSession } from '../../session/player-session';
 
@@ -67,16 +68,28 @@ export class ResponsibleGamingToolsService {
     );
   }
 
-  setLimits(values: object): Observable<unknown> {
-    return this.http.postNow(LIMITS, this.http.createUrlEncoding(values, true));
+  setLimits(values: object): Command {
+    return this.http.post(LIMITS, this.http.createUrlEncoding(values, true));
+  }
+
+  /** Whether these limits are in force, or will be. */
+  areSet(values: Partial<Record<string, number | string>>): Observable<boolean> {
+    return this.read().pipe(
+      map(({ limits = [] }) =>
+        limits.every(({ type, period, value, future_value }) => {
+          const wanted = values[`${type}_${period}`];
+          return wanted === undefined || Math.max(0, future_value ?? value) === Number(wanted);
+        }),
+      ),
+    );
   }
 
   getTimeBlock(): Observable<TimeBlockOptions> {
     return this.http.get<TimeBlockOptions>(TIME_BLOCK).pipe(this.session.forThisPlayer());
   }
 
-  setTimeBlock(time: string): Observable<unknown> {
-    return this.http.postNow(TIME_BLOCK, this.http.createUrlEncoding({ time, product_type: ProductType.sportsbook }));
+  setTimeBlock(time: string): Command {
+    return this.http.post(TIME_BLOCK, this.http.createUrlEncoding({ time, product_type: ProductType.sportsbook }));
   }
 
   getActiveAndFutureLimits(): Observable<ActiveAndFutureLimits> {

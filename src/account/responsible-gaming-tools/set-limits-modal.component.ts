@@ -4,7 +4,6 @@ import { Router } from '@angular/router';
 import { environment } from '../../environments/environment';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
-import { CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ResponsibleGamingToolsService } from './responsible-gaming-tools.service';
 import { TableLimitsFormComponent } from './table-limits-form.component';
@@ -53,7 +52,6 @@ import { TableLimitsFormComponent } from './table-limits-form.component';
 export class SetLimitsModalComponent {
   private readonly responsibleGamblingService = inject(ResponsibleGamingToolsService);
   private readonly authorizationService = inject(AuthorizationService);
-  private readonly compulsoryDialogs = inject(CompulsoryDialogs);
   private readonly dialogs = inject(DialogOutletService);
   private readonly router = inject(Router);
   private readonly destroyRef = inject(DestroyRef);
@@ -84,7 +82,6 @@ export class SetLimitsModalComponent {
   }
 
   tableLimitsSaveSuccess(): void {
-    this.compulsoryDialogs.settle('responsible-gaming-set-limits');
     this.limitsModal().hide();
     this.successModal().show();
   }

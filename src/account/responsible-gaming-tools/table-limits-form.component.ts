@@ -2,7 +2,8 @@ import { DatePipe, DecimalPipe } from '@angular/common';
 import { Component, inject, input, output, signal } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MyLimitPeriod, MyLimitType } from '../../records/limits.model';
-import { outcomeNow } from '../../core/requests/command';
+import { commands } from '../../session/commands';
+import { CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { FieldMessageComponent } from '../../ui/forms/field-message.component';
 import { showServerMessages } from '../../ui/forms/server-messages';
@@ -26,6 +27,7 @@ type LimitsForm = FormGroup<Record<string, FormControl<number | string>>>;
 })
 export class TableLimitsFormComponent {
   private readonly responsibleGamblingService = inject(ResponsibleGamingToolsService);
+  private readonly compulsoryDialogs = inject(CompulsoryDialogs);
 
   /** Only the fields to be filled in, always open. */
   readonly shortVersion = input(false);
@@ -35,7 +37,8 @@ export class TableLimitsFormComponent {
   protected readonly groupedLimitsFormByType = signal<{ name: string; limits: ParallelLimitRow[] }[]>([]);
   protected readonly singleError = signal('');
   protected readonly limitsEditMode = signal(false);
-  protected readonly isSending = signal(false);
+  private readonly commands = commands();
+  protected readonly isSending = this.commands.isSending;
 
   protected readonly typeLabels: Partial<Record<string, string>> = {
     [MyLimitType.DEPOSIT]: 'Wpłata',
@@ -61,26 +64,26 @@ export class TableLimitsFormComponent {
     );
   }
 
-  onSubmitForm(): void {
+  async onSubmitForm(): Promise<void> {
     if (this.isSending()) return;
     const form = this.limitsForm();
     // A disabled control would be missing.
     const values = form.getRawValue();
     form.disable();
     this.singleError.set('');
-    this.isSending.set(true);
-    this.responsibleGamblingService
-      .setLimits(values)
-      .pipe(outcomeNow({ isDone: (answer): answer is unknown => answer !== undefined }))
-      .subscribe((result) => {
-        this.isSending.set(false);
-        form.enable();
-        if (result.state === 'done') {
-          this.limitsEditMode.set(false);
-          this.saveLimitSuccess.emit();
-        } else if (result.state === 'refused') this.showRefusal(form, result.refusal);
-        else this.singleError.set(UNKNOWN);
-      });
+    const result = await this.commands.send(this.responsibleGamblingService.setLimits(values), {
+      lookUp: () => this.responsibleGamblingService.areSet(values),
+      always: ({ state }) => {
+        if (state === 'done') this.compulsoryDialogs.settle('responsible-gaming-set-limits');
+      },
+      unknown: UNKNOWN,
+    });
+    form.enable();
+    if (result?.state === 'done') {
+      this.limitsEditMode.set(false);
+      this.saveLimitSuccess.emit();
+    } else if (result?.state === 'refused') this.showRefusal(form, result.refusal);
+    else if (result) this.singleError.set(result.message);
   }
 
   private showRefusal(form: LimitsForm, refusal: object): void {

@@ -7,6 +7,7 @@ import { BehaviorSubject, defer, of, throwError } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { LocalStorageService } from '../../core/device/local-storage.service';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
+import { Command } from '../../core/requests/command';
 import { AuthorizationService } from '../../session/authorization.service';
 import { CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
 import { ConfirmLimitsModalComponent } from './confirm-limits/confirm-limits-modal.component';
@@ -29,8 +30,8 @@ describe('answers to compulsory dialogs', () => {
     getInfo: vi.fn(() => of({})),
     refreshSession: vi.fn(),
     setUpPinAfterLogin: vi.fn(),
-    parallelLimitsAccept: vi.fn(() => defer(() => answer.now())),
-    changePassword: vi.fn(() => defer(() => answer.now())),
+    parallelLimitsAccept: vi.fn(() => new Command(() => defer(() => answer.now()))),
+    changePassword: vi.fn(() => new Command(() => defer(() => answer.now()))),
   };
 
   beforeEach(() => {

@@ -2,8 +2,8 @@ import { Component, inject, input, output, signal } from '@angular/core';
 import { map } from 'rxjs';
 import type { DocumentDetail, DocumentsType, UserDocuments } from '../../../records/documents.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { commands } from '../../../session/commands';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
-import { pageChanges } from '../changes/page-changes';
 
 /** Takes one file of a kind and sends it. The server judges its type and size. */
 @Component({
@@ -24,7 +24,7 @@ export class DocumentUploadComponent {
 
   readonly error = signal('');
   protected readonly file = signal<File | undefined>(undefined);
-  protected readonly changes = pageChanges();
+  protected readonly changes = commands();
 
   protected onFileChange(picker: HTMLInputElement): void {
     this.file.set(picker.files?.[0]);
@@ -40,13 +40,14 @@ export class DocumentUploadComponent {
     body.append('document_type', this.kind());
     body.append('file-1', file, file.name);
     const sentBefore = this.documents()?.length ?? 0;
-    const result = await this.changes.send(this.authorizationService.uploadDocument(body), () =>
-      this.authorizationService
-        .getDocuments<UserDocuments>()
-        .pipe(map(({ documents }) => (documents[this.kind()]?.length ?? 0) > sentBefore)),
-    );
+    const result = await this.changes.send(this.authorizationService.uploadDocument(body), {
+      lookUp: () =>
+        this.authorizationService
+          .getDocuments<UserDocuments>()
+          .pipe(map(({ documents }) => (documents[this.kind()]?.length ?? 0) > sentBefore)),
+    });
     if (!result) return;
-    if (!result.isSaved) return this.error.set(result.message);
+    if (result.state !== 'done') return this.error.set(result.message);
     // Another one may have been chosen meanwhile.
     if (this.file() === file) this.file.set(undefined);
     this.sent.emit();

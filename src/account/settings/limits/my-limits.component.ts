@@ -6,13 +6,13 @@ import { reading } from '../../../core/requests/loaded';
 import { MyLimitPeriod, MyLimitType, type ParallelLimitsResponse } from '../../../records/limits.model';
 import { MyLimit } from '../../../records/my-limit.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { commands } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { FeedbackModalComponent } from '../changes/feedback-modal.component';
 import { having } from '../changes/having';
-import { pageChanges } from '../changes/page-changes';
 import { MyLimitsItemComponent } from './my-limits-item.component';
 
 /** The one limit of each type: how far it is used, and a form to set or lift it. */
@@ -34,7 +34,7 @@ export class MyLimitsComponent {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly feedback = viewChild.required(FeedbackModalComponent);
   private readonly clearModal = viewChild.required<ModalComponent>('clearModal');
-  protected readonly changes = pageChanges();
+  protected readonly changes = commands();
   protected readonly myLimits = reading({ read: () => this.getMyLimits() });
 
   protected readonly fields: FormField[] = [
@@ -86,12 +86,12 @@ export class MyLimitsComponent {
   }
 
   private async setMyLimit(type: string, period: string, value: string | number): Promise<void> {
-    const result = await this.changes.send(this.authorizationService.setMyLimit(type, period, value), () =>
-      this.getMyLimits().pipe(map((limits) => holds(limits, type, period, Number(value)))),
-    );
+    const result = await this.changes.send(this.authorizationService.setMyLimit(type, period, value), {
+      lookUp: () => this.getMyLimits().pipe(map((limits) => holds(limits, type, period, Number(value)))),
+    });
     if (!result) return;
     this.myLimits.again();
-    if (result.isSaved) this.feedback().show({ lines: ['success'] });
+    if (result.state === 'done') this.feedback().show({ lines: ['success'] });
     else this.fail(result.message);
   }
 

@@ -2,11 +2,11 @@ import { Component, computed, inject, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { commands } from '../../../session/commands';
 import { FormFieldsComponent, type TextField, formOf } from '../../../ui/forms/form-fields.component';
 import { pauseForm } from '../../../ui/forms/form-field';
 import { QuickLoginService } from '../../user-manager/login/_mobile/quick-login.service';
 import { FeedbackModalComponent } from '../changes/feedback-modal.component';
-import { pageChanges } from '../changes/page-changes';
 import { PasswordChangeService } from './password-change.service';
 
 const PinNotifications = {
@@ -58,7 +58,7 @@ export class ChangePasswordAndPinComponent {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly passwordChange = inject(PasswordChangeService);
   private readonly feedback = viewChild.required(FeedbackModalComponent);
-  protected readonly changes = pageChanges();
+  protected readonly changes = commands();
   protected readonly hasPin = inject(QuickLoginService).isOffered;
 
   protected readonly passwords = [
@@ -93,8 +93,8 @@ export class ChangePasswordAndPinComponent {
     reopen();
     if (!result) return;
     for (const control of Object.values(this.form.controls)) control.setValue('');
-    if (!result.isSaved) {
-      const isOpen = result.isUnknown && hasNewPassword;
+    if (result.state !== 'done') {
+      const isOpen = result.state === 'unknown' && hasNewPassword;
       this.fail(result.message, ...(isOpen ? ['Jeśli dotychczasowe hasło nie działa, zaloguj się nowym.'] : []));
     } else if (pinProblem) this.fail(pinProblem, ...(hasNewPassword ? ['Nowe hasło zostało zapisane.'] : []));
     else this.feedback().show({ title: 'Zapisywanie danych\nZmiana zakończona sukcesem', lines: ['sukces'] });

@@ -1,9 +1,9 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
+import { commands } from '../../../session/commands';
 import { FormFieldsComponent, type TextField, formOf } from '../../../ui/forms/form-fields.component';
 import { pauseForm } from '../../../ui/forms/form-field';
 import { FeedbackModalComponent } from '../changes/feedback-modal.component';
-import { pageChanges } from '../changes/page-changes';
 import { type Passwords, PasswordChangeService } from './password-change.service';
 
 const field = (name: string, label: string, autocomplete = 'new-password'): TextField => ({
@@ -30,7 +30,7 @@ const field = (name: string, label: string, autocomplete = 'new-password'): Text
 export class ChangePasswordComponent {
   private readonly passwordChange = inject(PasswordChangeService);
   private readonly feedback = viewChild.required(FeedbackModalComponent);
-  protected readonly changes = pageChanges();
+  protected readonly changes = commands();
 
   protected readonly fields = [
     field('old_password', 'Aktualne hasło', 'current-password'),
@@ -50,7 +50,7 @@ export class ChangePasswordComponent {
     const result = await this.passwordChange.send(this.changes, passwords);
     reopen();
     if (!result) return;
-    if (result.isSaved) {
+    if (result.state === 'done') {
       for (const control of Object.values(this.form.controls)) control.setValue('');
       this.feedback().show({ lines: ['Dane zostały pomyślnie zapisane.'] });
     } else this.feedback().show({ isError: true, lines: [result.message] });

@@ -1,10 +1,8 @@
 import { Service, inject } from '@angular/core';
-import { type Observable, map, tap } from 'rxjs';
-import { outcomeNow } from '../../../core/requests/command';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { type Commands, type Result, commands } from '../../../session/commands';
 import { PlayerSession } from '../../../session/player-session';
 import { QuickLoginService } from '../../user-manager/login/_mobile/quick-login.service';
-import type { PageChanges, Saved } from '../changes/page-changes';
 
 export interface Passwords {
   old_password: string;
@@ -19,31 +17,27 @@ export class PasswordChangeService {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly quickLogin = inject(QuickLoginService);
   private readonly session = inject(PlayerSession);
+  private readonly trials = commands();
 
   /** With a PIN, that one opens the account from now on. */
-  send(changes: PageChanges, passwords: Passwords, pin?: string): Promise<Saved | undefined> {
+  send(changes: Commands, passwords: Passwords, pin?: string): Promise<Result<unknown> | undefined> {
     const password = passwords.new_password || passwords.new_password_repeat || passwords.old_password;
     const login = this.session.player();
-    // Also when the player has left the page meanwhile.
-    const renew = () => {
-      if (!login || this.session.player() !== login) return;
-      if (pin) this.quickLogin.keepPin(pin, { login, password });
-      else this.quickLogin.renewPassword(password);
-    };
-    return changes.send(this.authorizationService.changePassword(passwords).pipe(tap(renew)), () =>
-      this.isValid(password).pipe(tap((isValid) => isValid && renew())),
-    );
+    return changes.send(this.authorizationService.changePassword(passwords), {
+      lookUp: () => this.isValid(password),
+      always: ({ state }) => {
+        if (state !== 'done' || !login) return;
+        if (pin && this.session.player() === login) this.quickLogin.keepPin(pin, { login, password });
+        else this.quickLogin.renewPassword(password, login);
+      },
+    });
   }
 
   /** The server takes a password for its own successor only if it is the present one. */
-  private isValid(password: string): Observable<boolean> {
+  private async isValid(password: string): Promise<boolean> {
     const same = { old_password: password, new_password: password, new_password_repeat: password };
-    return this.authorizationService.changePassword(same).pipe(
-      outcomeNow({ isDone: (body): body is unknown => body !== undefined }),
-      map(({ state }) => {
-        if (state === 'unknown') throw new Error('Nobody knows which password is valid');
-        return state === 'done';
-      }),
-    );
+    const result = await this.trials.send(this.authorizationService.changePassword(same));
+    if (!result || result.state === 'unknown') throw new Error('Nobody knows which password is valid');
+    return result.state === 'done';
   }
 }

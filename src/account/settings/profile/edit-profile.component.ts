@@ -16,6 +16,7 @@ import { reading } from '../../../core/requests/loaded';
 import { environment } from '../../../environments/environment';
 import { type EditableProfile, gdprConsents } from '../../../records/profile.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { commands } from '../../../session/commands';
 import { RegistrationFiveStepsCustomCheckboxComponent } from '../../../ui/forms/custom-checkbox.component';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { pauseForm } from '../../../ui/forms/form-field';
@@ -25,7 +26,6 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 import { PersonalDataControllerMessageComponent } from '../../general-data-protection-regulation/personal-data-controller-message.component';
 import { FeedbackModalComponent } from '../changes/feedback-modal.component';
 import { having } from '../changes/having';
-import { pageChanges } from '../changes/page-changes';
 import { TelephoneCheck } from './telephone-check';
 
 const [MASTER, ...CHANNELS] = gdprConsents;
@@ -54,7 +54,7 @@ export class EditProfileComponent {
   private readonly injector = inject(Injector);
   private readonly feedback = viewChild.required(FeedbackModalComponent);
   protected readonly telephone = inject(TelephoneCheck);
-  protected readonly changes = pageChanges();
+  protected readonly changes = commands();
 
   protected readonly privacyPolicyUrl = environment.gatewaysUrl.cms + environment.cms.privacyPolicyUrl;
   protected readonly consents = [
@@ -99,14 +99,16 @@ export class EditProfileComponent {
     form.markAllAsDirty();
     const record = this.recordOf(profile, form);
     const reopen = pauseForm(form);
-    const result = await this.changes.send(this.authorizationService.editProfile(record), () => this.isSaved(record));
+    const result = await this.changes.send(this.authorizationService.editProfile(record), {
+      lookUp: () => this.isSaved(record),
+    });
     reopen();
     if (!result) return;
-    if (result.isSaved) {
+    if (result.state === 'done') {
       form.controls['sms_code']!.setValue('');
       this.telephone.keep();
       this.feedback().show({ title: 'Zmiana zakończona sukcesem', lines: ['Dane zostały pomyślnie zapisane.'] });
-    } else this.showRefusal(form, result.refusal);
+    } else this.showRefusal(form, result.state === 'refused' ? result.refusal : undefined);
   }
 
   private recordOf(profile: EditableProfile, form: FormGroup): object {

@@ -5,6 +5,7 @@ import { tap } from 'rxjs';
 import { reading } from '../../../core/requests/loaded';
 import { TimeBlocksType } from '../../../records/time-block.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { commands } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { RegistrationFiveStepsCustomRadioComponent } from '../../../ui/forms/custom-radio.component';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
@@ -12,7 +13,6 @@ import { ResponsibleGamingToolsService } from '../../responsible-gaming-tools/re
 import { TableLimitsFormComponent } from '../../responsible-gaming-tools/table-limits-form.component';
 import { FeedbackModalComponent } from '../changes/feedback-modal.component';
 import { having } from '../changes/having';
-import { pageChanges } from '../changes/page-changes';
 import { hasSessionEnded } from '../changes/session-end';
 
 const KINDS = [
@@ -40,7 +40,7 @@ export class ResponsibleGamingComponent {
   private readonly feedback = viewChild.required(FeedbackModalComponent);
   private readonly confirmModal = viewChild.required<ModalComponent>('confirmModal');
   private readonly tableLimitsForm = viewChild.required(TableLimitsFormComponent);
-  protected readonly changes = pageChanges();
+  protected readonly changes = commands();
   protected readonly kinds = TimeBlocksType;
 
   /** Null is the limits' own. */
@@ -78,11 +78,11 @@ export class ResponsibleGamingComponent {
   protected async feedbackModalConfirm(): Promise<void> {
     const { key } = this.wanted()!;
     void this.confirmModal().close();
-    const result = await this.changes.send(this.responsibleGamingToolsService.setTimeBlock(key), () =>
-      hasSessionEnded(this.authorizationService),
-    );
+    const result = await this.changes.send(this.responsibleGamingToolsService.setTimeBlock(key), {
+      lookUp: () => hasSessionEnded(this.authorizationService),
+    });
     // The page goes with the player.
-    if (result?.isSaved) this.authorizationService.logoutWithoutHttp();
+    if (result?.state === 'done') this.authorizationService.logoutWithoutHttp();
     else if (result) this.feedback().show({ isError: true, lines: [result.message] });
   }
 }

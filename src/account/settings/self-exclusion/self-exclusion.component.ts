@@ -3,6 +3,7 @@ import { reading } from '../../../core/requests/loaded';
 import { operatorCompany } from '../../../environments/operator-company';
 import type { TimeBlockOptions } from '../../../records/time-block.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { commands } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { SelectButtonComponent } from '../../../ui/forms/select-button.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
@@ -10,7 +11,6 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 import { FeedbackModalComponent } from '../changes/feedback-modal.component';
 import { having } from '../changes/having';
 import { hasSessionEnded } from '../changes/session-end';
-import { pageChanges } from '../changes/page-changes';
 
 /** Shuts the player out of the account for a time of his choice. */
 @Component({
@@ -29,7 +29,7 @@ export class SelfExclusionComponent {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly feedback = viewChild.required(FeedbackModalComponent);
   private readonly confirmModal = viewChild.required<ModalComponent>('confirmModal');
-  protected readonly changes = pageChanges();
+  protected readonly changes = commands();
   protected readonly helpEmail = operatorCompany.helpEmail;
 
   protected readonly periods = reading({
@@ -52,9 +52,9 @@ export class SelfExclusionComponent {
     void this.confirmModal().close();
     const result = await this.changes.send(
       this.authorizationService.setSelfExclusion(String(this.selfExclusionKey())),
-      () => hasSessionEnded(this.authorizationService),
+      { lookUp: () => hasSessionEnded(this.authorizationService) },
     );
-    if (result?.isSaved) this.feedback().show({ lines: ['success'] });
+    if (result?.state === 'done') this.feedback().show({ lines: ['success'] });
     else if (result) this.fail(result.message);
   }
 

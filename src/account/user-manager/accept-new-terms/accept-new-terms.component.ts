@@ -1,13 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, inject, signal, viewChild } from '@angular/core';
 import { config } from '../../../environments/config';
 import { environment } from '../../../environments/environment';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { CompulsoryDialogs } from '../../../session/compulsory-dialogs.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { PersonalDataControllerMessageComponent } from '../../general-data-protection-regulation/personal-data-controller-message.component';
-import { CompulsoryAnswerService } from '../compulsory-answer.service';
+import { compulsoryAnswer } from '../compulsory-answer';
 import { FailureDialogComponent } from '../failure-dialog.component';
 
 /** Nobody plays on before the present terms are accepted; withdrawing money stays possible. */
@@ -20,35 +19,23 @@ import { FailureDialogComponent } from '../failure-dialog.component';
 export class AcceptNewTermsComponent {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
-  private readonly answers = inject(CompulsoryAnswerService);
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly answers = compulsoryAnswer('accept-new-terms');
 
   protected readonly privacyPolicyUrl = `${environment.gatewaysUrl.cms}${config.locale}/${environment.cms.privacyPolicyUrl}`;
   protected readonly isMessageExpanded = signal(false);
-  protected readonly isSending = signal(false);
+  protected readonly isSending = this.answers.isSending;
   private readonly acceptNewTermsModal = viewChild.required<ModalComponent>('acceptNewTermsModal');
   private readonly acceptNewTermsConfirmModal = viewChild.required<ModalComponent>('acceptNewTermsConfirmModal');
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
   private readonly errorModal = viewChild.required(FailureDialogComponent);
 
   /** A refusal is sent too: the server decides what follows. */
-  onAccept(accept: boolean): void {
-    if (this.isSending()) return;
-    this.isSending.set(true);
-    this.answers
-      .send('accept-new-terms', this.authorizationService.acceptNewTerms(accept), (answer) =>
-        answer?.status ? answer.status === 'success' : undefined,
-      )
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((result) => {
-        this.isSending.set(false);
-        if (result.state !== 'done') {
-          this.errorModal().open();
-          return;
-        }
-        this.acceptNewTermsModal().hide();
-        (result.answer ? this.successModal() : this.acceptNewTermsConfirmModal()).show();
-      });
+  async onAccept(accept: boolean): Promise<void> {
+    const result = await this.answers.send(this.authorizationService.acceptNewTerms(accept));
+    if (!result) return;
+    if (result.state !== 'done') return this.errorModal().open();
+    this.acceptNewTermsModal().hide();
+    (result.answer ? this.successModal() : this.acceptNewTermsConfirmModal()).show();
   }
 
   onReview(): void {

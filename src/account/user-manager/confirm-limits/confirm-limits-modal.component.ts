@@ -1,5 +1,5 @@
 import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
-import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { Component, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { filter, take } from 'rxjs';
@@ -7,7 +7,7 @@ import type { ConfirmLimit } from '../../../records/session.model';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { CompulsoryAnswerService } from '../compulsory-answer.service';
+import { compulsoryAnswer } from '../compulsory-answer';
 import { ConfirmLimitsService } from './confirm-limits.service';
 
 type ConfirmForm = FormGroup<Record<string, FormControl<boolean>>>;
@@ -21,14 +21,13 @@ type ConfirmForm = FormGroup<Record<string, FormControl<boolean>>>;
 })
 export class ConfirmLimitsModalComponent {
   private readonly confirmLimitsService = inject(ConfirmLimitsService);
-  private readonly answers = inject(CompulsoryAnswerService);
+  private readonly answers = compulsoryAnswer('confirm-limits-modal');
   private readonly dialogs = inject(DialogOutletService);
-  private readonly destroyRef = inject(DestroyRef);
   private readonly modal = viewChild.required<ModalComponent>('modal');
 
   protected readonly limits = signal<readonly ConfirmLimit[]>([]);
   protected readonly form = signal<ConfirmForm | undefined>(undefined);
-  protected readonly isSending = signal(false);
+  protected readonly isSending = this.answers.isSending;
 
   constructor() {
     // A later list must not take away what the player has ticked.
@@ -46,19 +45,13 @@ export class ConfirmLimitsModalComponent {
       });
   }
 
-  onSubmit(form: ConfirmForm): void {
+  async onSubmit(form: ConfirmForm): Promise<void> {
     if (this.isSending()) return;
-    this.isSending.set(true);
     this.modal().clearMessages();
     const answers = Object.entries(form.getRawValue());
     const idsOf = (wanted: boolean) => answers.filter(([, isWanted]) => isWanted === wanted).map(([pk]) => pk);
-    this.answers
-      .send('confirm-limits-modal', this.confirmLimitsService.confirmLimits(idsOf(true), idsOf(false)))
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((result) => {
-        this.isSending.set(false);
-        if (result.state === 'done') void this.dialogs.close('confirm-limits-modal');
-        else this.modal().errorMessage.set(ANSWER_FAILED);
-      });
+    const result = await this.answers.send(this.confirmLimitsService.confirmLimits(idsOf(true), idsOf(false)));
+    if (result?.state === 'done') void this.dialogs.close('confirm-limits-modal');
+    else if (result) this.modal().errorMessage.set(ANSWER_FAILED);
   }
 }

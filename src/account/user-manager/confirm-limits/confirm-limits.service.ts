@@ -1,6 +1,6 @@
 import { Service, inject } from '@angular/core';
-import type { Observable } from 'rxjs';
 import { environment } from '../../../environments/environment';
+import type { Command } from '../../../core/requests/command';
 import { HttpUserManagerService } from '../../../core/requests/http-user-manager.service';
 
 const CONFIRM_LIMIT = `${environment.gatewaysUrl.walletApi}api/user/confirm-limit/`;
@@ -10,8 +10,8 @@ export class ConfirmLimitsService {
   private readonly http = inject(HttpUserManagerService);
 
   /** Ids of the increases that the player wants, and of those that fall. */
-  confirmLimits(confirm: readonly (string | number)[], cancel: readonly (string | number)[]): Observable<unknown> {
+  confirmLimits(confirm: readonly (string | number)[], cancel: readonly (string | number)[]): Command {
     const json = JSON.stringify({ confirm: confirm.map(Number), cancel: cancel.map(Number) });
-    return this.http.postNow(CONFIRM_LIMIT, this.http.createUrlEncoding({ json }));
+    return this.http.post(CONFIRM_LIMIT, this.http.createUrlEncoding({ json }));
   }
 }

@@ -1,10 +1,9 @@
 import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
-import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, inject, viewChild } from '@angular/core';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { CompulsoryAnswerService } from '../compulsory-answer.service';
+import { compulsoryAnswer } from '../compulsory-answer';
 
 /** Tells when limits renew; has to be acknowledged. */
 @Component({
@@ -37,27 +36,18 @@ import { CompulsoryAnswerService } from '../compulsory-answer.service';
 })
 export class ParallelLimitsModalComponent {
   private readonly authorizationService = inject(AuthorizationService);
-  private readonly answers = inject(CompulsoryAnswerService);
+  private readonly answers = compulsoryAnswer('parallel-limits-modal');
   private readonly dialogs = inject(DialogOutletService);
-  private readonly destroyRef = inject(DestroyRef);
   private readonly modal = viewChild.required<ModalComponent>('modal');
-  protected readonly isSending = signal(false);
+  protected readonly isSending = this.answers.isSending;
 
-  confirm(): void {
+  async confirm(): Promise<void> {
     if (this.isSending()) return;
-    this.isSending.set(true);
     this.modal().clearMessages();
-    this.answers
-      .send('parallel-limits-modal', this.authorizationService.parallelLimitsAccept())
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((result) => {
-        this.isSending.set(false);
-        if (result.state !== 'done') {
-          this.modal().errorMessage.set(ANSWER_FAILED);
-          return;
-        }
-        void this.dialogs.close('parallel-limits-modal');
-        this.authorizationService.refreshSession();
-      });
+    const result = await this.answers.send(this.authorizationService.parallelLimitsAccept());
+    if (!result) return;
+    if (result.state !== 'done') return this.modal().errorMessage.set(ANSWER_FAILED);
+    void this.dialogs.close('parallel-limits-modal');
+    this.authorizationService.refreshSession();
   }
 }

@@ -1,11 +1,11 @@
 import { Component, DestroyRef, afterNextRender, computed, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import { type Observable, finalize } from 'rxjs';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { commands } from '../../../session/commands';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { ANSWER_FAILED, serverMessage } from '../../../ui/forms/server-messages';
+import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
 
 export const RemindPasswordStatus = {
   SUCCESS: 'success',
@@ -32,7 +32,8 @@ export class RemindPasswordComponent {
   protected readonly remindPasswordForm = new FormGroup({ mail: text(Validators.required), telephone: text() });
   protected readonly smsCodeForm = new FormGroup({ code: text(Validators.required) });
   protected readonly smsVerificationEnabled = signal(false);
-  protected readonly isSending = signal(false);
+  private readonly commands = commands();
+  protected readonly isSending = this.commands.isSending;
   private readonly remindPasswordFormSubmitted = signal(false);
   private readonly smsCodeFormSubmitted = signal(false);
 
@@ -59,44 +60,30 @@ export class RemindPasswordComponent {
     );
   }
 
-  onSubmit(): void {
+  async onSubmit(): Promise<void> {
     this.remindPasswordFormSubmitted.set(true);
-    const request = this.authorizationService.remindPassword<{ status?: string } | null>(
-      this.remindPasswordForm.getRawValue(),
-    );
-    this.send(request, this.modal(), (answer) => {
-      const isCodeSent = answer?.status === RemindPasswordStatus.SMS_PASSWORD_RECOVERY && this.smsVerificationEnabled();
-      this.modal().hide();
-      (isCodeSent ? this.codeModal() : this.successModal()).show();
-    });
+    const result = await this.send(this.remindPasswordForm.getRawValue(), this.modal());
+    if (result?.state !== 'done') return;
+    const isCodeSent = result.answer?.status === RemindPasswordStatus.SMS_PASSWORD_RECOVERY;
+    this.modal().hide();
+    (isCodeSent && this.smsVerificationEnabled() ? this.codeModal() : this.successModal()).show();
   }
 
   /** A right code logs the session in; the user info then asks for the new password. */
-  onSubmitCode(): void {
+  async onSubmitCode(): Promise<void> {
     this.smsCodeFormSubmitted.set(true);
-    this.send(this.authorizationService.remindPassword(this.smsCodeForm.getRawValue()), this.codeModal(), () => {
-      void this.codeModal().close();
-      this.authorizationService.refreshSession();
-    });
+    const result = await this.send(this.smsCodeForm.getRawValue(), this.codeModal());
+    if (result?.state === 'done') void this.codeModal().close();
   }
 
-  private send<Answer>(request: Observable<Answer>, modal: ModalComponent, next: (answer: Answer) => void): void {
-    if (this.isSending()) return;
-    this.isSending.set(true);
+  private async send(record: object, modal: ModalComponent) {
     modal.clearMessages();
-    request
-      .pipe(
-        finalize(() => this.isSending.set(false)),
-        takeUntilDestroyed(this.destroyRef),
-      )
-      .subscribe({
-        next,
-        error: (error: unknown) => {
-          const refusal = serverMessage(error);
-          modal.errorMessage.set(refusal ?? ANSWER_FAILED);
-          // The code may have logged in although its answer was lost.
-          if (!refusal) this.authorizationService.refreshSession();
-        },
-      });
+    const result = await this.commands.send(this.authorizationService.remindPassword(record), {
+      unknown: ANSWER_FAILED,
+      // A code may have logged in: nobody may walk away from an open account that the screen doesn't show.
+      always: () => this.authorizationService.refreshSession(),
+    });
+    if (result && result.state !== 'done') modal.errorMessage.set(result.message);
+    return result;
   }
 }

@@ -1,10 +1,9 @@
-import { Component, DestroyRef, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { ANSWER_FAILED, serverMessage } from '../../../ui/forms/server-messages';
-import { CompulsoryAnswerService } from '../compulsory-answer.service';
+import { compulsoryAnswer } from '../compulsory-answer';
 import { QuickLoginService } from '../login/_mobile/quick-login.service';
 
 const required = () => new FormControl('', { nonNullable: true, validators: Validators.required });
@@ -18,9 +17,8 @@ const required = () => new FormControl('', { nonNullable: true, validators: Vali
 })
 export class RestartPasswordComponent {
   private readonly authorizationService = inject(AuthorizationService);
-  private readonly answers = inject(CompulsoryAnswerService);
+  private readonly answers = compulsoryAnswer('restart-password');
   private readonly quickLogin = inject(QuickLoginService);
-  private readonly destroyRef = inject(DestroyRef);
   private readonly modal = viewChild.required<ModalComponent>('modal');
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
 
@@ -32,7 +30,7 @@ export class RestartPasswordComponent {
     new_password: required(),
     new_password_repeat: required(),
   });
-  protected readonly isSending = signal(false);
+  protected readonly isSending = this.answers.isSending;
   private readonly isWaiting = signal(false);
   private readonly edits = signal(0);
   /** Empty fields that the player has been in; quiet from the sending until the next edit. */
@@ -50,7 +48,7 @@ export class RestartPasswordComponent {
     });
   }
 
-  onSubmit(): void {
+  async onSubmit(): Promise<void> {
     const form = this.restartPasswordForm;
     if (this.isSending()) return;
     if (form.invalid) {
@@ -59,21 +57,16 @@ export class RestartPasswordComponent {
       return;
     }
     const passwords = form.getRawValue();
-    this.isSending.set(true);
     this.isWaiting.set(true);
     this.modal().clearMessages();
-    this.answers
-      .send('restart-password', this.authorizationService.changePassword(passwords, true))
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((result) => {
-        this.isSending.set(false);
-        if (result.state === 'done') {
-          this.quickLogin.renewPassword(passwords.new_password);
-          this.modal().hide();
-          this.successModal().show();
-        } else
-          this.modal().errorMessage.set((result.state === 'refused' && serverMessage(result.refusal)) || ANSWER_FAILED);
-      });
+    const login = this.authorizationService.username;
+    const result = await this.answers.send(this.authorizationService.changePassword(passwords, true), () => {
+      if (login) this.quickLogin.renewPassword(passwords.new_password, login);
+    });
+    if (!result) return;
+    if (result.state !== 'done') return this.modal().errorMessage.set(result.message);
+    this.modal().hide();
+    this.successModal().show();
   }
 
   onSuccessModalClose(): void {

@@ -67,9 +67,8 @@ export class QuickLoginService {
   }
 
   /** The PIN goes on to work after its account's password has changed. */
-  renewPassword(password: string): void {
-    const login = this.authorizationService.username;
-    this.typed.update((typed) => typed && { ...typed, password });
+  renewPassword(password: string, login: string): void {
+    this.typed.update((typed) => (typed?.login === login ? { login, password } : typed));
     if (this.password && this.read('login') === login) this.localStorageService.setValue(STORE, 'password', password);
   }
 
