@@ -1,6 +1,7 @@
 import { Service, inject } from '@angular/core';
-import { type Observable, firstValueFrom, tap } from 'rxjs';
+import { firstValueFrom, tap } from 'rxjs';
 import type { ClientRecord, OddsChangePolicy } from '../records/system-settings.model';
+import { Command } from '../core/requests/command';
 import { BaseService } from '../core/sportsbook/base.service';
 import { PlayerSession } from './player-session';
 
@@ -28,10 +29,9 @@ export class ClientService extends BaseService {
     return record;
   }
 
-  /** Sent when subscribed. */
-  setOddsChange(value: OddsChangePolicy): Observable<unknown> {
+  setOddsChange(value: OddsChangePolicy): Command {
     const body = { oddsChange: value, id: 'me' };
-    return this.http.put(this.url, body, { withCredentials: true }).pipe(tap(() => this.forget()));
+    return new Command(() => this.http.put(this.url, body, { withCredentials: true }).pipe(tap(() => this.forget())));
   }
 
   private forget(): void {

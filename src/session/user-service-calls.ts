@@ -159,10 +159,6 @@ export abstract class UserServiceCalls {
     return this.httpUserManagerService.post(url, this.httpUserManagerService.createUrlEncoding(record));
   }
 
-  private send<T>(url: string, record: object): Observable<T> {
-    return this.httpUserManagerService.postNow<T>(url, this.httpUserManagerService.createUrlEncoding(record));
-  }
-
   private toCamelCase<T>(answer: T): T {
     this.underscoreToCamelCaseService.toCamelCase(answer);
     return answer;

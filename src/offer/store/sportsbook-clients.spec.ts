@@ -6,6 +6,7 @@ import { CalendarService } from './calendar.service';
 import { ClientService } from '../../session/client.service';
 import { PlayerSession } from '../../session/player-session';
 import { ResultsService } from './results.service';
+import { outcome } from '../../core/requests/command';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 
 const GATEWAY = environment.gatewaysUrl.sportsBookApi;
@@ -65,7 +66,7 @@ describe('sportsbook clients', () => {
     answer('GET', 'b');
     expect(await codeRead(other)).toBe('b');
 
-    client.setOddsChange('accept_any').subscribe();
+    outcome(client.setOddsChange('accept_any')).subscribe();
     answer('PUT');
     void client.getClient();
     answer('GET');

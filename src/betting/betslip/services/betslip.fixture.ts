@@ -1,7 +1,8 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, type TestRequest, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject, type Observable, Subject, of } from 'rxjs';
+import { BehaviorSubject, Subject, of } from 'rxjs';
+import { Command } from '../../../core/requests/command';
 import { WebsocketService } from '../../../core/live/websocket.service';
 import { type FoundMatch, MatchesService } from '../../../offer/store/matches.service';
 import { AuthorizationService } from '../../../session/authorization.service';
@@ -46,7 +47,7 @@ export class BetslipFixture {
   readonly marketUpdater = new Subject<Partial<MarketUpdateEvent>>();
   readonly navigateToAcceptNewTerms = vi.fn();
   readonly intervalBalanceRequest = vi.fn();
-  readonly setOddsChange = vi.fn((): Observable<unknown> => of({}));
+  readonly setOddsChange = vi.fn((): Command => new Command(() => of({})));
   settings: Partial<SystemSettings> = {
     oddsFormat: 'decimal',
     betslip: { defaultCurrency: 'PLN', minimumStakes: { PLN: 2 }, ebetslip: true },

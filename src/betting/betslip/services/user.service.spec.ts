@@ -3,6 +3,7 @@ import { type Observable, of, switchMap, throwError, timer } from 'rxjs';
 import { BonusService } from '../../bonus/bonus.service';
 import { PlayerSession } from '../../../session/player-session';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
+import { Command } from '../../../core/requests/command';
 import { oddsChangeState } from '../../../records/betslip.enums';
 import { BetslipFixture } from './betslip.fixture';
 import { BetslipSettingsService } from './money/betslip-settings.service';
@@ -81,7 +82,7 @@ describe("the betslip's player", () => {
 
   it('goes back to the policy that the sportsbook applies when saving fails', async () => {
     const shown = vi.spyOn(TestBed.inject(SnackbarService), 'show');
-    const late = (answer: () => Observable<unknown>) => timer(100).pipe(switchMap(answer));
+    const late = (answer: () => Observable<unknown>) => new Command(() => timer(100).pipe(switchMap(answer)));
     slip.setOddsChange
       .mockReturnValueOnce(late(() => of({})))
       .mockReturnValueOnce(late(() => throwError(() => new Error())));

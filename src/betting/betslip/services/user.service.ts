@@ -1,9 +1,10 @@
 import { Service, computed, inject, signal } from '@angular/core';
-import { Subject, lastValueFrom } from 'rxjs';
+import { Subject } from 'rxjs';
 import { BonusService } from '../../bonus/bonus.service';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ClientService } from '../../../session/client.service';
+import { commands } from '../../../session/commands';
 import { oddsChangeState } from '../../../records/betslip.enums';
 import type { OddsChangePolicy } from '../../../records/system-settings.model';
 
@@ -16,6 +17,7 @@ export class UserService {
   private readonly client = inject(ClientService);
   private readonly bonusService = inject(BonusService);
   private readonly snackbarService = inject(SnackbarService);
+  private readonly commands = commands();
   private readonly isLogged = signal(false);
   private readonly shownPolicy = signal<oddsChangeState>(oddsChangeState.None);
   /** What the sportsbook is known to apply. */
@@ -57,11 +59,10 @@ export class UserService {
   private async save(policy: oddsChangeState, save: number, session: number): Promise<void> {
     // Not another player's choice.
     if (session !== this.session) return;
-    const isSaved = await lastValueFrom(this.client.setOddsChange(POLICIES[policy] ?? 'none'), { defaultValue: null })
-      .then(() => true)
-      .catch(() => false);
+    const result = await this.commands.send(this.client.setOddsChange(POLICIES[policy] ?? 'none'));
+    if (!result || session !== this.session) return;
+    const isSaved = result.state === 'done';
     if (!isSaved) this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
-    if (session !== this.session) return;
     if (isSaved) this.appliedPolicy = policy;
     if (save === this.lastSave) this.shownPolicy.set(this.appliedPolicy);
   }

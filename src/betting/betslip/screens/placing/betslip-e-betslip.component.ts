@@ -24,6 +24,6 @@ export class BetslipEBetslipComponent {
   private readonly eBetslipService = inject(EBetslipService);
 
   onClick(): void {
-    this.eBetslipService.postBetslipCacheWithModal();
+    void this.eBetslipService.postBetslipCacheWithModal();
   }
 }

@@ -2,9 +2,10 @@ import { Service, inject, signal } from '@angular/core';
 import { type Observable, throwError } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
-import { outcomeNow } from '../../../../core/requests/command';
+import { Command, only } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { eBetslipFormat } from '../../../../records/betslip.enums';
+import { commands } from '../../../../session/commands';
 import { BetsService } from '../bets/bets.service';
 import { TypeCombiService } from '../types/type-combi.service';
 import { TypeSystemService } from '../types/type-system.service';
@@ -31,6 +32,8 @@ export class EBetslipService extends BaseApiService {
   private readonly combi = inject(TypeCombiService);
   private readonly system = inject(TypeSystemService);
   private readonly store = inject(LocalStorageService);
+
+  private readonly commands = commands();
 
   readonly showProcessingModal = signal(false);
   /** The last answer, until its dialog closes and sets undefined; it outlives a closed panel. */
@@ -61,21 +64,15 @@ export class EBetslipService extends BaseApiService {
     return this.http.post<{ id: string }>(`${this.url}${this.betslipUrl}cache/`, body, { withCredentials: true });
   }
 
-  postBetslipCacheWithModal(): void {
+  async postBetslipCacheWithModal(): Promise<void> {
     if (this.showProcessingModal()) return;
     this.showProcessingModal.set(true);
-    this.postBetslipCache()
-      .pipe(outcomeNow<{ id: string }, EBetslipError>({ isDone: isStored }))
-      .subscribe((result) => {
-        if (result.state === 'done') this.finish({ state: 'stored', id: result.answer.id });
-        // A second code for the same betslip does no harm, so an unknown result needs no words of its own.
-        else this.finish({ state: 'rejected', error: result.state === 'refused' ? result.refusal : {} });
-      });
-  }
-
-  private finish(result: EBetslipResult): void {
+    const storing = new Command<{ id: string }, EBetslipError>(() => this.postBetslipCache(), { read: only(isStored) });
+    const result = await this.commands.send(storing);
     this.showProcessingModal.set(false);
-    this.result.set(result);
+    // A second code for the same betslip does no harm, so an unknown result needs no words of its own.
+    if (result?.state === 'done') this.result.set({ state: 'stored', id: result.answer.id });
+    else if (result) this.result.set({ state: 'rejected', error: result.state === 'refused' ? result.refusal : {} });
   }
 }
 

@@ -30,11 +30,12 @@ describe('e-coupons', () => {
     await slip.holds(Type.Combi, [1.5, 2.1]);
     TestBed.inject(TypeCombiService).enterTotalStake(10);
     const service = TestBed.inject(EBetslipService);
-    service.postBetslipCacheWithModal();
-    service.postBetslipCacheWithModal();
+    const sent = service.postBetslipCacheWithModal();
+    await service.postBetslipCacheWithModal();
     const request = slip.request('/cache/');
     expect(request.request.body).toEqual({ ttl: expect.closeTo(3600, -1), payload: '?betslip=combi,10+1,1.5+2,2.1' });
     request.flush({ id: 'ABCD1234' });
+    await sent;
     expect([service.showProcessingModal(), service.result()]).toEqual([false, { state: 'stored', id: 'ABCD1234' }]);
   });
 
@@ -47,9 +48,9 @@ describe('e-coupons', () => {
     expect(TestBed.inject(EBetslipService).prepare()?.payload).toBe('?betslip=system,2,2+1,2+2,2+3,2+4,2');
   });
 
-  it('are not sent for an empty betslip', () => {
+  it('are not sent for an empty betslip', async () => {
     const service = TestBed.inject(EBetslipService);
-    service.postBetslipCacheWithModal();
+    await service.postBetslipCacheWithModal();
     slip.backend.expectNone(({ method }) => method === 'POST');
     expect(service.result()).toEqual({ state: 'rejected', error: {} });
   });
