@@ -157,3 +157,49 @@ for (const { name, liveAlias } of editions) {
     });
   });
 }
+
+/** What Chromium 109, the last one for older tills, doesn't have. */
+const takeAwayNews = () => {
+  const news: [object, string[]][] = [
+    [URL, ['parse', 'canParse']],
+    [Array, ['fromAsync']],
+    [Array.prototype, ['toSorted', 'toReversed', 'toSpliced', 'with']],
+    [Object, ['groupBy']],
+    [Map, ['groupBy']],
+    [Promise, ['withResolvers', 'try']],
+    [Set.prototype, ['union', 'intersection', 'difference', 'isSubsetOf', 'isSupersetOf', 'isDisjointFrom']],
+    [String.prototype, ['isWellFormed', 'toWellFormed']],
+    [RegExp, ['escape']],
+    [AbortSignal, ['any']],
+    [Document.prototype, ['startViewTransition']],
+    [HTMLElement.prototype, ['popover', 'showPopover', 'hidePopover', 'togglePopover']],
+    [globalThis, ['Iterator', 'scheduler', 'CloseWatcher']],
+  ];
+  for (const [holder, names] of news) for (const name of names) Reflect.deleteProperty(holder, name);
+  const iterator = Object.getPrototypeOf(Object.getPrototypeOf([].values())) as object;
+  for (const name of Reflect.ownKeys(iterator)) if (typeof name === 'string') Reflect.deleteProperty(iterator, name);
+};
+
+for (const { edition, address, shows } of [
+  { edition: 'browser', address: '/', shows: 'page-home match-item' },
+  { edition: 'web', address: '/pl/zaklady-na-zywo', shows: 'match-item' },
+  { edition: 'terminal', address: '/', shows: 'page-home match-item' },
+  { edition: 'tv', address: '/', shows: '[tv-match-item]' },
+])
+  base(`the ${edition} edition runs in a browser of 2023`, async ({ page }) => {
+    const operator = await startOperator(await freePorts(2), '--app', `${build}/${edition}`);
+    await page.addInitScript(takeAwayNews);
+    await page.goto(operator.url + address);
+    await expect(page.locator(shows).first()).toBeVisible();
+    operator.stop();
+  });
+
+base('a browser that can’t start the app says so', async ({ context, operator }) => {
+  // Not the usual page, which allows no errors.
+  const page = await context.newPage();
+  await page.route(/\/main-[^/]+\.js/, (route) =>
+    route.fulfill({ contentType: 'text/javascript', body: 'a syntax of tomorrow' }),
+  );
+  await page.goto(operator.url);
+  await expect(page.locator('.qv-splash')).toContainText('Zaktualizuj przeglądarkę');
+});

@@ -2,6 +2,7 @@ import { mkdir, mkdtemp, readFile, rename, rm, writeFile } from 'node:fs/promise
 import { parseArgs, promisify } from 'node:util';
 import { brotliCompress } from 'node:zlib';
 import { ALL_RUNS_AT_ONCE, packPhone } from './lib/pack-phone.ts';
+import { moveMaps, readMap, writeScript } from './lib/source-maps.ts';
 import { ng, root, runNode, uncached } from './lib/processes.ts';
 
 const finishes: Record<string, (files: string, folder: string) => Promise<void>> = {
@@ -40,7 +41,8 @@ async function hastenStart(files: string): Promise<void> {
   await Promise.all(
     [...new Set(names)].map(async (path) => {
       let text = await readFile(path, 'utf8');
-      if (path.endsWith('.js')) await writeFile(path, (text = ALL_RUNS_AT_ONCE + text));
+      if (path.endsWith('.js'))
+        text = await writeScript(path, [{ text: ALL_RUNS_AT_ONCE }, { text, map: await readMap(path) }]);
       await writeFile(`${path}.br`, await promisify(brotliCompress)(text));
     }),
   );
@@ -48,8 +50,10 @@ async function hastenStart(files: string): Promise<void> {
 
 async function build(name: string, finish: (files: string, folder: string) => Promise<void>): Promise<void> {
   const stage = await mkdtemp(`${values.out}/.${name}-`);
-  const configuration = values.tests && name === 'terminal' ? 'terminal-test' : name;
+  const configuration = !values.tests ? `${name},maps` : name === 'terminal' ? 'terminal-test' : name;
   await runNode(ng('build', '--configuration', configuration, '--output-path', stage), { env: uncached });
-  await finish(`${stage}/browser`, `${values.out}/${name}`);
+  const folder = `${values.out}/${name}`;
+  await finish(`${stage}/browser`, folder);
+  await moveMaps(folder, `${values.out}/maps/${name}`);
   await rm(stage, { recursive: true });
 }

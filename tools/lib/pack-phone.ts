@@ -1,8 +1,9 @@
 import { cp, readFile, readdir, rm, writeFile } from 'node:fs/promises';
 import { transform } from 'esbuild';
+import { type Piece, readMap, writeScript } from './source-maps.ts';
 
 /** Files of the page's own, which stay as they are. */
-const PLAIN_SCRIPTS = ['first-fonts.js', 'bridge.js', 'installation.js', 'first-question.js'];
+const PLAIN_SCRIPTS = ['start-trouble.js', 'first-fonts.js', 'bridge.js', 'installation.js', 'first-question.js'];
 const LOADER = 'module-loader.js';
 /**
  * Nearly all of the page's own script does. Browsers that are told so compile it in one go, and not function by function
@@ -20,26 +21,45 @@ export async function packPhone(modules: string, folder: string): Promise<void> 
   const entries = [...page.matchAll(moduleScript)].map(([, file]) => file!);
 
   await rm(folder, { recursive: true, force: true });
-  await cp(modules, folder, { recursive: true, filter: (path) => !path.endsWith('.js') });
+  await cp(modules, folder, { recursive: true, filter: (path) => !/\.js(\.map)?$/.test(path) });
   for (const script of PLAIN_SCRIPTS) await cp(`${modules}/${script}`, `${folder}/${script}`);
 
   const apart = [...PLAIN_SCRIPTS, LOADER, ...entries];
   const others = (await readdir(modules)).filter((file) => file.endsWith('.js') && !apart.includes(file));
-  await Promise.all(others.map(async (file) => writeFile(`${folder}/${file}`, await packModule(modules, file))));
+  await Promise.all(others.map(async (file) => writeScript(`${folder}/${file}`, await packModule(modules, file))));
   const { code: loader } = await transform(await readFile(`${modules}/${LOADER}`, 'utf8'), { minify: true });
   const first = await Promise.all(entries.map((file) => packModule(modules, file)));
   const runs = entries.map((file) => `phoneModules.run("./${file}");\n`);
-  await writeFile(`${folder}/main.js`, [ALL_RUNS_AT_ONCE, loader, ...first, ...runs].join(''));
+  await writeScript(`${folder}/main.js`, [
+    { text: ALL_RUNS_AT_ONCE + loader },
+    ...first.flat(),
+    { text: runs.join('') },
+  ]);
 
   const withoutModules = page.replace(/<link rel="modulepreload"[^>]*>/g, '').replace(moduleScript, '');
   await writeFile(`${folder}/index.html`, withoutModules.replace('</body>', '<script src="main.js"></script></body>'));
 }
 
-async function packModule(modules: string, file: string): Promise<string> {
+async function packModule(modules: string, file: string): Promise<Piece[]> {
   const source = await readFile(`${modules}/${file}`, 'utf8');
-  const { code } = await transform(source, { format: 'cjs', target: 'es2022', minify: true, legalComments: 'none' });
-  const body = code.trim().replace(/\bimport\((["'`])\.\//g, 'load($1./');
+  const before = await readMap(`${modules}/${file}`);
+  // Given with the source, the module's own map leads on to the files it was made of.
+  const link =
+    before && `\n//# sourceMappingURL=data:application/json;base64,${Buffer.from(before).toString('base64')}`;
+  const { code, map } = await transform(source + (link ?? ''), {
+    format: 'cjs',
+    target: 'es2022',
+    minify: true,
+    legalComments: 'none',
+    sourcemap: before ? 'external' : false,
+  });
+  // As long as the word it replaces, or the map would be wrong from there on.
+  const body = code.replace(/\bimport\((["'`])\.\//g, 'demand($1./');
   const needs = new Set([...body.matchAll(/\brequire\(("\.\/[^"]+")\)/g)].map(([, name]) => name));
-  // In brackets, or the browser reads it all twice: once to find its end, and once to run it.
-  return `phoneModules.add("./${file}",[${[...needs].join()}],(function(module,require,load){"use strict";${body}}));\n`;
+  return [
+    // In brackets, or the browser reads it all twice: once to find its end, and once to run it.
+    { text: `phoneModules.add("./${file}",[${[...needs].join()}],(function(module,require,demand){"use strict";\n` },
+    { text: body, map: map || undefined },
+    { text: '}));\n' },
+  ];
 }

@@ -43,7 +43,7 @@ export function startDisplay(routes: Routes, providers: (Provider | EnvironmentP
   registerLocaleData(pl);
   startErrorReports();
   hideBrokenIcons();
-  bootstrapApplication(DisplayRootComponent, {
+  void bootstrapApplication(DisplayRootComponent, {
     providers: [
       provideBrowserGlobalErrorListeners(),
       { provide: ErrorHandler, useExisting: ReportingErrorHandler },
@@ -53,5 +53,5 @@ export function startDisplay(routes: Routes, providers: (Provider | EnvironmentP
       { provide: LOCALE_ID, useValue: config.locale },
       ...providers,
     ],
-  }).catch((error: unknown) => console.error(error));
+  });
 }

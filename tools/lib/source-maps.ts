@@ -1,0 +1,33 @@
+import { mkdir, readFile, readdir, rename, rm, writeFile } from 'node:fs/promises';
+
+/** A piece of a script, of whole lines; the map, if there is one, is that of its text alone. */
+export interface Piece {
+  text: string;
+  map?: string;
+}
+
+/** Builds for tests have no maps. */
+export const readMap = (script: string): Promise<string | undefined> =>
+  readFile(`${script}.map`, 'utf8').catch(() => undefined);
+
+/** Makes one script of the pieces, and one map of theirs beside it. Gives the script's text. */
+export async function writeScript(path: string, pieces: readonly Piece[]): Promise<string> {
+  const sections: object[] = [];
+  let line = 0;
+  for (const { text, map } of pieces) {
+    if (map) sections.push({ offset: { line, column: 0 }, map: JSON.parse(map) as object });
+    line += text.split('\n').length - 1;
+  }
+  const script = pieces.map(({ text }) => text).join('');
+  await writeFile(path, script);
+  if (sections.length) await writeFile(`${path}.map`, JSON.stringify({ version: 3, sections }));
+  return script;
+}
+
+/** Out of the package, where everybody could read the sources, into a folder beside it. */
+export async function moveMaps(from: string, to: string): Promise<void> {
+  await rm(to, { recursive: true, force: true });
+  const maps = (await readdir(from)).filter((name) => name.endsWith('.js.map'));
+  if (maps.length) await mkdir(to, { recursive: true });
+  await Promise.all(maps.map((name) => rename(`${from}/${name}`, `${to}/${name}`)));
+}
