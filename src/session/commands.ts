@@ -10,6 +10,7 @@ import {
   of,
 } from 'rxjs';
 import { SnackbarService } from '../core/messages/snackbar.service';
+import { TapShieldService } from '../core/page/tap-shield.service';
 import { type Command, type Outcome, outcome } from '../core/requests/command';
 import { ANSWER_FAILED, allServerMessages, serverMessage } from '../ui/forms/server-messages';
 import { PlayerSession } from './player-session';
@@ -75,6 +76,7 @@ export function commands(isSeen: () => boolean = () => true): Commands {
   const page = inject(DestroyRef);
   const snackbar = inject(SnackbarService);
   const session = inject(PlayerSession);
+  const tapShield = inject(TapShieldService);
   const underWay = session.state<object | undefined>(undefined);
   return {
     isSending: computed(() => !!underWay()),
@@ -94,6 +96,7 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       );
       // A login brings a player to a page that had none.
       const isForUs = sender === undefined || isSenderHere();
+      tapShield.guard();
       if (underWay() === turn) underWay.set(undefined);
       always?.(result);
       if (!isForUs) return undefined;
