@@ -120,6 +120,13 @@ export class Visitor {
     this.#app = app;
   }
 
+  /** Somebody who knows this browser's cookies. */
+  copy(): Visitor {
+    const copy = new Visitor({ app: this.#app });
+    Object.assign(copy.#cookies, this.#cookies);
+    return copy;
+  }
+
   async ask(method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, body?: object, headers = {}) {
     const options: InjectOptions = { method, url, cookies: this.#cookies };
     options.headers = { 'x-csrftoken': this.token, ...headers };

@@ -7,6 +7,7 @@ const { values } = parseArgs({
     host: { type: 'string' },
     seed: { type: 'string' },
     app: { type: 'string' },
+    origin: { type: 'string', multiple: true },
     quiet: { type: 'boolean' },
   },
 });
@@ -17,6 +18,7 @@ const operator = await createOperator({
   host: values.host,
   seed: values.seed === undefined ? undefined : Number(values.seed),
   app: values.app,
+  origins: values.origin,
 }).catch((error: NodeJS.ErrnoException) => {
   if (error.code !== 'EADDRINUSE') throw error;
   console.error(`Port ${port} or the next one is taken: stop what runs there, or choose another with --port.`);

@@ -16,7 +16,7 @@ beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'operator-'));
   await writeFile(join(folder, 'index.html'), '<app-root></app-root>');
   await writeFile(join(folder, 'main.js'), 'console.log("app");'.repeat(200));
-  operator = await createOperator({ app: folder });
+  operator = await createOperator({ app: folder, origins: ['http://dev.test'] });
   control = new OperatorControl(operator.url);
 });
 afterEach(() => control.reset());
@@ -33,7 +33,16 @@ const liveFootball = async (): Promise<Match> =>
   )!;
 
 describe('answers', () => {
-  it('tell any origin, also that of a page from a file, that it may read them', async () => {
+  it('let only the own site, the named ones and pages from files read them', async () => {
+    const allowed = async (origin: string) => {
+      const { headers } = await ask('/user-api/user/info/', { headers: { origin } });
+      return headers.get('access-control-allow-origin');
+    };
+    for (const origin of ['null', operator.url, 'http://dev.test']) expect(await allowed(origin)).toBe(origin);
+    expect(await allowed('https://elsewhere.test')).toBeNull();
+  });
+
+  it('tell a page from a file that it may read them', async () => {
     const headers = {
       origin: 'null',
       'access-control-request-method': 'PUT',
@@ -93,6 +102,9 @@ describe('answers', () => {
   it('serve the built app packed, and its page for every address of its own', async () => {
     const page = await ask('/pl/zaklady-na-zywo');
     expect(await page.text()).toContain('app-root');
+    expect(page.headers.get('content-security-policy')).toBe("frame-ancestors 'self'");
+    expect(page.headers.get('x-content-type-options')).toBe('nosniff');
+    expect((await ask('/site/mobile-app-softnet')).headers.get('content-security-policy')).toBeNull();
     const script = await ask('/main.js', { headers: { 'accept-encoding': 'br' } });
     expect(script.headers.get('content-encoding')).toBe('br');
     expect(Number(script.headers.get('content-length'))).toBeLessThan(200);
@@ -126,11 +138,15 @@ describe('tests can make', () => {
 describe('money moves once, and its key tells the answer', () => {
   let headers: Record<string, string> = {};
   beforeAll(async () => {
+    const cookieOf = ({ headers }: Response) => headers.getSetCookie().map((one) => one.split(';')[0]).join('; '); // prettier-ignore
     const guest = await ask('/user-api/user/info/');
     const { csrf_token } = (await guest.json()) as { csrf_token: string };
-    const cookies = guest.headers.getSetCookie().map((one) => one.split(';')[0]!);
-    headers = { cookie: cookies.join('; '), 'x-csrftoken': csrf_token };
-    await ask('/user-api/user/login/', { method: 'POST', headers, body: 'login=gracz&password=Gracz%2B2027' });
+    const login = await ask('/user-api/user/login/', {
+      method: 'POST',
+      headers: { cookie: cookieOf(guest), 'x-csrftoken': csrf_token },
+      body: 'login=gracz&password=Gracz%2B2027',
+    });
+    headers = { cookie: cookieOf(login), 'x-csrftoken': csrf_token };
   });
   const balance = async () => {
     const answer = await ask('/wallet-api/api/user/get-balance/?product_type=sportsbook', { headers });

@@ -1,10 +1,10 @@
 import cookie from '@fastify/cookie';
-import cors from '@fastify/cors';
+import cors, { type FastifyCorsOptions } from '@fastify/cors';
 import multipart from '@fastify/multipart';
 import websocket from '@fastify/websocket';
 import { once } from 'node:events';
 import { createServer, type Server } from 'node:http';
-import Fastify, { type FastifyInstance, type FastifyReply } from 'fastify';
+import Fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from 'fastify';
 import { registerBackOffice } from './back-office.ts';
 import { parseBody } from './body.ts';
 import { OperatorClock } from './clock.ts';
@@ -32,6 +32,8 @@ export interface OperatorOptions {
   now?: number;
   /** Folder with the built app. */
   app?: string;
+  /** Further sites whose pages may use the services, such as a development server's. */
+  origins?: readonly string[];
 }
 
 export interface Operator {
@@ -41,6 +43,25 @@ export interface Operator {
   context: Context;
   close(): Promise<void>;
 }
+
+/** What pages of other origins may send and read. */
+const shared: FastifyCorsOptions = {
+  credentials: true,
+  methods: ['GET', 'POST', 'PUT', 'DELETE'],
+  allowedHeaders: [
+    'device',
+    'accept',
+    'content-type',
+    'content-language',
+    'accept-language',
+    'x-translation-lang',
+    'x-csrftoken',
+    'x-terminal-name',
+    'range',
+    'idempotency-key',
+  ],
+  exposedHeaders: ['Content-Range', 'Content-Length', 'Retry-After'],
+};
 
 /** The cash provider's pages must be foreign to the app: they come from the next port. */
 async function listenAsProvider(app: FastifyInstance, port: number, host = 'localhost'): Promise<Server> {
@@ -73,23 +94,10 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
     frameworkErrors: (error, _request, reply) =>
       void (reply as FastifyReply).code(error.statusCode ?? 400).send({ detail: 'Nieprawidłowy adres' }),
   });
+  const isNamed = ({ headers: { origin = '' }, host }: FastifyRequest) =>
+    origin === 'null' || !!options.origins?.includes(origin) || (URL.canParse(origin) && new URL(origin).host === host);
   await app.register(cors, {
-    origin: true,
-    credentials: true,
-    methods: ['GET', 'POST', 'PUT', 'DELETE'],
-    allowedHeaders: [
-      'device',
-      'accept',
-      'content-type',
-      'content-language',
-      'accept-language',
-      'x-translation-lang',
-      'x-csrftoken',
-      'x-terminal-name',
-      'range',
-      'idempotency-key',
-    ],
-    exposedHeaders: ['Content-Range', 'Content-Length', 'Retry-After'],
+    delegator: (request, done) => done(null, { ...shared, origin: isNamed(request) }),
   });
   app.removeAllContentTypeParsers();
   app.addContentTypeParser('*', { parseAs: 'string' }, (_request, body, done) => {

@@ -94,6 +94,9 @@ export function serveApp(app: FastifyInstance, folder: string): void {
       .header('cache-control', hasHash ? 'public, max-age=31536000, immutable' : 'no-cache')
       .header('etag', file.tag)
       .header('vary', 'Origin, Accept-Encoding');
+    // No other site may show the app under its own keys. Pages that the app itself frames come from the services.
+    if (path === page)
+      reply.header('content-security-policy', "frame-ancestors 'self'").header('x-content-type-options', 'nosniff');
     if (request.headers['if-none-match'] === file.tag) return reply.code(304).send();
     const accepted = String(request.headers['accept-encoding']);
     const encoding = (['br', 'gzip'] as const).find((one) => accepted.includes(one));

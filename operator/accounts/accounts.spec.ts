@@ -72,12 +72,26 @@ describe('login', () => {
     expect((await post('user/change_password/', { old_password: 'Gracz+2027' })).status).toBe(403);
   });
 
-  it('gives the packaged app, which runs from a file, a cookie that it may send', async () => {
-    const { headers } = await visitor.ask('GET', '/user-api/user/info/', undefined, { origin: 'null' });
-    for (const cookie of headers['set-cookie'] as string[]) {
-      expect(cookie).toContain('SameSite=None');
-      expect(cookie).toContain('Secure');
-    }
+  it('is met by no page without an origin, which logs in with a cookie of its own', async () => {
+    const asFile = { origin: 'null' };
+    const info = async (headers = {}) => (await visitor.ask('GET', '/user-api/user/info/', undefined, headers)).body;
+    await visitor.logIn('gracz', 'Gracz+2027');
+    const { headers } = await visitor.ask('GET', '/user-api/user/info/', undefined, asFile);
+    expect([headers['set-cookie']].flat()).toEqual([expect.stringMatching(/HttpOnly; Secure; SameSite=None/)]);
+
+    const { status, csrf_token } = await info(asFile);
+    expect(status).toBe('not_logged');
+    const wanted = { login: 'premia', password: 'Premia+2027' };
+    await visitor.ask('POST', '/user-api/user/login/', wanted, { ...asFile, 'x-csrftoken': csrf_token });
+    expect([(await info(asFile)).login, (await info()).login]).toEqual(['premia', 'gracz']);
+  });
+
+  it('changes the cookie, so that nobody who knew the old one is logged in too', async () => {
+    await visitor.info();
+    const thief = visitor.copy();
+    await visitor.logIn('gracz', 'Gracz+2027');
+    expect((await thief.info()).status).toBe('not_logged');
+    expect((await visitor.info()).login).toBe('gracz');
   });
 });
 

@@ -27,7 +27,7 @@ function registerPasswords(app: FastifyInstance, { sessions, accounts }: Office)
       }
       reminders.delete(session);
       reminder.account.due.password = true;
-      sessions.logIn(session, reminder.account);
+      sessions.logIn(session, reminder.account, reply);
       return { status: 'success' };
     }
 

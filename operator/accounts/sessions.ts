@@ -6,8 +6,9 @@ import { refuse } from './requests.ts';
 
 /** One browser's or device's cookie session, with or without a login. */
 export interface Session {
-  readonly key: string;
-  /** Stays the same as long as the cookie does: clients keep using the one they read first. */
+  /** The cookie's value, new with every login: whoever knew the old one is not logged in with the player. */
+  key: string;
+  /** Outlives the logins: clients keep using the one they read first. */
   readonly csrf: string;
   account?: Account;
   /** Key of the login's own live channel; new with every login and forgotten at its end. */
@@ -26,6 +27,11 @@ export interface Session {
 }
 
 const COOKIE = 'operator_session';
+/**
+ * Pages opened as files are foreign to every site, so their cookie must travel with foreign requests. Any site can make
+ * such requests from a sandboxed frame: this cookie never meets the login of the browser's own tabs.
+ */
+const FILE_COOKIE = 'operator_file_session';
 const CSRF_COOKIE = 'csrftoken';
 const FORGET_AFTER = 24 * 60 * 60 * 1000;
 const randomKey = () => randomBytes(24).toString('base64url');
@@ -35,6 +41,18 @@ export function blockMessage(until: number): string {
   if (until === Infinity) return 'Konto jest zablokowane na stałe.';
   const date = new Date(until).toLocaleDateString('pl-PL', { day: '2-digit', month: '2-digit', year: 'numeric' });
   return `Konto jest zablokowane do ${date}.`;
+}
+
+const isFromFile = ({ headers }: FastifyRequest): boolean => headers.origin === 'null';
+
+function giveCookies({ key, csrf }: Session, reply: FastifyReply): void {
+  const common = { path: '/', httpOnly: true } as const;
+  if (isFromFile(reply.request)) {
+    reply.setCookie(FILE_COOKIE, key, { ...common, sameSite: 'none', secure: true });
+    return;
+  }
+  reply.setCookie(COOKIE, key, { ...common, sameSite: 'lax' });
+  reply.setCookie(CSRF_COOKIE, csrf, { path: '/', sameSite: 'lax' });
 }
 
 export class Sessions {
@@ -47,7 +65,7 @@ export class Sessions {
 
   /** The session that the request's cookie names. */
   find(request: FastifyRequest): Session | undefined {
-    const session = this.#byKey.get(request.cookies[COOKIE] ?? '');
+    const session = this.#byKey.get(request.cookies[isFromFile(request) ? FILE_COOKIE : COOKIE] ?? '');
     if (session) session.lastSeen = this.#now();
     return session;
   }
@@ -57,22 +75,8 @@ export class Sessions {
     const known = this.find(request);
     if (known) return known;
     this.#forgetOld();
-    const session: Session = {
-      key: randomKey(),
-      csrf: randomKey(),
-      live: '',
-      loggedInAt: 0,
-      staked: 0,
-      realityChecked: false,
-      lastCheck: 0,
-      lastSeen: this.#now(),
-    };
-    this.#byKey.set(session.key, session);
-    // The packaged app runs from a file: its requests are foreign to every site.
-    const foreign = request.headers.origin === 'null';
-    const site = foreign ? ({ sameSite: 'none', secure: true } as const) : ({ sameSite: 'lax' } as const);
-    reply.setCookie(COOKIE, session.key, { path: '/', httpOnly: true, ...site });
-    reply.setCookie(CSRF_COOKIE, session.csrf, { path: '/', ...site });
+    const session = this.#guest(randomKey(), randomKey());
+    giveCookies(session, reply);
     return session;
   }
 
@@ -81,8 +85,13 @@ export class Sessions {
     if (account.blockedUntil > this.#now()) throw refuse.action(blockMessage(account.blockedUntil), 406);
   }
 
-  logIn(session: Session, account: Account): void {
+  logIn(session: Session, account: Account, reply: FastifyReply): void {
     this.checkBlock(account);
+    // Requests under way still bring the old value: a guest's, so that their answers give out no cookie.
+    this.#guest(session.key, session.csrf);
+    session.key = randomKey();
+    this.#byKey.set(session.key, session);
+    giveCookies(session, reply);
     session.account = account;
     session.live = randomKey();
     session.loggedInAt = session.lastCheck = this.#now();
@@ -123,6 +132,21 @@ export class Sessions {
     if (!session || request.headers['x-csrftoken'] !== session.csrf) {
       throw refuse.request('Sesja wygasła. Odśwież stronę i spróbuj ponownie', 403);
     }
+  }
+
+  #guest(key: string, csrf: string): Session {
+    const session: Session = {
+      key,
+      csrf,
+      live: '',
+      loggedInAt: 0,
+      staked: 0,
+      realityChecked: false,
+      lastCheck: 0,
+      lastSeen: this.#now(),
+    };
+    this.#byKey.set(key, session);
+    return session;
   }
 
   #forgetOld(): void {

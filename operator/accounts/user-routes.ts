@@ -58,11 +58,11 @@ function registerUser(app: FastifyInstance, { clock, sessions, accounts }: Offic
       send(byPhone ? 'SMS' : 'e-mail', byPhone ? account.telephone : account.email, `Kod logowania: ${DEMO_CODE}`);
       return { status: LoginStatus.TWO_FACTOR_AUTHENTICATION, channel: account.secondStep } satisfies LoginAnswer;
     }
-    sessions.logIn(session, account);
+    sessions.logIn(session, account, reply);
     return { status: LoginStatus.SUCCESS, user: account.login } satisfies LoginAnswer;
   });
 
-  app.post('/2fa/check_2fa_token/', (request) => {
+  app.post('/2fa/check_2fa_token/', (request, reply) => {
     const session = sessions.find(request);
     if (!session?.pending) throw refuse.field('email_token', 'Logowanie wygasło. Zaloguj się ponownie.');
     if (text(fields(request), 'email_token').trim() !== DEMO_CODE) {
@@ -70,7 +70,7 @@ function registerUser(app: FastifyInstance, { clock, sessions, accounts }: Offic
       throw refuse.field('email_token', 'Nieprawidłowy kod.');
     }
     const { account } = session.pending;
-    sessions.logIn(session, account);
+    sessions.logIn(session, account, reply);
     return { status: LoginStatus.SUCCESS, user: account.login } satisfies LoginAnswer;
   });
 

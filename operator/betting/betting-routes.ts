@@ -145,7 +145,12 @@ function registerCoupons(app: FastifyInstance, { sessions, coupons }: Office): v
 
   app.get('/_api/v1/betslip/details/:uuid', (request) => {
     const coupon = coupons.find((request.params as { uuid: string }).uuid);
-    return coupon ? couponRecord(coupon) : {};
+    if (!coupon) return {};
+    const record = couponRecord(coupon);
+    if (coupon.owner === sessions.account(request)) return record;
+    // The early offer is the owner's alone.
+    const { earlyAmount: _amount, active: _active, ...shown } = record;
+    return shown;
   });
 
   app.get('/_api/v1/betslip/details/unprinted', (request) => {

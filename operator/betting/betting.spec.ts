@@ -192,6 +192,13 @@ describe('results', () => {
       });
     const stranger = new Visitor(office);
     await stranger.logIn('premia', 'Premia+2027');
+    const readBy = async (reader: Visitor) =>
+      (await reader.ask('GET', `/sportsbook/_api/v1/betslip/details/${coupon.uuid}`)).body;
+    expect(await readBy(player)).toMatchObject({ earlyAmount: 12.51, active: true });
+    for (const reader of [stranger, new Visitor(office)]) {
+      expect(await readBy(reader)).toMatchObject({ id: coupon.id });
+      expect(await readBy(reader)).not.toHaveProperty('earlyAmount');
+    }
     expect((await take(12.51, stranger)).status).toBe(403);
     expect((await take(7.92)).body).toMatchObject({ title: expect.any(String) });
     const before = await player.balance();
@@ -274,10 +281,11 @@ describe('coupons', () => {
   });
 
   it('gives the same voucher again to the account that asks with its key, for a day', async () => {
+    const { uuid } = (await player.ask('POST', '/control/coupons/won-ticket')).body;
     const pay = (by = player, key = 'k1') =>
       by.ask(
         'PUT',
-        `/sportsbook/_api/v1/betslip/cashout/${BEARER_CODES.terminal}`,
+        `/sportsbook/_api/v1/betslip/cashout/${uuid}`,
         { printer_width: 500, cashout_type: 'cashvio' },
         { 'idempotency-key': key },
       );

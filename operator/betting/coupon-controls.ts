@@ -1,7 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { fields, refuse, text } from '../accounts/requests.ts';
 import type { Office, Service } from '../office.ts';
-import { addHistory } from './demo-coupons.ts';
+import { addHistory, addWonTicket } from './demo-coupons.ts';
 
 const MOST = 5_000;
 
@@ -17,5 +17,11 @@ function registerControls(app: FastifyInstance, { accounts, clock, coupons }: Of
     if (!Number.isInteger(count) || count < 1 || count > MOST) throw refuse.request('Nieprawidłowa liczba kuponów');
     addHistory(coupons, count, clock.now(), account);
     return {};
+  });
+
+  /** Gives a won ticket that waits for its payout: `{}`. Answers `{ uuid }`. */
+  app.post('/won-ticket', () => {
+    const owner = accounts.get('kasjer')!;
+    return { uuid: addWonTicket(coupons, clock.now(), { owner, soldBy: 'terminal' }).uuid };
   });
 }

@@ -134,11 +134,20 @@ export function addDemoCoupons(
   const spent = balance - player.ledger.balance;
   player.ledger.book({ at: now - 31 * DAY, kind: spent < 0 ? 'withdrawal' : 'deposit', amount: spent });
 
-  for (const soldBy of ['terminal', 'cashier'] as const) {
-    const sold = entriesOf({ type: 'single', hoursAgo: 20, stake: 10_00, legs: [[2.5, Won]] }, now);
-    const uuid = BEARER_CODES[soldBy];
-    coupons.conclude(coupons.add({ ...sold, owner: cashier, rateType: 'decimal', soldBy, uuid }));
-  }
+  for (const soldBy of ['terminal', 'cashier'] as const)
+    addWonTicket(coupons, now, { owner: cashier, soldBy, uuid: BEARER_CODES[soldBy] });
+}
+
+/** Sold without an account: its 22 PLN wait for whoever brings it. */
+export function addWonTicket(
+  coupons: Coupons,
+  now: number,
+  sold: Pick<Coupon, 'owner' | 'soldBy'> & Partial<Pick<Coupon, 'uuid'>>,
+): Coupon {
+  const entries = entriesOf({ type: 'single', hoursAgo: 20, stake: 10_00, legs: [[2.5, Won]] }, now);
+  const coupon = coupons.add({ ...entries, rateType: 'decimal', ...sold });
+  coupons.conclude(coupon);
+  return coupon;
 }
 
 /** Any number of ended coupons, older than all others; the balance stays. */

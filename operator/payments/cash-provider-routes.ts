@@ -41,7 +41,7 @@ export const cashProviderLogin: Service = {
       const account = accounts.get(text(sent, 'login'));
       if (status !== LOGGED) return { status };
       if (account?.kind !== AccountKind.Player) return { status: INACTIVE };
-      sessions.logIn(sessions.open(request, reply), account);
+      sessions.logIn(sessions.open(request, reply), account, reply);
       return { status };
     });
   },

@@ -23,7 +23,7 @@ import {
   telephoneProblem,
   ticked,
 } from './checks.ts';
-import { registrationsOf } from './registrations.ts';
+import { type Registration, registrationsOf } from './registrations.ts';
 
 export const registration: Service = { base: '/user-api', register: registerRegistration };
 
@@ -37,9 +37,9 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
   const { sessions, clock } = office;
   const registrations = registrationsOf(office);
 
-  const worldOf = (session: Session) => ({
+  const worldOf = (session: Session, texts: Registration['texts']) => ({
     now: clock.now(),
-    isTaken: (key: 'login' | 'email', value: string) => registrations.isTaken(key, value, session),
+    isTaken: (key: 'login' | 'email', value: string) => registrations.isTaken(key, value, session, texts),
   });
   const optionsFor = (session: Session): RegistrationOptionsAnswer => {
     const current = registrations.of(session);
@@ -66,7 +66,7 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
     const session = sessions.open(request, reply);
     const isInTabs = !textOf(request.query as Query, 'product_type');
     const form = await readMultipart(request);
-    refuseIfAny(longFormErrors(form, isInTabs, worldOf(session)));
+    refuseIfAny(longFormErrors(form, isInTabs, worldOf(session, form.texts)));
     // The form without tabs knows no step for a code.
     const isByMail = !isInTabs || digitsOf(form.texts['telephone']!).endsWith('0');
     registrations.continue(
@@ -80,7 +80,7 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
   app.post('/user/register/basic/', (request, reply) => {
     const session = sessions.open(request, reply);
     const texts = fields(request) as Record<string, string>;
-    refuseIfAny(check(texts, { ...accountChecks(texts, worldOf(session)), protection_facilities_read: ticked }));
+    refuseIfAny(check(texts, { ...accountChecks(texts, worldOf(session, texts)), protection_facilities_read: ticked }));
     registrations.continue(session, texts, RegistrationStatus.openPersonal);
     return {};
   });
@@ -91,7 +91,9 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
     if (!known) throw refuse.form('Rejestracja wygasła. Zacznij od początku.');
     const { texts } = await readMultipart(request);
     const telephone = digitsOf(texts['telephone'] ?? '');
-    refuseIfAny(check(texts, { ...personChecks(worldOf(session)), ...(telephone && { telephone: telephoneProblem }) }));
+    refuseIfAny(
+      check(texts, { ...personChecks(worldOf(session, texts)), ...(telephone && { telephone: telephoneProblem }) }),
+    );
     const isByMail = !telephone || telephone.endsWith('0');
     registrations.continue(
       session,
@@ -129,7 +131,7 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
     if (digitsOf(decoded(text(sent, 'telephone'))) !== digitsOf(current.texts['telephone']!))
       throw refuse.field('code', 'Ten kod wysłano na inny numer.');
     const code = text(sent, 'code').trim();
-    const problem = code ? registrations.confirm(session, current, code) : MISSING;
+    const problem = code ? registrations.confirm(session, current, code, reply) : MISSING;
     if (problem) throw refuse.field('code', problem);
     return { success: true, user: nameOf(current.texts) } satisfies SmsCheckAnswer;
   });

@@ -112,6 +112,27 @@ it('opens an account by e-mail after a minute', async () => {
   expect((await visitor.logIn('zofia', 'Zofia+2027')).body.status).toBe('success');
 });
 
+it('puts a new registration in the place of one that waits for a code, not of one that waits for its link', async () => {
+  const { office, visitor, send } = await setUp();
+  const other = { login: 'marta', email: 'marta@example.com', email_repeat: 'marta@example.com' };
+  const third = { login: 'ewa.k', email: 'ewa@example.com', email_repeat: 'ewa@example.com' };
+  await send();
+  expect((await send({ ...other, telephone: '500600710' })).body).toEqual({ sms_verification: false });
+  // A browser sends it again by itself when the answer was lost.
+  expect((await send({ ...other, telephone: '500600710' })).status).toBe(200);
+  expect((await send({ ...other, password: 'Ktos+2027', password_repeat: 'Ktos+2027' })).body.errors).toEqual({
+    login: [expect.any(String)],
+    email: [expect.any(String)],
+  });
+  await send(third);
+  await visitor.ask('POST', SMS, { code: '123456', telephone: '48500600701' });
+  expect((await visitor.info()).login).toBe('ewa.k');
+
+  office.clock.step(61_000);
+  expect((await visitor.logIn('marta', 'Zofia+2027')).status).toBe(200);
+  expect((await visitor.logIn('zofia', 'Zofia+2027')).status).toBe(406);
+});
+
 it('opens an account in two steps', async () => {
   const { visitor } = await setUp();
   const { login, email, password, accept_terms } = complete;

@@ -1,3 +1,4 @@
+import type { FastifyReply } from 'fastify';
 import { RegistrationStatus } from '../../src/records/account.enums.ts';
 import { openAccount } from '../accounts/account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from '../accounts/codes.ts';
@@ -23,6 +24,8 @@ export interface Registration {
 export class Registrations {
   readonly #office: Office;
   readonly #current = new Map<Session, Registration>();
+  /** Those whose link is on its way, whatever their session does next. */
+  readonly #byMail = new Set<Registration>();
 
   constructor(office: Office) {
     this.#office = office;
@@ -35,24 +38,36 @@ export class Registrations {
     return this.#current.get(session);
   }
 
-  readonly isTaken = (key: 'login' | 'email', value: string, except?: Session): boolean => {
+  /** Whether somebody else has it than the registration that the session sends now. */
+  isTaken(key: 'login' | 'email', value: string, session: Session, texts: Registration['texts']): boolean {
     const isSame = (one = '') => one.toLowerCase() === value.toLowerCase();
+    const replaced = this.#replacedBy(session, texts);
     return (
       [...this.#office.accounts.values()].some((account) => isSame(account[key])) ||
-      [...this.#current].some(([session, { texts }]) => session !== except && isSame(texts[key]))
+      [...this.#current.values(), ...this.#byMail].some((one) => one !== replaced && isSame(one.texts[key]))
     );
-  };
+  }
 
   continue(session: Session, texts: Record<string, string>, status: RegistrationStatus): void {
     const { clock } = this.#office;
+    const replaced = this.#replacedBy(session, texts);
+    if (replaced) this.#byMail.delete(replaced);
     const registration = { texts, status, attempts: 0, startedAt: clock.now() };
     this.#current.set(session, registration);
     if (status !== RegistrationStatus.openMail) return;
     send('e-mail', texts['email']!, 'Link aktywacyjny. Konto aktywuje się samo po minucie.');
+    this.#byMail.add(registration);
     const stop = clock.every(ACTIVATION_TIME, () => {
       stop();
-      if (this.#current.get(session) === registration) this.#open(session, registration);
+      if (this.#byMail.delete(registration)) this.#open(session, registration);
     });
+  }
+
+  /** The session's last registration. One that waits for its link gives way only to itself, sent again. */
+  #replacedBy(session: Session, texts: Registration['texts']): Registration | undefined {
+    const last = this.of(session);
+    const isAgain = ['login', 'email', 'password'].every((name) => last?.texts[name] === texts[name]);
+    return last?.status !== RegistrationStatus.openMail || isAgain ? last : undefined;
   }
 
   sendCode({ texts }: Registration): void {
@@ -60,14 +75,15 @@ export class Registrations {
   }
 
   /** Logs the new player in when the code is right; otherwise says what is wrong. */
-  confirm(session: Session, registration: Registration, code: string): string | undefined {
+  confirm(session: Session, registration: Registration, code: string, reply: FastifyReply): string | undefined {
     if (++registration.attempts > CODE_ATTEMPTS) return 'Zbyt wiele prób. Poproś o nowy kod.';
     if (code !== DEMO_CODE) return 'Nieprawidłowy kod. <a href="/pomoc">Pomoc</a>';
-    this.#office.sessions.logIn(session, this.#open(session, registration));
+    this.#office.sessions.logIn(session, this.#open(session, registration), reply);
     return undefined;
   }
 
-  #open(session: Session, { texts }: Registration) {
+  #open(session: Session, registration: Registration) {
+    const { texts } = registration;
     const { accounts, clock } = this.#office;
     const limits = new Limits(true);
     const amount = (name: string) => Number((texts[name] ?? '0').replace(',', '.'));
@@ -87,7 +103,7 @@ export class Registrations {
     });
     accounts.set(account.login, account);
     registeredWith(account).texts = texts;
-    this.#current.delete(session);
+    if (this.#current.get(session) === registration) this.#current.delete(session);
     return account;
   }
 }

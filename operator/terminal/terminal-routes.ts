@@ -59,7 +59,7 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
 
     const session = sessions.open(request, reply);
     const isCashier = session.account?.kind === AccountKind.Cashier;
-    if (!isCashier) sessions.logIn(session, terminalAccount(office, id));
+    if (!isCashier) sessions.logIn(session, terminalAccount(office, id), reply);
     session.device = id;
     standsOn(session).device = id;
     return {
