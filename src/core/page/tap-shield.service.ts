@@ -15,6 +15,7 @@ const KEYS = 'a, button, input, select, textarea, label';
 const HELD = 'data-held';
 
 type Spot = Pick<MouseEvent, 'clientX' | 'clientY'>;
+type KeyPlace = readonly [Element, DOMRect];
 
 /** Why a tap may not have been meant. */
 interface Doubt {
@@ -47,29 +48,38 @@ export class TapShieldService {
   }
 
   /**
-   * Call it just before an answer shows, or anything else that the player hasn't just tapped for: whatever key then comes
-   * to where another one was takes no taps for a moment. What stays, or fills an empty place, can be tapped at once.
+   * Call it just before an answer shows, or anything else that the player hasn't just tapped for: the keys that
+   * have come or moved by it take no taps for a moment. What stays can be tapped on, and so can what only fills a place
+   * that was empty, as on a page that was still loading.
    */
   guard(): void {
     // Nothing has been drawn since the last call.
     if (this.isPictureTaken) return;
     this.isPictureTaken = true;
-    const before = this.keysInSight();
-    const hasCome = (key: Element): boolean => {
-      const place = key.getBoundingClientRect();
-      const earlier = before.get(key);
-      return !(earlier && isSame(earlier, place)) && [...before.values()].some((taken) => overlap(taken, place));
+    const before = [...this.keysInSight()];
+    const isThere = ([key, place]: KeyPlace) => isSame(key.getBoundingClientRect(), place);
+    /** The keys that can't be meant yet. */
+    const findNew = (): Set<Element> => {
+      const still = new Map(before.filter(isThere));
+      const come = [...this.keysInSight()].filter(([key]) => !still.has(key));
+      const isOnlyMore = still.size === before.length;
+      return new Set(
+        come
+          .filter(([, place]) => !isOnlyMore || before.some(([, taken]) => overlap(taken, place)))
+          .map(([key]) => key),
+      );
     };
     const doubt = this.doubt(
-      (tap) => {
-        const key = this.keyAt(tap);
-        return !!key && hasCome(key);
-      },
+      (tap) => findNew().has(this.keyAt(tap)!),
       () => {
         this.isPictureTaken = false;
-        const held = new Set([...this.keysInSight().keys()].filter(hasCome));
+        const held = findNew();
         held.forEach((key) => key.setAttribute(HELD, ''));
-        doubt.isMistaken = (tap) => held.has(this.keyAt(tap)!);
+        doubt.isMistaken = (tap) => {
+          const key = this.keyAt(tap);
+          // A tap falls through a key that is held.
+          return key ? held.has(key) : [...held].some((one) => contains(one.getBoundingClientRect(), tap));
+        };
         return () => held.forEach((key) => key.removeAttribute(HELD));
       },
     );
@@ -152,6 +162,9 @@ const isNear = (one: Spot, other: Spot): boolean =>
 
 const isSame = (one: DOMRect, other: DOMRect): boolean =>
   Math.abs(one.left - other.left) < STIR && Math.abs(one.top - other.top) < STIR;
+
+const contains = ({ left, right, top, bottom }: DOMRect, { clientX, clientY }: Spot): boolean =>
+  clientX >= left && clientX <= right && clientY >= top && clientY <= bottom;
 
 const overlap = (one: DOMRect, other: DOMRect): boolean =>
   one.left < other.right && other.left < one.right && one.top < other.bottom && other.top < one.bottom;

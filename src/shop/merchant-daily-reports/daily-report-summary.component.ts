@@ -3,9 +3,9 @@ import { Component, DestroyRef, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { config } from '../../environments/config';
 import { MainSiteContainerService } from '../../core/page/main-site-container.service';
-import { TapShieldService } from '../../core/page/tap-shield.service';
 import type { DailyReportData } from '../../betting/coupon/coupon-data';
 import type { DailyReportSummaryType } from '../../records/daily-report.model';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { DailyReportFiltersComponent } from './daily-report-filters.component';
 import { DailyReportSummaryItemComponent } from './daily-report-summary-item.component';
 import { DailyReportService } from './daily-report.service';
@@ -18,13 +18,12 @@ interface Group {
 /** The cashier's report of some days, to be read and printed. */
 @Component({
   selector: 'daily-report-summary',
-  imports: [DailyReportFiltersComponent, DailyReportSummaryItemComponent, RouterLink],
+  imports: [DailyReportFiltersComponent, DailyReportSummaryItemComponent, RouterLink, TapOnceDirective],
   templateUrl: './daily-report-summary.component.html',
   styleUrl: './daily-report-summary.component.css',
 })
 export class DailyReportSummaryComponent {
   protected readonly dailyReportService = inject(DailyReportService);
-  private readonly tapShield = inject(TapShieldService);
   protected readonly groups = computed(() => {
     const report = this.dailyReportService.report();
     return report && groupsOf(report);
@@ -38,8 +37,6 @@ export class DailyReportSummaryComponent {
   }
 
   protected print(): void {
-    // Two taps of one hasty thumb are one wish.
-    this.tapShield.raise();
     this.dailyReportService.printDailyReport();
   }
 }

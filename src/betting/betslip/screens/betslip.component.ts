@@ -15,6 +15,7 @@ import { Type } from '../../../records/betslip.enums';
 import { MobileGuardService } from '../../../core/device/mobile-guard.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { PreloaderComponent } from '../../../ui/views/preloader.component';
+import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import { KeyboardType, VirtualKeyboardService } from '../../../ui/virtual-keyboard/virtual-keyboard.service';
 import { CouponComponent } from '../../coupon/coupon.component';
 import { BetsService } from '../services/bets/bets.service';
@@ -62,6 +63,7 @@ import { BetslipTypeSystemComponent } from './system/betslip-type-system.compone
     PlaceBetSuccessComponent,
     PreloaderComponent,
     ProcessingModalComponent,
+    TapOnceDirective,
   ],
   templateUrl: './betslip.component.html',
   styleUrl: './betslip.component.css',

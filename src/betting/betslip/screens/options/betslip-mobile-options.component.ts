@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
 import { BonusComponent } from '../../../bonus/bonus.component';
-import { TapShieldService } from '../../../../core/page/tap-shield.service';
+import { TapOnceDirective } from '../../../../ui/views/tap-once.directive';
 import { oddsChangeState } from '../../../../records/betslip.enums';
 import { BetslipService } from '../../services/bets/betslip.service';
 import { UserService } from '../../services/user.service';
@@ -17,14 +17,13 @@ const POLICIES = [
 /** The betslip's extra options: changed odds, the bonus, and the two helper buttons. */
 @Component({
   selector: 'betslip-mobile-options',
-  imports: [BonusComponent, MatCheckbox, MatRadioButton, MatRadioGroup],
+  imports: [BonusComponent, MatCheckbox, MatRadioButton, MatRadioGroup, TapOnceDirective],
   templateUrl: './betslip-mobile-options.component.html',
   styleUrl: './betslip-mobile-options.component.css',
 })
 export class BetslipMobileOptionsComponent {
   protected readonly betslipService = inject(BetslipService);
   protected readonly userService = inject(UserService);
-  private readonly tapShield = inject(TapShieldService);
   protected readonly expanded = signal(false);
   protected readonly policies = POLICIES;
   protected readonly selected = computed(() => POLICIES.find(({ id }) => id === this.userService.oddsChange())?.text);
@@ -39,7 +38,6 @@ export class BetslipMobileOptionsComponent {
   }
 
   toggle(): void {
-    this.tapShield.raise();
     this.expanded.update((expanded) => !expanded);
   }
 }

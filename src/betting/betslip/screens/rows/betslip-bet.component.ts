@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, signal } from '@angular/core';
-import { TapShieldService } from '../../../../core/page/tap-shield.service';
 import { SwipeDirective } from '../../../../ui/views/swipe.directive';
 import type { BetslipBet } from '../../services/bets/betslip-bet';
 import { BetsService } from '../../services/bets/bets.service';
@@ -20,7 +19,6 @@ import { CountdownTimerComponent } from './countdown-timer.component';
 export class BetslipBetComponent {
   readonly bet = input.required<BetslipBet>();
   private readonly betsService = inject(BetsService);
-  private readonly tapShield = inject(TapShieldService);
   protected readonly additionalInfoVisible = signal(false);
   protected readonly path = computed(() =>
     this.bet()
@@ -35,8 +33,6 @@ export class BetslipBetComponent {
   }
 
   deleteBet(): void {
-    // The next bet moves up under the finger.
-    this.tapShield.raise();
     this.betsService.deleteBetId(this.bet().selection.id);
   }
 }

@@ -1,5 +1,4 @@
 import { Component, DestroyRef, ElementRef, computed, inject, input, output, signal } from '@angular/core';
-import { TapShieldService } from '../../../../core/page/tap-shield.service';
 import { amountText } from '../../../../core/money/money';
 import type { KeyboardTarget } from '../../../../ui/virtual-keyboard/keyboard-target';
 import { VirtualKeyboardService } from '../../../../ui/virtual-keyboard/virtual-keyboard.service';
@@ -20,7 +19,7 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
       [class.is-long]="text().length > 12"
       [attr.aria-label]="title() + ' ' + text()"
       [disabled]="disabled()"
-      (click)="onClick($event)"
+      (click)="onClick()"
     >
       {{ text() }}
     </button>
@@ -63,7 +62,6 @@ export class VirtualKeyboardInputComponent implements KeyboardTarget {
   readonly typed = output<string>();
 
   private readonly keyboard = inject(VirtualKeyboardService);
-  private readonly tapShield = inject(TapShieldService);
   private readonly settingsService = inject(BetslipSettingsService);
   readonly element: HTMLElement = inject(ElementRef).nativeElement;
   private readonly typedText = signal<string | undefined>(undefined);
@@ -77,10 +75,8 @@ export class VirtualKeyboardInputComponent implements KeyboardTarget {
     });
   }
 
-  onClick(tap: MouseEvent): void {
+  onClick(): void {
     if (this.isFocused()) return;
-    // The keys may come up right here; those beside it take the first digit at once.
-    this.tapShield.raise(tap);
     this.keyboard.onFocus(this);
     this.typedText.set(this.amount() > 0 ? amountText(this.amount()) : '');
   }

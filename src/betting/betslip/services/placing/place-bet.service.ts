@@ -12,7 +12,6 @@ import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
 import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
 import type { MyBet } from '../../../../records/my-bet.model';
 import { roundStake } from '../../../../core/money/money';
-import { TapShieldService } from '../../../../core/page/tap-shield.service';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
 import { PlayerSession } from '../../../../session/player-session';
 import { ToggleService } from '../../toggle.service';
@@ -47,7 +46,6 @@ export class PlaceBetService extends BaseApiService {
   private readonly terminalCash = inject(TerminalCash);
   private readonly toggleService = inject(ToggleService);
   private readonly typeService = inject(TypeService);
-  private readonly tapShield = inject(TapShieldService);
   private readonly userService = inject(UserService);
   private readonly wishes = inject(WishesService);
   private readonly single = inject(TypeSingleService);
@@ -268,8 +266,6 @@ export class PlaceBetService extends BaseApiService {
 
   /** True when the betslip itself tells of it. */
   private onRefusal({ code, selections }: PlacingRefusal): boolean {
-    // Whatever takes the place of what was pressed, the next tap isn't meant for it yet.
-    this.tapShield.raise();
     void this.typeService.validateSelections();
     if (selections) this.updateSelectionsFromServer(selections);
     // Nobody would see the banner of a closed betslip.
