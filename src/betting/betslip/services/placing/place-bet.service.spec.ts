@@ -356,6 +356,31 @@ describe('placing', () => {
     });
   });
 
+  it('shows the customer what was placed until its result is closed, and else the odds of the moment', async () => {
+    let shown = { possibleWinnings: { max: 0 }, bets: [{ selection: { rate: { decimal: 0 } } }] };
+    TestBed.inject(DisplayLink).send = (text) => (shown = JSON.parse(text).data?.couponData);
+    slip.userType = 'm';
+    slip.isLoggedIn.next(true);
+    await slip.holds(Type.Single, [2]);
+    const move = (decimal: number) => {
+      TestBed.inject(BetsService).change(() => ({ selection: { rate: { decimal, fractional: '' } } }));
+      TestBed.tick();
+      return shown.bets[0]?.selection.rate.decimal;
+    };
+    expect(move(2.5)).toBe(2.5);
+
+    TestBed.inject(TypeSingleService).enterTotalStake(10);
+    placing.placeBet();
+    const item = { match: { name: 'A vs B' }, selection: { id: 2, name: 's2', market: {} }, rate: { decimal: 2.5 } };
+    const bets = [{ betItems: [item], stake: { gross: 10 } }];
+    posted()[0]?.flush({ ...coupon, bets, possibleWinnings: { max: 22 } });
+    expect(move(3)).toBe(2.5);
+    expect(shown.possibleWinnings.max).toBe(22);
+    placing.closeResultAndKeepBets();
+    TestBed.tick();
+    expect(move(3.5)).toBe(3.5);
+  });
+
   it('gathers the items of a placed system', () => {
     const bet = (...ids: number[]) => ({ betItems: ids.map((id) => ({ selection: { id } })), stake: { gross: 2 } });
     const placed = { bets: [bet(1, 2), bet(1, 3), bet(2, 3)] } as unknown as MyBet;

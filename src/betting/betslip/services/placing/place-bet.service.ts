@@ -23,7 +23,7 @@ import { TypeService } from '../types/type.service';
 import { TypeSystemService } from '../types/type-system.service';
 import { TypeSingleService } from '../types/type-single.service';
 import { UserService } from '../user.service';
-import { type BetslipCouponData, summaryBet } from './coupon-data';
+import { type BetslipCouponData, placedSummary, summaryBet } from './coupon-data';
 import { type PlaceBetRequest, prepareEntries } from './place-bet-request';
 import { systemDataOf } from './system-data';
 import { WishesService } from './wishes.service';
@@ -84,11 +84,13 @@ export class PlaceBetService extends BaseApiService {
       if (bets.length === 0) this.hideCancelOrConfirmButtons();
       if (this.authorizationService.isLoggedInAsMerchant()) this.updateMerchantCouponSummary();
     });
-    // Stakes, systems and the type change without the bets.
+    // Odds, stakes, systems and the type change without a notice, and so does what the dialog of a placed coupon covers.
     effect(() => {
       const { totalStake, possMaxWinnings } = this.typeService.activeMoney();
       totalStake();
       possMaxWinnings();
+      this.bets.bets();
+      this.result();
       untracked(() => {
         if (this.bets.bets().length > 0 && this.authorizationService.isLoggedInAsMerchant())
           this.updateMerchantCouponSummary();
@@ -304,10 +306,14 @@ export class PlaceBetService extends BaseApiService {
     if (isChanged) this.bets.announce(BetsReason.Update);
   }
 
-  /** Keeps the customer's view of a cashier's betslip current. */
+  /** Keeps the customer's view of a cashier's betslip current. While a placed coupon is shown, it is that one. */
   private updateMerchantCouponSummary(): void {
     const bets = this.bets.bets();
-    const couponData = { ...this.getCouponData(this.typeService.activeType()), bets: bets.map(summaryBet) };
+    const result = this.result();
+    const couponData =
+      result?.state === 'placed'
+        ? placedSummary(result.coupon)
+        : { ...this.getCouponData(this.typeService.activeType()), bets: bets.map(summaryBet) };
     this.display.send(
       JSON.stringify(bets.length > 0 ? { action: 'couponSummary', data: { couponData } } : { action: 'video' }),
     );
