@@ -51,10 +51,14 @@ function betEntry(receipt: Receipt, job: MyBet, selection: CouponSelection): Pie
     parts.push(at(receipt.width - STAKE_COLUMN, stake, bottomOf(parts) + 10));
   }
   parts.push(...rateOf(receipt, selection));
-  if (item.isBanker) parts.push(receipt.right(framed(text('B', textStyles.bold_26), 33), 35));
+  const banker = receipt.right(framed(text('B', textStyles.bold_26), 33), 35);
+  if (item.isBanker) parts.push(banker);
   if (item.isLive && !isCompact) {
-    const live = text('LIVE', textStyles.bold_18);
-    parts.push(receipt.right(framed(live, live.width + 8, 25), bottomOf(parts) - 27));
+    const name = text('LIVE', textStyles.bold_18);
+    const live = framed(name, name.width + 8, 25);
+    // Beside the banker's box, on one middle line with it.
+    if (item.isBanker) parts.push(at(banker.x - live.width - 6, live, banker.y + 4));
+    else parts.push(receipt.right(live, bottomOf(parts) - 27));
   }
   return group(...parts);
 }
