@@ -46,10 +46,8 @@ export class Terminal {
     await this.#page.getByPlaceholder(field).click(PRESS);
     const key = (name: string) => this.#keys.getByRole('button', { name, exact: true });
     for (const sign of text) {
-      const isLetter = /\p{L}/u.test(sign);
-      const other = key(isLetter ? 'abc' : '123');
-      if (await other.isVisible()) await other.click();
-      const isLarge = isLetter && sign !== sign.toLowerCase();
+      const isLarge = sign !== sign.toLowerCase();
+      if (!(await key(sign.toLowerCase()).isVisible())) await key(/\p{L}/u.test(sign) ? 'abc' : '123').click();
       if (isLarge) await key('Shift').click();
       await key(sign).click();
       if (isLarge) await key('Shift').click();

@@ -12,8 +12,9 @@ import {
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import { KeyboardType, VirtualKeyboardService } from './virtual-keyboard.service';
 
-const LETTERS = ['qwertyuiop', 'asdfghjkl', 'zxcvbnm', 'ąćęłńóśźż'].map((row) => [...row]);
-const SIGNS = ['1234567890', '@#$%&*-+=_', '.,:;!?/\\\'"', '()[]{}<>|~`^'].map((row) => [...row]);
+const DIGITS = '1234567890';
+const LETTERS = [DIGITS, 'qwertyuiop', 'asdfghjkl', 'zxcvbnm', 'ąćęłńóśźż'].map((row) => [...row]);
+const SIGNS = [DIGITS, '@#$%&*-+=_', '.,:;!?/\\\'"', '()[]{}<>|~`^'].map((row) => [...row]);
 const PIN = ['123', '456', '789'].map((row) => [...row]);
 const QUICK_AMOUNTS = ['10.00', '20.00', '50.00', '100.00'];
 
@@ -57,6 +58,9 @@ export class VirtualKeyboardComponent {
   protected readonly rows = computed(() =>
     this.type() === KeyboardType.Alpha ? LETTERS : this.type() === KeyboardType.Numeric ? SIGNS : PIN,
   );
+
+  /** The row that Shift and the deletion stand in. */
+  protected readonly edgeRow = computed(() => this.rows().findIndex((row) => row.includes('z') || row.includes('.')));
 
   constructor() {
     const tapShield = inject(TapShieldService);
