@@ -1,10 +1,11 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { environment } from '../../environments/environment';
 import type { MyBet } from '../../records/my-bet.model';
 import { BetCopyTypes } from '../../records/shop.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
+import { ModalService } from '../../ui/dialogs/modal.service';
 import { PlaceBetService } from '../betslip/services/placing/place-bet.service';
 import type { CouponData } from './coupon-data';
 import { CouponService } from './coupon.service';
@@ -15,7 +16,7 @@ import { PersonalWebsocketService } from './personal-websocket.service';
   selector: 'coupon',
   imports: [ModalComponent],
   template: `
-    @for (job of couponService.unanswered().slice(0, 1); track job) {
+    @for (job of questions(); track job) {
       <app-modal [navigateAfterClose]="false" (closeEvent)="couponService.settle(job)">
         <span class="modal-header">Drukarka nie odpowiada</span>
         <div class="modal-context">
@@ -38,6 +39,13 @@ import { PersonalWebsocketService } from './personal-websocket.service';
 })
 export class CouponComponent {
   protected readonly couponService = inject(CouponService);
+  private readonly frame = viewChild(ModalComponent);
+  private readonly dialogs = inject(ModalService);
+  /** One at a time, and none while another dialog is open. */
+  protected readonly questions = computed(() => {
+    const isFree = this.dialogs.shown().every(({ data }) => data === this.frame());
+    return isFree ? this.couponService.unanswered().slice(0, 1) : [];
+  });
   private readonly authorizationService = inject(AuthorizationService);
   private readonly personalWebsocketService = inject(PersonalWebsocketService);
 

@@ -1,12 +1,14 @@
 import { Service, computed, effect, inject, signal, untracked } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
-import { filter, firstValueFrom, startWith } from 'rxjs';
+import { filter, firstValueFrom, merge, startWith } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { CommonModalService } from '../../core/messages/common-modal.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { RateService } from '../../offer/odds/rate.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
+import { ModalService } from '../../ui/dialogs/modal.service';
 import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
 import { type CouponData, isPlaced } from './coupon-data';
 import { type Printer, PrintersService } from './printers.service';
@@ -37,6 +39,8 @@ export class CouponService {
   private readonly dialogs = inject(DialogOutletService);
   private readonly drawing = inject(ReceiptDrawingService);
   private readonly eBetslipService = inject(EBetslipService);
+  private readonly shownDialogs = inject(ModalService).shown;
+  private readonly dialogChanges = toObservable(this.shownDialogs);
   private readonly player = inject(PlayerSession).player;
   private readonly printers = inject(PrintersService);
   private readonly rateService = inject(RateService);
@@ -181,7 +185,7 @@ export class CouponService {
     const isKept = mayKeep && job.data.type !== 'merchant';
     if (isKept) this.kept.push(job);
     if (job.isQuiet) return;
-    if (!isKept || this.isOffering || this.dialogs.current) this.snackbarService.show({ content: reason });
+    if (!isKept || this.isOffering || this.isDialogOpen) this.snackbarService.show({ content: reason });
     if (isKept) void this.offerKept(reason);
   }
 
@@ -202,10 +206,11 @@ export class CouponService {
     this.isOffering = true;
     while (this.untoldRefusal) {
       await this.untilNoDialog();
-      const message = `Drukarka nie przyjęła wydruku: ${this.untoldRefusal}. Potwierdź, aby wydrukować ponownie.`;
+      const title = 'Drukarka nie przyjęła wydruku';
+      const message = `${this.untoldRefusal}. Potwierdź, aby wydrukować ponownie.`;
       this.untoldRefusal = '';
       if (this.kept.some((job) => this.isForThisPlayer(job)))
-        this.commonModalService.confirm({ message, callback: () => this.printKept() });
+        this.commonModalService.confirm({ title, message, callback: () => this.printKept() });
       await this.untilNoDialog();
     }
     this.isOffering = false;
@@ -214,11 +219,16 @@ export class CouponService {
   private untilNoDialog(): Promise<unknown> {
     const navigations = this.router.events.pipe(filter((event) => event instanceof NavigationEnd));
     return firstValueFrom(
-      navigations.pipe(
+      merge(navigations, this.dialogChanges).pipe(
         startWith(undefined),
-        filter(() => !this.dialogs.current),
+        filter(() => !this.isDialogOpen),
       ),
     );
+  }
+
+  /** Some have a route, others, as that of a placed coupon, lie over the page by themselves. */
+  private get isDialogOpen(): boolean {
+    return !!this.dialogs.current || this.shownDialogs().length > 0;
   }
 
   /** The code of a preview receipt leads to the betslip as it was when the receipt was asked for. */

@@ -3,6 +3,8 @@ import { ReplaySubject } from 'rxjs';
 import { DialogOutletService } from '../dialogs/dialog-outlet.service';
 
 export interface CommonModalData {
+  /** Of a question that has a heading of its own. */
+  title?: string;
   message?: string;
   /** Runs when the user confirms, on `context`. */
   callback?: (this: unknown) => unknown;

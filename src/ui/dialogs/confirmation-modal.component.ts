@@ -8,7 +8,7 @@ import { ModalComponent } from './modal.component';
   imports: [ModalComponent],
   template: `
     <app-modal #modal cssClasses="modal-confirmation">
-      <span class="modal-header">Czy jesteś pewien?</span>
+      <span class="modal-header">{{ commonModalData()?.title ?? 'Czy jesteś pewien?' }}</span>
       <div class="modal-context">
         <p class="message">{{ commonModalData()?.message }}</p>
         <div class="qv-options-grid">

@@ -143,7 +143,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
 
   /** The page stays locked as long as any frame lies over it. */
   checkBodyClasses(): void {
-    const shown = this.modalService.modals.some(({ data }) => data.visible());
+    const shown = this.modalService.shown().length > 0;
     for (const name of ['modal-open', 'disable-scroll']) this.document.body.classList.toggle(name, shown);
   }
 

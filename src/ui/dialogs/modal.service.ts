@@ -1,4 +1,4 @@
-import { Service, type Signal, type Type } from '@angular/core';
+import { Service, type Signal, type Type, computed, signal } from '@angular/core';
 import { Subject } from 'rxjs';
 
 /** What is known of a dialog frame from outside. */
@@ -17,23 +17,25 @@ export interface ModalEntry {
 @Service()
 export class ModalService {
   readonly modalListUpdate = new Subject<ModalEntry>();
-  private entries: ModalEntry[] = [];
+  private readonly entries = signal<readonly ModalEntry[]>([]);
+  /** The frames that are to be seen, the topmost last. */
+  readonly shown = computed(() => this.entries().filter(({ data }) => data.visible()));
 
   get modals(): readonly ModalEntry[] {
-    return this.entries;
+    return this.entries();
   }
 
   add(entry: ModalEntry): void {
-    this.entries.push(entry);
+    this.entries.update((entries) => [...entries, entry]);
     this.modalListUpdate.next(entry);
   }
 
   remove(frame: ModalFrame): void {
-    this.entries = this.entries.filter(({ data }) => data !== frame);
+    this.entries.update((entries) => entries.filter(({ data }) => data !== frame));
   }
 
   /** The frame that lies on top answers the keyboard. */
   isOnTop(frame: ModalFrame): boolean {
-    return this.entries.filter(({ data }) => data.visible()).at(-1)?.data === frame;
+    return this.shown().at(-1)?.data === frame;
   }
 }

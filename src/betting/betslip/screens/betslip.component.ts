@@ -103,7 +103,7 @@ export class BetslipComponent {
   }
 
   protected onEscape(event: Event): void {
-    if (event.defaultPrevented || !this.isShown() || this.dialogs.modals.some(({ data }) => data.visible())) return;
+    if (event.defaultPrevented || !this.isShown() || this.dialogs.shown().length) return;
     if (this.isKeypadShown()) this.keyboard.close();
     else this.toggleService.toggle(false);
   }

@@ -1,5 +1,4 @@
 import { DOCUMENT, DestroyRef, ElementRef, type Signal, computed, effect, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { ModalService } from '../../../ui/dialogs/modal.service';
 
 /** What lies under the open panel. Dialogs and the bottom bar stay in reach. */
@@ -10,12 +9,8 @@ export function layOverPage(panel: Signal<ElementRef<HTMLElement> | undefined>, 
   const document = inject(DOCUMENT);
   const betslip = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const dialogs = inject(ModalService);
-  const dialogAdded = toSignal(dialogs.modalListUpdate);
   /** A page may open a dialog of its own late, when its answer comes. */
-  const hasPageDialog = computed(() => {
-    dialogAdded();
-    return dialogs.modals.some(({ data }) => data.visible() && !!data.thisElement.closest(BENEATH));
-  });
+  const hasPageDialog = computed(() => dialogs.shown().some(({ data }) => !!data.thisElement.closest(BENEATH)));
   const setInert = (isInert: boolean): void => {
     for (const part of document.querySelectorAll<HTMLElement>(BENEATH)) part.inert = isInert;
   };
