@@ -1,10 +1,35 @@
+import { fromEvent, take } from 'rxjs';
+import { patience } from '../core/sportsbook/patience';
+
+const MOST_ATTEMPTS = 5;
+
 /**
- * The offer names more regions than there are flags. One listener for all icons: lists have hundreds of them, and errors
- * of images don't bubble.
+ * The offer names more regions than there are flags: those stay away. Icons that only the connection kept back come when it
+ * is there again. One listener for all of them: lists have hundreds, and errors of images don't bubble.
  */
 export function hideBrokenIcons(): void {
-  const hide = ({ target }: Event) => {
-    if (target instanceof HTMLImageElement && target.matches('.qv-flag, .qv-ico')) target.hidden = true;
+  const attempts = new WeakMap<HTMLImageElement, number>();
+  const tryAgain = (icon: HTMLImageElement) => {
+    const attempt = (attempts.get(icon) ?? 0) + 1;
+    if (attempt > MOST_ATTEMPTS || isUnknown(icon.src)) return;
+    attempts.set(icon, attempt);
+    const failed = icon.src;
+    patience(attempt, fromEvent(window, 'online'))
+      .pipe(take(1))
+      // The same address, set anew, is asked for anew.
+      .subscribe(() => icon.isConnected && icon.src === failed && (icon.src = failed));
   };
-  document.addEventListener('error', hide, { capture: true });
+  const follow = ({ type, target }: Event) => {
+    if (!(target instanceof HTMLImageElement) || !target.matches('.qv-flag, .qv-ico')) return;
+    target.hidden = type === 'error';
+    if (type === 'error') tryAgain(target);
+    else attempts.delete(target);
+  };
+  for (const type of ['error', 'load']) document.addEventListener(type, follow, { capture: true });
+}
+
+/** Whether the server has said that there is no such file. */
+function isUnknown(address: string): boolean {
+  const [answer] = performance.getEntriesByName(address).slice(-1) as PerformanceResourceTiming[];
+  return answer?.responseStatus === 404;
 }

@@ -2,19 +2,8 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, ElementRef, afterRenderEffect, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Router, isActive } from '@angular/router';
-import {
-  catchError,
-  combineLatest,
-  connect,
-  filter,
-  map,
-  merge,
-  of,
-  startWith,
-  switchMap,
-  takeUntil,
-  timer,
-} from 'rxjs';
+import { combineLatest, connect, filter, map, merge, of, retry, startWith, switchMap, takeUntil, timer } from 'rxjs';
+import { patience } from '../../core/sportsbook/patience';
 import { selectSubPage, selectVisibleBreadcrumb } from '../../core/router-state/router-selectors';
 import { RouterStore } from '../../core/router-state/router-store.service';
 import { AppVersionService } from '../../core/app-version/app-version.service';
@@ -141,9 +130,10 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
 
   private readPromotedLeagues() {
     const promoted = inject(PromotedEventsService);
+    const { opened$ } = inject(SportsGroupsService).wsService;
     return promoted.getEvents().pipe(
       switchMap((ids) => promoted.getLeagues(ids)),
-      catchError(() => of([])),
+      retry({ delay: (_, attempt) => patience(attempt, opened$) }),
       connect((answer) =>
         merge(
           answer,

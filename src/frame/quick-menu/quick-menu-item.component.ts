@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, input, linkedSignal, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { type Params, RouterLink } from '@angular/router';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
@@ -31,13 +31,8 @@ export const SECTION_TABS = {
       </button>
     }
     <ng-template #content>
-      @if (shownIcon(); as icon) {
-        <img
-          [class]="flag() ? 'qv-flag' : 'qv-ico qv-ico-sm'"
-          src="img/icons/{{ icon }}.svg"
-          alt=""
-          (error)="shownIcon.set('')"
-        />
+      @if (icon(); as icon) {
+        <img [class]="flag() ? 'qv-flag' : 'qv-ico qv-ico-sm'" src="img/icons/{{ icon }}.svg" alt="" />
       }
       <span class="qv-cap">{{ text() }}</span>
       <ng-content />
@@ -61,7 +56,7 @@ export const SECTION_TABS = {
 })
 export class QuickMenuItemComponent {
   readonly text = input.required<string>();
-  /** Below "img/icons/"; one that doesn't load is left out. */
+  /** Below "img/icons/". */
   readonly icon = input.required<string>();
   /** A coloured icon keeps its colours. */
   readonly flag = input(false);
@@ -69,5 +64,4 @@ export class QuickMenuItemComponent {
   readonly queryParams = input<Params>();
   readonly active = input(false);
   readonly chosen = output();
-  protected readonly shownIcon = linkedSignal(this.icon);
 }

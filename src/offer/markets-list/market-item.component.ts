@@ -10,7 +10,7 @@ import { RateButtonComponent } from '../odds/rate-button.component';
   imports: [RateButtonComponent],
   host: { class: 'qv-group qv-market' },
   template: `
-    <h3>{{ market().name }}</h3>
+    <h2>{{ market().name }}</h2>
     <div class="qv-market-rows" [class.is-pairs]="isInPairs()">
       @for (data of rateButtonsData(); track $index) {
         <rate-button displayType="entry" [showName]="true" [data]="data" (click)="onRateButtonClick($index)" />

@@ -10,6 +10,8 @@ import type { MarketsGroup } from '../../records/market.model';
       <button
         type="button"
         role="tab"
+        [id]="'markets-tab-' + tab.group.id"
+        [attr.aria-controls]="'markets-' + tab.group.id"
         [class.is-active]="$index === active()"
         [attr.aria-selected]="$index === active()"
         (click)="selectChange.emit(tab.group.id)"

@@ -7,7 +7,12 @@ import { MarketsListComponent } from './markets-list.component';
 @Component({
   selector: 'markets-group',
   imports: [MarketsListComponent],
-  host: { class: 'sb-entry', role: 'tabpanel', '[attr.aria-label]': 'group().name' },
+  host: {
+    class: 'sb-entry',
+    role: 'tabpanel',
+    '[id]': `'markets-' + group().id`,
+    '[attr.aria-labelledby]': `'markets-tab-' + group().id`,
+  },
   template: `<markets-list [markets]="markets()" [match]="match()" />`,
 })
 export class MarketsGroupComponent {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { SportsGroupsService } from '../store/sports-groups.service';
 import { OfferType } from '../../records/app.enums';
 import type { SportsGroup } from '../../records/sports-group.model';
@@ -15,12 +15,7 @@ import { TapOnceDirective } from '../../ui/views/tap-once.directive';
     @if (group().name) {
       <button type="button" appTapOnce (click)="openSportsGroup()">
         @if (hasIcon()) {
-          <img
-            [class]="isSport() ? 'qv-ico' : 'qv-flag'"
-            src="img/icons/sports/{{ group().label }}.svg"
-            alt=""
-            (error)="hasIcon.set(false)"
-          />
+          <img [class]="isSport() ? 'qv-ico' : 'qv-flag'" src="img/icons/sports/{{ group().label }}.svg" alt="" />
         }
         <span>{{ group().name }}</span>
         <b [class.is-blinking]="isBlinking()" (animationend)="stopBlinking()">{{ matchesCount() }}</b>
@@ -56,9 +51,8 @@ export class SportsGroupComponent {
 
   readonly group = input.required<SportsGroup>();
   readonly type = input.required<GroupsListType>();
+  readonly hasIcon = input(true);
 
-  /** Leagues have none. */
-  protected readonly hasIcon = signal(true);
   protected readonly isSport = computed(() => this.group().parentId === ROOT_GROUP_ID);
   protected readonly matchesCount = computed(() => this.counts.matchesCount(this.group(), this.type()));
   protected readonly isBlinking = computed(() => this.counts.hasJustChanged(this.group(), this.type()));

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter } from '@angular/router';
-import { BehaviorSubject, Subject, tap } from 'rxjs';
+import { BehaviorSubject, Subject, of, tap } from 'rxjs';
 import { match } from '../store/offer.fixture';
 import { MatchesService } from '../store/matches.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
@@ -22,6 +22,7 @@ function setUp(type: GroupsListType = 'prematch') {
   const offer = {
     sportsGroups,
     wsService: { unsubscribe: vi.fn(), opened$: new Subject<void>() },
+    getFlattenedData: () => of([group(5, 'sport', 1), group(50, 'region', 1, 1, 5)]),
     subscribeChannel: vi.fn(),
     openSportsGroupFromAnywhere: vi.fn(),
     sportsGroupsSubscription: vi.fn(() => {
@@ -85,6 +86,17 @@ describe('SportsGroupsListComponent', () => {
     await list.answer(answer);
     expect(list.element.querySelector('.empty-info')?.textContent).toContain(text);
     expect(list.lists()).toEqual([]);
+  });
+
+  it.each([
+    { level: 'sports', parentId: 1, icons: 1 },
+    { level: 'regions', parentId: 5, icons: 1 },
+    { level: 'leagues, which have none', parentId: 50, icons: 0 },
+  ])('asks for the icons of $level', async ({ parentId, icons }) => {
+    const list = setUp();
+    list.params.next({ id: `${parentId}` });
+    await list.answer([group(500, 'a', 1, 1, parentId)]);
+    expect(list.element.querySelectorAll('img[src*="sports/"]')).toHaveLength(icons);
   });
 
   it('follows live counts without moving a row, and blinks once', async () => {

@@ -96,7 +96,7 @@ function setUp({ address = '1', stored = '', component = SingleMatchViewComponen
         .join(),
     tabs: () => [...element.querySelectorAll('[role=tab]')].map((tab) => tab.textContent!.trim().at(-1)).join(''),
     /** The group on screen: the marked tab and the listed markets. */
-    shown: () => [text('[role=tab].is-active')?.at(-1), text('market-item h3')].join(),
+    shown: () => [text('[role=tab].is-active')?.at(-1), text('market-item h2')].join(),
   };
 }
 

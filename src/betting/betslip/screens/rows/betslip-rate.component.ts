@@ -24,22 +24,28 @@ import { RateFormatTransformPipe } from '../../../../offer/odds/rate-format-tran
     }
   `,
   styles: `
-    .sb-rate::after {
-      display: inline-block;
-      margin-left: var(--qv-1);
+    /* The mark has its room from the start, on the side away from the edge: odds of all bets stand in one line. */
+    .sb-rate {
+      display: block;
+      position: relative;
+      padding-left: 0.9em;
+    }
+    .sb-rate::before {
+      position: absolute;
+      left: 0;
+      top: 0.3em;
       font-size: 0.7em;
-      vertical-align: 0.1em;
       animation: qv-fade calc(var(--qv-flash) / 6) calc(var(--qv-flash) * 5 / 6) ease-in-out both;
     }
-    .is-increased-betslip::after {
+    .is-increased-betslip::before {
       content: '▲' / 'wzrost';
       color: var(--qv-up);
     }
-    .is-decreased-betslip::after {
+    .is-decreased-betslip::before {
       content: '▼' / 'spadek';
       color: var(--qv-down);
     }
-    .is-kept::after {
+    .is-kept::before {
       animation: none;
     }
   `,
