@@ -1,18 +1,5 @@
 import { Service, inject } from '@angular/core';
-import {
-  EMPTY,
-  type Observable,
-  catchError,
-  defer,
-  filter,
-  finalize,
-  map,
-  of,
-  repeat,
-  switchMap,
-  take,
-  timer,
-} from 'rxjs';
+import { EMPTY, type Observable, catchError, defer, filter, map, of, repeat, switchMap, take, timer } from 'rxjs';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { refusalOf } from '../../core/requests/command';
 import type { UserApiError } from '../../records/session.model';
@@ -32,7 +19,6 @@ export const NOT_CONFIRMED = 'Płatność BLIK nie została potwierdzona.';
 export type BlikEnd = { isPaid: true } | { isPaid: false; refusal: UserApiError };
 
 export interface BlikPayment {
-  readonly method: number;
   /** Set by the form that shows the payment; gives whether the player sees it there. */
   tell?: (end: BlikEnd) => boolean;
 }
@@ -44,27 +30,24 @@ export class BlikPaymentsService {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly session = inject(PlayerSession);
   private readonly snackbarService = inject(SnackbarService);
-  private readonly underWay = new Set<BlikPayment>();
+  private readonly latest = this.session.state<Readonly<Partial<Record<number, BlikPayment>>>>({});
 
-  follow(method: number, reference: string): BlikPayment {
-    const payment: BlikPayment = { method };
-    this.underWay.add(payment);
+  follow(method: number, reference: string): void {
+    const payment: BlikPayment = {};
+    this.latest.update((all) => ({ ...all, [method]: payment }));
     this.endOf(reference)
-      .pipe(
-        this.session.forThisPlayer(),
-        finalize(() => this.underWay.delete(payment)),
-      )
+      .pipe(this.session.forThisPlayer())
       .subscribe((end) => {
+        if (this.ofMethod(method) === payment) this.latest.update((all) => ({ ...all, [method]: undefined }));
         if (end.isPaid) this.authorizationService.intervalBalanceRequest();
         if (payment.tell?.(end)) return;
         this.snackbarService.show({ content: end.isPaid ? PAID : (allServerMessages(end.refusal) ?? NOT_CONFIRMED) });
       });
-    return payment;
   }
 
-  /** The latest one that still waits. */
+  /** The latest one, as long as it waits. */
   ofMethod(method: number): BlikPayment | undefined {
-    return [...this.underWay].findLast((payment) => payment.method === method);
+    return this.latest()[method];
   }
 
   /** A lost connection or a broken server ends nothing: the player would be invited to pay a second time. */

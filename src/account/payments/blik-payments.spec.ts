@@ -22,9 +22,10 @@ describe('a BLIK payment', () => {
     });
     const show = vi.spyOn(TestBed.inject(SnackbarService), 'show');
     const payments = TestBed.inject(BlikPaymentsService);
+    payments.follow(11, 'BLIK/1');
     return {
       payments,
-      payment: payments.follow(11, 'BLIK/1'),
+      payment: payments.ofMethod(11)!,
       told: () => show.mock.calls.map(([one]) => one.content),
     };
   };

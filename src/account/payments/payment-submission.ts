@@ -1,8 +1,9 @@
-import { type Signal, signal } from '@angular/core';
+import { Service, type Signal, computed, inject, signal } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import type { Command } from '../../core/requests/command';
 import { PaymentAction, type PaymentSubmitResponse } from '../../records/payments.model';
 import { commands } from '../../session/commands';
+import { PlayerSession } from '../../session/player-session';
 import {
   type MessageRules,
   OPERATION_FAILED,
@@ -23,15 +24,25 @@ export interface PaymentSubmission {
   ): Promise<object | undefined>;
 }
 
-/** Sends the payments of one form. */
-export function paymentSubmission(form: FormGroup, isVisible: () => boolean): PaymentSubmission {
+/** Outlives the forms: whoever leaves the page and comes back must not find a form that invites to pay once more. */
+@Service()
+class PaymentsBeingSent {
+  readonly names = inject(PlayerSession).state<readonly string[]>([]);
+}
+
+/** Sends the payments of one form; `nameOf` tells it from the others. */
+export function paymentSubmission(form: FormGroup, isVisible: () => boolean, nameOf: () => string): PaymentSubmission {
   const sender = commands(isVisible);
+  const { names } = inject(PaymentsBeingSent);
+  const isSending = computed(() => names().includes(nameOf()));
   const isUnknown = signal(false);
   return {
-    isSending: sender.isSending,
+    isSending,
     isUnknown: isUnknown.asReadonly(),
     async send(payment, follow) {
-      if (sender.isSending()) return undefined;
+      if (isSending()) return undefined;
+      const name = nameOf();
+      names.update((all) => [...all, name]);
       isUnknown.set(false);
       // The words of an earlier answer say nothing of this payment.
       showServerMessages(form, undefined);
@@ -39,7 +50,10 @@ export function paymentSubmission(form: FormGroup, isVisible: () => boolean): Pa
       const result = await sender.send(payment, {
         unknown: UNKNOWN_OUTCOME,
         follow,
-        always: ({ state }) => isUnknown.set(state === 'unknown'),
+        always: ({ state }) => {
+          names.update((all) => all.filter((one) => one !== name));
+          isUnknown.set(state === 'unknown');
+        },
         notice: (told) => (told.state === 'done' ? wordsOf(told.answer) : told.message),
       });
       return result?.state === 'refused' ? result.refusal : undefined;

@@ -10,6 +10,7 @@ import {
   input,
   output,
   signal,
+  untracked,
 } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormRecord, ReactiveFormsModule, Validators } from '@angular/forms';
@@ -100,14 +101,7 @@ export class DepositMethodComponent {
   protected readonly details = reading({
     wish: toObservable(this.visible).pipe(filter(Boolean), take(1)),
     read: () =>
-      this.paymentService.getDepositMethodDetails(this.id()).pipe(
-        tap((details) => {
-          this.addControls(details);
-          // Whoever comes back to the page finds the payment that he has left under way.
-          const payment = this.blikPayments.ofMethod(this.id());
-          if (payment) this.showBlik(payment);
-        }),
-      ),
+      this.paymentService.getDepositMethodDetails(this.id()).pipe(tap((details) => this.addControls(details))),
   });
   private readonly paymentBonuses = toSignal(this.paymentService.paymentBonuses);
   protected readonly bonuses = computed(() => {
@@ -115,7 +109,7 @@ export class DepositMethodComponent {
     return this.paymentBonuses()?.filter(({ code }) => keys.includes(Number(code)));
   });
 
-  protected readonly submission = paymentSubmission(this.form, this.visible);
+  protected readonly submission = paymentSubmission(this.form, this.visible, () => `deposit ${this.id()}`);
   private readonly reached = signal<Stage>({ name: 'fields' });
   protected readonly stage = computed((): Stage =>
     this.submission.isSending() ? { name: 'sending' } : this.reached(),
@@ -151,6 +145,11 @@ export class DepositMethodComponent {
 
   constructor() {
     showInView(() => this.visible() && !!this.details.value());
+    effect(() => {
+      // Also one that was left under way with an earlier form.
+      const payment = this.blikPayments.ofMethod(this.id());
+      if (payment) untracked(() => this.showBlik(payment));
+    });
     effect(() => {
       this.stage();
       afterNextRender(() => this.bringIntoView(), { injector: this.injector });
@@ -238,7 +237,7 @@ export class DepositMethodComponent {
   private goOn({ message, payment_link: link, run_action: action, options }: PaymentSubmitResponse): void {
     if (link) this.redirect(link);
     else if (action === PaymentAction.BlikMessage && options?.reference_no)
-      this.showBlik(this.blikPayments.follow(this.id(), options.reference_no));
+      this.blikPayments.follow(this.id(), options.reference_no);
     else if (action === PaymentAction.BlikApplications && options?.applications?.length) {
       const isReminder = this.blikApplications().length > 0;
       this.blikApplications.set(options.applications);

@@ -79,7 +79,7 @@ export class WithdrawMethodComponent {
     return { country: countries?.find(({ value }) => String(value) === this.userCountry()), ...this.picked() };
   });
 
-  protected readonly submission = paymentSubmission(this.form, this.visible);
+  protected readonly submission = paymentSubmission(this.form, this.visible, () => `withdrawal ${this.id()}`);
   protected readonly unknownOutcome = UNKNOWN_OUTCOME;
   protected readonly formMessage = computed(() => {
     this.formChange();
