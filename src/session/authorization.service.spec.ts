@@ -2,7 +2,7 @@ import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { NavigationEnd, Router } from '@angular/router';
-import { Subject, of } from 'rxjs';
+import { Subject } from 'rxjs';
 import { environment } from '../environments/environment';
 import type { BalanceInfo, UserInfo } from '../records/session.model';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
@@ -16,8 +16,7 @@ import { renewToken } from './renew-token.interceptor';
 
 const { userApi, walletApi } = environment.gatewaysUrl;
 const INFO = `${userApi}user/info/`;
-const LOGIN = `${userApi}user/login/`;
-const VERIFY = `${userApi}2fa/check_2fa_token/`;
+const CHANGE = `${userApi}user/change_password/`;
 const CHECK = `${userApi}user/check-session/`;
 const BALANCE = `${walletApi}api/user/get-balance/?product_type=sportsbook`;
 
@@ -121,19 +120,19 @@ describe('session', () => {
   });
 
   describe('a change that the server refuses for its old token', () => {
-    const refuse = () => backend.expectOne(VERIFY).flush(null, { status: 403, statusText: '' });
+    const refuse = () => backend.expectOne(CHANGE).flush(null, { status: 403, statusText: '' });
     const done = vi.fn();
     const failed = vi.fn();
     beforeEach(() => {
       answerInfo();
-      session.sendAuthorizationToken('1').subscribe({ next: done, error: failed });
+      session.changePassword({}).request({}).subscribe({ next: done, error: failed });
       refuse();
     });
 
     it('is sent again with a new one, once', () => {
       answerInfo({ csrf_token: 'new' });
-      expect(backend.match(VERIFY).map(({ request }) => request.headers.get('X-CSRFToken'))).toEqual(['new']);
-      session.sendAuthorizationToken('1').subscribe({ error: failed });
+      expect(backend.match(CHANGE).map(({ request }) => request.headers.get('X-CSRFToken'))).toEqual(['new']);
+      session.changePassword({}).request({}).subscribe({ error: failed });
       refuse();
       answerInfo();
       refuse();
@@ -143,48 +142,9 @@ describe('session', () => {
 
     it('is not sent as another player', () => {
       answerInfo({ login: 'nowy' });
-      backend.expectNone(VERIFY);
+      backend.expectNone(CHANGE);
       expect(failed).toHaveBeenCalledOnce();
     });
-  });
-
-  it('reads a token before a login that has none', async () => {
-    vi.spyOn(session, 'getDeviceFingerPrintHash').mockReturnValue(of('f'));
-    backend.expectOne(INFO).error(new ProgressEvent('error'));
-    session.logIn('gracz', 'x').subscribe();
-    backend.expectNone(LOGIN);
-    answerInfo({ status: 'not_logged', session: '' });
-    expect(backend.expectOne(LOGIN).request.headers.get('X-CSRFToken')).toBe('t');
-  });
-
-  const byPassword = () => session.logIn('gracz', 'x');
-  const byToken = () => session.sendAuthorizationToken('1');
-  it.each([
-    { name: 'finds a login whose answer got lost', logIn: byPassword, url: LOGIN, status: 'logged', result: true },
-    { name: 'finds one that a second step has completed', logIn: byToken, url: VERIFY, status: 'logged', result: true },
-    { name: 'lets a lost login fail that the server never saw', logIn: byPassword, url: LOGIN, status: 'not_logged' },
-  ])('$name', ({ logIn, url, status, result }) => {
-    vi.spyOn(session, 'getDeviceFingerPrintHash').mockReturnValue(of('f'));
-    answerInfo({ status: 'not_logged', session: '' });
-    let isDone: boolean | undefined;
-    logIn().subscribe({ next: (value) => (isDone = value), error: () => undefined });
-    backend.expectOne(url).error(new ProgressEvent('error'));
-    backend.expectOne(INFO).flush({ ...player, status });
-    expect([isDone, !!session.isLoggedIn.value]).toEqual([result, !!result]);
-  });
-
-  it.each([
-    { name: 'finds a logout whose answer got lost', status: 401, isIn: false },
-    { name: 'lets a logout fail while the session goes on', status: 502, isIn: true },
-  ])('$name', async ({ status, isIn }) => {
-    answerInfo();
-    await answerBalance();
-    backend.match(CHECK);
-    const failed = vi.fn();
-    session.logOut().subscribe({ error: failed });
-    backend.expectOne(`${userApi}user/logout/`).error(new ProgressEvent('error'));
-    backend.expectOne(CHECK).flush(null, { status, statusText: '' });
-    expect([session.isLoggedIn.value, failed.mock.calls.length]).toEqual([isIn, isIn ? 1 : 0]);
   });
 
   it('follows the logged-in player: money, country and the live channel', async () => {
@@ -198,31 +158,34 @@ describe('session', () => {
     answerInfo();
     expect(socket.subscribe).toHaveBeenCalledOnce();
 
-    session.logOut().subscribe();
-    backend.expectOne(`${userApi}user/logout/`).flush({});
+    session.handleLogout();
     expect(session.isLoggedIn.value).toBe(false);
     expect(session.balance.value).toBeNull();
     expect(socket.unsubscribe).toHaveBeenCalledExactlyOnceWith('user', 's1');
   });
 
-  it.each([
-    ['a lost connection', 0, null, true],
-    ['a server failure', 500, { status: 'error' }, true],
-    ['a refusal', 401, null, false],
-    ['a forbidden session', 403, null, false],
-    ['the word "not_logged"', 400, { status: 'not_logged' }, false],
-    ['the word "logout"', 400, { status: 'logout', error_message: 'Konto zablokowane' }, false],
-  ])('decides after %s', async (_name, status, body, staysLoggedIn) => {
+  const logged = { status: 'logged' };
+  const gone = { status: 'not_logged' };
+  it.each<[string, number, object | null, Partial<UserInfo> | undefined, boolean]>([
+    ['a lost connection', 0, null, undefined, true],
+    ['a server failure', 500, { status: 'error' }, undefined, true],
+    ['a bare refusal, which the user info contradicts', 401, null, logged as Partial<UserInfo>, true],
+    ['a bare refusal, which the user info confirms', 403, { detail: 'no' }, gone as Partial<UserInfo>, false],
+    ['the word "not_logged"', 401, gone, undefined, false],
+    ['the word "logout"', 401, { status: 'logout', error_message: 'Konto zablokowane' }, undefined, false],
+  ])('decides after %s', async (_name, status, body, info, staysLoggedIn) => {
     answerInfo();
     await settle();
     const check = backend.expectOne(CHECK);
     if (status) check.flush(body, { status, statusText: 'refused' });
     else check.error(new ProgressEvent('error'));
-    expect(session.isLoggedIn.value).toBe(staysLoggedIn);
-    expect(session.userType).toBe(staysLoggedIn ? 'p' : null);
+    if (info) answerInfo(info);
+    backend.expectNone(INFO);
+    expect([session.isLoggedIn.value, session.userType]).toEqual(staysLoggedIn ? [true, 'p'] : [false, null]);
     if (body && 'error_message' in body)
       expect(shownError).toHaveBeenCalledExactlyOnceWith({ message: 'Konto zablokowane' }, true);
     else expect(shownError).not.toHaveBeenCalled();
+    expect(dialogs.opened).toHaveLength(staysLoggedIn || shownError.mock.calls.length ? 0 : 1);
   });
 
   it('keeps polling through lost and empty answers, one at a time', async () => {
@@ -242,7 +205,7 @@ describe('session', () => {
     { name: 'a logout', leave: () => session.logoutWithoutHttp(), after: { balance: null, username: undefined } },
     {
       name: 'another login',
-      leave: () => session.handleLogIn({ status: 'success', user: 'nowy' }),
+      leave: () => session.enter('nowy'),
       after: { balance: null, username: 'nowy' },
     },
     {
@@ -294,25 +257,8 @@ describe('session', () => {
     expect(session.checkNewTermsHasBeenAccepted()).toBe(true);
   });
 
-  it.each<[object, boolean, unknown[]]>([
-    [{ status: 'success', user: 'gracz' }, true, []],
-    [{ status: 'register_personal' }, false, ['register-two-steps']],
-    [{ status: 'ask_for_email_token', channel: 2 }, false, [['two-factor-authentication', { params: { type: '2' } }]]],
-    [{ status: 'blocked' }, false, []],
-  ])('takes the login answer %o', (answer, isDone, opened) => {
-    let result: boolean | undefined;
-    session.sendAuthorizationToken('12+3').subscribe((value) => (result = value));
-    const sent = backend.expectOne(`${userApi}2fa/check_2fa_token/`);
-    expect(sent.request.body).toBe('email_token=12%2B3');
-    sent.flush(answer);
-    expect(result).toBe(isDone);
-    expect(!!session.isLoggedIn.value).toBe(isDone);
-    expect(dialogs.opened).toEqual(opened);
-    expect(session.lastLoginStatus).toBe((answer as { status: string }).status);
-  });
-
   it('reads the balance six more times after a login', async () => {
-    session.handleLogIn({ status: 'success', user: 'gracz' });
+    session.enter('gracz');
     await answerBalance();
     let reads = 0;
     for (let second = 0; second < 9; second++) {

@@ -1,16 +1,14 @@
 import { formatDate } from '@angular/common';
-import { HttpErrorResponse } from '@angular/common/http';
+import { type HttpErrorResponse } from '@angular/common/http';
 import { Injector, Service, inject } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import {
   BehaviorSubject,
   type Observable,
   Subscription,
-  catchError,
   distinctUntilChanged,
   filter,
   first,
-  from,
   interval,
   map,
   of,
@@ -21,15 +19,12 @@ import {
   switchMap,
   takeUntil,
   tap,
-  throwError,
 } from 'rxjs';
 import { config } from '../environments/config';
-import { environment } from '../environments/environment';
-import { GetInfoStatus, LoginStatus, UserType } from '../records/account.enums';
+import { GetInfoStatus, UserType } from '../records/account.enums';
 import { AppType, Device, DisplayKind } from '../records/app.enums';
 import type {
   BalanceInfo,
-  LoginAnswer,
   RealityCheckData,
   SignedId,
   TerminalAuthResponse,
@@ -44,7 +39,6 @@ import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { VisibilityService } from '../core/live/visibility.service';
 import { WebsocketService } from '../core/live/websocket.service';
 import { CommonModalService } from '../core/messages/common-modal.service';
-import { CsrfTokenInterceptor } from '../core/requests/csrf-token.interceptor';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { patience } from '../core/sportsbook/patience';
 import { BalanceService } from './balance.service';
@@ -55,7 +49,6 @@ import { signWithSha1 } from './rsa';
 import { SharedLogin } from './shared-login.service';
 import { UserServiceCalls } from './user-service-calls';
 
-const { userApi } = environment.gatewaysUrl;
 const EARLY_CASHOUT_INTERVAL = 30_000;
 
 /**
@@ -80,7 +73,6 @@ export class AuthorizationService extends UserServiceCalls {
   private readonly money = inject(BalanceService);
   private readonly playerSession = inject(PlayerSession);
   private readonly sharedLogin = inject(SharedLogin);
-  private readonly tokens = inject(CsrfTokenInterceptor);
   private readonly dialogs = inject(DialogOutletService);
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
   private readonly commonModalService = inject(CommonModalService);
@@ -108,8 +100,8 @@ export class AuthorizationService extends UserServiceCalls {
   readonly confirmLimits = this.compulsoryDialogs.confirmLimits;
   readonly terminalAuthResponse$ = new BehaviorSubject<TerminalAuthResponse | undefined>(undefined);
   readonly terminalAuthErrorResponse$ = new BehaviorSubject<UserApiError | undefined>(undefined);
-  /** Status of the last login answer: the login dialogs decide by it what is kept. */
-  lastLoginStatus?: LoginAnswer['status'];
+  /** The player is logging out. */
+  isLeaving = false;
 
   private readonly hasReturned = inject(VisibilityService).isAppActive().pipe(skip(1), filter(Boolean));
   protected forceNeedsTerminalAuth = false;
@@ -123,7 +115,7 @@ export class AuthorizationService extends UserServiceCalls {
       if (was && !is) this.playerSession.change();
     });
     this.playerSession.changed$.subscribe(() => this.forgetPlayer());
-    this.sharedLogin.changed$.subscribe(() => this.followOtherTab());
+    this.sharedLogin.changed$.subscribe(() => this.refreshSession());
     this.playerSession.unseenChange$.subscribe(() => this.refreshSession());
     this.initCheckSession();
     this.refreshSession();
@@ -180,53 +172,14 @@ export class AuthorizationService extends UserServiceCalls {
     return this.compulsoryDialogs.takeRealityCheck();
   }
 
-  /** True only for a finished login; an error answer passes to the caller. */
-  logIn(login: string, password: string): Observable<boolean> {
-    return this.getDeviceFingerPrintHash().pipe(
-      switchMap((fingerprint) => {
-        this.sharedLogin.doubt();
-        const body = this.httpUserManagerService.createUrlEncoding({ login, password, fingerprint });
-        const answer = this.httpUserManagerService.postNow<LoginAnswer>(`${userApi}user/login/`, body);
-        return this.tokens.hasToken ? answer : this.getInfo().pipe(switchMap(() => answer));
-      }),
-      catchError((failure: unknown) => this.findLostLogin(failure)),
-      map((answer) => this.handleLogIn(answer)),
-    );
-  }
-
-  sendAuthorizationToken(code: string): Observable<boolean> {
-    const body = this.httpUserManagerService.createUrlEncoding({ email_token: code });
-    this.sharedLogin.doubt();
-    return this.httpUserManagerService.postNow<LoginAnswer>(userApiUrls.checkTwoFactorAuthentication, body).pipe(
-      catchError((failure: unknown) => this.findLostLogin(failure)),
-      map((answer) => this.handleLogIn(answer)),
-    );
-  }
-
-  handleLogIn(answer: LoginAnswer): boolean {
-    this.lastLoginStatus = answer.status;
-    if (answer.status === LoginStatus.SUCCESS) {
-      this.playerSession.change(answer.user);
-      this.sharedLogin.tell(answer.user);
-      this.username = answer.user;
-      this.refreshSession();
-      this.isLoggedIn.next(true);
-    } else if (answer.status === LoginStatus.REGISTER_PERSONAL) {
-      void this.dialogs.open('register-two-steps');
-    } else if (answer.status === LoginStatus.TWO_FACTOR_AUTHENTICATION) {
-      void this.dialogs.open('two-factor-authentication', { params: { type: String(answer.channel) } });
-    } else {
-      this.emitLoginChange(false);
-    }
+  /** The server has logged somebody in. Its user info tells the rest. */
+  enter(player?: string): void {
+    this.playerSession.change(player);
+    if (player) this.sharedLogin.tell(player);
+    this.username = player;
+    this.refreshSession();
+    this.isLoggedIn.next(true);
     this.intervalBalanceRequest();
-    return answer.status === LoginStatus.SUCCESS;
-  }
-
-  logOut(): Observable<unknown> {
-    return this.httpUserManagerService.get<unknown>(userApiUrls.logout).pipe(
-      catchError((failure: unknown) => this.findLostLogout(failure)),
-      map((answer) => this.handleLogout(answer)),
-    );
   }
 
   /** For a session that the server has ended itself. */
@@ -253,14 +206,26 @@ export class AuthorizationService extends UserServiceCalls {
       .subscribe();
   }
 
+  /** Shows who is there, too. */
   getInfo(): Observable<UserInfo> {
     return (
-      this.httpUserManagerService
-        .get<UserInfo>(userApiUrls.infoUrl)
+      this.readInfo()
         .pipe(this.compulsoryDialogs.dated())
         // An answer from before a login or logout would undo it.
         .pipe(this.playerSession.forThisPlayer())
         .pipe(tap((info) => this.handleGetInfoData(info)))
+    );
+  }
+
+  /**
+   * The one question that decides what became of a login or logout: the player whom the server has logged in, or nobody.
+   * A terminal's own account is nobody. The screen stays as it is.
+   */
+  whoIsThere(): Observable<string | undefined> {
+    return this.readInfo().pipe(
+      map(({ status, login, user_type }) =>
+        status === GetInfoStatus.LOGGED && user_type !== UserType.terminal ? login : undefined,
+      ),
     );
   }
 
@@ -277,25 +242,19 @@ export class AuthorizationService extends UserServiceCalls {
     return this.httpUserManagerService.get(userApiUrls.checkSessionUrl, { loadingBar: false });
   }
 
-  /**
-   * Only the server's word ends a session; a lost connection leaves it to the next check. The player is told, unless he
-   * has ended it himself in this browser.
-   */
-  handleCheckSession(isEndedHere = false): void {
+  /** Only the server's own word ends a session. A lost connection leaves it to the next check. */
+  handleCheckSession(): void {
     if (!this.sessionCheck.closed) return;
     const nextLoginState = this.isLoggedIn.pipe(skip(1));
     this.sessionCheck = this.checkSession()
       .pipe(takeUntil(nextLoginState))
       .subscribe({
-        error: (error: HttpErrorResponse) => {
-          if (!hasEnded(error)) return;
-          const body = error.error as SessionEnd | null;
-          const wasPlayer = this.isLoggedInAsPlayer();
-          if (this.isLoggedIn.value) this.renewToken();
-          this.handleLogout(undefined);
-          if (body?.status === GetInfoStatus.LOGOUT && body.error_message)
-            this.commonModalService.error({ message: body.error_message }, true);
-          else if (wasPlayer && !isEndedHere) this.offerLogin();
+        error: ({ status, error }: HttpErrorResponse) => {
+          const said = error as { status?: string; error_message?: string } | null;
+          if (said?.status === GetInfoStatus.LOGOUT) this.endSession(said.error_message);
+          else if (said?.status === GetInfoStatus.NOT_LOGGED) this.endSession();
+          // A gateway may say so without knowing the player.
+          else if (status === 401 || status === 403) this.getInfo().subscribe({ error: () => undefined });
         },
       });
   }
@@ -305,15 +264,6 @@ export class AuthorizationService extends UserServiceCalls {
     const utc_time = formatDate(new Date(), 'yyyy-MM-dd HH:mm:ss', 'en-US');
     const signed_data = this.helperService.getJsonStringWithSpaces({ id, utc_time, user_data: userData });
     return { signed_data, signature: await signWithSha1(signed_data, pemPrivateKey) };
-  }
-
-  getDeviceFingerPrintHash(): Observable<string> {
-    return from(
-      import('@fingerprintjs/fingerprintjs')
-        .then(({ load }) => load({ monitoring: false }))
-        .then((agent) => agent.get())
-        .then(({ visitorId }) => visitorId),
-    );
   }
 
   mapNewTerminal(name: string | null, publicKey: string | null): Observable<{ name: string } | null> {
@@ -341,13 +291,20 @@ export class AuthorizationService extends UserServiceCalls {
     this.isLoggedIn.next(false);
   }
 
-  protected handleLogout(answer: unknown): unknown {
+  handleLogout(): void {
     this.logoutWithoutHttp();
-    return answer;
   }
 
   protected get currentDisplay(): DisplayKind | undefined {
     return this.injector.get(DisplayLink).currentDisplay.value;
+  }
+
+  /** The player is told, unless he has ended it himself, here or in another tab. */
+  private endSession(reason?: string): void {
+    const isUnexpected = this.isLoggedInAsPlayer() && !this.isLeaving && !this.sharedLogin.isInDoubt;
+    this.handleLogout();
+    if (reason) this.commonModalService.error({ message: reason }, true);
+    else if (isUnexpected) this.offerLogin();
   }
 
   /** With the words for somebody who hasn't logged out. A terminal logs itself in again. */
@@ -357,30 +314,14 @@ export class AuthorizationService extends UserServiceCalls {
     void this.dialogs.open(isPhone ? 'login-mobile' : 'login', { queryParams: { autoLoggedOut: true } });
   }
 
-  /** The server may have logged the player in although its answer got lost: nobody may walk away from an open account. */
-  private findLostLogin(failure: unknown): Observable<LoginAnswer> {
-    const isRefusal = failure instanceof HttpErrorResponse && failure.status >= 400 && failure.status < 500;
-    if (isRefusal) return throwError(() => failure);
-    return this.httpUserManagerService.get<UserInfo>(userApiUrls.infoUrl).pipe(
-      catchError(() => throwError(() => failure)),
-      switchMap(({ status, login }) =>
-        status === GetInfoStatus.LOGGED ? of({ status: LoginStatus.SUCCESS, user: login }) : throwError(() => failure),
-      ),
+  /** An answer that says nothing is a failure, and means nobody's logout. */
+  private readInfo(): Observable<UserInfo> {
+    return this.httpUserManagerService.get<UserInfo | null>(userApiUrls.infoUrl).pipe(
+      map((info) => {
+        if (!info?.status) throw new Error('The user service sent no user info');
+        return info;
+      }),
     );
-  }
-
-  /** Who has left is told neither that it failed nor, by the next check, that it happened for some reason. */
-  private findLostLogout(failure: unknown): Observable<unknown> {
-    return this.checkSession().pipe(
-      map(() => false),
-      catchError((error: HttpErrorResponse) => of(hasEnded(error))),
-      switchMap((isOut) => (isOut ? of(null) : throwError(() => failure))),
-    );
-  }
-
-  /** The ended session's token went with it. Who is there has just been told, and isn't asked for again. */
-  private renewToken(): void {
-    this.httpUserManagerService.get(userApiUrls.infoUrl, { loadingBar: false }).subscribe({ error: () => undefined });
   }
 
   private isLoggedInAs(kind: UserType): boolean {
@@ -400,13 +341,6 @@ export class AuthorizationService extends UserServiceCalls {
         distinctUntilChanged(),
       )
       .subscribe(() => this.refreshSession());
-  }
-
-  private followOtherTab(): void {
-    // One that is under way may have been answered before the logout.
-    this.sessionCheck.unsubscribe();
-    if (this.isLoggedIn.value) this.handleCheckSession(true);
-    this.refreshSession();
   }
 
   private initEarlyCashoutCounterInterval(): void {
@@ -434,16 +368,15 @@ export class AuthorizationService extends UserServiceCalls {
   }
 
   private handleGetInfoData(info: UserInfo): void {
-    // Nobody is logged out by an answer that says nothing.
-    if (!info?.status) throw new Error('The user service sent no user info');
     const isLogged = info.status === GetInfoStatus.LOGGED;
     const isOther = isLogged && this.playerSession.identify(info.login);
-    this.sharedLogin.tell(isLogged ? info.login : undefined);
     this.userCountrySubject$.next(info.country);
     this.infoResponseSubject$.next(info);
     this.followSessionChannel(info);
     if (isLogged) this.handleGetInfoLoggedResponse(info);
+    else if (this.isLoggedIn.value) this.endSession();
     else this.handleGetInfoNotLoggedResponse(info);
+    this.sharedLogin.tell(isLogged ? info.login : undefined);
     // Everybody reads anew what belongs to the one who has taken the session over.
     if (isOther && this.isLoggedIn.value) this.isLoggedIn.next(true);
   }
@@ -462,15 +395,4 @@ export class AuthorizationService extends UserServiceCalls {
     if (this.sessionId) this.websocketService.unsubscribe('user', this.sessionId);
     this.sessionId = undefined;
   }
-}
-
-interface SessionEnd {
-  status?: string;
-  error_message?: string;
-}
-
-/** Whether a failed check is the server's word that nobody is logged in. */
-function hasEnded({ status, error }: HttpErrorResponse): boolean {
-  const said = (error as SessionEnd | null)?.status;
-  return said === GetInfoStatus.LOGOUT || said === GetInfoStatus.NOT_LOGGED || status === 401 || status === 403;
 }

@@ -47,8 +47,7 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
     void this.router.navigateByUrl('/en/mapping-settings');
   }
 
-  protected override handleLogout(answer: unknown): unknown {
+  override handleLogout(): void {
     this.logoutWithoutHttp();
-    return answer;
   }
 }

@@ -1,6 +1,8 @@
 import { Service, type WritableSignal, linkedSignal, signal } from '@angular/core';
 import { type MonoTypeOperatorFunction, Subject, takeUntil } from 'rxjs';
 
+const CERTAIN_FOR = 10_000;
+
 /**
  * Keeps one player's affairs from the next one. Whatever a page or service holds of a player belongs into a `state`, and
  * whatever it reads for one passes `forThisPlayer`:
@@ -22,6 +24,7 @@ export class PlayerSession {
   private readonly name = signal<string | undefined>(undefined);
   private readonly changes = new Subject<void>();
   private readonly unseenChanges = new Subject<void>();
+  private namedAt = 0;
 
   /** Login of who is there; undefined for nobody, and until the user info has told. What outlives the app compares it. */
   readonly player = this.name.asReadonly();
@@ -49,8 +52,14 @@ export class PlayerSession {
     this.unseenChanges.next();
   }
 
+  /** Whether the server has just said who is there. */
+  get isCertain(): boolean {
+    return Date.now() - this.namedAt < CERTAIN_FOR;
+  }
+
   /** For the session alone: the player has gone or another one comes. */
   change(player?: string): void {
+    this.namedAt = Date.now();
     this.name.set(player);
     this.turn.update((turn) => turn + 1);
     this.changes.next();
@@ -61,6 +70,7 @@ export class PlayerSession {
     const isOther = this.player() !== undefined && this.player() !== player;
     if (isOther) this.change(player);
     else this.name.set(player);
+    this.namedAt = Date.now();
     return isOther;
   }
 }

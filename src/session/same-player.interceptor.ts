@@ -2,21 +2,31 @@ import { HttpErrorResponse, type HttpInterceptorFn } from '@angular/common/http'
 import { Injector, inject } from '@angular/core';
 import { defaultIfEmpty, map, switchMap, throwError } from 'rxjs';
 import { CommonModalService } from '../core/messages/common-modal.service';
+import { CsrfTokenInterceptor } from '../core/requests/csrf-token.interceptor';
+import { userApiUrls } from '../core/requests/user-api-urls';
 import { AuthorizationService } from './authorization.service';
 import { PlayerSession } from './player-session';
 import { SharedLogin } from './shared-login.service';
 
 const OTHER_PLAYER = 'W innej karcie zalogowano się na inne konto. Operacja nie została wykonana.';
+/** These change who is there, whoever it was. */
+const logins: readonly string[] = [
+  userApiUrls.login,
+  userApiUrls.checkTwoFactorAuthentication,
+  userApiUrls.cashvioLoginUrl,
+];
 
 /**
- * What a player sends must not reach the account of another one who has logged in in a second tab. Where that may have
- * happened, the user info is asked first.
+ * What a player sends must not reach the account of another one who has logged in with the same cookies, in a second tab
+ * or outside the app. Where that may have happened, the user info is asked first.
  */
 export const samePlayer: HttpInterceptorFn = (request, next) => {
-  const sender = inject(PlayerSession).player();
-  if (request.method === 'GET' || sender === undefined || !inject(SharedLogin).isInDoubt) return next(request);
-  const messages = inject(CommonModalService);
+  const session = inject(PlayerSession);
   const { url } = request;
+  if (request.method === 'GET' || session.player() === undefined || logins.includes(url)) return next(request);
+  const isAccountChange = inject(CsrfTokenInterceptor).takesToken(request);
+  if (!inject(SharedLogin).isInDoubt && (session.isCertain || !isAccountChange)) return next(request);
+  const messages = inject(CommonModalService);
   return inject(Injector)
     .get(AuthorizationService)
     .getInfo()
@@ -26,7 +36,8 @@ export const samePlayer: HttpInterceptorFn = (request, next) => {
       defaultIfEmpty(false),
       switchMap((isSame) => {
         if (isSame) return next(request);
-        messages.error({ message: OTHER_PLAYER });
+        // Who has been logged out is told so by the session.
+        if (session.player() !== undefined) messages.error({ message: OTHER_PLAYER });
         return throwError(() => new HttpErrorResponse({ status: 401, url, error: { error_message: OTHER_PLAYER } }));
       }),
     );

@@ -105,11 +105,10 @@ export class TerminalAuthorizationService extends AuthorizationService {
     this.checkTerminalAutoLoginThenLogin();
   }
 
-  protected override handleLogout(answer: unknown): unknown {
+  override handleLogout(): void {
     if (this.userType === UserType.merchant) this.displayLink.send(JSON.stringify({ action: 'video' }));
-    super.handleLogout(answer);
+    super.handleLogout();
     if (this.autoLoginTerminalAfterLogout) this.checkTerminalAutoLoginThenLogin();
-    return answer;
   }
 
   /** A moment without a connection may have kept the device from logging itself in: it tries again, without a restart. */

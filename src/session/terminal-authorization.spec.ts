@@ -5,7 +5,6 @@ import { Router } from '@angular/router';
 import { BehaviorSubject, EMPTY } from 'rxjs';
 import { environment } from '../environments/environment';
 import { terminalHost } from '../native/terminal-host';
-import { LoginStatus } from '../records/account.enums';
 import { DisplayKind } from '../records/app.enums';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
@@ -75,7 +74,9 @@ describe('shop terminal', () => {
     expect(session.isLoggedInAsTerminal()).toBe(true);
 
     await settle();
-    backend.expectOne(`${userApi}user/check-session/`).flush({}, { status: 401, statusText: 'refused' });
+    backend
+      .expectOne(`${userApi}user/check-session/`)
+      .flush({ status: 'not_logged' }, { status: 401, statusText: 'refused' });
     await settle();
     expect(session.isLoggedIn.value).toBe(false);
     await answerAuth();
@@ -98,7 +99,7 @@ describe('shop terminal', () => {
     await answerInfo({ status: 'not_logged' });
     let canLogOut = false;
     session.canShowLogoutButton.subscribe((isShown) => (canLogOut = isShown));
-    session.handleLogIn({ status: LoginStatus.SUCCESS, user: 'gracz' });
+    session.enter('gracz');
     await answerInfo({ status: 'logged', user_type: 'p', login: 'gracz' });
     expect(canLogOut).toBe(true);
   });
@@ -108,8 +109,7 @@ describe('shop terminal', () => {
     await answerInfo({ status: 'logged', user_type: 'm' });
     await answerAuth();
     expect(session.isLoggedInAsMerchant()).toBe(true);
-    session.logOut().subscribe();
-    backend.expectOne(`${userApi}user/logout/`).flush({});
+    session.handleLogout();
     expect(send).toHaveBeenCalledExactlyOnceWith('{"action":"video"}');
   });
 });

@@ -2,7 +2,9 @@ import { inject } from '@angular/core';
 import { type Observable, catchError, map, of } from 'rxjs';
 import { config } from '../environments/config';
 import { environment } from '../environments/environment';
+import { GetInfoStatus } from '../records/account.enums';
 import { ProductType } from '../records/app.enums';
+import type { UserInfo } from '../records/session.model';
 import type { Command } from '../core/requests/command';
 import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
 import { UnderscoreToCamelCaseService } from '../core/requests/underscore-to-camel-case.service';
@@ -146,9 +148,12 @@ export abstract class UserServiceCalls {
     return this.httpUserManagerService.get(userApiUrls.cashvioDataUrl, { loadingBar: true, params });
   }
 
-  cashvioLogIn(record: object): Observable<{ status: string }> {
+  /** Gives what the provider's visitor is now. */
+  cashvioLogIn(record: object): Command<GetInfoStatus> {
     const headers = { 'Content-Type': 'application/json' };
-    return this.httpUserManagerService.postNow(userApiUrls.cashvioLoginUrl, record, { loadingBar: true, headers });
+    return this.httpUserManagerService
+      .post(userApiUrls.cashvioLoginUrl, record, { loadingBar: true, headers })
+      .reading((body) => Object.values(GetInfoStatus).find((status) => status === (body as UserInfo | null)?.status));
   }
 
   private read<T>(path: string): Observable<T> {

@@ -74,6 +74,6 @@ export class RealityCheckComponent {
 
   protected logOut(): void {
     void this.modal().close();
-    this.logoutService.logOut();
+    void this.logoutService.logOut();
   }
 }

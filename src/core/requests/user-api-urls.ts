@@ -23,6 +23,7 @@ export const userApiUrls = {
   checkExtraTerms: `${userApi}user/check_extra_statements/`,
   acceptExtraTerms: `${userApi}user/accept_extra_statements/`,
   promocodeUse: `${userApi}promocodes/use/`,
+  login: `${userApi}user/login/`,
   logout: `${userApi}user/logout/`,
   parallelLimitsAccept: `${userApi}user/parallel_limits_accept/`,
   checkTwoFactorAuthentication: `${userApi}2fa/check_2fa_token/`,

@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
-import { BehaviorSubject, NEVER, Observable, Subject, concat, defer, of, takeUntil } from 'rxjs';
+import { BehaviorSubject, NEVER, Observable, Subject, concat, defer, takeUntil } from 'rxjs';
 import { PlaceBetService } from '../../betting/betslip/services/placing/place-bet.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
@@ -12,6 +12,7 @@ import { type SignedDeposit, terminalHost } from '../../native/terminal-host';
 import { DisplayKind } from '../../records/app.enums';
 import type { UserInfo } from '../../records/session.model';
 import { AuthorizationService } from '../../session/authorization.service';
+import { LoginService } from '../../session/login.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { DisplayLink, TerminalCash } from '../../session/ports';
 import { CashPayoutService } from './cash-payout.service';
@@ -124,7 +125,7 @@ let hardware: Hardware;
 let sportsbook: Sportsbook;
 const snack = vi.fn();
 const navigation = { blockTerminal: vi.fn(async () => true), unblockTerminal: vi.fn(async () => true) };
-const logOut = vi.fn(() => of({}));
+const logOut = vi.fn(async () => true);
 const unloaded = new Subject<void>();
 
 /** The page as it is after a load. */
@@ -136,7 +137,7 @@ function load() {
   const balance = new BehaviorSubject<number | null>(null);
   const betPlacedSubject = new Subject<{ totalStake: { gross: number } }>();
   const session = {
-    isLoggedIn, infoResponseSubject$, balance, logOut,
+    isLoggedIn, infoResponseSubject$, balance,
     isLoggedInAsTerminal: () => isLoggedIn.value,
     getBalance: async () => balance.next(sportsbook.credit / 100),
   }; // prettier-ignore
@@ -148,6 +149,7 @@ function load() {
     providers: [
       provideRouter([]),
       { provide: AuthorizationService, useValue: session },
+      { provide: LoginService, useValue: { logOut } },
       { provide: HttpUserManagerService, useValue: { put } },
       { provide: WebsocketService, useValue: { opened$: new Subject() } },
       { provide: SettingsService, useValue: { getSettings: async () => ({ terminal: { cashAcceptor: true } }) } },

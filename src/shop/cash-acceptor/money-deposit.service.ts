@@ -15,6 +15,7 @@ import type { AcceptorTransactionsResponse } from '../../records/cash-acceptor.m
 import type { SystemSettings } from '../../records/system-settings.model';
 import type { UserInfo } from '../../records/session.model';
 import { AuthorizationService } from '../../session/authorization.service';
+import { LoginService } from '../../session/login.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { DisplayLink, TerminalCash } from '../../session/ports';
 import { AcceptorTransactionsService } from './acceptor-transactions.service';
@@ -40,6 +41,7 @@ export class MoneyDepositService {
   private readonly transactions = inject(AcceptorTransactionsService);
   private readonly payout = inject(CashPayoutService);
   private readonly session = inject(AuthorizationService);
+  private readonly loginService = inject(LoginService);
   private readonly settingsService = inject(SettingsService);
   private readonly placeBetService = inject(PlaceBetService);
   private readonly navigationService = inject(NavigationService);
@@ -253,7 +255,7 @@ export class MoneyDepositService {
       return;
     }
     this.releaseRefused.next();
-    this.session.logOut().subscribe({ error: () => this.session.refreshSession() });
+    void this.loginService.logOut().then((isOut) => isOut || this.session.refreshSession());
     void this.navigationService.blockTerminal();
   }
 

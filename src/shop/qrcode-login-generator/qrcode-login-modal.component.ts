@@ -1,6 +1,5 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
-import { AuthorizationService } from '../../session/authorization.service';
+import { LoginService } from '../../session/login.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { getDecodedMerchantData } from './login-code';
@@ -36,7 +35,7 @@ const WRONG_PIN = 'Nieprawidłowy PIN lub źle wygenerowany kod QR. Spróbuj pon
   styleUrl: './login-dialog.css',
 })
 export class QrcodeLoginModalComponent {
-  private readonly authorizationService = inject(AuthorizationService);
+  private readonly loginService = inject(LoginService);
   private readonly value = inject(NavigationService).getNavigationData<string>() ?? '';
   private readonly modal = viewChild.required(ModalComponent);
   protected readonly error = signal('');
@@ -48,10 +47,9 @@ export class QrcodeLoginModalComponent {
     this.isBusy.set(true);
     try {
       const data = await getDecodedMerchantData(this.value, pin);
-      if (data) {
-        await firstValueFrom(this.authorizationService.logIn(data.login, data.password));
-        void this.modal().close();
-      } else this.error.set(WRONG_PIN);
+      const result = data && (await this.loginService.logIn(data.login, data.password));
+      if (result?.state === 'done') void this.modal().close();
+      else this.error.set(WRONG_PIN);
     } catch {
       this.error.set(WRONG_PIN);
     }

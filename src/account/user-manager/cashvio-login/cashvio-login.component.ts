@@ -9,6 +9,7 @@ import { isWebPage } from '../../../core/page/web-address';
 import { GetInfoStatus } from '../../../records/account.enums';
 import type { ExternalMessage } from '../../../records/external-message.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { LoginService } from '../../../session/login.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { OPERATION_FAILED, serverMessage } from '../../../ui/forms/server-messages';
@@ -21,7 +22,6 @@ const INACTIVE =
 const BONUS_NOTICE =
   'Aby skorzystać z bonusu od depozytu należy go dokonać po zalogowaniu na konto i wybraniu zakładki "Płatności", ' +
   'a następnie przycisku Wpłata - CASHVIO i kliknięciu w baner z bonusem.';
-const NOT_LOGGED_IN: readonly string[] = [GetInfoStatus.ABORTED, GetInfoStatus.NOT_LOGGED, GetInfoStatus.LOGOUT];
 
 /**
  * The cash provider's own page in a frame. It tells by a window message when the visit is over; here the message then
@@ -35,6 +35,7 @@ const NOT_LOGGED_IN: readonly string[] = [GetInfoStatus.ABORTED, GetInfoStatus.N
 })
 export class CashvioLoginComponent extends ExternalCommunication implements AfterViewInit {
   protected readonly authorizationService = inject(AuthorizationService);
+  private readonly loginService = inject(LoginService);
   protected readonly navigationService = inject(NavigationService);
   protected readonly destroyRef = inject(DestroyRef);
   private readonly snackbarService = inject(SnackbarService);
@@ -80,7 +81,7 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
     // A visit ends once, however often the page says so.
     this.removeListener();
     this.bonusNotice.abort();
-    if (this.tryToLogInAfterSuccess) return this.logIn(message);
+    if (this.tryToLogInAfterSuccess) return void this.logIn(message);
     this.authorizationService.intervalBalanceRequest();
     this.closeModal();
   }
@@ -121,39 +122,12 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
     this.snackbarService.show({ content: serverMessage(error) ?? OPERATION_FAILED, duration: SNACK_DURATION });
   }
 
-  private logIn(message: object): void {
+  private async logIn(message: object): Promise<void> {
     this.cashvioData.set(null);
-    // Goes on when the dialog is closed: the provider has already ended its part.
-    this.authorizationService.cashvioLogIn(message).subscribe({
-      next: (answer) => this.handleLogIn(answer?.status),
-      error: (error: unknown) => this.lookWhoIsThere(error),
-    });
-  }
-
-  /** The answer may have been lost after the login: nobody is told "no" who is logged in. */
-  private lookWhoIsThere(error: unknown): void {
-    const { isLoggedIn } = this.authorizationService;
-    const wasLoggedIn = isLoggedIn.value;
-    const tell = () => {
-      this.authorizationService.intervalBalanceRequest();
-      if (!wasLoggedIn && isLoggedIn.value) this.closeModal();
-      else this.fail(error);
-    };
-    this.authorizationService.getInfo().subscribe({
-      complete: tell,
-      error: () => {
-        tell();
-        this.authorizationService.refreshSession();
-      },
-    });
-  }
-
-  private handleLogIn(status?: string): void {
-    this.authorizationService.intervalBalanceRequest();
-    if (status === GetInfoStatus.INACTIVE) return this.tellInactive();
-    if (status && !NOT_LOGGED_IN.includes(status)) this.authorizationService.isLoggedIn.next(true);
-    this.authorizationService.refreshSession();
-    this.closeModal();
+    const result = await this.loginService.logInByProvider(message);
+    if (result.state !== 'done') this.fail(result.state === 'refused' ? result.refusal : undefined);
+    else if (result.answer === GetInfoStatus.INACTIVE) this.tellInactive();
+    else this.closeModal();
   }
 
   private tellInactive(): void {

@@ -2,8 +2,8 @@ import { type AfterViewInit, Component, DestroyRef, inject, signal, viewChild } 
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
-import { finalize } from 'rxjs';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { LoginService, isLoggedIn } from '../../../session/login.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { LoginFieldsComponent, loginForm } from './login-fields.component';
@@ -21,6 +21,7 @@ import { LoginRedirectService } from './login-redirect.service';
 export class LoginButtonComponent implements AfterViewInit {
   protected readonly navigationService = inject(NavigationService);
   private readonly authorizationService = inject(AuthorizationService);
+  private readonly loginService = inject(LoginService);
   private readonly loginRedirect = inject(LoginRedirectService);
   private readonly route = inject(ActivatedRoute);
   private readonly destroyRef = inject(DestroyRef);
@@ -47,20 +48,15 @@ export class LoginButtonComponent implements AfterViewInit {
     });
   }
 
-  onSubmit(): void {
+  async onSubmit(): Promise<void> {
     if (this.isSending()) return;
     const { login, password } = this.loginForm.getRawValue();
     this.loginRedirect.keep(this.route.snapshot.queryParams['redirect']);
     this.isSending.set(true);
-    this.authorizationService
-      .logIn(login, password)
-      .pipe(finalize(() => this.isSending.set(false)))
-      .subscribe({
-        next: (isDone) => {
-          if (isDone) this.loginRedirect.follow();
-        },
-        error: (error: unknown) => this.modal().errorMessage.set(loginFailure(error)),
-      });
+    const result = await this.loginService.logIn(login, password);
+    this.isSending.set(false);
+    if (isLoggedIn(result)) this.loginRedirect.follow();
+    else if (result.state !== 'done') this.modal().errorMessage.set(loginFailure(result));
   }
 
   private clearModal(): void {

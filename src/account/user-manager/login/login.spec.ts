@@ -1,23 +1,24 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import type { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, convertToParamMap } from '@angular/router';
-import { BehaviorSubject, Observable, of, throwError } from 'rxjs';
+import { BehaviorSubject, of } from 'rxjs';
 import { LocalStorageService } from '../../../core/device/local-storage.service';
 import { MobileGuardService } from '../../../core/device/mobile-guard.service';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { type LoginResult, LoginService, type LoginStep, isLoggedIn } from '../../../session/login.service';
 import type { UserInfo } from '../../../records/session.model';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { TwoFactorAuthenticationComponent } from '../two-factor-authentication/two-factor-authentication.component';
 import { LoginMobileComponent } from './_mobile/login-mobile.component';
 
-const refusal = (status: number, error: unknown) => throwError(() => new HttpErrorResponse({ status, error }));
+const refusal = (status: number, body: object): LoginResult => ({ state: 'refused', status, refusal: body });
+const unknown: LoginResult = { state: 'unknown' };
+const done = (answer: LoginStep): LoginResult => ({ state: 'done', answer });
 
 /** Answers like the session, without a server. */
 class FakeSession {
-  lastLoginStatus?: string;
-  answer: () => Observable<string> = () => of('success');
+  answer = done('success');
   isIdentified = false;
   readonly isLoggedIn = new BehaviorSubject<boolean | undefined>(undefined);
   readonly infoResponseSubject$ = new BehaviorSubject<Partial<UserInfo> | undefined>(undefined);
@@ -28,18 +29,9 @@ class FakeSession {
   isLoggedInAsPlayer = () => this.isIdentified;
   isLoggedInAsMerchant = () => false;
 
-  private take(): Observable<boolean> {
-    return new Observable((subscriber) =>
-      this.answer().subscribe({
-        next: (status) => {
-          this.lastLoginStatus = status;
-          if (status === 'success') this.isLoggedIn.next(true);
-          subscriber.next(status === 'success');
-          subscriber.complete();
-        },
-        error: (error) => subscriber.error(error),
-      }),
-    );
+  private async take(): Promise<LoginResult> {
+    if (isLoggedIn(this.answer)) this.isLoggedIn.next(true);
+    return this.answer;
   }
 }
 
@@ -63,6 +55,7 @@ describe('logging in', () => {
     TestBed.configureTestingModule({
       providers: [
         { provide: AuthorizationService, useValue: session },
+        { provide: LoginService, useValue: session },
         { provide: NavigationService, useValue: {} },
         { provide: DialogOutletService, useValue: { changePage, close } },
         { provide: ActivatedRoute, useValue: route },
@@ -112,14 +105,14 @@ describe('logging in', () => {
 
   const header = ({ page }: { page: HTMLElement }) => page.querySelector('h2')?.textContent?.trim();
 
-  it.each([
-    ['success', 'Login', 1],
-    ['ask_for_email_token', 'Login', 1],
-    ['register_personal', 'Login', 1],
-    ['blocked', 'Login', 0],
-  ])('after "%s" shows "%s" and asks for a PIN later: %d', async (status, title, asked) => {
-    session.answer = () => of(status);
-    expect(header(await sendPassword())).toBe(title);
+  it.each<[LoginStep, number]>([
+    ['success', 1],
+    ['ask_for_email_token', 1],
+    ['register_personal', 1],
+    ['found', 0],
+  ])('after "%s" asks for a PIN later: %d', async (step, asked) => {
+    session.answer = done(step);
+    expect(header(await sendPassword())).toBe('Login');
     expect(session.setUpPinAfterLogin).toHaveBeenCalledTimes(asked);
     // Without a PIN nothing of the account is kept.
     expect(store()).toEqual({});
@@ -154,12 +147,12 @@ describe('logging in', () => {
     expect(session.setUpPinAfterLogin).not.toHaveBeenCalled();
   });
 
-  it.each([
-    [406, { error_message: 'Konto zablokowane' }, 'Konto zablokowane'],
-    [500, { error_message: 'Traceback' }, 'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut'],
-    [0, new ProgressEvent('error'), 'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut'],
-  ])('tells a refusal with status %d', async (status, body, text) => {
-    session.answer = () => refusal(status, body);
+  it.each<[LoginResult, string]>([
+    [refusal(406, { error_message: 'Konto zablokowane' }), 'Konto zablokowane'],
+    [refusal(403, { detail: 'no' }), 'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut'],
+    [unknown, 'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut'],
+  ])('tells %o', async (answer, text) => {
+    session.answer = answer;
     const dialog = await sendPassword();
     expect(dialog.alert()).toBe(text);
     expect(store()).toEqual({});
@@ -208,20 +201,20 @@ describe('logging in', () => {
     storage.initialize('login-mobile');
     storage.updateLocalStorage('login-mobile', { login: 'gracz', password: 'x', pin: '1234' });
     const dialog = await show(LoginMobileComponent);
-    session.answer = () => refusal(502, 'Bad gateway');
+    session.answer = unknown;
     await dialog.pin('1234');
     expect(dialog.alert()).toMatch(/^Wystąpiły przejściowe problemy/);
-    session.answer = () => of('success');
+    session.answer = done('success');
     await dialog.pin('1234');
     expect(session.logIn).toHaveBeenCalledTimes(2);
     expect(close).toHaveBeenCalledExactlyOnceWith('own');
   });
 
   it('asks again for a token, then leads on to the page', async () => {
-    session.answer = () => of('ask_for_email_token');
+    session.answer = done('ask_for_email_token');
     (await sendPassword()).destroy();
     const dialog = await show(TwoFactorAuthenticationComponent);
-    const send = async (answer: () => Observable<string>) => {
+    const send = async (answer: LoginResult) => {
       session.answer = answer;
       dialog.type('#token', '123456');
       await dialog.submit();
@@ -230,17 +223,17 @@ describe('logging in', () => {
     expect(dialog.alert()).toBe('Wymagane');
     expect(session.sendAuthorizationToken).not.toHaveBeenCalled();
 
-    await send(() => refusal(400, { errors: { email_token: ['Błąd', 'Nieprawidłowy kod.'] } }));
+    await send(refusal(400, { errors: { email_token: ['Błąd', 'Nieprawidłowy kod.'] } }));
     expect(dialog.alert()).toBe('Nieprawidłowy kod.');
-    await send(() => refusal(502, 'Bad gateway'));
+    await send(unknown);
     expect(dialog.alert()).toMatch(/^Wystąpiły przejściowe problemy/);
 
-    await send(() => of('ask_for_email_token'));
+    await send(done('ask_for_email_token'));
     expect(dialog.alert()).toBe('');
     expect(dialog.page.querySelector<HTMLInputElement>('#token')!.value).toBe('');
     expect(close).not.toHaveBeenCalled();
 
-    await send(() => of('success'));
+    await send(done('success'));
     await identify();
     expect(close).toHaveBeenCalledExactlyOnceWith('own');
     expect(changePage).toHaveBeenCalledExactlyOnceWith('/pl/ustawienia');

@@ -10,7 +10,7 @@ import { LogoutService } from './logout.service';
 export class LogoutComponent {
   constructor() {
     const dialogs = inject(DialogOutletService);
-    if (dialogs.hasOpened('logout')) inject(LogoutService).logOut();
+    if (dialogs.hasOpened('logout')) void inject(LogoutService).logOut();
     void dialogs.close('logout');
   }
 }

@@ -2,8 +2,7 @@ import { Component, DestroyRef, computed, inject, signal, viewChild } from '@ang
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
-import { finalize } from 'rxjs';
-import { AuthorizationService } from '../../../session/authorization.service';
+import { type LoginResult, LoginService, isLoggedIn } from '../../../session/login.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { LoginStatus } from '../../../records/account.enums';
 import { SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
@@ -21,7 +20,7 @@ export const AuthenticationType = { EMAIL: 1, PHONE: 2 } as const;
   styleUrl: '../login/login-dialog.css',
 })
 export class TwoFactorAuthenticationComponent {
-  private readonly authorizationService = inject(AuthorizationService);
+  private readonly loginService = inject(LoginService);
   private readonly loginRedirect = inject(LoginRedirectService);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap, { requireSync: true });
 
@@ -48,33 +47,29 @@ export class TwoFactorAuthenticationComponent {
     });
   }
 
-  onSubmit(): void {
+  async onSubmit(): Promise<void> {
     const token = this.token();
     this.isTokenFormSubmitted.set(true);
     if (!token || this.isSending()) return;
     this.isSending.set(true);
-    this.authorizationService
-      .sendAuthorizationToken(token)
-      .pipe(finalize(() => this.isSending.set(false)))
-      .subscribe({
-        next: (isDone) => this.onAnswer(isDone),
-        error: (error: unknown) => {
-          const { whole } = showServerMessages(this.tokenForm, error, { choose: (texts) => texts.at(-1) });
-          const own = this.tokenForm.controls.email_token.getError(SERVER_SIDE) as string | null;
-          this.tokenFormError.set(own ?? whole ?? TEMPORARY_PROBLEM);
-        },
-      });
-  }
-
-  private onAnswer(isDone: boolean): void {
-    if (this.authorizationService.lastLoginStatus === LoginStatus.TWO_FACTOR_AUTHENTICATION) {
+    const result = await this.loginService.sendAuthorizationToken(token);
+    this.isSending.set(false);
+    if (result.state !== 'done') return this.tell(result);
+    if (result.answer === LoginStatus.TWO_FACTOR_AUTHENTICATION) {
       this.tokenForm.reset();
       this.isTokenFormSubmitted.set(false);
       this.tokenFormError.set('');
       return;
     }
-    this.isDone = isDone;
-    if (isDone) this.loginRedirect.follow();
+    this.isDone = isLoggedIn(result);
+    if (this.isDone) this.loginRedirect.follow();
     void this.modal().close();
+  }
+
+  private tell(failure: LoginResult): void {
+    const refusal = failure.state === 'refused' ? failure.refusal : undefined;
+    const { whole } = showServerMessages(this.tokenForm, refusal, { choose: (texts) => texts.at(-1) });
+    const own = this.tokenForm.controls.email_token.getError(SERVER_SIDE) as string | null;
+    this.tokenFormError.set(own ?? whole ?? TEMPORARY_PROBLEM);
   }
 }

@@ -2,10 +2,10 @@ import { type AfterViewInit, Component, DestroyRef, computed, inject, signal, vi
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
-import { filter, finalize, skip } from 'rxjs';
+import { filter, skip } from 'rxjs';
 import { AuthorizationService } from '../../../../session/authorization.service';
+import { type LoginResult, LoginService, isLoggedIn } from '../../../../session/login.service';
 import { ModalComponent } from '../../../../ui/dialogs/modal.component';
-import { LoginStatus } from '../../../../records/account.enums';
 import { serverMessage } from '../../../../ui/forms/server-messages';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
 import { TEMPORARY_PROBLEM, loginFailure } from '../login-failure';
@@ -16,7 +16,6 @@ import { PinPadComponent } from './pin-pad.component';
 import { QuickLoginService } from './quick-login.service';
 
 const PIN_LENGTH = 4;
-const ACCEPTED: readonly unknown[] = Object.values(LoginStatus);
 
 /** Phone login: by PIN once one is kept on the device, else by password with an offer to set a PIN. */
 @Component({
@@ -28,6 +27,7 @@ const ACCEPTED: readonly unknown[] = Object.values(LoginStatus);
 export class LoginMobileComponent implements AfterViewInit {
   protected readonly navigationService = inject(NavigationService);
   private readonly authorizationService = inject(AuthorizationService);
+  private readonly loginService = inject(LoginService);
   private readonly quickLogin = inject(QuickLoginService);
   private readonly loginRedirect = inject(LoginRedirectService);
   private readonly route = inject(ActivatedRoute);
@@ -84,7 +84,7 @@ export class LoginMobileComponent implements AfterViewInit {
     const pin = this.enteredPin();
     if (pin.length !== PIN_LENGTH) return;
     if (!this.storedPin()) this.keepPin(pin);
-    else if (this.quickLogin.checkPin(pin)) this.logInByPin();
+    else if (this.quickLogin.checkPin(pin)) void this.logInByPin();
     else this.wrongPin();
   }
 
@@ -100,42 +100,36 @@ export class LoginMobileComponent implements AfterViewInit {
     this.modal().clearMessages();
   }
 
-  onSubmit(): void {
+  async onSubmit(): Promise<void> {
     const { login, password } = this.loginForm.getRawValue();
-    this.send(login, password, {
-      next: (isDone) => {
-        if (ACCEPTED.includes(this.authorizationService.lastLoginStatus)) this.quickLogin.offerPin({ login, password });
-        if (isDone) this.afterLogIn();
-        else this.continueElsewhere();
-      },
-      error: (error) => this.modal().errorMessage.set(loginFailure(error)),
-    });
+    const result = await this.send(login, password);
+    if (!result) return;
+    if (result.state !== 'done') return this.modal().errorMessage.set(loginFailure(result));
+    // Nobody knows whether the server has taken this very password.
+    if (result.answer === 'found') return this.closeModal();
+    this.quickLogin.offerPin({ login, password });
+    if (isLoggedIn(result)) this.afterLogIn();
+    else this.continueElsewhere();
   }
 
-  private logInByPin(): void {
+  private async logInByPin(): Promise<void> {
     this.wrongPinCounter.set(0);
-    this.send(this.quickLogin.login, this.quickLogin.password, {
-      next: (isDone) => {
-        if (isDone) this.closeModal();
-        else this.continueElsewhere();
-      },
-      error: (error) => this.modal().errorMessage.set(serverMessage(error) ?? TEMPORARY_PROBLEM),
-    });
+    const result = await this.send(this.quickLogin.login, this.quickLogin.password);
+    if (!result) return;
+    if (isLoggedIn(result)) this.closeModal();
+    else if (result.state === 'done') this.continueElsewhere();
+    else
+      this.modal().errorMessage.set((result.state === 'refused' && serverMessage(result.refusal)) || TEMPORARY_PROBLEM);
   }
 
   /** One request at a time: each refused one brings the account closer to being locked. */
-  private send(
-    login: string,
-    password: string,
-    observer: { next: (isDone: boolean) => void; error: (error: unknown) => void },
-  ): void {
-    if (this.isSending() || this.isWaiting()) return;
+  private async send(login: string, password: string): Promise<LoginResult | undefined> {
+    if (this.isSending() || this.isWaiting()) return undefined;
     this.isSending.set(true);
     this.modal().clearMessages();
-    this.authorizationService
-      .logIn(login, password)
-      .pipe(finalize(() => this.isSending.set(false)))
-      .subscribe(observer);
+    const result = await this.loginService.logIn(login, password);
+    this.isSending.set(false);
+    return result;
   }
 
   private afterLogIn(): void {
@@ -150,7 +144,6 @@ export class LoginMobileComponent implements AfterViewInit {
 
   /** The session has opened the dialog of the next step; the PIN comes after that one. */
   private continueElsewhere(): void {
-    if (!ACCEPTED.includes(this.authorizationService.lastLoginStatus)) return;
     this.keepRedirect();
     if (!this.storedPin() && this.quickLogin.isOffered) this.authorizationService.setUpPinAfterLogin();
   }
