@@ -25,6 +25,9 @@ export const hasSelections = ({ bets }: MyBet): boolean =>
 
 export const isOpen = ({ status }: MyBet): boolean => status.label === 'open';
 
+/** Ended by the player, before its results. */
+export const isCashedOut = ({ bonusInfo }: MyBet): boolean => !!bonusInfo?.earlyCashout;
+
 /** A selection with the first bet that it is part of. */
 export interface CouponSelection {
   item: MyBetItem;

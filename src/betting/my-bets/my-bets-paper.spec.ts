@@ -3,8 +3,8 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { AuthorizationService } from '../../session/authorization.service';
 import { CouponService } from '../coupon/coupon.service';
+import { MyBetsDetailsPrintPayoutConfirmationBtnComponent } from './details/my-bets-details-print-payout-confirmation-btn.component';
 import { MyBetsDetailsReprintCouponBtnComponent } from './details/my-bets-details-reprint-coupon-btn.component';
-import { MyBetsPayoutService } from './my-bets-payout.service';
 import { bet, coupon } from './my-bets.fixture';
 
 function setUp() {
@@ -20,23 +20,25 @@ function setUp() {
   return { addCouponDataToQueue, backend: TestBed.inject(HttpTestingController) };
 }
 
-it('a slip that names its receiver is printed once the sportsbook has the name', () => {
+it('a slip that names its receiver is printed once the sportsbook has the name', async () => {
   const { addCouponDataToQueue, backend } = setUp();
-  const myBet = coupon(7);
-  const payee = { name: 'Jan', surname: 'Nowak', id: '12345678901' };
+  const button = TestBed.createComponent(MyBetsDetailsPrintPayoutConfirmationBtnComponent);
+  button.componentRef.setInput('myBet', coupon(7));
+  button.componentInstance['formGroup'].setValue({ name: 'Jan', surname: 'Nowak', id: '12345678901' });
   const print = () => {
-    TestBed.inject(MyBetsPayoutService)
-      .printExtraMerchantPayoutConfirmation(myBet, payee)
-      .subscribe({ error: vi.fn() });
+    button.componentInstance['onSubmitPrint']();
     return backend.expectOne(({ url }) => url.endsWith('/betslip/confirmation_document/7'));
   };
+  button.detectChanges();
   print().flush({}, { status: 400, statusText: 'Refused' });
+  await button.whenStable();
   expect(addCouponDataToQueue).not.toHaveBeenCalled();
   const accepted = print();
   expect(accepted.request.body).toEqual({ first_name: 'Jan', last_name: 'Nowak', pesel: '12345678901' });
   accepted.flush({});
+  await button.whenStable();
   const names = { userName: 'Jan', userSurname: 'Nowak', userId: '12345678901' };
-  expect(addCouponDataToQueue.mock.calls).toEqual([[{ type: 'extraPayoutConfirmation', myBet, ...names }]]);
+  expect(addCouponDataToQueue.mock.calls).toEqual([[{ type: 'extraPayoutConfirmation', myBet: coupon(7), ...names }]]);
 });
 
 it('a reprinted system is plain data with a row for each size', () => {

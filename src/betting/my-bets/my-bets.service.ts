@@ -3,13 +3,14 @@ import { Service, computed, inject } from '@angular/core';
 import { BehaviorSubject, type Observable, firstValueFrom, map, tap } from 'rxjs';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
-import { COMMAND_LIMIT, type Outcome, outcomeNow } from '../../core/requests/command';
+import type { Command } from '../../core/requests/command';
+import { uuid as newKey } from '../../core/requests/uuid';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
 import { CashoutType } from '../../records/account.enums';
 import type { MyBet } from '../../records/my-bet.model';
 import type { EarlyCashoutValue } from '../../records/offer-updates.model';
 import { PlayerSession } from '../../session/player-session';
-import { isCoupon, isOpen } from './coupon';
+import { isCashedOut, isCoupon, isOpen } from './coupon';
 
 /** Why an early cash-out was refused. */
 export interface EarlyCashoutRefusal {
@@ -147,11 +148,22 @@ export class MyBetsService extends BaseApiService {
   }
 
   /** Ends the coupon for that amount, provided that it is still on offer. */
-  earlyCashout(uuid: string, amount: number): Observable<Outcome<MyBet, EarlyCashoutRefusal>> {
+  earlyCashout(uuid: string, amount: number): Command<MyBet, EarlyCashoutRefusal> {
     const body = { cashout_type: CashoutType.CURRENT_SESSION, early_amount: amount };
-    const isDone = (answer: unknown): answer is MyBet => isCoupon(answer) && !isOpen(answer);
-    const options = { headers: this.headers, withCredentials: true, timeout: COMMAND_LIMIT };
-    return this.http.put(`${this.url}cashout/${encodeURIComponent(uuid)}`, body, options).pipe(outcomeNow({ isDone }));
+    return this.putAsCommand(`${this.url}cashout/${encodeURIComponent(uuid)}`, body, {
+      read: (answer) => (isCoupon(answer) && !isOpen(answer) ? answer : undefined),
+      key: newKey(),
+    });
+  }
+
+  /** The coupon if it has been cashed out early, and nothing if it hasn't. */
+  findCashedOut(uuid: string): Observable<MyBet | undefined> {
+    return this.getDataByUuid(uuid).pipe(
+      map((coupon) => {
+        if (!isCoupon(coupon)) throw new Error('The sportsbook sent half a coupon');
+        return isCashedOut(coupon) ? coupon : undefined;
+      }),
+    );
   }
 
   earlyCashoutInfo(): Observable<number> {

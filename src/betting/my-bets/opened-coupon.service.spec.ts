@@ -4,16 +4,24 @@ import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, EMPTY } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../../core/live/websocket.service';
+import { SnackbarService } from '../../core/messages/snackbar.service';
 import { UserType } from '../../records/account.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { PlayerSession } from '../../session/player-session';
 import { coupon } from './my-bets.fixture';
 import { OpenedCoupon } from './opened-coupon.service';
+import { PayoutsService } from './payout/payouts.service';
 
 function setUp(userType: UserType | null) {
   const changePage = vi.fn();
-  const session = { isLoggedIn: new BehaviorSubject(!!userType), lastLoginAt$: EMPTY, userType };
+  const notice = vi.fn();
+  const session = {
+    isLoggedIn: new BehaviorSubject(!!userType),
+    lastLoginAt$: EMPTY,
+    userType,
+    getBalance: async () => undefined,
+  };
   TestBed.configureTestingModule({
     providers: [
       OpenedCoupon,
@@ -22,20 +30,26 @@ function setUp(userType: UserType | null) {
       { provide: AuthorizationService, useValue: session },
       { provide: DialogOutletService, useValue: { changePage } },
       { provide: NavigationService, useValue: {} },
+      { provide: PayoutsService, useValue: { ended$: EMPTY } },
+      { provide: SnackbarService, useValue: { show: notice } },
       { provide: WebsocketService, useValue: { myBet$: EMPTY } },
     ],
   });
   const players = TestBed.inject(PlayerSession);
   if (userType) players.identify('who is there');
   const opened = TestBed.inject(OpenedCoupon);
+  const backend = TestBed.inject(HttpTestingController);
+  const refuse = async (id: number) => {
+    const refusal = { detail: 'Oferta wygasła' };
+    backend.expectOne(({ url }) => url.endsWith(`cashout/CODE${id}`)).flush(refusal, { status: 400, statusText: '' });
+    await new Promise((resolve) => setTimeout(resolve));
+  };
   const open = (id: number) => {
     const { uuid } = coupon(id);
     opened.open(uuid);
-    TestBed.inject(HttpTestingController)
-      .expectOne(({ url }) => url.endsWith(uuid))
-      .flush(coupon(id));
+    backend.expectOne(({ url }) => url.endsWith(`details/${uuid}`)).flush(coupon(id));
   };
-  return { changePage, open, opened, players };
+  return { changePage, notice, open, opened, players, refuse };
 }
 
 it.each([
@@ -50,13 +64,14 @@ it.each([
   expect([!!opened.coupon(), changePage.mock.calls.length]).toEqual([isKept, isKept ? 0 : 1]);
 });
 
-it("a refused cash-out isn't told over another coupon", () => {
-  const { open, opened } = setUp(UserType.player);
+it("a refused cash-out isn't told over another coupon", async () => {
+  const { open, opened, refuse, notice } = setUp(UserType.player);
   open(1);
-  const left = opened.coupon()!;
+  void opened.cashOut(10);
   open(2);
-  opened.refuseEarly(left, { detail: 'Oferta wygasła' });
-  expect(opened.cashoutError()).toBeUndefined();
-  opened.refuseEarly(opened.coupon()!, { detail: 'Oferta wygasła' });
-  expect(opened.cashoutError()).toBeDefined();
+  await refuse(1);
+  expect([opened.cashoutError(), notice.mock.calls.length]).toEqual([undefined, 1]);
+  void opened.cashOut(10);
+  await refuse(2);
+  expect(opened.cashoutError()).toEqual({ detail: 'Oferta wygasła' });
 });

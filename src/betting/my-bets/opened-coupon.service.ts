@@ -1,6 +1,6 @@
 import { DestroyRef, Service, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { EMPTY, Subject, catchError, filter, firstValueFrom, map, merge, of, skip, switchMap } from 'rxjs';
+import { EMPTY, Subject, catchError, filter, map, merge, of, skip, switchMap } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { CONNECTION_PROBLEM, type Loaded, valueOf } from '../../core/requests/loaded';
@@ -8,32 +8,42 @@ import { type CashoutType, UserType } from '../../records/account.enums';
 import type { MyBet } from '../../records/my-bet.model';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
+import { type Result, commands } from '../../session/commands';
 import { PlayerSession } from '../../session/player-session';
-import { hasSelections, isCoupon, isOpen } from './coupon';
+import { hasSelections, isCashedOut, isCoupon, isOpen } from './coupon';
 import { type EarlyCashoutRefusal, MyBetsService } from './my-bets.service';
+import { PayoutsService } from './payout/payouts.service';
+
+/** For a player who has left the page. */
+const NOTICES: Record<Result<MyBet>['state'], (id: number) => string> = {
+  done: (id) => `Kupon numer ${id} został wypłacony przed czasem`,
+  refused: (id) => `Kupon numer ${id} nie został wypłacony i gra dalej`,
+  unknown: (id) => `Nie wiadomo, czy kupon numer ${id} został wypłacony. Sprawdź go w „Moje zakłady”.`,
+};
 
 /** The coupon of one page, which provides an instance of its own: what others read or open doesn't touch it. */
 @Service({ autoProvided: false })
 export class OpenedCoupon {
   private readonly client = inject(MyBetsService);
   private readonly navigation = inject(NavigationService);
+  private readonly authorization = inject(AuthorizationService);
   private readonly reads = new Subject<'loud' | 'quiet' | 'none'>();
   private readonly held = signal<Loaded<MyBet>>({ state: 'loading' });
   private uuid = '';
 
   readonly state = this.held.asReadonly();
   readonly coupon = computed(() => valueOf(this.held()));
-  /**
-   * Money is being asked for, or the dialog about it is open: no second request may start, and no fresh record may
-   * change what the user is looking at.
-   */
-  readonly isBusy = signal(false);
-  /** How the coupon was paid out on this page, and the record that came with it. */
-  readonly payout = signal<{ type: CashoutType; coupon: MyBet } | undefined>(undefined);
   /** The early cash-out on this page. */
   readonly cashedOut = signal<MyBet | undefined>(undefined);
   /** Why it failed. The offer itself may be gone by then. */
   readonly cashoutError = signal<EarlyCashoutRefusal | undefined>(undefined);
+  /** A cash-out has failed, and nobody knows yet how the coupon stands since. */
+  readonly isOutdated = signal(false);
+
+  private readonly payouts = inject(PayoutsService);
+  private asked?: MyBet;
+  private readonly commands = commands(() => this.isShown(this.asked));
+  readonly isCashingOut = this.commands.isSending;
 
   constructor() {
     this.reads
@@ -49,16 +59,24 @@ export class OpenedCoupon {
         // A late offer says nothing about a coupon that has ended.
         if (coupon?.id === betslipId && isOpen(coupon)) this.take(ready({ ...coupon, earlyAmount: value, active }));
       });
+    this.payouts.ended$
+      .pipe(
+        filter((coupon) => this.isShown(coupon)),
+        takeUntilDestroyed(),
+      )
+      .subscribe((coupon) => {
+        this.take(ready(coupon));
+        this.refresh();
+      });
     this.followPlayer();
     inject(DestroyRef).onDestroy(() => (this.uuid = ''));
   }
 
   open(uuid: string): void {
     this.uuid = uuid;
-    this.isBusy.set(false);
-    this.payout.set(undefined);
     this.cashedOut.set(undefined);
     this.cashoutError.set(undefined);
+    this.isOutdated.set(false);
     const { myBet } = this.client;
     this.held.set({ state: 'loading' });
     if (myBet()?.uuid !== uuid) myBet.set(undefined);
@@ -79,48 +97,47 @@ export class OpenedCoupon {
   }
 
   refresh(): void {
-    if (!this.isBusy() && this.held().state !== 'loading') this.reads.next('quiet');
-  }
-
-  /** False when something else is under way. */
-  begin(): boolean {
-    if (this.isBusy()) return false;
-    this.isBusy.set(true);
     // An answer from before the command would undo what it brings.
+    if (!this.isCashingOut() && this.held().state !== 'loading') this.reads.next('quiet');
+  }
+
+  payOut(type: CashoutType): void {
+    const coupon = this.coupon();
+    if (coupon) this.payouts.begin(coupon, type, () => this.isShown(coupon));
+  }
+
+  /** Ends the coupon for the amount that the player has read. */
+  async cashOut(amount: number): Promise<void> {
+    const coupon = this.coupon();
+    if (!coupon || this.isCashingOut()) return;
+    this.asked = coupon;
     this.reads.next('none');
-    return true;
-  }
-  /** Takes the coupon that it was about: the page may show another one by now. */
-  end({ id }: MyBet): void {
-    if (id === this.coupon()?.id) this.isBusy.set(false);
-  }
-
-  /** What the server holds now; nothing when it can't be asked. The page stays as it is. */
-  async ask({ uuid }: MyBet): Promise<MyBet | undefined> {
-    const answer = await firstValueFrom(this.client.getDataByUuid(uuid)).catch(() => undefined);
-    return isCoupon(answer) && hasSelections(answer) ? answer : undefined;
-  }
-
-  /** Takes a newer record of the coupon that is shown. */
-  replace(coupon: MyBet): void {
-    if (this.uuid && coupon.id === this.coupon()?.id) this.take(ready(coupon));
+    const { id, uuid } = coupon;
+    const result = await this.commands.send(this.client.earlyCashout(uuid, amount), {
+      lookUp: () => this.client.findCashedOut(uuid),
+      always: () => {
+        void this.authorization.getBalance().catch(() => undefined);
+        if (this.client.isLoaded) void this.client.refresh();
+      },
+      notice: ({ state }) => NOTICES[state](id),
+    });
+    if (!result) return;
+    if (result.state === 'done') return this.finishEarly(result.answer);
+    if (result.state === 'refused') this.cashoutError.set(result.refusal);
+    else this.isOutdated.set(true);
+    this.refresh();
   }
 
-  /** The coupon has been cashed out, and the player is to see for how much. */
-  finishEarly(coupon: MyBet): void {
-    if (coupon.id !== this.coupon()?.id) return;
-    this.replace(coupon);
+  /** The coupon is cashed out, and the player is to see for how much. */
+  private finishEarly(coupon: MyBet): void {
+    this.cashoutError.set(undefined);
     this.cashedOut.set(coupon);
-    this.end(coupon);
+    this.take(ready(coupon));
   }
 
-  /** The coupon stays as it is. Whoever has left it meanwhile isn't told over another one. */
-  refuseEarly({ id }: MyBet, refusal: EarlyCashoutRefusal): void {
-    if (id === this.coupon()?.id) this.cashoutError.set(refusal);
-  }
-
-  finishPayout(type: CashoutType, coupon: MyBet): void {
-    if (coupon.id === this.coupon()?.id) this.payout.set({ type, coupon });
+  /** Whether the page is still there, with this coupon on it. */
+  private isShown(coupon?: MyBet): boolean {
+    return !!this.uuid && coupon?.id === this.coupon()?.id;
   }
 
   private read(isQuiet: boolean) {
@@ -139,7 +156,11 @@ export class OpenedCoupon {
   private take(state: Loaded<MyBet> | undefined): void {
     if (!state) return void this.navigation.navigateTo404();
     this.held.set(state);
-    if (state.state === 'ready') this.client.myBet.set(state.value);
+    if (state.state !== 'ready') return;
+    this.client.myBet.set(state.value);
+    const isInDoubt = this.isOutdated() || !!this.cashoutError();
+    this.isOutdated.set(false);
+    if (isInDoubt && isCashedOut(state.value)) this.finishEarly(state.value);
   }
 
   /**
@@ -148,7 +169,7 @@ export class OpenedCoupon {
    */
   private followPlayer(): void {
     const dialogs = inject(DialogOutletService);
-    const authorization = inject(AuthorizationService);
+    const { authorization } = this;
     const { player, changed$ } = inject(PlayerSession);
     let name = player();
     let isTerminal = false;

@@ -17,7 +17,7 @@ export const LocalStorageNamespace = {
   FAKE_TERMINAL: 'fake-terminal',
   DEVICE_KEY: 'device-key',
   PRINTED_COUPONS: 'printed-coupons',
-  CASH_PAYOUT: 'cash-payout',
+  PAYOUTS: 'payouts',
 } as const;
 export type LocalStorageNamespace = (typeof LocalStorageNamespace)[keyof typeof LocalStorageNamespace];
 

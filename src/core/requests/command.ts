@@ -13,7 +13,7 @@ export type Outcome<Answer, Refusal = object> =
 /** The header by which a server tells a wish that is sent again from a new one. Empty where the services book no keys. */
 export type KeyHeader = Record<string, string>;
 
-interface CommandRules<Answer> {
+export interface CommandRules<Answer> {
   /** Gives undefined for a 2xx body that says neither yes nor no: `{}` and `null` may be anything. */
   read: (body: unknown) => Answer | undefined;
   /** Of a wish that moves money. The server books it once, so the same request is sent again until its outcome is known. */

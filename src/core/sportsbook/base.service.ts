@@ -1,6 +1,7 @@
 import { HttpClient, HttpHeaders } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { config } from '../../environments/config';
+import { COMMAND_LIMIT, Command, type CommandRules } from '../requests/command';
 import { Config } from './config';
 
 /** Base of every client of the sportsbook. */
@@ -12,6 +13,18 @@ export abstract class BaseService {
     'Accept-Language': `${config.locale},${config.locale};q=0.5`,
     'Content-language': config.locale,
   });
+
+  /** Something that the sportsbook is to do, in the name of whoever is logged in. */
+  protected putAsCommand<Answer, Refusal extends object>(
+    address: string,
+    body: object,
+    rules?: Partial<CommandRules<Answer>>,
+  ): Command<Answer, Refusal> {
+    return new Command((keyHeader) => {
+      const headers = Object.entries(keyHeader).reduce((all, [name, value]) => all.set(name, value), this.headers);
+      return this.http.put(address, body, { headers, withCredentials: true, timeout: COMMAND_LIMIT });
+    }, rules);
+  }
 
   /** Ends a promise with the error's text. */
   handleError(error: unknown): Promise<never> {

@@ -18,6 +18,12 @@ import { MoneyAmountPipe } from '../root/money-amount.pipe';
       <div class="qv-account">
         <small>Stan konta</small>
         <b>{{ balance() | moneyAmount }}{{ bonusText() }} {{ currency() }}</b>
+        @if (money.awaitedSum()) {
+          <small role="status">
+            + {{ money.awaitedSum() | moneyAmount }} {{ currency() }}
+            {{ money.isNoteRefused() ? 'poproś pracownika o pomoc' : 'oczekuje' }}
+          </small>
+        }
       </div>
     }
     @if (money.credit() > 0) {

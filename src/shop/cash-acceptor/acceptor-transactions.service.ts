@@ -1,6 +1,7 @@
 import { Service, inject } from '@angular/core';
-import { BehaviorSubject, Subject, defer, firstValueFrom, fromEvent, map, merge, retry, timer } from 'rxjs';
+import { BehaviorSubject, Subject, firstValueFrom, fromEvent, merge, timer } from 'rxjs';
 import { WebsocketService } from '../../core/live/websocket.service';
+import { Command, only, outcome } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { Config } from '../../core/sportsbook/config';
 import type { SignedDeposit } from '../../native/terminal-host';
@@ -10,6 +11,7 @@ import { readDeposits } from './deposit';
 const ADDRESS = `${Config.BASE_URL}${Config.BASE_API_URL}cash/acceptor-transactions/`;
 export const JSON_BODY = { headers: { 'Content-Type': 'application/json' } };
 const LONGEST_WAIT = 30_000;
+const ANSWER_LIMIT = 15_000;
 const TROUBLE = 2;
 
 /** Reports deposits to the sportsbook, one report after the other, each until it is answered. */
@@ -43,22 +45,23 @@ export class AcceptorTransactionsService {
     const unconfirmed = readDeposits(statuses)
       .filter((deposit) => deposit.server_confirmed === false)
       .map(({ signed }) => signed);
-    const request = defer(() => this.http.putNow<AcceptorTransactionsResponse>(ADDRESS, unconfirmed, JSON_BODY)).pipe(
-      map((answer) => {
-        if (!Array.isArray(answer?.transactions)) throw new Error('The sportsbook has not answered the report');
-        return answer;
-      }),
-      retry({
-        delay: (_, attempt) => {
-          if (attempt === TROUBLE) this.isReachable.next(false);
-          console.debug(`retry send transaction no: ${attempt}`);
-          return this.waitBeforeTry(attempt);
-        },
-      }),
-    );
-    const answer = await firstValueFrom(request);
+    const { request } = this.http.put(ADDRESS, unconfirmed, JSON_BODY);
+    const answer = await this.repeat(new Command(request, { read: only(isAnswer), limit: ANSWER_LIMIT }));
     if (!this.isReachable.value) this.isReachable.next(true);
     this.data.next(answer);
     return answer;
   }
+
+  private async repeat(report: Command<AcceptorTransactionsResponse>): Promise<AcceptorTransactionsResponse> {
+    for (let attempt = 1; ; attempt++) {
+      const result = await firstValueFrom(outcome(report));
+      if (result.state === 'done') return result.answer;
+      if (attempt === TROUBLE) this.isReachable.next(false);
+      console.debug(`retry send transaction no: ${attempt}`);
+      await firstValueFrom(this.waitBeforeTry(attempt));
+    }
+  }
 }
+
+const isAnswer = (body: unknown): body is AcceptorTransactionsResponse =>
+  Array.isArray((body as Partial<AcceptorTransactionsResponse> | null)?.transactions);

@@ -3,9 +3,11 @@ import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { BehaviorSubject, NEVER, Observable, Subject, concat, defer, takeUntil } from 'rxjs';
 import { PlaceBetService } from '../../betting/betslip/services/placing/place-bet.service';
+import { VouchersService } from '../../betting/coupon/vouchers.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
-import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
+import { Command } from '../../core/requests/command';
+import { type CommandOptions, HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { environment } from '../../environments/environment';
 import { type SignedDeposit, terminalHost } from '../../native/terminal-host';
@@ -76,17 +78,16 @@ class Sportsbook {
   reports: unknown[][] = [];
   rejected = new Set<string>();
   private readonly notes = new Set<string>();
-  private voucher?: string;
-  private vouchers = 0;
+  private readonly vouchers = new Map<string, string>();
 
-  readonly put = (url: string, body: unknown) =>
+  readonly put = (url: string, body: unknown, key = '') =>
     new Observable<unknown>((listener) => {
       const fault = this.isOff ? 'lost' : this.faults();
       // A page that has gone can't take its request back.
       setTimeout(() => {
         if (fault === 'lost') return listener.error(new HttpErrorResponse({ status: 0 }));
         if (fault === 'error') return listener.error(new HttpErrorResponse({ status: 502, error: 'gateway' }));
-        const answer = url.endsWith('cashvio-cashout/') ? this.payOut() : this.book(body as SignedDeposit[]);
+        const answer = url.endsWith('cashvio-cashout/') ? this.payOut(key) : this.book(body as SignedDeposit[]);
         if (fault === 'answer lost') return listener.error(new HttpErrorResponse({ status: 0 }));
         if (!answer) return listener.error(new HttpErrorResponse({ status: 400, error: { detail: 'nic do wypłaty' } }));
         listener.next(answer);
@@ -96,7 +97,6 @@ class Sportsbook {
 
   move(amount: number): void {
     this.credit += amount;
-    this.voucher = undefined;
   }
 
   private book(deposits: SignedDeposit[]) {
@@ -111,11 +111,13 @@ class Sportsbook {
     return { transactions, currency: 'PLN', realMoney: this.credit / 100 };
   }
 
-  private payOut() {
-    if (!this.voucher && this.credit <= 0) return undefined;
-    this.voucher ??= `https://vouchers.test/${++this.vouchers}?amount=${this.credit}`;
-    this.credit = 0;
-    return { cashvioVoucher: { url: this.voucher } };
+  private payOut(key: string) {
+    let url = this.vouchers.get(key);
+    if (!url && this.credit <= 0) return undefined;
+    url ??= `https://vouchers.test/${this.vouchers.size}?amount=${this.credit}`;
+    if (!this.vouchers.has(key)) this.credit = 0;
+    this.vouchers.set(key, url);
+    return { cashvioVoucher: { url } };
   }
 }
 
@@ -139,12 +141,20 @@ function load() {
   const session = {
     isLoggedIn, infoResponseSubject$, balance,
     isLoggedInAsTerminal: () => isLoggedIn.value,
+    isLoggedInAsMerchant: () => true,
     getBalance: async () => balance.next(sportsbook.credit / 100),
   }; // prettier-ignore
   let isGone = false;
   unloaded.subscribe(() => (isGone = true));
-  const put = (url: string, body: unknown) =>
-    defer(() => (isGone ? NEVER : concat(sportsbook.put(url, body).pipe(takeUntil(unloaded)), NEVER)));
+  const put = (url: string, body: unknown, { key }: CommandOptions) =>
+    new Command(
+      (header) =>
+        defer(() => {
+          const answer = sportsbook.put(url, body, header['Idempotency-Key']);
+          return isGone ? NEVER : concat(answer.pipe(takeUntil(unloaded)), NEVER);
+        }),
+      { key },
+    );
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
@@ -166,6 +176,7 @@ function load() {
   return {
     money, session, isLoggedIn, infoResponseSubject$,
     payout: TestBed.inject(CashPayoutService),
+    vouchers: TestBed.inject(VouchersService),
     info: () => info,
     allowsBets: () => cash.allowsBets(),
     /** In cents. */
@@ -223,7 +234,7 @@ it('loses and invents no cent in 500 steps with faults, reloads and an empty pri
     } else if (what < 16) void page.money.withdraw();
     else if (what < 17) page = load();
     else if (what < 18) hardware.hasPaper = random(3) > 0;
-    else if (what < 19) void page.payout.print();
+    else if (what < 19) void page.vouchers.print();
     else sportsbook.isOff = random(3) === 0;
     await pass(random(4) === 0 ? 40_000 : random(3000));
   }
@@ -231,7 +242,7 @@ it('loses and invents no cent in 500 steps with faults, reloads and an empty pri
   sportsbook.isOff = false;
   hardware.hasPaper = true;
   await pass(120_000);
-  await page.payout.print();
+  await page.vouchers.print();
   // As at intervals: the last win may have come since the last report.
   await page.session.getBalance();
   await pass(10_000);
@@ -240,7 +251,7 @@ it('loses and invents no cent in 500 steps with faults, reloads and an empty pri
   expect(sum.stakes).toBeGreaterThan(0);
   expect(paid + sportsbook.credit).toBe(100 * hardware.swallowed + sum.wins - sum.stakes);
   expect(page.info()).toMatchObject({ sum: sportsbook.credit / 100, unconfirmedSum: 0 });
-  expect([hardware.state, page.payout.state()]).toEqual(['enabled', undefined]);
+  expect([hardware.state, page.payout.isUnderWay()]).toEqual(['enabled', false]);
 }, 60_000);
 
 it('reports what is new, confirms only what is booked, and reads past what it can not read', async () => {
@@ -294,16 +305,16 @@ it('keeps a payout whose answer was lost over a reload, and takes neither notes 
   await pass(5000);
   page = load();
   await pass(5000);
-  expect([hardware.state, page.allowsBets(), page.payout.state()]).toEqual(['disabled', false, 'under-way']);
+  expect([hardware.state, page.allowsBets(), page.payout.isUnderWay()]).toEqual(['disabled', false, true]);
   hardware.hasPaper = false;
   sportsbook.faults = () => 'none';
   await pass(40_000);
-  expect([hardware.state, page.payout.state()]).toEqual(['enabled', 'unprinted']);
+  expect([hardware.state, page.payout.isUnderWay(), page.vouchers.waiting().length]).toEqual(['enabled', false, 1]);
   hardware.hasPaper = true;
-  await page.payout.print();
+  await page.vouchers.print();
   expect([...hardware.vouchers].map(amountOf)).toEqual([10_000]);
   expect(sportsbook.credit).toBe(2000);
-  expect(page.payout.state()).toBeUndefined();
+  expect(page.vouchers.waiting()).toEqual([]);
 });
 
 it('counts and pays out what an acceptor took before it failed', async () => {
@@ -320,7 +331,7 @@ it('counts and pays out what an acceptor took before it failed', async () => {
   void page.money.withdraw();
   await pass(5000);
   expect([...hardware.vouchers].map(amountOf)).toEqual([5000]);
-  expect([page.money.credit(), page.payout.state()]).toEqual([0, undefined]);
+  expect([page.money.credit(), page.payout.isUnderWay()]).toEqual([0, false]);
 });
 
 it('tells a refused payout and goes on', async () => {
@@ -329,7 +340,7 @@ it('tells a refused payout and goes on', async () => {
   void page.money.withdraw();
   await pass(5000);
   expect(snack).toHaveBeenCalledWith({ content: 'cannot-payout', notTranslatedContent: ': nic do wypłaty' });
-  expect([hardware.state, page.payout.state()]).toEqual(['enabled', undefined]);
+  expect([hardware.state, page.payout.isUnderWay()]).toEqual(['enabled', false]);
 });
 
 it('calls a cashier at the limit, once until the terminal is empty again', async () => {

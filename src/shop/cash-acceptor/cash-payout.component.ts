@@ -1,32 +1,42 @@
 import { Component, inject } from '@angular/core';
+import { VouchersService } from '../../betting/coupon/vouchers.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ProcessingModalComponent } from '../../ui/dialogs/processing-modal.component';
 import { CashPayoutService } from './cash-payout.service';
 
-/** Stays until the customer has the voucher in hand. */
+/** Stays until the customer has the voucher in hand, for a terminal's credit or for a coupon that has won. */
 @Component({
   selector: 'cash-payout',
   imports: [ModalComponent, ProcessingModalComponent],
   template: `
-    @switch (payout.state()) {
-      @case ('under-way') {
-        <processing-modal mobileHeaderTitle="wypłata" title="Trwa wypłata. Poczekaj na wydruk vouchera." />
-      }
-      @case ('printing') {
-        <processing-modal mobileHeaderTitle="wypłata" title="Voucher jest drukowany" />
-      }
-      @case ('unprinted') {
-        <app-modal [isClosable]="false">
-          <span class="modal-header">Wypłata</span>
-          <div class="modal-context">
-            <p class="qv-banner is-error" role="alert">
-              Voucher nie został wydrukowany. Twoje pieniądze są bezpieczne: spróbuj ponownie albo poproś pracownika o
-              pomoc.
-            </p>
-            <button type="button" class="qv-btn qv-btn-main" (click)="payout.print()">Wydrukuj ponownie</button>
-          </div>
-        </app-modal>
-      }
+    @if (payout.isSlow()) {
+      <app-modal [isClosable]="false">
+        <span class="modal-header">Wypłata</span>
+        <div class="modal-context">
+          <p class="qv-banner" role="alert">
+            Wypłata trwa dłużej niż zwykle. Twoje pieniądze są bezpieczne: voucher zostanie wydrukowany, gdy wróci
+            połączenie.
+          </p>
+          @if (payout.canBeCalledOff()) {
+            <button type="button" class="qv-btn" (click)="payout.callOff()">Anuluj</button>
+          }
+        </div>
+      </app-modal>
+    } @else if (payout.isUnderWay()) {
+      <processing-modal mobileHeaderTitle="wypłata" title="Trwa wypłata. Poczekaj na wydruk vouchera." />
+    } @else if (vouchers.isPrinting()) {
+      <processing-modal mobileHeaderTitle="wypłata" title="Voucher jest drukowany" />
+    } @else if (vouchers.waiting()[0]; as voucher) {
+      <app-modal [isClosable]="false">
+        <span class="modal-header">Wypłata</span>
+        <div class="modal-context">
+          <p class="qv-banner is-error" role="alert">
+            Voucher{{ voucher.coupon ? ' za kupon numer ' + voucher.coupon : '' }} nie został wydrukowany. Twoje
+            pieniądze są bezpieczne: spróbuj ponownie albo poproś pracownika o pomoc.
+          </p>
+          <button type="button" class="qv-btn qv-btn-main" (click)="vouchers.print()">Wydrukuj ponownie</button>
+        </div>
+      </app-modal>
     }
   `,
   styles: `
@@ -38,4 +48,5 @@ import { CashPayoutService } from './cash-payout.service';
 })
 export class CashPayoutComponent {
   protected readonly payout = inject(CashPayoutService);
+  protected readonly vouchers = inject(VouchersService);
 }

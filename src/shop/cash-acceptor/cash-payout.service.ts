@@ -1,113 +1,127 @@
 import { Service, computed, inject, signal } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { printVoucherImage } from '../../betting/coupon/print-voucher-image';
+import { VouchersService } from '../../betting/coupon/vouchers.service';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
-import { COMMAND_LIMIT, type Outcome, outcomeNow } from '../../core/requests/command';
+import { only, outcome } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
+import { uuid } from '../../core/requests/uuid';
 import { Config } from '../../core/sportsbook/config';
 import { terminalHost } from '../../native/terminal-host';
 import type { CashoutResponse } from '../../records/cash-acceptor.model';
-import type { UserApiError } from '../../records/session.model';
+import { PlayerSession } from '../../session/player-session';
+import { serverMessage } from '../../ui/forms/server-messages';
 import { AcceptorTransactionsService, JSON_BODY } from './acceptor-transactions.service';
 
 const ADDRESS = `${Config.BASE_URL}${Config.BASE_API_URL}cash/cashvio-cashout/`;
-const STORE = LocalStorageNamespace.CASH_PAYOUT;
-const PRINT_LIMIT = 30_000;
+const { PAYOUTS } = LocalStorageNamespace;
+/** Until then nobody wonders where the voucher is. */
+const PATIENCE = 20_000;
 /** They speak of the session or the moment, not of the payout. */
-const PASSING = [401, 403, 408, 409, 425, 429];
+const PASSING = [401, 403, 409];
 
-type Answer = Outcome<CashoutResponse, UserApiError>;
+/** A payout that the sportsbook was asked for. */
+interface Asked {
+  readonly key: string;
+  readonly player?: string;
+}
 
 /**
- * Gets the voucher for a terminal's credit, and gets it printed. The credit is gone with the first request, so what is
- * under way is kept over reloads: the sportsbook gives the same voucher again until money moves.
+ * Gets the voucher for a terminal's credit. The credit is gone with the first request, so that one is remembered over
+ * reloads and sent until its voucher is here.
  */
 @Service()
 export class CashPayoutService {
   private readonly http = inject(HttpUserManagerService);
   private readonly store = inject(LocalStorageService);
+  private readonly session = inject(PlayerSession);
   private readonly snackbar = inject(SnackbarService);
   private readonly transactions = inject(AcceptorTransactionsService);
+  private readonly vouchers = inject(VouchersService);
 
-  private readonly step = signal<'under-way' | 'printing' | 'unprinted' | undefined>(undefined);
-  readonly state = this.step.asReadonly();
-  readonly isUnderWay = computed(() => this.step() === 'under-way');
+  private readonly step = signal<'preparing' | 'asked' | undefined>(undefined);
+  readonly isUnderWay = computed(() => !!this.step());
+  readonly isSlow = signal(false);
+  /** Nothing has been sent yet. */
+  readonly canBeCalledOff = computed(() => this.step() === 'preparing');
+  private patience?: ReturnType<typeof setTimeout>;
+  private calledOff?: () => void;
 
   constructor() {
-    this.store.initialize(STORE);
+    this.store.initialize(PAYOUTS);
   }
 
   /** The sportsbook has been asked, and its answer hasn't come in this run or the one before. */
   get isUnanswered(): boolean {
-    return this.store.getValue<boolean>(STORE, 'isAsked') === true;
+    return !!this.asked;
   }
 
-  begin(): void {
-    this.step.set('under-way');
+  /** Waits for what has to be done before. False when the customer has called the payout off meanwhile. */
+  async prepare(work: () => Promise<unknown>): Promise<boolean> {
+    this.begin('preparing');
+    const calledOff = new Promise<false>((resolve) => (this.calledOff = () => resolve(false)));
+    const isReady = await Promise.race([work().then(() => true), calledOff]);
+    if (!isReady) this.end();
+    return isReady;
   }
 
-  /** Ends with the voucher's first print, or the sportsbook's "no". `onPaid` runs when the credit has been paid out. */
+  callOff(): void {
+    if (this.canBeCalledOff()) this.calledOff?.();
+  }
+
+  /** Ends with the voucher or the sportsbook's "no". `onPaid` runs when the credit has been paid out. */
   async finish(onPaid: () => void): Promise<void> {
-    this.begin();
-    this.keep({ isAsked: true });
-    // A late note that is booked between two tries would cost the customer the first voucher.
-    const answer = await this.transactions.inTurn(() => this.ask());
-    if (answer.state === 'refused') {
-      const { detail, error_message = detail } = answer.refusal;
+    const isResumed = this.isUnanswered;
+    const asked = this.asked ?? { key: uuid(), player: this.session.player() };
+    this.begin('asked');
+    this.keep(asked);
+    // Where no keys are booked, a late note between two tries would cost the customer the first voucher.
+    const answer = await this.transactions.inTurn(() => this.ask(asked));
+    if (answer.state === 'done') {
+      // First of all: whatever fails now, the customer's money is in it.
+      this.vouchers.add({ url: answer.answer.cashvioVoucher.url });
+      onPaid();
+    } else {
+      const reason = serverMessage(answer.refusal);
       this.snackbar.show({
         content: SnackContentEnum.CANNOT_PAYOUT,
-        notTranslatedContent: error_message && `: ${error_message}`,
+        notTranslatedContent: reason && `: ${reason}`,
       });
-      this.keep({});
-      this.step.set(undefined);
-      return;
     }
-    // First of all: whatever fails now, the customer's money is in it.
-    this.keep({ voucher: answer.answer.cashvioVoucher.url });
-    onPaid();
-    await this.print();
+    this.keep(undefined);
+    this.end();
+    // After a restart somebody else may stand there.
+    if (answer.state === 'done' && !isResumed) await this.vouchers.print();
   }
 
-  /** Nothing to do without a voucher that waits. */
-  async print(): Promise<void> {
-    const { voucher } = this;
-    if (!voucher || this.step() === 'printing') return;
-    this.step.set('printing');
-    try {
-      await Promise.race([
-        printVoucherImage(terminalHost, voucher),
-        new Promise((_, reject) => setTimeout(() => reject(new Error('The voucher has not come')), PRINT_LIMIT)),
-      ]);
-      this.keep({});
-      this.step.set(undefined);
-    } catch (error) {
-      console.error('The voucher is not printed', error);
-      this.step.set('unprinted');
-    }
-  }
-
-  private get voucher(): string | null {
-    return this.store.getValue<string>(STORE, 'voucher');
-  }
-
-  private async ask(): Promise<Exclude<Answer, { state: 'unknown' }>> {
+  private async ask({ key, player }: Asked) {
     const body = { printer_width: terminalHost.TerminalPrinterWidth?.() ?? 0 };
+    const payout = this.http.put(ADDRESS, body, { ...JSON_BODY, key }).reading(only(hasVoucher));
     for (let attempt = 1; ; attempt++) {
-      const request = this.http.putNow(ADDRESS, body, JSON_BODY);
-      const answer: Answer = await firstValueFrom(
-        request.pipe(outcomeNow({ isDone: hasVoucher, limit: COMMAND_LIMIT })),
-      );
+      // The key counts only for the account that used it first.
+      const answer = await firstValueFrom(outcome(payout, () => this.session.player() === player));
       if (answer.state === 'done') return answer;
       if (answer.state === 'refused' && !PASSING.includes(answer.status)) return answer;
       await firstValueFrom(this.transactions.waitBeforeTry(attempt));
     }
   }
 
-  private keep(record: { isAsked?: boolean; voucher?: string }): void {
-    this.store.updateLocalStorage(STORE, record);
-    // At once: the page may be closed the next moment.
-    this.store.getLocalStorage(STORE);
+  private begin(step: 'preparing' | 'asked'): void {
+    if (!this.step()) this.patience = setTimeout(() => this.isSlow.set(true), PATIENCE);
+    this.step.set(step);
+  }
+
+  private end(): void {
+    clearTimeout(this.patience);
+    this.isSlow.set(false);
+    this.step.set(undefined);
+  }
+
+  private get asked(): Asked | null {
+    return this.store.getValue<Asked>(PAYOUTS, 'credit');
+  }
+  private keep(asked?: Asked): void {
+    this.store.setValue(PAYOUTS, 'credit', asked);
   }
 }
 

@@ -21,7 +21,7 @@ import { DisplayLink, TerminalCash } from '../../session/ports';
 import { AcceptorTransactionsService } from './acceptor-transactions.service';
 import { CashAcceptorHost } from './cash-acceptor-host.service';
 import { CashPayoutService } from './cash-payout.service';
-import { type DepositInfo, DepositSource, readDeposits } from './deposit';
+import { type DepositInfo, DepositSource, type ReadDeposit, readDeposits } from './deposit';
 import { getPlacedBetValue, setPlacedBetValue } from './placed-bet-value';
 
 /** Why the acceptor takes no notes. */
@@ -61,6 +61,12 @@ export class MoneyDepositService {
   private blockTerminalOnLimit = true;
   private terminalBlocked = false;
 
+  /** Of the notes that are in the terminal and not in its credit yet. */
+  readonly awaitedSum = signal(0);
+  /** The sportsbook doesn't want one of them. */
+  readonly isNoteRefused = signal(false);
+  private refused: ReadonlySet<unknown> = new Set();
+
   /** What can be paid out now. */
   readonly credit = computed(() => (this.isTerminal() && !this.payout.isUnderWay() ? (this.realMoney() ?? 0) : 0));
 
@@ -92,14 +98,19 @@ export class MoneyDepositService {
 
   /** Pays the credit out. Ends when the acceptor takes notes again. */
   async withdraw(): Promise<void> {
-    if (this.start !== 'done' || this.payout.state()) return;
-    this.payout.begin();
+    if (this.start !== 'done' || this.payout.isUnderWay()) return;
     this.obstacles.add('payout');
     this.updateTerminalCash();
-    await this.host.disableCashAcceptor();
-    // Behind all earlier reports: the sportsbook then knows every note.
-    await this.transactions.sendTransactions(await this.host.getStatus());
-    await this.finishPayout();
+    const isReady = await this.payout.prepare(async () => {
+      await this.host.disableCashAcceptor();
+      // Behind all earlier reports: the sportsbook then knows every note.
+      await this.transactions.sendTransactions(await this.host.getStatus());
+    });
+    if (isReady) await this.finishPayout();
+    else {
+      await this.takeAway('payout');
+      this.updateTerminalCash();
+    }
   }
 
   private async finishPayout(): Promise<void> {
@@ -127,13 +138,13 @@ export class MoneyDepositService {
     this.host.status.subscribe((deposits) => void this.takeStatus(deposits));
     this.placeBetService.betPlacedSubject.subscribe(({ totalStake }) => void this.takeStake(totalStake.gross));
     this.session.balance.pipe(pairwise()).subscribe(([before, now]) => {
-      if (before !== now && now != null && this.session.isLoggedInAsTerminal()) void this.host.forceEmitCurrentStatus();
+      if (now != null && this.session.isLoggedInAsTerminal()) void this.askHost(before !== now);
     });
     this.activated.next();
     if (this.payout.isUnanswered) {
       this.obstacles.add('payout');
       void this.finishPayout();
-    } else void this.payout.print();
+    }
     this.transactions.isReachable.pipe(distinctUntilChanged()).subscribe((isReachable) => {
       if (isReachable) void this.takeAway('connection');
       else {
@@ -146,6 +157,17 @@ export class MoneyDepositService {
       else this.putUp('session');
     });
     this.updateTerminalCash();
+  }
+
+  /** The host may have taken a note and said nothing. */
+  private async askHost(hasMoneyMoved: boolean): Promise<void> {
+    const deposits = await this.host.getStatus();
+    const hasNews = this.transactions.isReachable.value && readDeposits(deposits).some((one) => this.isAwaited(one));
+    if (hasMoneyMoved || hasNews) this.host.status.next(deposits);
+  }
+
+  private isAwaited({ server_confirmed, transaction_id }: ReadDeposit): boolean {
+    return server_confirmed === false && !this.confirmed.has(transaction_id);
   }
 
   private async readSettings(): Promise<SystemSettings> {
@@ -176,6 +198,9 @@ export class MoneyDepositService {
   private async updateDepositInfo(): Promise<void> {
     const deposits = readDeposits(await this.host.getStatus());
     const unconfirmed = deposits.filter(({ transaction_id }) => !this.confirmed.has(transaction_id));
+    const awaited = unconfirmed.filter((one) => this.isAwaited(one));
+    this.awaitedSum.set(sumOfStakes(awaited.map(({ value }) => value)));
+    this.isNoteRefused.set(awaited.some(({ transaction_id }) => this.refused.has(transaction_id)));
     this.publish({
       sum: roundStake(sumOfStakes(deposits.map(({ value }) => value)) - getPlacedBetValue()),
       unconfirmedSum: sumOfStakes(unconfirmed.map(({ value }) => value)),
@@ -191,6 +216,7 @@ export class MoneyDepositService {
       .filter(({ status }) => status === 'confirmed')
       .map(({ transactionId }) => transactionId);
     booked.forEach((id) => this.confirmed.add(id));
+    this.refused = new Set(transactions.map(({ transactionId }) => transactionId).filter((id) => !booked.includes(id)));
     this.host.confimTransactions(booked);
     void this.correct(realMoney);
   }

@@ -18,6 +18,7 @@ import { PreloaderComponent } from '../../../ui/views/preloader.component';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import { KeyboardType, VirtualKeyboardService } from '../../../ui/virtual-keyboard/virtual-keyboard.service';
 import { CouponComponent } from '../../coupon/coupon.component';
+import { PayoutDialogComponent } from '../../my-bets/payout/payout-dialog.component';
 import { BetsService } from '../services/bets/bets.service';
 import { BetslipService } from '../services/bets/betslip.service';
 import { EBetslipService } from '../services/e-betslip/e-betslip.service';
@@ -58,6 +59,7 @@ import { BetslipTypeSystemComponent } from './system/betslip-type-system.compone
     EBetslipErrorComponent,
     EBetslipSuccessComponent,
     KeypadComponent,
+    PayoutDialogComponent,
     PlaceBetConfirmComponent,
     PlaceBetErrorComponent,
     PlaceBetSuccessComponent,

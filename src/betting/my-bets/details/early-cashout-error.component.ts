@@ -11,12 +11,7 @@ import type { EarlyCashoutRefusal } from '../my-bets.service';
       <app-modal cssClasses="modal-error" [visible]="true" (closeEvent)="close()">
         <span class="modal-header"><span class="qv-cap">kupon</span> {{ error.title }}</span>
         <p class="modal-context qv-banner is-error" role="alert">
-          @if (error.detail) {
-            {{ error.detail }}
-          } @else {
-            Podczas przetwarzania zakładu pojawił się problem z połączeniem, prosimy sprawdzić swoją historię zakładów w
-            zakładce "moje zakłady", aby zweryfikować czy zakład został postawiony poprawnie
-          }
+          {{ error.detail || 'Nic nie zostało wypłacone, kupon gra dalej. Spróbuj ponownie.' }}
         </p>
       </app-modal>
     }

@@ -2,9 +2,10 @@ import { Component, inject, input, signal, viewChild } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import type { MyBet } from '../../../records/my-bet.model';
+import { commands } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { serverMessage } from '../../../ui/forms/server-messages';
-import { MyBetsPayoutService } from '../my-bets-payout.service';
+import { MyBetsPayoutService } from '../payout/my-bets-payout.service';
 
 const FIELDS = [
   { name: 'name', label: 'imię' },
@@ -32,6 +33,7 @@ const text = () => new FormControl('', { nonNullable: true, validators: Validato
 export class MyBetsDetailsPrintPayoutConfirmationBtnComponent {
   readonly myBet = input.required<MyBet>();
   private readonly payouts = inject(MyBetsPayoutService);
+  private readonly commands = commands();
   private readonly snackbar = inject(SnackbarService);
   private readonly modal = viewChild.required(ModalComponent);
 
@@ -47,12 +49,15 @@ export class MyBetsDetailsPrintPayoutConfirmationBtnComponent {
     const payee = this.formGroup.getRawValue();
     this.nationalIdValid.set(/^[0-9]{11}$/.test(payee.id));
     if (!this.nationalIdValid()) return;
-    this.payouts.printExtraMerchantPayoutConfirmation(this.myBet(), payee).subscribe({
-      error: (failure: unknown) => {
-        const reason = serverMessage(failure);
+    const coupon = this.myBet();
+    void this.commands.send(this.payouts.recordPayee(coupon, payee), {
+      always: (result) => {
+        if (result.state === 'done') return this.payouts.printExtraMerchantPayoutConfirmation(coupon, payee);
+        const reason = result.state === 'refused' ? serverMessage(result.refusal) : undefined;
         const content = `Potwierdzenie wypłaty nie zostało wydrukowane${reason ? `: ${reason}` : ''}`;
         this.snackbar.show({ content });
       },
+      notice: () => undefined,
     });
     this.modal().hide();
   }

@@ -9,13 +9,15 @@ import { SettingsService } from '../../../core/sportsbook/settings.service';
 import { CashoutType, UserType } from '../../../records/account.enums';
 import { SelectionStatus } from '../../../records/selection-status';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { PlayerSession } from '../../../session/player-session';
 import { MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { VouchersService } from '../../coupon/vouchers.service';
 import { keepFresh } from '../keep-fresh';
 import { OpenedCoupon } from '../opened-coupon.service';
+import { PayoutsService } from '../payout/payouts.service';
 import { MyBetsSystemDetailsListComponent } from '../system/my-bets-system-details-list.component';
-import { CashvioVoucherComponent } from './cashvio-voucher.component';
 import { EarlyCashoutErrorComponent } from './early-cashout-error.component';
 import { EarlyCashoutSuccessComponent } from './early-cashout-success.component';
 import { MyBetsDetailsEarlyCashoutComponent } from './my-bets-details-early-cashout.component';
@@ -31,7 +33,6 @@ import { MyBetsNavMobileComponent } from './my-bets-nav-mobile.component';
   selector: 'my-bets-details',
   imports: [
     AmountPipe,
-    CashvioVoucherComponent,
     DatePipe,
     EarlyCashoutErrorComponent,
     EarlyCashoutSuccessComponent,
@@ -51,7 +52,10 @@ import { MyBetsNavMobileComponent } from './my-bets-nav-mobile.component';
 })
 export class MyBetsDetailsComponent {
   protected readonly opened = inject(OpenedCoupon);
+  protected readonly payouts = inject(PayoutsService);
   private readonly session = inject(AuthorizationService);
+  private readonly player = inject(PlayerSession).player;
+  private readonly vouchers = inject(VouchersService);
 
   protected readonly cashoutTypes = CashoutType;
   protected readonly requestsConfirmation = environment.merchant.requestPayoutConfirmation;
@@ -69,11 +73,6 @@ export class MyBetsDetailsComponent {
   protected readonly selectPayoutCashoutType = computed(() =>
     this.isMerchant() ? CashoutType.MERCHANT : CashoutType.CURRENT_SESSION,
   );
-  protected readonly hasPayout = computed(() => {
-    const payout = this.opened.payout();
-    const isPayedOut = payout && payout.type !== CashoutType.MERCHANT;
-    return !!this.opened.coupon()?.isCashoutAvailable && !isPayedOut;
-  });
   protected readonly canShowPayoutButton = computed(() => {
     const types = this.settingsCashoutTypes();
     const isAtCounter = this.isMerchant() && this.redirectedFromScanner();
@@ -84,14 +83,14 @@ export class MyBetsDetailsComponent {
   );
   protected readonly canShowReprintCouponButton = computed(() => {
     const coupon = this.opened.coupon();
-    if (!coupon || !this.isMerchant() || this.opened.payout()) return false;
+    if (!coupon || !this.isMerchant()) return false;
     const { label } = coupon.status;
     return coupon.isCashoutAvailable || (label !== SelectionStatus.Won && label !== SelectionStatus.Return);
   });
-  /** Where and when a shop has paid the win out. */
-  protected readonly payoutInfo = computed(() => {
-    const paid = this.opened.payout()?.coupon.merchantData?.payoutInfo;
-    return paid?.date ? paid : this.opened.coupon()?.merchantData?.payoutInfo;
+  /** Money that this device can't print. */
+  protected readonly voucher = computed(() => {
+    const coupon = this.opened.coupon();
+    return coupon && this.vouchers.of(coupon.id, this.player());
   });
 
   constructor() {

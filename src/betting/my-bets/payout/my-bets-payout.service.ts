@@ -1,0 +1,72 @@
+import { Service, inject } from '@angular/core';
+import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
+import type { Command } from '../../../core/requests/command';
+import { BaseApiService } from '../../../core/sportsbook/base-api.service';
+import { terminalHost } from '../../../native/terminal-host';
+import { CashoutType } from '../../../records/account.enums';
+import type { MyBet } from '../../../records/my-bet.model';
+import { CouponService } from '../../coupon/coupon.service';
+import { isCoupon } from '../coupon';
+
+/** Who has received the money. */
+export interface Payee {
+  name: string;
+  surname: string;
+  /** PESEL */
+  id: string;
+}
+
+/** Client of the payouts and of their paper. */
+@Service()
+export class MyBetsPayoutService extends BaseApiService {
+  private readonly couponService = inject(CouponService);
+  private readonly snackbar = inject(SnackbarService);
+
+  constructor() {
+    super();
+    this.url += this.betslipUrl;
+  }
+
+  payout(uuid: string, cashout_type: CashoutType, key: string): Command<MyBet, { detail?: string }> {
+    const body = { printer_width: this.getPrinterWidth(), cashout_type };
+    const isPaid = (answer: unknown): answer is MyBet =>
+      isCoupon(answer) &&
+      !answer.isCashoutAvailable &&
+      (cashout_type !== CashoutType.CASHVIO || !!answer.cashvioVoucher?.url);
+    return this.putAsCommand(`${this.url}cashout/${encodeURIComponent(uuid)}`, body, {
+      read: (answer) => (isPaid(answer) ? answer : undefined),
+      key,
+    });
+  }
+
+  showRefusal({ detail }: { detail?: string }): void {
+    this.snackbar.show({
+      content: SnackContentEnum.CANNOT_PAYOUT,
+      notTranslatedContent: detail ? `: ${detail}` : '',
+    });
+  }
+
+  getPrinterWidth(): number {
+    return terminalHost.TerminalPrinterWidth?.() ?? 0;
+  }
+
+  printMerchantPayoutConfirmation(myBet: MyBet): void {
+    this.couponService.addCouponDataToQueue({ type: 'payoutConfirmation', myBet });
+  }
+
+  /** The slip names its receiver, so it may be printed only once the sportsbook has the name. */
+  recordPayee({ id }: MyBet, payee: Payee): Command {
+    const body = { first_name: payee.name, last_name: payee.surname, pesel: payee.id };
+    return this.putAsCommand(`${this.url}confirmation_document/${id}`, body, { read: (answer) => answer ?? {} });
+  }
+
+  printExtraMerchantPayoutConfirmation(myBet: MyBet, { name, surname, id }: Payee): void {
+    this.couponService.addCouponDataToQueue({
+      type: 'extraPayoutConfirmation',
+      myBet,
+      userName: name,
+      userSurname: surname,
+      userId: id,
+    });
+  }
+}

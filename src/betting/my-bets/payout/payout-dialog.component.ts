@@ -1,0 +1,30 @@
+import { DatePipe } from '@angular/common';
+import { Component, inject } from '@angular/core';
+import { CashoutType } from '../../../records/account.enums';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { ProcessingModalComponent } from '../../../ui/dialogs/processing-modal.component';
+import { PayoutsService } from './payouts.service';
+
+/** Leads through a payout, whatever page is open: a cashier hands money out by it. */
+@Component({
+  selector: 'payout-dialog',
+  imports: [DatePipe, ModalComponent, ProcessingModalComponent],
+  templateUrl: './payout-dialog.component.html',
+  styles: `
+    .modal-context {
+      display: grid;
+      gap: var(--qv-2);
+    }
+    .amount {
+      font-size: var(--qv-text-2xl);
+      font-weight: var(--qv-bold);
+    }
+    .where {
+      font-weight: var(--qv-bold);
+    }
+  `,
+})
+export class PayoutDialogComponent {
+  protected readonly payouts = inject(PayoutsService);
+  protected readonly types = CashoutType;
+}

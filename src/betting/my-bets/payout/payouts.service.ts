@@ -1,0 +1,177 @@
+import { Service, computed, inject, signal } from '@angular/core';
+import { Subject, firstValueFrom } from 'rxjs';
+import { LocalStorageNamespace, LocalStorageService } from '../../../core/device/local-storage.service';
+import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
+import { amountText } from '../../../core/money/money';
+import { outcome } from '../../../core/requests/command';
+import { uuid } from '../../../core/requests/uuid';
+import { environment } from '../../../environments/environment';
+import { terminalHost } from '../../../native/terminal-host';
+import { CashoutType } from '../../../records/account.enums';
+import type { MyBet } from '../../../records/my-bet.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { PlayerSession } from '../../../session/player-session';
+import { VouchersService } from '../../coupon/vouchers.service';
+import { isCoupon } from '../coupon';
+import { MyBetsService } from '../my-bets.service';
+import { MyBetsPayoutService } from './my-bets-payout.service';
+
+/** A win that somebody at this device has asked for. */
+export interface Payout {
+  /** The sportsbook pays once for it, however often it is asked. */
+  readonly key: string;
+  readonly player?: string;
+  readonly type: CashoutType;
+  /** As it was read by whoever asked. */
+  readonly coupon: MyBet;
+  readonly state:
+    | 'to-confirm' // by the cashier
+    | 'under-way'
+    | 'unknown'
+    | 'put-aside' // unknown still, and out of the way of others
+    | 'paid'; // and the cashier hasn't handed the money out yet
+  /** It is paid, and nobody but the cashier can say whether by this till: the services here book no keys. */
+  readonly found?: MyBet;
+}
+
+const { PAYOUTS } = LocalStorageNamespace;
+const MOST_KEPT = 10;
+/** After a lost answer they speak of the session, not of the payout. */
+const OF_THE_SESSION = [401, 403];
+
+/**
+ * Pays wins out: into the session, as a voucher, or in cash by a cashier. Each payout is remembered until its money is
+ * where it belongs: beyond the page, another player, a restart.
+ */
+@Service()
+export class PayoutsService {
+  private readonly client = inject(MyBetsPayoutService);
+  private readonly coupons = inject(MyBetsService);
+  private readonly session = inject(PlayerSession);
+  private readonly money = inject(AuthorizationService);
+  private readonly snackbar = inject(SnackbarService);
+  private readonly store = inject(LocalStorageService);
+  private readonly vouchers = inject(VouchersService);
+
+  private readonly payouts = signal<readonly Payout[]>([]);
+  private readonly own = computed(() => this.payouts().filter(({ player }) => player === this.session.player()));
+  /** What whoever is here has to know of, one at a time. */
+  readonly current = computed(() => this.own().find(({ state }) => state !== 'put-aside'));
+  /** The last coupon that was paid into this session. */
+  readonly credited = this.session.state<MyBet | undefined>(undefined);
+  /** The coupon as it is after a payout or a refusal. */
+  readonly ended$ = new Subject<MyBet>();
+
+  constructor() {
+    this.store.initialize(PAYOUTS);
+    const stored = this.store.getValue<Payout[]>(PAYOUTS, 'coupons') ?? [];
+    // Not sent again by itself: whoever asked may have gone to the cashier with the ticket.
+    this.payouts.set(stored.map((one) => (one.state === 'under-way' ? { ...one, state: 'unknown' } : one)));
+  }
+
+  /** Nobody knows yet whether this one is paid. */
+  openOf({ uuid }: MyBet): Payout | undefined {
+    return this.own().find(({ coupon, state }) => coupon.uuid === uuid && state === 'put-aside');
+  }
+
+  /** `isSeen` tells whether the coupon's page can say that the money has come. */
+  begin(coupon: MyBet, type: CashoutType, isSeen: () => boolean): void {
+    if (this.current()) return;
+    const payout: Payout = { key: uuid(), player: this.session.player(), type, coupon, state: 'to-confirm' };
+    this.keep([...this.payouts(), payout].slice(-MOST_KEPT));
+    if (type === CashoutType.MERCHANT) terminalHost.TerminalFiscalDrawerOpen?.();
+    else void this.send(payout, isSeen);
+  }
+
+  /** Asks the sportsbook, again if need be. */
+  async send({ key }: Payout, isSeen = () => false): Promise<void> {
+    const payout = this.payouts().find((one) => one.key === key);
+    if (!payout || payout.state === 'under-way' || payout.state === 'paid') return;
+    const wasAsked = payout.state !== 'to-confirm';
+    this.change(payout, { state: 'under-way' });
+    if (wasAsked && !environment.idempotencyKeys) return this.lookUp(payout, isSeen);
+    const { coupon, type, player } = payout;
+    // What is sent again must not be paid to the next player.
+    const isHere = () => this.session.player() === player;
+    const result = await firstValueFrom(outcome(this.client.payout(coupon.uuid, type, key), isHere));
+    if (result.state === 'done') this.finish(payout, result.answer, isSeen);
+    else if (result.state === 'refused' && !(wasAsked && OF_THE_SESSION.includes(result.status))) {
+      this.client.showRefusal(result.refusal);
+      this.giveUp(payout);
+    } else if (environment.idempotencyKeys) this.change(payout, { state: 'unknown' });
+    else await this.lookUp(payout, isSeen);
+  }
+
+  /** The cashier says that the payout on record is the one of this till. */
+  confirmFound(payout: Payout): void {
+    if (payout.found) this.finish(payout, payout.found);
+  }
+
+  /** The dialog about it is closed. */
+  close(payout: Payout): void {
+    if (payout.state === 'unknown' && !payout.found) this.change(payout, { state: 'put-aside' });
+    else if (payout.state !== 'under-way') this.forget(payout);
+  }
+
+  private finish(payout: Payout, paid: MyBet, isSeen = () => false): void {
+    const { coupon, player, type } = payout;
+    if (type === CashoutType.MERCHANT) {
+      this.change(payout, { state: 'paid' });
+      this.client.printMerchantPayoutConfirmation(coupon);
+    } else {
+      const url = paid.cashvioVoucher?.url;
+      if (url) this.vouchers.add({ url, coupon: coupon.id, owner: player });
+      this.forget(payout);
+      void this.vouchers.print();
+    }
+    if (type === CashoutType.CURRENT_SESSION && player === this.session.player()) {
+      this.credited.set(paid);
+      void this.money.getBalance().catch(() => undefined);
+      if (!isSeen())
+        this.snackbar.show({
+          content: `Kupon numer ${coupon.id}: wypłacone ${amountText(paid.payout.net)} ${paid.currency}`,
+        });
+    }
+    this.ended$.next(paid);
+  }
+
+  private giveUp(payout: Payout): void {
+    // The cashier may try again, which is a new wish.
+    if (payout.type === CashoutType.MERCHANT) this.change(payout, { state: 'to-confirm', key: uuid() });
+    else this.forget(payout);
+    this.ended$.next(payout.coupon);
+  }
+
+  /** For services that book no keys: asked again, they might pay twice. */
+  private async lookUp(payout: Payout, isSeen: () => boolean): Promise<void> {
+    const found = await firstValueFrom(this.coupons.getDataByUuid(payout.coupon.uuid)).catch(() => undefined);
+    if (!isCoupon(found)) return this.change(payout, { state: 'unknown' });
+    const isInShop = !!found.merchantData?.payoutInfo?.date;
+    if (found.isCashoutAvailable) {
+      this.snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
+      this.giveUp(payout);
+    } else if (payout.type === CashoutType.MERCHANT) this.change(payout, { state: 'unknown', found });
+    else if (payout.type === CashoutType.CURRENT_SESSION && !isInShop) this.finish(payout, found, isSeen);
+    else {
+      // Its page says where; a voucher is lost, and only staff can help.
+      if (isInShop) this.forget(payout);
+      else this.change(payout, { state: 'unknown' });
+      this.ended$.next(found);
+    }
+  }
+
+  private change({ key }: Payout, change: Partial<Payout>): void {
+    this.keep(this.payouts().map((one) => (one.key === key ? { ...one, ...change } : one)));
+  }
+
+  private forget({ key }: Payout): void {
+    this.keep(this.payouts().filter((one) => one.key !== key));
+  }
+
+  private keep(payouts: readonly Payout[]): void {
+    this.payouts.set(payouts);
+    // Until it is sent, a wish ends with the page.
+    const asked = payouts.filter(({ state }) => state !== 'to-confirm');
+    this.store.setValue(PAYOUTS, 'coupons', asked);
+  }
+}
