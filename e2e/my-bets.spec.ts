@@ -79,27 +79,20 @@ test('a bet is placed, followed and cashed out: the balance grows by exactly the
   await expect(takeOffer(page)).toBeHidden();
 });
 
-test('a lost answer to a cash-out ends in what the server did', async ({ records, control, open, page }) => {
-  const sent: string[] = [];
-  page.on('request', (request) => request.method() === 'PUT' && sent.push(request.url()));
-  const { uuid } = await records.openCombi();
+test('a cash-out reaches its player, whatever becomes of its answers and of the page', async ({
+  records,
+  control,
+  open,
+  page,
+}) => {
+  const { uuid, id } = await records.openCombi();
   await open(`${LIST}/${uuid}`);
-  const cashout = (fault: object) => control.failNext(`cashout/${uuid}`, { method: 'PUT', ...fault });
-
-  await cashout({ status: 502, body: '<html>' });
+  await control.failNext(`cashout/${uuid}`, { method: 'PUT', drop: true, acted: true });
+  await control.failNext(`cashout/${uuid}`, { method: 'PUT', status: 502, body: '<html>', times: 2 });
   await takeOffer(page).dblclick();
-  const failure = page.getByRole('dialog', { name: 'kupon' });
-  await expect(failure).toContainText('problem z połączeniem');
-  await failure.getByRole('button', { name: 'Zamknij' }).click();
-
-  await cashout({ status: 500, acted: true });
-  await control.failNext(`details/${uuid}`, { status: 500 });
-  await takeOffer(page).click();
-  await failure.getByRole('button', { name: 'Zamknij' }).click();
-  await expect(takeOffer(page)).toBeDisabled();
-  await page.getByRole('button', { name: 'Sprawdź ponownie' }).click();
-  await expect(summary(page)).toBeVisible();
-  expect(sent).toHaveLength(2);
+  await page.goBack();
+  await expect(page.getByText(`Kupon numer ${id} został wypłacony przed czasem`)).toBeVisible();
+  expect((await records.coupons()).find((coupon) => coupon.id === id)!.bonusInfo?.earlyCashout).toBe(true);
 });
 
 test('the amount that was read is the amount that is asked for', async ({ records, control, open, page }) => {
@@ -212,12 +205,12 @@ test.describe('wins of bearers', () => {
     await expect(key(page)).toBeHidden();
 
     await open(`${LIST}/${OPENED_BY_CODE.cashier}`);
-    await control.failNext('cashout/', { method: 'PUT', status: 502, acted: true });
-    await control.failNext('details/', { status: 500 });
+    // Cut off in the middle, and the app closed: the next start asks what has become of it.
+    await control.failNext('cashout/', { method: 'PUT', hang: true, acted: true });
     await key(page).click();
-    await expect(page.getByText(/Nie wiadomo, czy kupon/).first()).toBeVisible();
-    await page.getByRole('button', { name: 'Sprawdź ponownie' }).click();
-    await expect(page.getByText('Wypłacone 22,00 PLN')).toBeVisible();
+    await open();
+    await page.getByRole('dialog').getByRole('button', { name: 'Sprawdź ponownie' }).click();
+    await expect(page.getByText(/Kupon numer \d+: wypłacone 22.00 PLN/)).toBeVisible();
     expect(await records.balance()).toBe(before + 44);
   });
 

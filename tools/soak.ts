@@ -2,20 +2,26 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
-import { chromium } from '@playwright/test';
+import { type Page, chromium } from '@playwright/test';
 import { seededRandom } from '../operator/random.ts';
 import { findBrowser } from './browser.mjs';
 import { freePorts } from './lib/ports.ts';
 import { runNode, startOperator } from './lib/processes.ts';
+import { HastyCustomer } from './soak/hasty-customer.ts';
+import type { HastyPerson } from './soak/hasty-person.ts';
 import { HastyPlayer } from './soak/hasty-player.ts';
+import { HastyWinner } from './soak/hasty-winner.ts';
 
 /**
- * Players on bad connections who tap every key twice place bets, each at an operator of his own; afterwards the
- * operator's record must be what they were told. E2E_BUILD names a folder with a finished build to use.
+ * People on bad connections who tap every key twice place bets, and fetch, pay in and pay out money, each at an operator
+ * of his own; afterwards the operator's record must be what they were told. E2E_BUILD names a folder with a finished
+ * build to use, made with `--tests`.
  */
 const { values } = parseArgs({
   options: {
     bets: { type: 'string', default: '300' },
+    /** Payouts, cash-outs, payments and notes. */
+    wishes: { type: 'string', default: '300' },
     players: { type: 'string', default: '6' },
     /** Brings the same troubles again. */
     seed: { type: 'string', default: String(Date.now() % 1_000_000) },
@@ -25,36 +31,60 @@ const count = Number(values.players);
 const folder = await mkdtemp(join(tmpdir(), 'soak-'));
 const build = process.env['E2E_BUILD'] ?? folder;
 if (build === folder)
-  await runNode(['tools/build.ts', '--out', folder, '--only', 'browser'], { stdio: ['ignore', 'ignore', 'inherit'] });
+  await runNode(['tools/build.ts', '--tests', '--out', folder, '--only', 'browser', '--only', 'terminal'], {
+    stdio: ['ignore', 'ignore', 'inherit'],
+  });
 
-console.log(`${values.bets} bets by ${count} players, seed ${values.seed}`);
+type Maker = (page: Page, url: string, random: () => number) => HastyPerson;
+const players: Maker[] = [(...all) => new HastyPlayer(...all)];
+const others: Maker[] = [
+  (...all) => new HastyWinner(...all, 'gracz'),
+  (...all) => new HastyCustomer(...all),
+  (...all) => new HastyWinner(...all, 'kasjer'),
+];
+
+console.log(`${values.bets} bets and ${values.wishes} other wishes by ${count} people, seed ${values.seed}`);
 const browser = await chromium.launch({ executablePath: findBrowser() });
-const players = await Promise.all(Array.from({ length: count }, (_, index) => play(index)));
+const people = [...(await run(players, Number(values.bets))), ...(await run(others, Number(values.wishes)))];
 await browser.close();
 await rm(folder, { recursive: true, force: true });
 
 const told: Record<string, Record<string, number>> = {};
-for (const { trouble, told: word } of players.flatMap(({ stories }) => stories)) {
-  const row = (told[trouble] ??= {});
+for (const { wish, trouble, told: word } of people.flatMap(({ stories }) => stories)) {
+  const row = (told[`${wish}: ${trouble}`] ??= {});
   row[word] = (row[word] ?? 0) + 1;
 }
-console.table(told);
-const complaints = players.flatMap(({ complaints }, index) => complaints.map((one) => `player ${index + 1}, ${one}`));
+for (const [name, words] of Object.entries(told).sort())
+  console.log(`${name.padEnd(70)} ${Object.entries(words).map(([word, times]) => `${times} × ${word}`).join(', ')}`); // prettier-ignore
+const complaints = people.flatMap(({ complaints }, index) => complaints.map((one) => `person ${index + 1}, ${one}`));
 console.log([...complaints, `${complaints.length} complaints`].join('\n'));
 process.exit(complaints.length ? 1 : 0);
 
-async function play(index: number): Promise<HastyPlayer> {
-  const operator = await startOperator(await freePorts(2), '--app', `${build}/browser`);
-  const page = await browser.newPage({
-    baseURL: operator.url,
-    viewport: { width: 390, height: 844 },
-    hasTouch: true,
-    locale: 'pl-PL',
-  });
-  const player = new HastyPlayer(page, operator.url, seededRandom(Number(values.seed) + index));
-  await player.start();
-  const share = Math.ceil((Number(values.bets) - index) / count);
-  for (let bet = 0; bet < share; bet++) await player.bet();
-  operator.stop();
-  return player;
+/** Shares the wishes out among as many people as were asked for. */
+async function run(makers: readonly Maker[], wishes: number): Promise<HastyPerson[]> {
+  if (!wishes) return [];
+  return Promise.all(
+    Array.from({ length: count }, async (_, index) => {
+      const make = makers[index % makers.length]!;
+      const isTerminal = makers === others && index % makers.length === 1;
+      const operator = await startOperator(
+        await freePorts(2),
+        '--app',
+        `${build}/${isTerminal ? 'terminal' : 'browser'}`,
+      );
+      const page = await browser.newPage({
+        baseURL: operator.url,
+        viewport: isTerminal ? { width: 1080, height: 1920 } : { width: 390, height: 844 },
+        hasTouch: true,
+        locale: 'pl-PL',
+      });
+      const person = make(page, operator.url, seededRandom(Number(values.seed) + index));
+      await person.start();
+      const share = Math.ceil((wishes - index) / count);
+      for (let wish = 0; wish < share; wish++) await person.next();
+      await person.end();
+      operator.stop();
+      return person;
+    }),
+  );
 }

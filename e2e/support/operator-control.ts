@@ -43,6 +43,9 @@ export class OperatorControl {
 
   failNext = (path: string, fault: Omit<Fault, 'path'>) => this.#call('fail', { path, ...fault });
 
+  /** Tickets that nobody owns; answers their codes. */
+  sellWinningTickets = (count: number) => this.#call<string[]>('coupons/won', { count });
+
   troubleSockets = (trouble: { cut?: boolean; refuseFor?: number; answerPings?: boolean; delay?: number }) =>
     this.#call<{ connections: number }>('sockets', trouble);
   floodOdds = (perSecond: number, seconds: number, sport?: number) =>

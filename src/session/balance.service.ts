@@ -5,11 +5,11 @@ import {
   ReplaySubject,
   firstValueFrom,
   from,
-  interval,
   share,
   startWith,
   switchMap,
   tap,
+  timer,
 } from 'rxjs';
 import { environment } from '../environments/environment';
 import { ProductType } from '../records/app.enums';
@@ -57,10 +57,10 @@ export class BalanceService {
     isLoggedIn.pipe(switchMap((isIn) => (isIn ? poll(period, () => from(read())) : EMPTY))).subscribe();
   }
 
-  /** A few reads in quick succession; those that fail are made up for. */
+  /** A few reads in quick succession, the first one at once; those that fail are made up for. */
   pollQuickly(isLoggedIn: LoginState, read: () => Promise<unknown>): void {
     let counted = 0;
-    const burst = interval(BURST.intervalTime).subscribe(async () => {
+    const burst = timer(0, BURST.intervalTime).subscribe(async () => {
       if (isLoggedIn.value) {
         const hasAnswered = await read().then(
           () => true,

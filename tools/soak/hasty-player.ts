@@ -1,11 +1,10 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Locator } from '@playwright/test';
 import { BetslipPanel, LEAGUE } from '../../e2e/support/betslip.ts';
 import { logInByRequest } from '../../e2e/support/log-in.ts';
-import { OperatorControl } from '../../e2e/support/operator-control.ts';
-import { tapTwice } from '../../e2e/support/tap-twice.ts';
 import { pick } from '../../operator/random.ts';
 import type { ClientRecord } from '../../src/records/system-settings.model.ts';
 import type { MyBet } from '../../src/records/my-bet.model.ts';
+import { HastyPerson } from './hasty-person.ts';
 import { answers, besides } from './troubles.ts';
 
 /** The longest that a player is left without a word, with some time for a busy machine. */
@@ -14,50 +13,24 @@ const PLACING = '_api/v1/betslip/';
 
 type Told = 'placed' | 'refused' | 'unknown' | 'odds changed' | 'suspended' | 'nothing';
 
-export interface Story {
-  trouble: string;
-  told: Told;
-}
-
-/** Places one bet after the other, taps every key twice, and checks each against the operator's record. */
-export class HastyPlayer {
-  readonly stories: Story[] = [];
-  readonly complaints: string[] = [];
-  readonly #page: Page;
-  readonly #slip: BetslipPanel;
-  readonly #control: OperatorControl;
-  readonly #random: () => number;
+/** Places one bet after the other. */
+export class HastyPlayer extends HastyPerson {
+  readonly #slip = new BetslipPanel(this.page);
   #known = new Map<number, MyBet>();
   /** What the account must hold by all that the player was told. */
   #money = 0;
-  #trouble = '';
-
-  constructor(page: Page, url: string, random: () => number) {
-    this.#page = page;
-    this.#slip = new BetslipPanel(page);
-    this.#control = new OperatorControl(url);
-    this.#random = random;
-    page.on('pageerror', (error) => this.#complain(`the page failed: ${error.message}`));
-  }
 
   async start(): Promise<void> {
-    await logInByRequest(this.#page);
+    await logInByRequest(this.page);
     await this.#open();
     this.#known = new Map((await this.#coupons()).map((coupon) => [coupon.id, coupon]));
     this.#money = await this.#balance();
   }
 
-  async bet(): Promise<void> {
-    try {
-      await this.#fillSlip();
-      await this.#place();
-      await this.#compareMoney();
-    } catch (error) {
-      this.#complain(`stuck: ${String(error).split('\n').slice(0, 6).join(' ')}`);
-      await this.#page.screenshot({ path: `test-results/soak-${Date.now()}.png` });
-      await this.#control.reset();
-      await this.#startAnew();
-    }
+  protected async wish(): Promise<void> {
+    await this.#fillSlip();
+    await this.#place();
+    await this.#compareMoney();
   }
 
   async #place(): Promise<void> {
@@ -68,25 +41,25 @@ export class HastyPlayer {
   async #press(key: Locator, restore?: () => Promise<unknown>): Promise<void> {
     const wished = await this.#onSlip();
     const stake = (await this.#slip.field('Stawka całkowita').last().textContent())!.trim();
-    await this.#tap(key);
-    const isRestarted = this.#trouble.startsWith('never') && (await this.#leave());
+    await this.tap(key);
+    const isRestarted = this.trouble.startsWith('never') && (await this.#leave());
     const told = await this.#listen();
-    this.stories.push({ trouble: this.#trouble, told });
-    if (told === 'nothing') this.#complain('nobody told the player anything');
+    this.stories.push({ wish: 'bet', trouble: this.trouble, told });
+    if (told === 'nothing') this.complain('nobody told the player anything');
 
     const booked = await this.#newCoupons();
     // Of a bet that was under way when the app ended, the next start can only say where to look.
     const isHonest =
       isRestarted && told === 'unknown' ? booked.length < 2 : booked.length === Number(told === 'placed');
-    if (!isHonest) this.#complain(`told "${told}", and ${booked.length} coupons were booked`);
+    if (!isHonest) this.complain(`told "${told}", and ${booked.length} coupons were booked`);
     for (const coupon of booked) {
       const paid = `${coupon.totalStake.gross.toFixed(2)} PLN`;
-      const said = await this.#page.getByRole('dialog').textContent();
+      const said = await this.page.getByRole('dialog').textContent();
       if (paid !== stake || (told === 'placed' && !said?.includes(`Stawka całkowita${paid}`)))
-        this.#complain(`wished ${stake}, was told "${said}", paid ${paid}`);
+        this.complain(`wished ${stake}, was told "${said}", paid ${paid}`);
       const selections = new Set(coupon.bets.flatMap(({ betItems }) => betItems.map(({ selection }) => selection.id)));
       if (selections.size !== wished.length || !wished.every((id) => selections.has(id)))
-        this.#complain('other bets were placed');
+        this.complain('other bets were placed');
       this.#money -= coupon.totalStake.gross;
     }
     await restore?.();
@@ -95,79 +68,79 @@ export class HastyPlayer {
 
   /** Answers whatever stands on the screen. */
   async #goOn(told: Told): Promise<void> {
-    const dialog = this.#page.getByRole('dialog');
+    const dialog = this.page.getByRole('dialog');
     const before = await this.#onSlip();
-    if (told === 'placed' && this.#random() < 0.3) {
-      await this.#tap(dialog.getByRole('button', { name: 'zachowaj selekcje' }));
+    if (told === 'placed' && this.random() < 0.3) {
+      await this.tap(dialog.getByRole('button', { name: 'zachowaj selekcje' }));
       await dialog.waitFor({ state: 'hidden' });
-      if ((await this.#onSlip()).join() !== before.join()) this.#complain('the kept selections are others');
+      if ((await this.#onSlip()).join() !== before.join()) this.complain('the kept selections are others');
       return;
     }
     if (told === 'placed') {
-      await this.#tap(dialog.getByRole('button', { name: 'zamknij' }));
+      await this.tap(dialog.getByRole('button', { name: 'zamknij' }));
       await this.#slip.panel.waitFor({ state: 'hidden' });
-      await this.#page.waitForTimeout(300);
-      if ((await this.#onSlip()).length > 0) this.#complain('the second tap on "zamknij" picked odds');
+      await this.page.waitForTimeout(300);
+      if ((await this.#onSlip()).length > 0) this.complain('the second tap on "zamknij" picked odds');
       return;
     }
-    if (told === 'refused' || told === 'unknown') await this.#tap(dialog.getByRole('button', { name: /zamknij/i }));
-    if (told === 'odds changed' && this.#random() < 0.5) {
+    if (told === 'refused' || told === 'unknown') await this.tap(dialog.getByRole('button', { name: /zamknij/i }));
+    if (told === 'odds changed' && this.random() < 0.5) {
       await this.#press(this.#slip.panel.getByRole('button', { name: 'potwierdź' }));
       return;
     }
-    if (told === 'odds changed') await this.#tap(this.#slip.panel.getByRole('button', { name: 'anuluj' }));
+    if (told === 'odds changed') await this.tap(this.#slip.panel.getByRole('button', { name: 'anuluj' }));
     await dialog.waitFor({ state: 'hidden' });
-    await this.#page.waitForTimeout(700);
+    await this.page.waitForTimeout(700);
     const booked = await this.#newCoupons();
-    if (booked.length > 0) this.#complain(`a second tap placed ${booked.length} coupons`);
+    if (booked.length > 0) this.complain(`a second tap placed ${booked.length} coupons`);
     for (const { totalStake } of booked) this.#money -= totalStake.gross;
-    if (await dialog.isVisible()) await this.#startAnew();
+    if (await dialog.isVisible()) await this.startAnew();
   }
 
   /** Lets the answer go wrong, or the offer move unseen; gives the way back. */
   async #makeTrouble(): Promise<() => Promise<unknown>> {
-    if (this.#random() < 0.3) {
-      const { path, ...fault } = pick(this.#random, besides);
-      await this.#control.failNext(path, fault);
+    if (this.random() < 0.3) {
+      const { path, ...fault } = pick(this.random, besides);
+      await this.control.failNext(path, fault);
     }
-    if (this.#random() < 0.15) {
+    if (this.random() < 0.15) {
       const [id] = await this.#onSlip();
-      const isSuspended = this.#random() < 0.5;
-      this.#trouble = isSuspended ? 'suspended unseen' : 'odds changed unseen';
-      await this.#control.troubleSockets({ delay: 3_000 });
-      await this.#control.changeSelection(id!, isSuspended ? { suspended: true } : { odds: 2 + this.#random() });
+      const isSuspended = this.random() < 0.5;
+      this.trouble = isSuspended ? 'suspended unseen' : 'odds changed unseen';
+      await this.control.troubleSockets({ delay: 3_000 });
+      await this.control.changeSelection(id!, isSuspended ? { suspended: true } : { odds: 2 + this.random() });
       return async () => {
         // The news of it is still on its way.
-        await this.#page.waitForTimeout(3_000);
-        await this.#control.troubleSockets({ delay: 0 });
-        if (isSuspended) await this.#control.changeSelection(id!, { suspended: false });
+        await this.page.waitForTimeout(3_000);
+        await this.control.troubleSockets({ delay: 0 });
+        if (isSuspended) await this.control.changeSelection(id!, { suspended: false });
       };
     }
-    this.#trouble = pick(this.#random, Object.keys(answers));
-    const fault = answers[this.#trouble];
-    if (fault) await this.#control.failNext(PLACING, { method: 'POST', ...fault });
+    this.trouble = pick(this.random, Object.keys(answers));
+    const fault = answers[this.trouble];
+    if (fault) await this.control.failNext(PLACING, { method: 'POST', ...fault });
     return () => Promise.resolve();
   }
 
   /** Nobody waits for ever: goes back to the page, or ends the app and starts it again. True for the latter. */
   async #leave(): Promise<boolean> {
-    await this.#page.waitForTimeout(600);
-    const chance = this.#random();
-    if (chance < 0.3) await this.#page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+    await this.page.waitForTimeout(600);
+    const chance = this.random();
+    if (chance < 0.3) await this.page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
     if (chance > 0.7) await this.#open();
     return chance > 0.7;
   }
 
   async #listen(): Promise<Told> {
-    const dialog = this.#page.getByRole('dialog');
+    const dialog = this.page.getByRole('dialog');
     const signs: [Told, Locator][] = [
-      ['placed', this.#page.getByRole('dialog', { name: 'Twój zakład został postawiony' })],
+      ['placed', this.page.getByRole('dialog', { name: 'Twój zakład został postawiony' })],
       ['unknown', dialog.getByText('zweryfikować czy zakład został postawiony')],
       ['refused', dialog.getByRole('alert').filter({ hasNotText: 'zweryfikować' })],
       ['odds changed', this.#slip.panel.getByRole('button', { name: 'potwierdź' })],
       ['suspended', this.#slip.panel.getByText('Wybór jest aktualnie zawieszony')],
     ];
-    for (const end = Date.now() + PATIENCE; Date.now() < end; await this.#page.waitForTimeout(100)) {
+    for (const end = Date.now() + PATIENCE; Date.now() < end; await this.page.waitForTimeout(100)) {
       if (await dialog.getByText('jest przetwarzany').isVisible()) continue;
       for (const [told, sign] of signs) if (await sign.isVisible()) return told;
     }
@@ -176,36 +149,36 @@ export class HastyPlayer {
 
   async #fillSlip(): Promise<void> {
     if ((await this.#onSlip()).length === 0) {
-      const matches = this.#page.locator('match-item', { has: this.#page.locator('.qv-odds:enabled') });
+      const matches = this.page.locator('match-item', { has: this.page.locator('.qv-odds:enabled') });
       // The first ones may start meanwhile.
       const last = (await matches.count()) - 1;
-      for (let left = Math.floor(this.#random() * 4); left >= 0; left--) {
+      for (let left = Math.floor(this.random() * 4); left >= 0; left--) {
         const odds = matches.nth(last - left).locator('.qv-odds:enabled');
         await odds.first().click();
       }
     }
     if (!(await this.#slip.panel.isVisible())) {
       // The bottom bar comes and goes with the scrolling.
-      await this.#page.evaluate(() => scrollTo(0, 0));
-      await this.#page.waitForTimeout(400);
-      await this.#tap(this.#page.locator('mobile-menu-bottom').getByRole('button', { name: /^kupon/i }));
+      await this.page.evaluate(() => scrollTo(0, 0));
+      await this.page.waitForTimeout(400);
+      await this.tap(this.page.locator('mobile-menu-bottom').getByRole('button', { name: /^kupon/i }));
     }
     const bets = (await this.#onSlip()).length;
-    const type = bets > 1 ? pick(this.#random, ['singiel', 'kombi', 'system']) : 'singiel';
-    await this.#tap(this.#slip.panel.getByRole('button', { name: type, exact: true }));
+    const type = bets > 1 ? pick(this.random, ['singiel', 'kombi', 'system']) : 'singiel';
+    await this.tap(this.#slip.panel.getByRole('button', { name: type, exact: true }));
     let parts = type === 'singiel' ? bets : 1;
     if (type === 'system') {
       const boxes = this.#slip.panel.getByRole('checkbox');
       for (const box of await boxes.all()) await box.uncheck();
       // All single bets of the system, or the one that holds all.
-      const isLast = this.#random() < 0.5;
+      const isLast = this.random() < 0.5;
       await boxes.nth(isLast ? bets - 1 : 0).check();
       parts = isLast ? 1 : bets;
     }
     // Whole parts: the sum of the stakes is the sum that was typed.
-    const stake = (parts * (200 + Math.floor(this.#random() * 150))) / 100;
+    const stake = (parts * (200 + Math.floor(this.random() * 150))) / 100;
     await this.#slip.type(this.#slip.field('Stawka całkowita').last(), stake.toFixed(2));
-    await this.#tap(this.#slip.keypad.getByRole('button', { name: 'ok', exact: true }));
+    await this.tap(this.#slip.keypad.getByRole('button', { name: 'ok', exact: true }));
   }
 
   async #compareMoney(): Promise<void> {
@@ -216,23 +189,21 @@ export class HastyPlayer {
     }
     const held = await this.#balance();
     if (Math.abs(held - this.#money) > 0.001) {
-      this.#complain(`the account holds ${held}, by what was told it should be ${this.#money.toFixed(2)}`);
+      this.complain(`the account holds ${held}, by what was told it should be ${this.#money.toFixed(2)}`);
       this.#money = held;
     }
-    const shown = this.#page.getByText(new RegExp(`^${held.toFixed(2)} \\+`)).first();
+    const shown = this.page.getByText(new RegExp(`^${held.toFixed(2)} \\+`)).first();
     await shown.waitFor({ state: 'attached', timeout: 25_000 });
   }
 
-  #tap = (key: Locator) => tapTwice(key, 60 + Math.floor(this.#random() * 460));
-
   #onSlip = () =>
-    this.#page.evaluate(() => {
+    this.page.evaluate(() => {
       const stored = JSON.parse(localStorage.getItem('betslip') ?? '{}') as { bets?: { selection: { id: number } }[] };
       return (stored.bets ?? []).map(({ selection }) => selection.id);
     });
 
   async #coupons(): Promise<MyBet[]> {
-    const answer = await this.#page.request.get(`/sportsbook/${PLACING}`, { headers: { Range: '=0-999' } });
+    const answer = await this.page.request.get(`/sportsbook/${PLACING}`, { headers: { Range: '=0-999' } });
     return (await answer.json()) as MyBet[];
   }
 
@@ -243,24 +214,20 @@ export class HastyPlayer {
   }
 
   async #balance(): Promise<number> {
-    const answer = await this.#page.request.get('/sportsbook/_v1/clients/me');
+    const answer = await this.page.request.get('/sportsbook/_v1/clients/me');
     return ((await answer.json()) as ClientRecord).balance.real_money;
   }
 
   async #open(): Promise<void> {
-    await this.#page.goto('about:blank');
-    await this.#page.goto(`/#${LEAGUE}`);
-    await this.#page.locator('.qv-splash').waitFor({ state: 'hidden' });
+    await this.page.goto('about:blank');
+    await this.page.goto(`/#${LEAGUE}`);
+    await this.page.locator('.qv-splash').waitFor({ state: 'hidden' });
   }
 
-  async #startAnew(): Promise<void> {
-    await this.#page.evaluate(() => localStorage.clear());
+  protected async startAnew(): Promise<void> {
+    await this.page.evaluate(() => localStorage.clear());
     await this.#open();
     await this.#newCoupons();
     this.#money = await this.#balance();
-  }
-
-  #complain(what: string): void {
-    this.complaints.push(`bet ${this.stories.length}, answer "${this.#trouble}": ${what}`);
   }
 }

@@ -1,7 +1,7 @@
 import { Service, computed, effect, inject, signal, untracked } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
-import { filter, firstValueFrom, merge, startWith } from 'rxjs';
+import { Subject, filter, firstValueFrom, merge, startWith } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { CommonModalService } from '../../core/messages/common-modal.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
@@ -53,6 +53,8 @@ export class CouponService {
   private readonly silent = signal<readonly Job[]>([]);
   /** The printer has never answered: somebody has to look whether there is a paper. */
   readonly unanswered = computed(() => this.silent().filter((job) => this.isForThisPlayer(job)));
+  /** Coupons of the last run that turn out to be on paper. */
+  readonly printedLate$ = new Subject<number>();
   private underWay?: Job;
   private isWorking = false;
   private isOffering = false;
@@ -61,7 +63,12 @@ export class CouponService {
   constructor() {
     const { waiting, uncertain } = unfinishedJobs.take();
     this.kept = [...waiting];
-    this.silent.set(uncertain);
+    this.silent.set(
+      uncertain.map((job) => {
+        const { data } = job;
+        return isPlaced(data) ? { ...job, whenPrinted: () => this.printedLate$.next(data.id) } : job;
+      }),
+    );
     // Whose they are is known only with the session.
     if (waiting.length > 0)
       effect(() => {
@@ -71,7 +78,7 @@ export class CouponService {
     addEventListener('pagehide', () =>
       unfinishedJobs.leave({
         waiting: [...this.kept, ...this.couponsDataQueue].filter(outlivesPage),
-        uncertain: [...this.silent(), ...(this.underWay ? [this.underWay] : [])].filter(outlivesPage),
+        uncertain: [...this.silent(), ...(this.underWay ? [this.underWay] : [])].filter(({ data }) => !isLogin(data)),
       }),
     );
   }
@@ -95,6 +102,11 @@ export class CouponService {
   /** The second print of a receipt, marked as such. */
   addCouponDataCopyToQueue(data: CouponData): void {
     this.addCouponDataToQueue(data, true);
+  }
+
+  /** Coupons that somebody is being asked about. */
+  get uncertainCoupons(): readonly number[] {
+    return this.silent().flatMap(({ data }) => (isPlaced(data) ? data.id : []));
   }
 
   /** Tries a coupon again that the printer has refused; nothing for any other. */
@@ -181,8 +193,7 @@ export class CouponService {
   }
 
   private takeRefusal(job: Job, reason: string, mayKeep = true): void {
-    // A login code would come out in front of the next person.
-    const isKept = mayKeep && job.data.type !== 'merchant';
+    const isKept = mayKeep && !isLogin(job.data);
     if (isKept) this.kept.push(job);
     if (job.isQuiet) return;
     if (!isKept || this.isOffering || this.isDialogOpen) this.snackbarService.show({ content: reason });
@@ -191,7 +202,7 @@ export class CouponService {
 
   /** Printed again by itself, it might be there twice. */
   private ask(job: Job, printing: Promise<void>): void {
-    if (job.data.type === 'merchant') return this.snackbarService.show({ content: 'Drukarka nie odpowiada' });
+    if (isLogin(job.data)) return this.snackbarService.show({ content: 'Drukarka nie odpowiada' });
     this.silent.update((jobs) => [...jobs, job]);
     printing.then(
       () => this.settle(job, true),
@@ -238,10 +249,13 @@ export class CouponService {
   }
 }
 
-/** A login code would come out in front of the next person, and a terminal's own coupons are listed to it again. */
+/** It would come out in front of the next person. */
+const isLogin = ({ type }: CouponData): boolean => type === 'merchant';
+
+/** A terminal's own coupons are listed to it again. */
 function outlivesPage({ data, whenPrinted }: Job): boolean {
   const isTerminals = !data.isLoggedAsPlayer && !data.isLoggedAsMerchant;
-  return data.type !== 'merchant' && !(isTerminals && whenPrinted);
+  return !isLogin(data) && !(isTerminals && whenPrinted);
 }
 
 const reasonOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

@@ -16,6 +16,12 @@ const coupon = (id: number) => ({ id }) as MyBet;
 describe("a terminal's coupons", () => {
   const addCouponDataToQueue = vi.fn<CouponService['addCouponDataToQueue']>();
   const printKeptCoupon = vi.fn();
+  const queue = {
+    addCouponDataToQueue,
+    printKeptCoupon,
+    printedLate$: new Subject<number>(),
+    uncertainCoupons: [] as number[],
+  };
   let pushed: Subject<MyBet>;
   let isLoggedIn: BehaviorSubject<boolean>;
   let backend: HttpTestingController;
@@ -29,7 +35,7 @@ describe("a terminal's coupons", () => {
         provideHttpClient(),
         provideHttpClientTesting(),
         { provide: AuthorizationService, useValue: { isLoggedIn, isLoggedInAsTerminal: () => isLoggedIn.value } },
-        { provide: CouponService, useValue: { addCouponDataToQueue, printKeptCoupon } },
+        { provide: CouponService, useValue: queue },
         { provide: DisplayLink, useValue: { currentDisplay: new BehaviorSubject(display) } },
         {
           provide: SettingsService,
@@ -87,6 +93,17 @@ describe("a terminal's coupons", () => {
     await vi.advanceTimersByTimeAsync(30_000);
     await list();
     expect(confirmations()).toHaveLength(0);
+  });
+
+  it("wait when the last run's printer may have put them out, and are confirmed once somebody has said so", async () => {
+    queue.uncertainCoupons = [1];
+    start();
+    isLoggedIn.next(true);
+    await list(coupon(1));
+    expect([queued(), confirmations().length]).toEqual([[], 0]);
+    queue.printedLate$.next(1);
+    expect(confirmations()).toHaveLength(1);
+    queue.uncertainCoupons = [];
   });
 
   it('are asked for only while the terminal is logged in, and only on its main display', async () => {

@@ -32,7 +32,8 @@ export class PersonalWebsocketService extends BaseApiService {
     super();
     this.url += this.betslipUrl;
     this.store.initialize(PRINTED_COUPONS);
-    this.printedMyBets = new Set(this.unconfirmed);
+    this.printedMyBets = new Set([...this.unconfirmed, ...this.couponService.uncertainCoupons]);
+    this.couponService.printedLate$.subscribe((id) => this.takePrint(id));
     this.display
       .pipe(
         switchMap(() =>
@@ -53,10 +54,12 @@ export class PersonalWebsocketService extends BaseApiService {
     const { id } = coupon;
     if (this.printedMyBets.has(id)) return this.couponService.printKeptCoupon(id);
     this.printedMyBets.add(id);
-    this.couponService.addCouponDataToQueue(coupon, false, () => {
-      this.unconfirmed = [...this.unconfirmed, id];
-      this.confirmPrint(id);
-    });
+    this.couponService.addCouponDataToQueue(coupon, false, () => this.takePrint(id));
+  }
+
+  private takePrint(id: number): void {
+    this.unconfirmed = [...this.unconfirmed, id];
+    this.confirmPrint(id);
   }
 
   /** The terminal's coupons that nobody has seen printed, at its login and then at the server's intervals. */

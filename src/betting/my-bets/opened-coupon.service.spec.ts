@@ -20,7 +20,7 @@ function setUp(userType: UserType | null) {
     isLoggedIn: new BehaviorSubject(!!userType),
     lastLoginAt$: EMPTY,
     userType,
-    getBalance: async () => undefined,
+    intervalBalanceRequest: vi.fn(),
   };
   TestBed.configureTestingModule({
     providers: [

@@ -51,7 +51,10 @@ export class OpenedCoupon {
         switchMap((kind) => (kind === 'none' ? EMPTY : this.read(kind === 'quiet'))),
         takeUntilDestroyed(),
       )
-      .subscribe((state) => this.take(state));
+      .subscribe((state) => {
+        this.take(state);
+        this.settleDoubt();
+      });
     inject(WebsocketService)
       .myBet$.pipe(takeUntilDestroyed())
       .subscribe(({ betslipId, value, active }) => {
@@ -116,7 +119,7 @@ export class OpenedCoupon {
     const result = await this.commands.send(this.client.earlyCashout(uuid, amount), {
       lookUp: () => this.client.findCashedOut(uuid),
       always: () => {
-        void this.authorization.getBalance().catch(() => undefined);
+        this.authorization.intervalBalanceRequest();
         if (this.client.isLoaded) void this.client.refresh();
       },
       notice: ({ state }) => NOTICES[state](id),
@@ -133,6 +136,15 @@ export class OpenedCoupon {
     this.cashoutError.set(undefined);
     this.cashedOut.set(coupon);
     this.take(ready(coupon));
+  }
+
+  /** After a failed cash-out the sportsbook's record says how it has ended. */
+  private settleDoubt(): void {
+    const coupon = this.coupon();
+    const isInDoubt = this.isOutdated() || !!this.cashoutError();
+    if (!coupon || !isInDoubt) return;
+    this.isOutdated.set(false);
+    if (isCashedOut(coupon)) this.finishEarly(coupon);
   }
 
   /** Whether the page is still there, with this coupon on it. */
@@ -156,11 +168,7 @@ export class OpenedCoupon {
   private take(state: Loaded<MyBet> | undefined): void {
     if (!state) return void this.navigation.navigateTo404();
     this.held.set(state);
-    if (state.state !== 'ready') return;
-    this.client.myBet.set(state.value);
-    const isInDoubt = this.isOutdated() || !!this.cashoutError();
-    this.isOutdated.set(false);
-    if (isInDoubt && isCashedOut(state.value)) this.finishEarly(state.value);
+    if (state.state === 'ready') this.client.myBet.set(state.value);
   }
 
   /**

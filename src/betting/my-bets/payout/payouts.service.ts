@@ -126,7 +126,7 @@ export class PayoutsService {
     }
     if (type === CashoutType.CURRENT_SESSION && player === this.session.player()) {
       this.credited.set(paid);
-      void this.money.getBalance().catch(() => undefined);
+      this.money.intervalBalanceRequest();
       if (!isSeen())
         this.snackbar.show({
           content: `Kupon numer ${coupon.id}: wypłacone ${amountText(paid.payout.net)} ${paid.currency}`,

@@ -1,0 +1,166 @@
+import { pick } from '../../operator/random.ts';
+import type { AcceptorTransactionsResponse } from '../../src/records/cash-acceptor.model.ts';
+import type { MyBet } from '../../src/records/my-bet.model.ts';
+import { HastyPerson } from './hasty-person.ts';
+import { answers } from './troubles.ts';
+
+const SPORTSBOOK = '/sportsbook/_api/v1/';
+const PATIENCE = 120_000;
+const NOTES = [10, 20, 50, 100];
+
+/** Customers of a shop's terminal: notes go in, credit and tickets come out as vouchers, and the paper runs out. */
+export class HastyCustomer extends HastyPerson {
+  #tickets: string[] = [];
+  /** All that was put in or won, in cents. */
+  #owed = 0;
+
+  async start(): Promise<void> {
+    await this.control.holdTime();
+    this.#tickets = await this.control.sellWinningTickets(400);
+    await this.page.addInitScript(() => {
+      let drawn = '';
+      const { drawImage } = CanvasRenderingContext2D.prototype;
+      CanvasRenderingContext2D.prototype.drawImage = function (this: CanvasRenderingContext2D, ...args: unknown[]) {
+        drawn = (args[0] as HTMLImageElement).src ?? '';
+        Reflect.apply(drawImage, this, args);
+      };
+      // The host's own printer: what it has put out lies there over restarts of the page.
+      Object.assign(globalThis, {
+        TerminalPrint: () => {
+          if (localStorage.getItem('soak-paper') === 'none') throw new Error('Brak papieru');
+          const papers = JSON.parse(localStorage.getItem('soak-papers') ?? '[]') as string[];
+          localStorage.setItem('soak-papers', JSON.stringify([...papers, drawn]));
+        },
+      });
+    });
+    await this.#open();
+    this.#owed = await this.#credit();
+  }
+
+  protected wish(): Promise<void> {
+    const wishes = [
+      () => this.#insert(),
+      () => this.#insert(),
+      () => this.#payCreditOut(),
+      () => this.#payTicketOut('Wypłata cashvio'),
+      () => this.#payTicketOut('Wypłata'),
+    ];
+    return pick(this.random, wishes)();
+  }
+
+  protected async startAnew(): Promise<void> {
+    await this.control.holdTime();
+    await this.#open();
+  }
+
+  /** Every grosz is in the credit or on exactly one voucher. */
+  override async end(): Promise<void> {
+    await this.control.reset();
+    await this.#settle();
+    await this.page.waitForTimeout(12_000);
+    const papers = await this.page.evaluate(() => JSON.parse(localStorage.getItem('soak-papers') ?? '[]') as string[]);
+    const vouchers = papers.filter((one) => one.includes('/vouchers/'));
+    const twice = vouchers.length - new Set(vouchers).size;
+    if (twice > 0) this.complain(`${twice} vouchers were printed twice`);
+    const printed = vouchers.reduce((sum, one) => sum + toCents(new URL(one).searchParams.get('amount')), 0);
+    const credit = await this.#credit();
+    if (printed + credit !== this.#owed)
+      this.complain(`${this.#owed} were put in and won, ${printed} printed, ${credit} are left (all in cents)`);
+  }
+
+  async #insert(): Promise<void> {
+    await this.#makeTrouble('acceptor-transactions');
+    const acceptor = this.page.locator('note-acceptor');
+    await acceptor.locator('.tab').click();
+    const note = pick(this.random, NOTES);
+    const key = acceptor.getByRole('button', { name: String(note), exact: true });
+    await key.click();
+    const taken = acceptor.locator('output', { hasText: /przyjęto|nie przyjmuje|zwrócono/ });
+    await taken.waitFor();
+    if ((await taken.textContent())!.includes(`${note} przyjęto`)) this.#owed += 100 * note;
+    await acceptor.locator('.tab').click();
+    await this.#leave();
+    await this.#settle('note');
+  }
+
+  async #payCreditOut(): Promise<void> {
+    const key = this.page.locator('terminal-account').getByRole('button', { name: 'Wypłać' });
+    if (!(await key.isVisible())) return this.#insert();
+    await this.#makeTrouble('cash/cashvio-cashout/');
+    await this.#dropPaper();
+    await key.click();
+    await this.tap(this.page.getByRole('dialog').getByRole('button', { name: 'potwierdź' }));
+    await this.#leave();
+    await this.#settle('credit, as a voucher');
+  }
+
+  async #payTicketOut(name: string): Promise<void> {
+    const uuid = this.#tickets.pop()!;
+    await this.#open(`/pl/zaklady/moje-zaklady/${uuid}`);
+    await this.#makeTrouble('betslip/cashout/');
+    await this.#dropPaper();
+    await this.tap(this.page.getByRole('button', { name, exact: true }));
+    await this.#leave();
+    await this.#settle(`ticket, "${name}"`);
+    const answer = await this.page.request.get(`${SPORTSBOOK}betslip/details/${uuid}`);
+    const { isCashoutAvailable, payout } = (await answer.json()) as MyBet;
+    if (isCashoutAvailable) this.complain('the ticket is not paid');
+    else this.#owed += Math.round(100 * payout.net);
+  }
+
+  /** Does what the screen asks for, until it asks for nothing more. */
+  async #settle(wish?: string): Promise<void> {
+    const dialog = this.page.getByRole('dialog');
+    let told = 'done';
+    let calm = 0;
+    for (const end = Date.now() + PATIENCE; calm < 8; await this.page.waitForTimeout(100)) {
+      if (Date.now() > end) {
+        this.complain(`the screen still says "${(await dialog.allInnerTexts()).join()}"`);
+        return this.startAnew();
+      }
+      if (await this.page.getByText('brak możliwości wypłaty').isVisible()) told = 'refused';
+      calm = (await dialog.first().isVisible()) ? 0 : calm + 1;
+      for (const name of ['Wydrukuj ponownie', 'Sprawdź ponownie']) {
+        const key = dialog.getByRole('button', { name });
+        if (!(await key.isVisible())) continue;
+        told = name;
+        await this.page.evaluate(() => localStorage.removeItem('soak-paper'));
+        await this.tap(key).catch(() => undefined);
+      }
+    }
+    await this.page.evaluate(() => localStorage.removeItem('soak-paper'));
+    if (!wish) return;
+    this.stories.push({ wish, trouble: this.trouble, told });
+    if (told === 'refused') this.complain(`${wish}: was told "no"`);
+  }
+
+  async #makeTrouble(path: string): Promise<void> {
+    this.trouble = pick(this.random, Object.keys(answers));
+    const fault = answers[this.trouble];
+    if (fault) await this.control.failNext(path, { method: 'PUT', ...fault });
+  }
+
+  async #dropPaper(): Promise<void> {
+    if (this.random() < 0.3) await this.page.evaluate(() => localStorage.setItem('soak-paper', 'none'));
+  }
+
+  async #leave(): Promise<void> {
+    const chance = this.random();
+    if (chance > 0.4) return;
+    await this.page.waitForTimeout(50 + this.random() * 3_000);
+    if (chance < 0.2) await this.#open();
+    else await this.page.evaluate(() => history.back());
+  }
+
+  async #open(address = '/pl'): Promise<void> {
+    await this.page.goto(address);
+    await this.page.locator('terminal-account b').waitFor();
+  }
+
+  async #credit(): Promise<number> {
+    const answer = await this.page.request.put(`${SPORTSBOOK}cash/acceptor-transactions/`, { data: [] });
+    return toCents(((await answer.json()) as AcceptorTransactionsResponse).realMoney);
+  }
+}
+
+const toCents = (amount: unknown): number => Math.round(100 * Number(amount));

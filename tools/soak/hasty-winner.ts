@@ -1,0 +1,227 @@
+import type { Page } from '@playwright/test';
+import { logInByRequest } from '../../e2e/support/log-in.ts';
+import { pick } from '../../operator/random.ts';
+import type { Match } from '../../src/records/match.model.ts';
+import type { MyBet } from '../../src/records/my-bet.model.ts';
+import type { ClientRecord } from '../../src/records/system-settings.model.ts';
+import { HastyPerson } from './hasty-person.ts';
+import { answers } from './troubles.ts';
+
+const SPORTSBOOK = '/sportsbook/_api/v1/';
+const COUPONS = '/pl/zaklady/moje-zaklady';
+/** The longest that anybody is left without a word, with some time for a busy machine. */
+const PATIENCE = 90_000;
+const AMOUNT = /(\d[\d\s]*[.,]?\d*) PLN/;
+
+/** Where words of a result stand, and whether it moved money. */
+type Signs = readonly (readonly [RegExp, 'paid' | 'nothing paid'])[];
+
+/** A player with money to fetch and to pay in, or a cashier who pays tickets out. */
+export class HastyWinner extends HastyPerson {
+  readonly #login: 'gracz' | 'kasjer';
+  #tickets: string[] = [];
+
+  constructor(page: Page, url: string, random: () => number, login: 'gracz' | 'kasjer') {
+    super(page, url, random);
+    this.#login = login;
+  }
+
+  async start(): Promise<void> {
+    // Nothing but the wishes moves money then.
+    await this.control.holdTime();
+    await logInByRequest(this.page, this.#login);
+    this.#tickets = await this.control.sellWinningTickets(400);
+    await this.#open('/pl');
+  }
+
+  protected async wish(): Promise<void> {
+    if (this.#login === 'kasjer') return this.#payTicketOut();
+    const wishes = [() => this.#fetchWin(), () => this.#cashOut(), () => this.#deposit(), () => this.#withdraw()];
+    return pick(this.random, wishes)();
+  }
+
+  protected async startAnew(): Promise<void> {
+    await this.control.holdTime();
+    await this.page.evaluate(() => localStorage.clear());
+    await this.#open('/pl');
+  }
+
+  /** In cash: the word to hand it out must come exactly when the ticket is paid. */
+  async #payTicketOut(): Promise<void> {
+    const uuid = this.#tickets.pop()!;
+    await this.#open(`${COUPONS}/${uuid}`);
+    await this.#key('Wypłata').click();
+    await this.#makeTrouble('betslip/cashout/');
+    await this.tap(this.#key('wypłata'));
+    await this.#leave();
+    const told = await this.#listen([
+      [/DOKONAJ WYPŁATY W KWOCIE/, 'paid'],
+      [/brak możliwości wypłaty/, 'nothing paid'],
+    ]);
+    const ticket = await this.#coupon(uuid);
+    this.#note('ticket, in cash', told.text);
+    if (told.isPaid !== !ticket.isCashoutAvailable) this.complain(`told "${told.text}", paid ${!told.isPaid}`);
+    if (told.isPaid && told.amount !== ticket.payout.net) this.complain(`told ${told.text} of ${ticket.payout.net}`);
+    if (told.isPaid) await this.#key('Potwierdź').click();
+  }
+
+  async #fetchWin(): Promise<void> {
+    const uuid = this.#tickets.pop()!;
+    await this.#open(`${COUPONS}/${uuid}`);
+    await this.#compare('ticket, into the account', async () => {
+      await this.#makeTrouble('betslip/cashout/');
+      await this.tap(this.#key('Wypłata'));
+      await this.#leave();
+      return this.#listen([
+        [/(Wypłacone|wypłacone)\s+[\d.,]+ PLN/, 'paid'],
+        [/brak możliwości wypłaty/, 'nothing paid'],
+      ]);
+    });
+  }
+
+  async #cashOut(): Promise<void> {
+    const { id, uuid } = await this.#placeBet();
+    await this.#open(`${COUPONS}/${uuid}`);
+    await this.#compare('cash-out', async () => {
+      await this.#makeTrouble('betslip/cashout/');
+      await this.tap(this.#key('Wypłać'));
+      const isRestarted = await this.#leave();
+      if (isRestarted) {
+        // Nothing is remembered of it, so the coupon has to tell.
+        await this.page.waitForTimeout(2_000);
+        const { bonusInfo, payout } = await this.#coupon(uuid);
+        return { text: 'restarted', isPaid: !!bonusInfo?.earlyCashout, amount: payout.net };
+      }
+      const told = await this.#listen([
+        [/Podsumowanie[^]*Cash-out\s*[\d.,]+ PLN/, 'paid'],
+        [new RegExp(`Kupon numer ${id} został wypłacony przed czasem`), 'paid'],
+        [/Nic nie zostało wypłacone|nie został wypłacony i gra dalej|Oferta nieaktualna/, 'nothing paid'],
+      ]);
+      return { ...told, amount: (await this.#coupon(uuid)).payout.net };
+    });
+  }
+
+  async #deposit(): Promise<void> {
+    await this.#open('/pl/platnosci');
+    await this.#key('Wpłata BLIK').click();
+    const amount = 20 + Math.floor(this.random() * 50);
+    await this.page.getByLabel('Kwota').fill(String(amount));
+    await this.page.getByLabel('Kod BLIK').fill('123456');
+    await this.#compare('deposit', async () => {
+      await this.#makeTrouble('api/payment/');
+      await this.tap(this.#key('Potwierdź'));
+      const waiting = await this.#listen([
+        [/Proszę potwierdź transakcję na telefonie/, 'nothing paid'],
+        [/Nie wiemy, czy|nie powiodła się/i, 'nothing paid'],
+      ]);
+      if (!waiting.text.startsWith('Proszę')) return waiting;
+      const isRestarted = await this.#leave();
+      await this.control.stepTime(11_000);
+      if (isRestarted) return { text: 'restarted', isPaid: true, amount };
+      const told = await this.#listen([
+        [/Transakcja zakończona sukcesem|Wpłata[^.]*na Twoim koncie|wpłata[^.]*(dotarła|zaksięgowana)/i, 'paid'],
+        [/nie została potwierdzona|wygasł/i, 'nothing paid'],
+      ]);
+      return { ...told, amount };
+    });
+  }
+
+  async #withdraw(): Promise<void> {
+    await this.#open('/pl/platnosci/wypłata');
+    await this.#key('Wypłata BANK_TRANSFER').click();
+    await this.page.getByRole('button', { name: /^Konto/ }).click();
+    await this.page.getByRole('button', { name: /^PL61/ }).click();
+    const amount = 20 + Math.floor(this.random() * 10);
+    await this.page.getByLabel('Kwota').fill(String(amount));
+    await this.#compare('withdrawal', async () => {
+      await this.#makeTrouble('api/withdraw/');
+      await this.tap(this.#key('Potwierdź'));
+      const told = await this.#listen([
+        [new RegExp(`Wypłata została przyjęta|${amount}.00 PLN`), 'paid'],
+        [/Nie wiemy, czy|nie powiodła się/i, 'nothing paid'],
+      ]);
+      return { ...told, amount: -amount };
+    });
+  }
+
+  /** Whether the account holds afterwards what the player was told. */
+  async #compare(wish: string, work: () => Promise<{ text: string; isPaid: boolean; amount: number }>): Promise<void> {
+    const before = await this.#balance();
+    const { text, isPaid, amount } = await work();
+    this.#note(wish, text);
+    // What a lost connection still holds back comes within a moment.
+    await this.page.waitForTimeout(500);
+    const change = Math.round(100 * ((await this.#balance()) - before)) / 100;
+    if (change !== (isPaid ? amount : 0))
+      this.complain(`${wish}: told "${text}" (${amount}), the account has ${change}`);
+  }
+
+  async #listen(signs: Signs): Promise<{ text: string; isPaid: boolean; amount: number }> {
+    for (const end = Date.now() + PATIENCE; Date.now() < end; await this.page.waitForTimeout(100)) {
+      const again = this.page.getByRole('dialog').getByRole('button', { name: 'Sprawdź ponownie' });
+      if (await again.isVisible()) await this.tap(again).catch(() => undefined);
+      const words = await this.page.locator('body').innerText();
+      for (const [sign, outcome] of signs) {
+        const [text] = sign.exec(words) ?? [];
+        if (!text) continue;
+        const after = words.slice(words.indexOf(text));
+        const amount = Number(AMOUNT.exec(after)?.[1]?.replace(/\s/g, '').replace(',', '.'));
+        return { text, isPaid: outcome === 'paid', amount };
+      }
+    }
+    return { text: 'nothing', isPaid: false, amount: 0 };
+  }
+
+  async #makeTrouble(path: string): Promise<void> {
+    this.trouble = pick(this.random, Object.keys(answers));
+    const fault = answers[this.trouble];
+    if (fault) await this.control.failNext(path, { method: path.startsWith('api') ? 'POST' : 'PUT', ...fault });
+  }
+
+  /** Doesn't wait for the answer: goes to another page, or ends the app and starts it again. True for the latter. */
+  async #leave(): Promise<boolean> {
+    const chance = this.random();
+    if (chance > 0.4) return false;
+    await this.page.waitForTimeout(50 + this.random() * 600);
+    if (chance < 0.15) await this.#open('/pl/wyniki');
+    else await this.page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+    return chance < 0.15;
+  }
+
+  async #open(address: string): Promise<void> {
+    await this.page.goto('about:blank');
+    await this.page.goto(`/#${address}`);
+    await this.page.locator('.qv-splash').waitFor({ state: 'hidden' });
+  }
+
+  #key = (name: string) => this.page.getByRole('button', { name, exact: true });
+
+  #note(wish: string, text: string): void {
+    const told = text
+      .replace(/[\d.,]+/g, '…')
+      .split('\n')[0]!
+      .slice(0, 40);
+    this.stories.push({ wish, trouble: this.trouble, told });
+    if (text === 'nothing') this.complain(`${wish}: nobody told anything`);
+  }
+
+  async #placeBet(): Promise<MyBet> {
+    const { request } = this.page;
+    const list = await request.get(`${SPORTSBOOK}offer/matches/?is_live=false&sports_groups_ids=1006`);
+    const { id, rate } = pick(this.random, (await list.json()) as Match[]).primaryMarkets[0]!.selections[0]!;
+    const bets = [{ type: 'single', total_stake: 5, bet_items: [{ id, rate, stake: 5 }] }];
+    const answer = await request.post(`${SPORTSBOOK}betslip/`, {
+      data: { bet_mode: 'real', currency: 'PLN', rate_type: 'decimal', type: 'single', bets },
+    });
+    return (await answer.json()) as MyBet;
+  }
+
+  async #coupon(uuid: string): Promise<MyBet> {
+    return (await (await this.page.request.get(`${SPORTSBOOK}betslip/details/${uuid}`)).json()) as MyBet;
+  }
+
+  async #balance(): Promise<number> {
+    const answer = await this.page.request.get('/sportsbook/_v1/clients/me');
+    return ((await answer.json()) as ClientRecord).balance.real_money;
+  }
+}
