@@ -62,11 +62,17 @@ export class MyBetsDetailsComponent {
   /** The coupon's own code was scanned: the customer stands at the counter with it. */
   private readonly redirectedFromScanner = signal(false);
   private readonly settingsCashoutTypes = signal<readonly CashoutType[]>([]);
-  /** The kind of account is known only after the login, with the user info. */
+  /** Null for a guest; undefined until the user info has told, without which a cashier's key would pay the cashier. */
   private readonly userType = toSignal(
     merge(this.session.isLoggedIn, this.session.lastLoginAt$).pipe(
-      map(() => (this.session.isLoggedIn.value ? this.session.userType : null)),
+      map(() => {
+        const { isLoggedIn, userType } = this.session;
+        return isLoggedIn.value ? (userType ?? undefined) : isLoggedIn.value === undefined ? undefined : null;
+      }),
     ),
+  );
+  protected readonly canPayOut = computed(
+    () => this.userType() !== undefined && !!this.opened.coupon()?.isCashoutAvailable,
   );
 
   protected readonly isMerchant = computed(() => this.userType() === UserType.merchant);
