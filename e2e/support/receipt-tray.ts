@@ -34,6 +34,8 @@ export class ReceiptTray {
   /** Switches a fault on or off. */
   async turn(fault: string): Promise<void> {
     const tab = this.#page.locator('receipt-tray .tab');
+    // It takes the taps on the imitated devices too.
+    await expect(this.#page.locator('.qv-tap-shield, [data-held]')).toHaveCount(0);
     await tab.click();
     await this.#page.locator('receipt-tray').getByLabel(fault).click();
     await tab.click();

@@ -31,6 +31,14 @@ export class HastyWinner extends HastyPerson {
     await this.control.holdTime();
     await logInByRequest(this.page, this.#login);
     this.#tickets = await this.control.sellWinningTickets(400);
+    // A quick thumb may close what it has just been told.
+    await this.page.addInitScript(() => {
+      const words = new Set<string>();
+      Object.assign(globalThis, { wordsOfDialogs: words });
+      setInterval(() => {
+        for (const dialog of document.querySelectorAll<HTMLElement>('[role=dialog]')) words.add(dialog.innerText);
+      }, 30);
+    });
     await this.#open('/pl');
   }
 
@@ -62,7 +70,8 @@ export class HastyWinner extends HastyPerson {
     this.#note('ticket, in cash', told.text);
     if (told.isPaid !== !ticket.isCashoutAvailable) this.complain(`told "${told.text}", paid ${!told.isPaid}`);
     if (told.isPaid && told.amount !== ticket.payout.net) this.complain(`told ${told.text} of ${ticket.payout.net}`);
-    if (told.isPaid) await this.#key('Potwierdź').click();
+    const close = this.#key('Potwierdź');
+    if (await close.isVisible()) await close.click();
   }
 
   async #fetchWin(): Promise<void> {
@@ -160,7 +169,10 @@ export class HastyWinner extends HastyPerson {
     for (const end = Date.now() + PATIENCE; Date.now() < end; await this.page.waitForTimeout(100)) {
       const again = this.page.getByRole('dialog').getByRole('button', { name: 'Sprawdź ponownie' });
       if (await again.isVisible()) await this.tap(again).catch(() => undefined);
-      const words = await this.page.locator('body').innerText();
+      const words = await this.page.evaluate(() => {
+        const { wordsOfDialogs } = globalThis as unknown as { wordsOfDialogs: Set<string> };
+        return [document.body.innerText, ...wordsOfDialogs].join('\n');
+      });
       for (const [sign, outcome] of signs) {
         const [text] = sign.exec(words) ?? [];
         if (!text) continue;

@@ -3,6 +3,7 @@ import { Service, computed, inject } from '@angular/core';
 import { BehaviorSubject, type Observable, firstValueFrom, map, tap } from 'rxjs';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 import type { Command } from '../../core/requests/command';
 import { uuid as newKey } from '../../core/requests/uuid';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
@@ -29,6 +30,7 @@ export interface ListedBet extends MyBet {
 export class MyBetsService extends BaseApiService {
   private readonly session = inject(PlayerSession);
   private readonly snackbar = inject(SnackbarService);
+  private readonly tapShield = inject(TapShieldService);
 
   /** Coupons that can be cashed out early. */
   readonly earlyCashoutCount$ = new BehaviorSubject<number | null>(null);
@@ -106,6 +108,7 @@ export class MyBetsService extends BaseApiService {
     try {
       const answer = await this.readPage(page, [...this.myBets()], (range) => this.getData(range), dropBroken);
       if (!answer || turn !== this.turn) return;
+      this.tapShield.guard();
       this.myBets.set(answer.block.map(withoutMarks));
       this.currentPage.set(page);
     } catch {
@@ -129,6 +132,7 @@ export class MyBetsService extends BaseApiService {
     this.rangeOffset = Math.floor(page / this.pagesPerRange!);
     this.isDirty = false;
     this.hasFailed.set(false);
+    this.tapShield.guard();
     this.myBets.set(answer.body);
     // Settled coupons leave the list of open ones, and the last page with them.
     if (page && !this.pagedMyBets().length) await this.getPage(this.lastPage);

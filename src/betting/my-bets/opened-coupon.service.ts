@@ -3,6 +3,7 @@ import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { EMPTY, Subject, catchError, filter, map, merge, of, skip, switchMap } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../../core/live/websocket.service';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 import { CONNECTION_PROBLEM, type Loaded, valueOf } from '../../core/requests/loaded';
 import { type CashoutType, UserType } from '../../records/account.enums';
 import type { MyBet } from '../../records/my-bet.model';
@@ -27,6 +28,7 @@ export class OpenedCoupon {
   private readonly client = inject(MyBetsService);
   private readonly navigation = inject(NavigationService);
   private readonly authorization = inject(AuthorizationService);
+  private readonly tapShield = inject(TapShieldService);
   private readonly reads = new Subject<'loud' | 'quiet' | 'none'>();
   private readonly held = signal<Loaded<MyBet>>({ state: 'loading' });
   private uuid = '';
@@ -167,6 +169,7 @@ export class OpenedCoupon {
 
   private take(state: Loaded<MyBet> | undefined): void {
     if (!state) return void this.navigation.navigateTo404();
+    this.tapShield.guard();
     this.held.set(state);
     if (state.state === 'ready') this.client.myBet.set(state.value);
   }

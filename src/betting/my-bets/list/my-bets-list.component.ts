@@ -3,7 +3,6 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 import { startOfDay } from 'date-fns';
 import { MobileMenuBottomService } from '../../../core/page/mobile-menu-bottom.service';
-import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { CONNECTION_PROBLEM, type Loaded } from '../../../core/requests/loaded';
 import type { MyBet } from '../../../records/my-bet.model';
 import { AuthorizationService } from '../../../session/authorization.service';
@@ -63,7 +62,6 @@ export class MyBetsListComponent {
   protected readonly myBets = inject(MyBetsService);
   protected readonly navigation = inject(NavigationService);
   private readonly scroll = inject(PageScrollManagerService);
-  private readonly tapShield = inject(TapShieldService);
   private readonly session = inject(AuthorizationService);
 
   protected readonly tabs = TABS;
@@ -109,8 +107,6 @@ export class MyBetsListComponent {
   protected async changePage(page: number): Promise<void> {
     await this.myBets.getPage(page);
     if (this.myBets.currentPage() !== page) return;
-    // The next tap on the same spot was meant for the pager.
-    this.tapShield.raise();
     this.scroll.scrollToTop();
   }
 
@@ -123,16 +119,7 @@ export class MyBetsListComponent {
     this.reload();
   }
 
-  private async refresh(): Promise<void> {
-    if (!this.isLoggedIn()) return;
-    const shown = () =>
-      this.myBets
-        .pagedMyBets()
-        .map(({ id }) => id)
-        .join();
-    const before = shown();
-    await this.myBets.refresh();
-    // A finger on its way down would meet another coupon.
-    if (shown() !== before) this.tapShield.raise();
+  private refresh(): void {
+    if (this.isLoggedIn()) void this.myBets.refresh();
   }
 }
