@@ -43,8 +43,8 @@ export class OperatorControl {
 
   failNext = (path: string, fault: Omit<Fault, 'path'>) => this.#call('fail', { path, ...fault });
 
-  /** Tickets that nobody owns; answers their codes. */
-  sellWinningTickets = (count: number) => this.#call<string[]>('coupons/won', { count });
+  /** The code of a won ticket that nobody has cashed yet. */
+  sellWonTicket = async () => (await this.#call<{ uuid: string }>('coupons/won-ticket')).uuid;
 
   troubleSockets = (trouble: { cut?: boolean; refuseFor?: number; answerPings?: boolean; delay?: number }) =>
     this.#call<{ connections: number }>('sockets', trouble);

@@ -10,13 +10,11 @@ const NOTES = [10, 20, 50, 100];
 
 /** Customers of a shop's terminal: notes go in, credit and tickets come out as vouchers, and the paper runs out. */
 export class HastyCustomer extends HastyPerson {
-  #tickets: string[] = [];
   /** All that was put in or won, in cents. */
   #owed = 0;
 
   async start(): Promise<void> {
     await this.control.holdTime();
-    this.#tickets = await this.control.sellWinningTickets(400);
     await this.page.addInitScript(() => {
       let drawn = '';
       const { drawImage } = CanvasRenderingContext2D.prototype;
@@ -95,7 +93,7 @@ export class HastyCustomer extends HastyPerson {
   }
 
   async #payTicketOut(name: string): Promise<void> {
-    const uuid = this.#tickets.pop()!;
+    const uuid = await this.control.sellWonTicket();
     await this.#open(`/pl/zaklady/moje-zaklady/${uuid}`);
     await this.#makeTrouble('betslip/cashout/');
     await this.#dropPaper();

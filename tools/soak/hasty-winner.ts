@@ -19,7 +19,6 @@ type Signs = readonly (readonly [RegExp, 'paid' | 'nothing paid'])[];
 /** A player with money to fetch and to pay in, or a cashier who pays tickets out. */
 export class HastyWinner extends HastyPerson {
   readonly #login: 'gracz' | 'kasjer';
-  #tickets: string[] = [];
 
   constructor(page: Page, url: string, random: () => number, login: 'gracz' | 'kasjer') {
     super(page, url, random);
@@ -30,7 +29,6 @@ export class HastyWinner extends HastyPerson {
     // Nothing but the wishes moves money then.
     await this.control.holdTime();
     await logInByRequest(this.page, this.#login);
-    this.#tickets = await this.control.sellWinningTickets(400);
     // A quick thumb may close what it has just been told.
     await this.page.addInitScript(() => {
       const words = new Set<string>();
@@ -56,7 +54,7 @@ export class HastyWinner extends HastyPerson {
 
   /** In cash: the word to hand it out must come exactly when the ticket is paid. */
   async #payTicketOut(): Promise<void> {
-    const uuid = this.#tickets.pop()!;
+    const uuid = await this.control.sellWonTicket();
     await this.#open(`${COUPONS}/${uuid}`);
     await this.#key('Wypłata').click();
     await this.#makeTrouble('betslip/cashout/');
@@ -75,7 +73,7 @@ export class HastyWinner extends HastyPerson {
   }
 
   async #fetchWin(): Promise<void> {
-    const uuid = this.#tickets.pop()!;
+    const uuid = await this.control.sellWonTicket();
     await this.#open(`${COUPONS}/${uuid}`);
     await this.#compare('ticket, into the account', async () => {
       await this.#makeTrouble('betslip/cashout/');
