@@ -1,4 +1,5 @@
-import type { Page } from '@playwright/test';
+import { setTimeout as wait } from 'node:timers/promises';
+import type { Locator, Page } from '@playwright/test';
 import { callOperation } from './support/app-objects.ts';
 import { BetslipPanel, LEAGUE } from './support/betslip.ts';
 import { logInByRequest } from './support/log-in.ts';
@@ -147,6 +148,39 @@ test('the second of two taps never reaches what has come up below it', async ({ 
   await expect(slip.panel.getByRole('alert')).toContainText('Wybór jest aktualnie zawieszony.');
   expect(sent).toHaveLength(2);
   expect(await slip.coupons()).toHaveLength(before);
+});
+
+test('a quick hand picks four odds in half a second, and types on keys that have just come up', async ({
+  page,
+  slip,
+}) => {
+  const spotOf = async (key: Locator) => {
+    const { x, y, width, height } = (await key.boundingBox())!;
+    return [x + width / 2, y + height / 2] as const;
+  };
+  const tapAll = async (spots: readonly (readonly [number, number])[]) => {
+    const taps: Promise<void>[] = [];
+    for (const [x, y] of spots) {
+      taps.push(page.mouse.click(x, y));
+      await wait(130);
+    }
+    await Promise.all(taps);
+  };
+  const odds = [0, 1, 2, 3].map((row) => page.locator('match-item').nth(row).locator('.qv-odds').first());
+  await odds[3]!.click({ trial: true });
+  await tapAll(await Promise.all(odds.map(spotOf)));
+  await slip.toggle();
+  await expect(slip.rows).toHaveCount(4);
+
+  const field = slip.field('Stawka całkowita');
+  await slip.type(field, '');
+  const digits = await Promise.all(
+    ['2', '5', '7'].map((digit) => spotOf(slip.keypad.getByText(digit, { exact: true }))),
+  );
+  await slip.keypad.getByRole('button', { name: 'ok', exact: true }).click();
+  await field.click({ trial: true });
+  await tapAll([await spotOf(field), ...digits]);
+  await expect(field).toHaveText('257');
 });
 
 test('one wish, one bet: a double tap, a closed panel and a late answer', async ({ page, slip, control }) => {

@@ -232,11 +232,18 @@ test('a due statement comes before the form, and a missing bank account before t
   await expect(page.getByText('Za 2 sekundy zostaniesz przekierowany')).toBeVisible();
 });
 
-test('the queue of bonuses moves by one a tap, and its pager keeps to the rows', async ({ open, page }) => {
+test('the queue of bonuses moves by one a tap, and its pager keeps to the rows', async ({ open, page, control }) => {
   await logInByRequest(page, 'premia');
   await open('/pl/moje-bonusy/dostępny');
   const amounts = page.locator('tbody td:nth-child(4)');
-  await page.getByRole('button', { name: 'ODRZUĆ' }).first().dblclick({ delay: 100 });
+  // The answer comes between the two taps, and the rows move up.
+  await control.failNext('cancel-user-bonus-queue-item', { delay: 800 });
+  const place = (await page.getByRole('button', { name: 'ODRZUĆ' }).first().boundingBox())!;
+  const tap = () => page.mouse.click(place.x + place.width / 2, place.y + place.height / 2);
+  await tap();
+  await amounts.first().filter({ hasText: '15 PLN' }).waitFor();
+  await tap();
+  await page.waitForTimeout(300);
   await expect(amounts.first()).toHaveText('15 PLN');
   await page.getByRole('button', { name: '2', exact: true }).click();
   await expect(amounts).toHaveText(['65 PLN']);

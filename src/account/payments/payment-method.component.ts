@@ -1,11 +1,12 @@
 import { Component, computed, input, output } from '@angular/core';
 import type { PaymentMethod } from '../../records/payments.model';
+import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { PaymentLogoComponent, logoFile } from './payment-logo.component';
 
 /** The row of one way to pay: what it looks like, what it takes and the key that opens its form. */
 @Component({
   selector: 'payment-method',
-  imports: [PaymentLogoComponent],
+  imports: [PaymentLogoComponent, TapOnceDirective],
   template: `
     @let name = method().name;
     <div class="method">
@@ -19,6 +20,7 @@ import { PaymentLogoComponent, logoFile } from './payment-logo.component';
       </div>
       <button
         type="button"
+        appTapOnce
         class="qv-btn qv-btn-sm"
         [class.is-open]="isOpen()"
         [class.is-highlited]="isOpen()"

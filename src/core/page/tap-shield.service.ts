@@ -53,7 +53,7 @@ export class TapShieldService {
    * that was empty, as on a page that was still loading.
    */
   guard(): void {
-    // Nothing has been drawn since the last call.
+    // Nothing has changed on the screen since the last call.
     if (this.isPictureTaken) return;
     this.isPictureTaken = true;
     const before = [...this.keysInSight()];
@@ -72,7 +72,6 @@ export class TapShieldService {
     const doubt = this.doubt(
       (tap) => findNew().has(this.keyAt(tap)!),
       () => {
-        this.isPictureTaken = false;
         const held = findNew();
         held.forEach((key) => key.setAttribute(HELD, ''));
         doubt.isMistaken = (tap) => {
@@ -129,13 +128,14 @@ export class TapShieldService {
     const now = performance.now();
     this.doubts = [...this.doubts.filter(({ until }) => until > now - LATE), doubt];
     // A slow device shows the change long after this call, and only then can a thumb see what it taps.
-    requestAnimationFrame(() =>
+    requestAnimationFrame(() => {
+      this.isPictureTaken = false;
       setTimeout(() => {
         doubt.until = performance.now() + TAP_PAUSE;
         const end = onSeen();
         if (end) setTimeout(end, TAP_PAUSE);
-      }),
-    );
+      });
+    });
     return doubt;
   }
 
