@@ -6,9 +6,6 @@ export interface Point {
 /** What a node draws on; the coordinates are the node's own. */
 export type Pen = CanvasRenderingContext2D;
 
-/** Sharper than two dots a pixel nobody sees, but every phone has to fill them. */
-export const MOST_DOTS = 2;
-
 /** Dots for each of the scene's pixels, in the scene that is being drawn. */
 let dots = 1;
 export const drawWith = (dotsPerPixel: number): void => void (dots = dotsPerPixel);

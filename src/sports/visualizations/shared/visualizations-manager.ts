@@ -1,7 +1,7 @@
 import { wantsLittleMotion } from '../../../ui/views/little-motion';
 import { bounceOut } from '../scene/easing';
 import { FrameClock } from '../scene/frame-clock';
-import { Container, drawWith, MOST_DOTS } from '../scene/nodes';
+import { Container, drawWith } from '../scene/nodes';
 import { scenes } from './scenes';
 import { pictureSize, type SportName, sports } from './sports';
 import {
@@ -14,6 +14,8 @@ import {
 } from './visualization.model';
 import { SETTLING_TIME, type VisualizationScene } from './visualization-scene';
 
+/** For each of the scene's pixels: more nobody sees, but every device would have to fill them. */
+const MOST_DOTS = 2;
 /** A frame that took longer must not make the ball jump. */
 const LONGEST_FRAME = 100;
 /** By then all words of an event have come, and drawings that go round are well in view. */
@@ -60,6 +62,7 @@ export class VisualizationsManager implements VisualizationsHost {
   private watcher?: IntersectionObserver;
   private sizeWatcher?: ResizeObserver;
   private frame = 0;
+  private sleep?: ReturnType<typeof setTimeout>;
   private lastFrame?: number;
 
   constructor(parts: { baseUrl: string; container: HTMLElement; sportName: SportName; surfaceName?: string }) {
@@ -167,6 +170,12 @@ export class VisualizationsManager implements VisualizationsHost {
   #run(): void {
     if (this.frame || this.isDestroyed) return;
     const next = (now: number) => {
+      // Nothing tells that a layer over the whole page, such as a phone's betslip, has come or gone.
+      if (this.renderer.closest('[inert]')) {
+        this.#pause();
+        this.sleep = setTimeout(() => this.#run(), 300);
+        return;
+      }
       this.frame = requestAnimationFrame(next);
       this.#step(Math.min(LONGEST_FRAME, now - (this.lastFrame ?? now)));
       this.lastFrame = now;
@@ -175,6 +184,7 @@ export class VisualizationsManager implements VisualizationsHost {
   }
 
   #pause(): void {
+    clearTimeout(this.sleep);
     cancelAnimationFrame(this.frame);
     this.frame = 0;
     this.lastFrame = undefined;
@@ -187,10 +197,10 @@ export class VisualizationsManager implements VisualizationsHost {
     this.#draw();
   }
 
-  /** As many dots as the screen shows of the picture: a phone needs a third of what a wide window does. */
+  /** As many dots as the screen shows of the picture. */
   #fit(): void {
     const { renderer, size } = this;
-    const shown = (renderer.clientWidth || size.width) * Math.min(devicePixelRatio, MOST_DOTS);
+    const shown = (renderer.clientWidth || size.width) * devicePixelRatio;
     const width = Math.round(Math.min(shown, size.width * MOST_DOTS));
     if (this.isDestroyed || width === renderer.width) return;
     renderer.width = width;
