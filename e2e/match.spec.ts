@@ -177,4 +177,7 @@ test('a match without a tracker has a picture of its own, which shows what happe
   expect(await redDots()).toBe(0);
   await control.playEvent(id, 'red_card', 1);
   await expect.poll(redDots).toBeGreaterThan(20);
+  await control.changeMatch(id, { tracked: true });
+  await expect(page.locator('visualizations iframe')).toBeVisible();
+  await expect(page.locator('visualizations canvas')).toBeVisible();
 });

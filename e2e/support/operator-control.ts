@@ -29,7 +29,14 @@ export class OperatorControl {
 
   changeMatch = (
     id: number,
-    change: { suspended?: boolean; visible?: boolean; score?: string; start?: boolean; playing?: boolean },
+    change: {
+      suspended?: boolean;
+      visible?: boolean;
+      score?: string;
+      start?: boolean;
+      tracked?: boolean;
+      playing?: boolean;
+    },
   ) => this.#call('match', { id, ...change });
   playEvent = (id: number, type: string, side?: 1 | 2) => this.#call('event', { id, type, side });
   changeMarket = (id: number, change: { suspended?: boolean; visible?: boolean }) =>

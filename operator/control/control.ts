@@ -18,7 +18,8 @@ import { flood } from './flood.ts';
  * time        { held?, step? }                        holds or releases the playing time; `step` holds it and
  *                                                     runs so many ms. Answers { now, held }
  * match       { id, suspended?, visible?, score?,     changes a match. `score` "2:1" pauses its markets 5 s as a
- *               start?, playing? }                    goal does; `start` makes a coming match live
+ *               start?, tracked?, playing? }          goal does; `start` makes a coming match live, `tracked` gives a
+ *                                                     live one its outside tracker
  * event       { id, type, side?, period? }            makes this the match's latest event ("corner", side 1 or 2,
  *                                                     without one nobody's), as its statistics tell it
  * market      { id, suspended?, visible? }            changes a market
@@ -54,6 +55,7 @@ interface MatchChange {
   visible?: boolean;
   score?: string;
   start?: boolean;
+  tracked?: boolean;
   playing?: boolean;
 }
 
@@ -108,9 +110,10 @@ export function registerControl(app: FastifyInstance, { clock, offer, updates, f
     return { now: clock.now(), held: clock.isHeld };
   });
 
-  call('match', ({ id, suspended, visible, score, start, playing }: MatchChange) => {
+  call('match', ({ id, suspended, visible, score, start, tracked, playing }: MatchChange) => {
     const fixture = taken(id);
     if (start) offer.start(fixture);
+    if (tracked && fixture.record.isLive) fixture.track();
     if (suspended !== undefined) fixture.record.isSuspended = suspended;
     if (visible !== undefined) fixture.record.isVisible = visible;
     if (score !== undefined) offer.score(fixture, readScore(score));

@@ -186,9 +186,14 @@ export class Fixture {
     this.record.isLive = true;
     this.record.isPre = false;
     delete this.record.scoreframeId;
-    if (this.id % 4 === 0) this.record.livescoreproId = 700_000 + this.id;
+    if (this.id % 4 === 0) this.track();
     this.record.stats = this.game.stats();
     for (const { market } of this.#entries.values()) market.isLive = true;
+  }
+
+  /** The outside tracker follows the match from now on. The app has pictures of its own for the others. */
+  track(): void {
+    this.record.livescoreproId = 700_000 + this.id;
   }
 
   #entry(index: number): Entry {

@@ -34,6 +34,8 @@ export function updateMatch(stored: Match, incoming: Match): Market[] {
   stored.isVisible = incoming.isVisible;
   updateCount(stored, incoming.marketsCount);
   stored.date = incoming.date;
+  // A tracker may take up a match late, and most do so when it starts.
+  if (incoming.livescoreproId) stored.livescoreproId = incoming.livescoreproId;
   stored.primaryMarkets = stored.primaryMarkets.filter((market) => {
     const news = incoming.primaryMarkets.find(({ id }) => id === market.id);
     if (news) updateMarket(market, news);
