@@ -1,7 +1,7 @@
 import { PlatformLocation } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { Router, RouterOutlet, provideRouter } from '@angular/router';
+import { Router, RouterOutlet, type RouterStateSnapshot, provideRouter } from '@angular/router';
 import { MobilePlatformLocation } from '../../mobile-app/phone/mobile-platform-location';
 import { DialogOutletService } from './dialog-outlet.service';
 
@@ -35,6 +35,16 @@ function setUp() {
             { path: '', pathMatch: 'full', component: Page },
             { path: 'wyniki', component: Page },
             { path: 'ustawienia', component: Page, canActivate: [() => false] },
+            {
+              path: 'konto',
+              component: Page,
+              canActivate: [
+                (_: unknown, { url }: RouterStateSnapshot) => (
+                  void inject(DialogOutletService).open('login', { queryParams: { redirect: url } }),
+                  false
+                ),
+              ],
+            },
             { path: 'platnosci', children: [{ path: '', component: Page }, dialog('success')] },
           ],
         },
@@ -109,6 +119,9 @@ describe('DialogOutletService', () => {
     ['/pl/wyniki(modal:lost)', '/pl/wyniki'],
     ['/pl/wyniki(modal:closed)', '/pl/wyniki(modal:login)?redirect=x'],
     ['/pl/ustawienia(modal:refused)', '/pl'],
+    ['/pl/konto(modal:login)', '/pl(modal:login)?redirect=%2Fpl%2Fkonto'],
+    ['/pl/konto(modal:closed)', '/pl(modal:login)?redirect=%2Fpl%2Fkonto'],
+    ['/pl/konto', '/pl(modal:login)?redirect=%2Fpl%2Fkonto'],
     ['/pl/ustawienia', '/pl'],
   ])('opens %s as the first address as %s', async (address, expected) => {
     const { router } = setUp();

@@ -88,10 +88,16 @@ export class DialogOutletService {
     const hasDialog = !!dialogOf(refused);
     // The frame says so where a page's code can't be had.
     if (!hasDialog && !byGuard) return;
-    this.landing = hasDialog ? withoutDialog(refused) : this.router.parseUrl('/pl');
     // The guard may have wished for another dialog.
     const next = this.wish === this.latest ? undefined : this.wish;
-    void this.ask(next ?? {});
+    if (hasDialog) {
+      // Nobody knows yet whether the dialog was refused or the page below it: a refused page comes here once more.
+      this.landing = withoutDialog(refused);
+      void this.ask({}).then((isThere) => (isThere && next?.route ? this.ask(next) : isThere));
+    } else {
+      this.landing = this.router.parseUrl('/pl');
+      void this.ask(next ?? {});
+    }
   }
 
   private ask(wish: Wish): Promise<boolean> {
