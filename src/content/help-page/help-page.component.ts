@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { CmsService } from '../../core/content/cms.service';
-import { LiveChatService } from '../../core/page/live-chat.service';
+import { LiveChatService } from '../../session/live-chat.service';
 import { reading } from '../../core/requests/loaded';
 import { operatorCompany } from '../../environments/operator-company';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';

@@ -12,11 +12,13 @@ it.each([
 ])('finds the promotion %s at %s', (id, index) => expect(findPromotion(promotions, id)).toBe(index));
 
 it.each([
-  ['https://bank.test/a?b=1', true],
-  ['http://operator.test/', true],
+  [`${location.origin}/a?b=1`, true],
+  ['https://bank.test/a?b=1', false],
   ['javascript:alert(1)', false],
   ['/pl/wyniki', false],
-  ['https://evil.test/app.apk', false],
-  ['https://evil.test/app%2Eapk?x', false],
+  [`${location.origin}/app.apk`, false],
+  [`${location.origin}/app%2Eapk?x`, false],
   [null, false],
 ])('opens %s: %s', (address, isOpened) => expect(safeWayOut(address)).toBe(isOpened ? address : null));
+
+it('never leads away from a terminal', () => expect(safeWayOut(`${location.origin}/a`, true)).toBeNull());

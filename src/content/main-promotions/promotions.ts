@@ -4,8 +4,10 @@ import { CmsService } from '../../core/content/cms.service';
 import type { CmsPromotion } from '../../core/content/documents';
 import { AppTypeService } from '../../core/device/app-type.service';
 import { onAppResume } from '../../core/live/on-app-resume';
-import { isWebPage } from '../../core/page/web-address';
+import { isWebPage, ownPage } from '../../core/page/web-address';
 import { type Reading, reading } from '../../core/requests/loaded';
+import { config } from '../../environments/config';
+import { AppType } from '../../records/app.enums';
 
 /** Ids with a meaning of their own; all higher ones are plain promotions. */
 export const PromotionId = { WelcomePackage: 1, AdventCalendar: 2 } as const;
@@ -34,9 +36,9 @@ export function findPromotion(promotions: readonly CmsPromotion[], id: string): 
   return promotions.findIndex(({ redirectionUrl }) => String(redirectionUrl ?? '').includes(id));
 }
 
-/** Whoever makes a link may write any address into it; only a page is opened, and no package. */
-export const safeWayOut = (address: string | null): string | null =>
-  isWebPage(address) && !/\.apk/i.test(decodeSafely(address)) ? address : null;
+/** Where a link may lead out of the app: to a page of the operator's, never to a package, and never from a terminal. */
+export const safeWayOut = (address: string | null, isTerminal = config.app === AppType.terminal): string | null =>
+  isTerminal || !isWebPage(address) || /\.apk/i.test(decodeSafely(address)) ? null : ownPage(address);
 
 function decodeSafely(address: string): string {
   try {

@@ -1,3 +1,6 @@
+import { environment } from '../../environments/environment';
+import { ownOrigin } from '../live/external-communication';
+
 const SCRIPTS = ['javascript:', 'data:', 'blob:', 'vbscript:'];
 const PAGES = ['https:', 'http:'];
 
@@ -13,3 +16,12 @@ export function mayBeOpened(address: unknown): address is string {
 /** Whether an address is complete and leads to a page, as those of frames must. */
 export const isWebPage = (address: unknown): address is string =>
   typeof address === 'string' && URL.canParse(address) && PAGES.includes(new URL(address).protocol);
+
+/**
+ * An address on the operator's own hosts, or null. Whoever makes a link may write any address into it: it could run in the
+ * app's place, or pass for the operator's page.
+ */
+export function ownPage(address: string, own = ownOrigin(), site = environment.gatewaysUrl.cms): string | null {
+  const page = URL.parse(address, own);
+  return isWebPage(page?.href) && [own, URL.parse(site)?.origin].includes(page!.origin) ? page!.href : null;
+}

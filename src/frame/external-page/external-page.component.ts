@@ -3,16 +3,9 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { DomSanitizer } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
-import { environment } from '../../environments/environment';
-import { ExternalCommunication, ownOrigin } from '../../core/live/external-communication';
+import { ExternalCommunication } from '../../core/live/external-communication';
+import { ownPage } from '../../core/page/web-address';
 import { AuthorizationService } from '../../session/authorization.service';
-
-/** Whatever stands in a link could otherwise run in the app's place, or pass for the operator's page. */
-export function ownPage(address: string, own = ownOrigin(), site = environment.gatewaysUrl.cms): string | null {
-  const page = URL.parse(address, own);
-  const isWebPage = page?.protocol === 'https:' || page?.protocol === 'http:';
-  return isWebPage && [own, URL.parse(site)?.origin].includes(page.origin) ? page.href : null;
-}
 
 /** Shows another page of the operator's site in a frame and talks with it. */
 @Component({

@@ -1,10 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, convertToParamMap } from '@angular/router';
 import { BehaviorSubject } from 'rxjs';
+import { ownPage } from '../../core/page/web-address';
 import { ownOrigin } from '../../core/live/external-communication';
 import { environment } from '../../environments/environment';
 import { AuthorizationService } from '../../session/authorization.service';
-import { ExternalPageComponent, ownPage } from './external-page.component';
+import { ExternalPageComponent } from './external-page.component';
 
 it.each([
   { address: 'https://operator.test/gra', expected: 'https://operator.test/gra' },

@@ -5,12 +5,12 @@ import { HtmlPipe } from './html.pipe';
 @Component({
   selector: 'test-texts',
   imports: [HtmlPipe],
-  template: `<p class="free" [innerHTML]="text | html"></p>
-    <p class="strict" [innerHTML]="text | html: 'strict'"></p>`,
+  template: `<p class="free" [innerHTML]="text | html: 'free'"></p>
+    <p class="strict" [innerHTML]="text | html"></p>`,
 })
 class Texts {
   readonly text = [
-    '<table id="t" style="color: red"><tbody><tr><td>a</td></tr></tbody></table>',
+    '<table id="t" class="wide qv-sheet" style="color: red"><tbody><tr><td>a</td></tr></tbody></table>',
     '<a href="/pl/regulamin" mobilePreventOpenLink="true">b</a>',
     '<iframe src="https://video.test/1" srcdoc="<script>alert(1)</script>" onload="alert(1)"></iframe>',
     ...['javascript:alert(1)', 'data:text/html,x', '/pl', ''].map((src) => `<iframe src="${src}"></iframe>`),
@@ -28,6 +28,7 @@ it('keeps marked links, and frames and inline styles only where a text has its o
     '<iframe src="https://video.test/1"></iframe>',
   ]);
   expect(shown('free').querySelector('#t')?.getAttribute('style')).toBe('color: red');
-  expect(shown('strict').innerHTML).not.toMatch(/iframe|style/);
+  expect(shown('free').querySelector('#t')?.className).toBe('wide');
+  expect(shown('strict').innerHTML).not.toMatch(/iframe|style|class/);
   expect(shown('strict').querySelector('#t')).not.toBeNull();
 });

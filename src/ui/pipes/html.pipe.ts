@@ -5,6 +5,8 @@ import { isWebPage } from '../../core/page/web-address';
 
 /** A form among the operator's texts could ask for the player's password in the app's name. */
 const FORM_PARTS = ['form', 'input', 'button', 'select', 'option', 'optgroup', 'datalist', 'textarea', 'fieldset'];
+/** Classes that would dress an outside text up as a part of the app. */
+const OWN_CLASS = /^(qv|cdk|mat|mdc|snack)-/;
 /** Marks links that stay inside the app. */
 const LINK_MARK = 'mobilepreventopenlink';
 
@@ -15,8 +17,8 @@ const rules = {
     ADD_TAGS: ['iframe'],
     ADD_ATTR: [LINK_MARK, 'allowfullscreen', 'frameborder', 'scrolling'],
   },
-  /** Leaves the look to the page. */
-  strict: { FORBID_TAGS: [...FORM_PARTS, 'style'], FORBID_ATTR: ['style'], ADD_ATTR: [LINK_MARK] },
+  /** Leaves the look to the page: a text could pass for a dialog of the app's own. */
+  strict: { FORBID_TAGS: [...FORM_PARTS, 'style'], FORBID_ATTR: ['style', 'class'], ADD_ATTR: [LINK_MARK] },
 } satisfies Record<string, Config>;
 type Form = keyof typeof rules;
 type Clean = (markup: string, form: Form) => string;
@@ -39,14 +41,16 @@ const loadCleaner = (): Promise<unknown> =>
 function cleanWith(purify: DOMPurify): Clean {
   purify.addHook('afterSanitizeAttributes', (element) => {
     if (element.tagName === 'IFRAME' && !isWebPage(element.getAttribute('src'))) element.remove();
+    element.classList.remove(...[...element.classList].filter((name) => OWN_CLASS.test(name)));
   });
   return (markup, form) => purify.sanitize(markup, rules[form]);
 }
 
 /**
  * Texts of the content service as markup, for `innerHTML`. Scripts, event attributes, script addresses and forms are
- * taken out; tags, classes and inline styles stay, and so do frames with a web address. The strict form drops frames
- * and inline styles too. Impure, because the cleaner may arrive after the text.
+ * taken out, and the look with them. The free form keeps classes, inline styles and frames with a web address; the box
+ * around such a text says `contain: content`, so that nothing in it can lie over the app. Impure, because the cleaner may
+ * arrive after the text.
  */
 @Pipe({ name: 'html', pure: false })
 export class HtmlPipe implements PipeTransform {
@@ -54,7 +58,7 @@ export class HtmlPipe implements PipeTransform {
   private text?: string;
   private shown: SafeHtml = '';
 
-  transform(text: string | null | undefined, form: Form = 'free'): SafeHtml {
+  transform(text: string | null | undefined, form: Form = 'strict'): SafeHtml {
     if (!text || !/[<&]/.test(text)) return text ?? '';
     const clean = cleaner();
     if (!clean) void loadCleaner();

@@ -1,7 +1,10 @@
 import { DOCUMENT, Service, inject } from '@angular/core';
-import { installation } from '../../environments/installation';
-import { lazyCode } from './lazy-code';
-import { ScriptService } from './script.service';
+import { config } from '../environments/config';
+import { installation } from '../environments/installation';
+import { lazyCode } from '../core/page/lazy-code';
+import { ScriptService } from '../core/page/script.service';
+import { AppType } from '../records/app.enums';
+import { PlayerSession } from './player-session';
 
 interface ChatButton {
   onClick(): void;
@@ -17,13 +20,25 @@ declare global {
     | undefined;
 }
 
-/** The operator's live chat, an outside widget that the installation names. */
+/** What the app itself puts beside its root views. */
+const OWN = '[class^="qv-"], [class^="cdk-"]';
+
+/**
+ * The operator's live chat, an outside widget that the installation names. It ends with its player, who may have written
+ * anything into it. Terminals have none: their keyboard would cover it.
+ */
 @Service()
 export class LiveChatService {
-  readonly isOffered = !!installation.liveChat;
+  readonly isOffered = !!installation.liveChat && config.app !== AppType.terminal;
   private readonly document = inject(DOCUMENT);
   private readonly scripts = inject(ScriptService);
   private readonly button = lazyCode(() => this.makeButton());
+  /** Stood there before the widget. */
+  private readonly others = new Set<Element>();
+
+  constructor() {
+    inject(PlayerSession).changed$.subscribe(() => this.end());
+  }
 
   /** For the page that offers the chat: a tap then finds it ready. */
   prepare(): void {
@@ -36,8 +51,17 @@ export class LiveChatService {
     if (button) globalThis.LiveAgent?.instance.closeOpenedWidget();
   }
 
+  /** The widget has no word for it that also empties it. */
+  private end(): void {
+    if (!globalThis.LiveAgent) return;
+    globalThis.LiveAgent.instance.closeOpenedWidget();
+    for (const element of [...this.document.body.children])
+      if (!this.others.has(element) && !element.matches(OWN)) element.remove();
+  }
+
   private async makeButton(): Promise<ChatButton> {
     const { scriptUrl = '', buttonId = '' } = installation.liveChat ?? {};
+    for (const element of this.document.body.children) this.others.add(element);
     this.scripts.addScript('live-chat', scriptUrl);
     const [script] = await this.scripts.load('live-chat');
     const chat = globalThis.LiveAgent;

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { installation } from '../../environments/installation';
+import { installation } from '../environments/installation';
 import { LiveChatService } from './live-chat.service';
 
 it('opens at the tap after a failed load, with the installation’s button', async () => {
