@@ -33,7 +33,7 @@ describe('texts of live matches', () => {
 });
 
 describe('HtmlPipe', () => {
-  @Component({ selector: 'test-text', imports: [HtmlPipe], template: `<p [innerHTML]="text | html"></p>` })
+  @Component({ selector: 'test-text', imports: [HtmlPipe], template: `<p [innerHTML]="text | html: 'free'"></p>` })
   class Text {
     text = '';
   }
