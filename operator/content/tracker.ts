@@ -1,5 +1,6 @@
 import type { OfferView } from '../context.ts';
 import type { Match } from '../offer/match.ts';
+import { courts } from './courts.ts';
 
 /** A tracker's id is the match's own behind a first figure, which tells a live tracker from one before the start. */
 const FIRST_FIGURE = 100_000;
@@ -13,6 +14,7 @@ export function trackedMatch(offer: OfferView, id: string) {
 const summary = ({ participants, date, isLive, isVisible, stats, sportsGroups }: Match) => ({
   home: participants.home,
   away: participants.away ?? '',
+  sport: sportsGroups[0].label,
   league: sportsGroups[2].name,
   date,
   isLive,
@@ -39,8 +41,9 @@ export const trackerScript = String.raw`(() => {
   };
   const style = 'display:grid;gap:8px;padding:16px;background:#10172B;color:#fff;text-align:center;' +
     "font:560 15px/1.35 'Archivo Variable',Roboto,'Noto Sans',sans-serif;font-variant-numeric:tabular-nums";
+  const courts = ${JSON.stringify(courts)};
   const pitch = '<svg viewBox="0 0 260 90" fill="none" stroke="#fff" stroke-opacity=".25" stroke-width="1.5" style="width:100%;max-height:180px">' +
-    '<rect x="1" y="1" width="258" height="88" rx="4"/><path d="M130 1v88M1 22h34v46H1M259 22h-34v46h34"/><circle cx="130" cy="45" r="20"/>' +
+    '<g data-court></g>' +
     '<circle data-ball r="5" cy="45" fill="#fff" stroke="none" style="transition:cx 260ms"/></svg>';
 
   class Generator {
@@ -54,6 +57,7 @@ export const trackerScript = String.raw`(() => {
       element.append(box);
       const put = (key, text) => { box.querySelector('[data-' + key + ']').textContent = text; };
       const ball = box.querySelector('[data-ball]');
+      const court = box.querySelector('[data-court]');
       ball.setAttribute('cx', 130);
       let timer;
       let removed = false;
@@ -63,13 +67,15 @@ export const trackerScript = String.raw`(() => {
           if (removed) return;
           if (answer.ok) {
             const match = await answer.json();
+            // Players of electronic sports are shown on a pitch too.
+            court.innerHTML ||= courts[match.sport] || courts.football;
             put('league', match.league);
             put('home', match.home);
             put('away', match.away);
             put('score', match.isLive || match.isOver ? match.score.replace(':', ' : ') : new Date(match.date).toLocaleTimeString('pl', { hour: '2-digit', minute: '2-digit' }));
             const minute = match.isLive && match.minute !== null ? match.minute + '\u2032 ' : '';
             put('news', match.isOver ? 'Koniec meczu' : minute + (events[match.event] || ''));
-            ball.setAttribute('cx', match.side === 1 ? 200 : match.side === 2 ? 60 : 130);
+            ball.setAttribute('cx', match.side === 1 ? 190 : match.side === 2 ? 70 : 130);
             if (match.isOver) return;
           } else if (answer.status === 404) {
             put('news', 'Brak danych o meczu');
