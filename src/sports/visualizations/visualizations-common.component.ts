@@ -2,13 +2,11 @@ import {
   Component,
   DestroyRef,
   ElementRef,
-  Injector,
   type OnInit,
   ViewEncapsulation,
   effect,
   inject,
   input,
-  runInInjectionContext,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { lazyCode } from '../../core/page/lazy-code';
@@ -56,8 +54,10 @@ export class VisualizationsCommonComponent implements OnInit {
   private readonly softnetService = inject(SoftnetService);
   private readonly matchesService = inject(MatchesService);
   private readonly destroyed = inject(DestroyRef);
-  private readonly injector = inject(Injector);
   private tracker?: Tracker;
+  /** The sport whose picture is shown. */
+  private sport?: SportName;
+  private readonly animation = lazyCode(() => this.openAnimation(this.sport!));
   private manager?: VisualizationsManager;
   private statistics: StatsRecord = {};
   private event?: VisualizationEvent;
@@ -78,7 +78,9 @@ export class VisualizationsCommonComponent implements OnInit {
   ngOnInit(): void {
     const match = this.match();
     const sport = match.sportsGroups?.[0]?.label;
-    if (!hasTracker(match) && hasScene(sport)) void this.showAnimation(match, sport);
+    if (hasTracker(match) || !hasScene(sport)) return;
+    this.sport = sport;
+    void this.showAnimation(match, sport);
   }
 
   /** Shows the pending event under the names that the picture gives it. */
@@ -89,13 +91,12 @@ export class VisualizationsCommonComponent implements OnInit {
   }
 
   private async showAnimation(match: Match, sport: SportName): Promise<void> {
-    const animation = runInInjectionContext(this.injector, () => lazyCode(() => this.openAnimation(sport)));
     const { width, height } = pictureSize(sport);
     // What stands below must not move when the picture comes.
     this.element.style.aspectRatio = `${width} / ${height}`;
     let { stats } = match;
     const tell = () => {
-      const namesOfEvent = animation.loaded();
+      const namesOfEvent = this.animation.loaded();
       if (namesOfEvent && stats && this.takeStatistics(stats))
         this.handleStatsActionNameValueUpdated(namesOfEvent(stats, sport));
     };
@@ -104,7 +105,7 @@ export class VisualizationsCommonComponent implements OnInit {
       ({ stats } = news);
       tell();
     });
-    await animation.show();
+    await this.animation.show();
     tell();
   }
 
@@ -129,7 +130,8 @@ export class VisualizationsCommonComponent implements OnInit {
     this.event = {
       type: stats.eventType,
       side: stats.side,
-      score: pairOf(stats.score),
+      // News without a score leave the one before, as on the scoreboard.
+      score: stats.score || !this.event ? pairOf(stats.score) : this.event.score,
       participants: this.match().participants,
       periodScore: pairOf(stats.periodScore),
       gameScore: pairOf(stats.gameScore),
