@@ -55,11 +55,13 @@ test('promoted leagues take each other’s place, and stand again after a match'
   await expect(page.locator('page-home')).toBeVisible();
 });
 
-test('the quick menu does without promoted leagues', async ({ open, control }) => {
-  await control.failNext('promoted-leagues', { status: 500 });
+test('the quick menu does without promoted leagues until they can be read', async ({ open, control }) => {
+  await control.failNext('promoted-leagues', { status: 500, times: 99 });
   const page = await open();
   await expect(menu(page).getByText('regulamin')).toBeAttached();
   await expect(menu(page).getByText('Polecane zdarzenia')).toHaveCount(0);
+  await control.reset();
+  await expect(menu(page).getByText('Polecane zdarzenia')).toBeVisible();
 });
 
 test('an address chooses leagues; one without any leads to all sports', async ({ open, page }) => {
