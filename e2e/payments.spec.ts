@@ -249,6 +249,8 @@ test('the queue of bonuses moves by one a tap, and its pager keeps to the rows',
   await expect(amounts).toHaveText(['65 PLN']);
   await page.getByRole('button', { name: 'W GÓRĘ' }).click();
   await expect(amounts).toHaveText(['60 PLN']);
+  // A row that has just come takes no tap for a moment.
+  await page.waitForTimeout(700);
   await page.getByRole('button', { name: 'ODRZUĆ' }).click();
   await expect(amounts).toHaveCount(10);
   await expect(amounts.last()).toHaveText('65 PLN');

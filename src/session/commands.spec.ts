@@ -79,4 +79,17 @@ describe('a command of a page', () => {
     expect(show.mock.calls.map(([{ content }]) => content)).toEqual(told);
     expect(newsCount).toBe(told.length);
   });
+
+  it('whose page is left still leads on after a "yes", and tells every word of a "no"', async () => {
+    const show = vi.spyOn(TestBed.inject(SnackbarService), 'show');
+    const page = open();
+    page.destroy();
+    const { commands } = page.componentInstance;
+    const follow = vi.fn();
+    await commands.send(commandOf(of({ link: 'bank' })), { follow });
+    expect(follow.mock.calls).toEqual([[{ link: 'bank' }]]);
+    await commands.send(commandOf(refusal(400, { errors: { amount: ['Za mało.'] } })), { follow });
+    expect(follow).toHaveBeenCalledOnce();
+    expect(show.mock.calls).toEqual([[{ content: 'Za mało.' }]]);
+  });
 });
