@@ -11,6 +11,7 @@ import {
   SERVER_SIDE,
   showServerMessages,
 } from '../../ui/forms/server-messages';
+import type { PaymentBody } from './payment-body';
 import { CONFIRM_ON_PHONE, UNKNOWN_OUTCOME } from './payment-outcome';
 
 export interface PaymentSubmission {
@@ -19,30 +20,39 @@ export interface PaymentSubmission {
   readonly isUnknown: Signal<boolean>;
   /** `follow` takes the payment on, also when its form has gone. Gives a "no" that the form is to show. */
   send(
-    payment: Command<PaymentSubmitResponse>,
+    body: PaymentBody,
+    pay: () => Command<PaymentSubmitResponse>,
     follow: (answer: PaymentSubmitResponse) => void,
   ): Promise<object | undefined>;
 }
 
-/** Outlives the forms: whoever leaves the page and comes back must not find a form that invites to pay once more. */
+/** Outlives the forms: whoever leaves the page and comes back must not pay once more by mistake. */
 @Service()
-class PaymentsBeingSent {
-  readonly names = inject(PlayerSession).state<readonly string[]>([]);
+class OpenPayments {
+  private readonly session = inject(PlayerSession);
+  /** Names of the forms whose payment is on its way. */
+  readonly sent = this.session.state<readonly string[]>([]);
+  /** Payments of unknown outcome by what they ask for. The same wish goes out with its old key: it is booked once. */
+  readonly lost = this.session.state<Readonly<Partial<Record<string, Command<PaymentSubmitResponse>>>>>({});
 }
 
 /** Sends the payments of one form; `nameOf` tells it from the others. */
 export function paymentSubmission(form: FormGroup, isVisible: () => boolean, nameOf: () => string): PaymentSubmission {
   const sender = commands(isVisible);
-  const { names } = inject(PaymentsBeingSent);
-  const isSending = computed(() => names().includes(nameOf()));
+  const { sent, lost } = inject(OpenPayments);
+  const { player } = inject(PlayerSession);
+  const isSending = computed(() => sent().includes(nameOf()));
   const isUnknown = signal(false);
   return {
     isSending,
     isUnknown: isUnknown.asReadonly(),
-    async send(payment, follow) {
+    async send(body, pay, follow) {
       if (isSending()) return undefined;
+      const payer = player();
       const name = nameOf();
-      names.update((all) => [...all, name]);
+      const wish = name + JSON.stringify(body);
+      const payment = lost()[wish] ?? pay();
+      sent.update((all) => [...all, name]);
       isUnknown.set(false);
       // The words of an earlier answer say nothing of this payment.
       showServerMessages(form, undefined);
@@ -51,7 +61,9 @@ export function paymentSubmission(form: FormGroup, isVisible: () => boolean, nam
         unknown: UNKNOWN_OUTCOME,
         follow,
         always: ({ state }) => {
-          names.update((all) => all.filter((one) => one !== name));
+          if (player() !== payer) return;
+          sent.update((all) => all.filter((one) => one !== name));
+          lost.update((all) => ({ ...all, [wish]: state === 'unknown' ? payment : undefined }));
           isUnknown.set(state === 'unknown');
         },
         notice: (told) => (told.state === 'done' ? wordsOf(told.answer) : told.message),

@@ -229,8 +229,11 @@ export class DepositMethodComponent {
       details.fields,
       outside ?? { bonus: this.selectedBonus() },
     );
-    const deposit = this.paymentService.postDepositMethod(this.id(), body);
-    const refusal = await this.submission.send(deposit, (answer) => this.goOn(answer));
+    const refusal = await this.submission.send(
+      body,
+      () => this.paymentService.postDepositMethod(this.id(), body),
+      (answer) => this.goOn(answer),
+    );
     if (refusal) this.tellRefusal(refusal);
   }
 

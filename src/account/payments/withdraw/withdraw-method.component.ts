@@ -116,8 +116,11 @@ export class WithdrawMethodComponent {
       creditCard: creditCard?.value,
       account: account?.value,
     });
-    const withdrawal = this.paymentService.postWithdrawMethod(this.id(), body);
-    const refusal = await this.submission.send(withdrawal, (answer) => this.goOn(answer));
+    const refusal = await this.submission.send(
+      body,
+      () => this.paymentService.postWithdrawMethod(this.id(), body),
+      (answer) => this.goOn(answer),
+    );
     if (refusal) showRefusal(this.form, refusal, { hidden: this.hiddenFields() });
   }
 

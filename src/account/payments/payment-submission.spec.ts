@@ -1,0 +1,37 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { FormGroup } from '@angular/forms';
+import { of, throwError } from 'rxjs';
+import { COMMAND_LIMIT, Command, type KeyHeader } from '../../core/requests/command';
+import { PlayerSession } from '../../session/player-session';
+import { paymentSubmission } from './payment-submission';
+
+it('a payment whose outcome nobody knows keeps its key when its player sends it once more', async () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const session = TestBed.inject(PlayerSession);
+  session.change('gracz');
+  let isOnline = false;
+  let presses = 0;
+  let sentKey: string | undefined;
+  const request = (header: KeyHeader) => {
+    sentKey = header['Idempotency-Key'];
+    return isOnline ? of({ message: 'Przyjęta' }) : throwError(() => new HttpErrorResponse({ status: 0 }));
+  };
+  /** Each time on a page that has just been opened. */
+  const press = async (amount: string) => {
+    const name = () => 'withdrawal 31';
+    const form = TestBed.runInInjectionContext(() => paymentSubmission(new FormGroup({}), () => true, name));
+    const pay = () => new Command<object>(request, { key: `key ${++presses}` });
+    void form.send({ amount }, pay, () => undefined);
+    await vi.advanceTimersByTimeAsync(COMMAND_LIMIT);
+    return sentKey;
+  };
+  expect(await press('50')).toBe('key 1');
+  expect(await press('60'), 'another wish').toBe('key 2');
+  isOnline = true;
+  expect(await press('50'), 'the same wish').toBe('key 1');
+  expect(await press('50'), 'one more, after a "yes"').toBe('key 3');
+  session.change('premia');
+  expect(await press('60'), "the next player's").toBe('key 4');
+});
