@@ -236,13 +236,28 @@ test('the queue of bonuses moves by one a tap, and its pager keeps to the rows',
   await logInByRequest(page, 'premia');
   await open('/pl/moje-bonusy/dostępny');
   const amounts = page.locator('tbody td:nth-child(4)');
-  // The answer comes between the two taps, and the rows move up.
+  // The answer comes between two taps on the same spot, and the rows move up. The page itself makes the second one: a busy
+  // machine would let it come too late.
   await control.failNext('cancel-user-bonus-queue-item', { delay: 800 });
-  const place = (await page.getByRole('button', { name: 'ODRZUĆ' }).first().boundingBox())!;
-  const tap = () => page.mouse.click(place.x + place.width / 2, place.y + place.height / 2);
-  await tap();
-  await amounts.first().filter({ hasText: '15 PLN' }).waitFor();
-  await tap();
+  const cancel = page.getByRole('button', { name: 'ODRZUĆ' }).first();
+  const { x, y } = (await cancel.boundingBox())!;
+  const secondTap = page.locator('tbody').evaluate(
+    (rows, [clientX, clientY]) =>
+      new Promise<void>((done) => {
+        const tap = () => {
+          const click = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX, clientY });
+          document.elementFromPoint(clientX!, clientY!)!.dispatchEvent(click);
+          done();
+        };
+        new MutationObserver((_changes, observer) => {
+          observer.disconnect();
+          setTimeout(tap, 60);
+        }).observe(rows, { childList: true });
+      }),
+    [x + 9, y + 9],
+  );
+  await cancel.click({ position: { x: 9, y: 9 } });
+  await secondTap;
   await page.waitForTimeout(300);
   await expect(amounts.first()).toHaveText('15 PLN');
   await page.getByRole('button', { name: '2', exact: true }).click();
