@@ -39,6 +39,7 @@ import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { VisibilityService } from '../core/live/visibility.service';
 import { WebsocketService } from '../core/live/websocket.service';
 import { CommonModalService } from '../core/messages/common-modal.service';
+import { Command } from '../core/requests/command';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { patience } from '../core/sportsbook/patience';
 import { BalanceService } from './balance.service';
@@ -266,9 +267,9 @@ export class AuthorizationService extends UserServiceCalls {
     return { signed_data, signature: await signWithSha1(signed_data, pemPrivateKey) };
   }
 
-  mapNewTerminal(name: string | null, publicKey: string | null): Observable<{ name: string } | null> {
+  mapNewTerminal(name: string | null, publicKey: string | null): Command<{ name: string } | null> {
     void [name, publicKey];
-    return of(null);
+    return new Command(() => of(null));
   }
 
   protected initCheckSession(): void {

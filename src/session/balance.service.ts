@@ -57,7 +57,7 @@ export class BalanceService {
     isLoggedIn.pipe(switchMap((isIn) => (isIn ? poll(period, () => from(read())) : EMPTY))).subscribe();
   }
 
-  /** A few reads in quick succession, the first one at once; those that fail are made up for. */
+  /** One read at once and a few more in quick succession; those that fail are made up for. */
   pollQuickly(isLoggedIn: LoginState, read: () => Promise<unknown>): void {
     let counted = 0;
     const burst = timer(0, BURST.intervalTime).subscribe(async () => {
@@ -69,7 +69,7 @@ export class BalanceService {
         if (!hasAnswered) return;
       }
       counted++;
-      if (counted >= BURST.maxIntervals) burst.unsubscribe();
+      if (counted > BURST.maxIntervals) burst.unsubscribe();
     });
   }
 

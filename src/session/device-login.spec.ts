@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { EMPTY } from 'rxjs';
 import { environment } from '../environments/environment';
+import { outcome } from '../core/requests/command';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
 import { MobileAppAuthorizationService } from './mobile-app-authorization.service';
@@ -50,7 +51,7 @@ describe('device login of a cashier', () => {
 
   it('signs the phone with the key that was mapped', async () => {
     let mapped = false;
-    session.mapNewTerminal('phone').subscribe(() => (mapped = true));
+    outcome(session.mapNewTerminal('phone')).subscribe(() => (mapped = true));
     const mapping = await vi.waitFor(() => backend.expectOne(`${AUTH}map/`), { timeout: 20_000 });
     mapping.flush({ name: 'phone' });
     expect(mapped).toBe(true);
@@ -63,7 +64,7 @@ describe('device login of a cashier', () => {
     expect(await isSignedBy(mapping.request.body.public_key, `${signed_data} `, signature)).toBe(false);
 
     login.flush({ type: 'merchant', name: 'phone' });
-    expect(session.isLoggedInAsMerchant()).toBe(true);
+    await vi.waitFor(() => expect(session.isLoggedInAsMerchant()).toBe(true));
   }, 30_000);
 
   it('makes a key without the platform’s cryptography', async () => {
@@ -77,7 +78,7 @@ describe('device login of a cashier', () => {
 
   it('opens the mapping page for an unknown phone', async () => {
     (await logInAsCashier()).flush({ detail: 'unknown' }, { status: 403, statusText: 'refused' });
-    expect(session.terminalAuthErrorResponse$.value).toEqual({ detail: 'unknown' });
+    await vi.waitFor(() => expect(session.terminalAuthErrorResponse$.value).toEqual({ detail: 'unknown' }));
     expect(session.isLoggedIn.value).toBeUndefined();
     expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith('/en/mapping-settings');
   }, 30_000);

@@ -1,8 +1,8 @@
-import type { HttpErrorResponse } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
-import { type Observable, from, switchMap, tap } from 'rxjs';
+import { from, switchMap, tap } from 'rxjs';
 import type { UserType } from '../records/account.enums';
-import type { SignedId, UserInfo } from '../records/session.model';
+import type { SignedId, UserApiError, UserInfo } from '../records/session.model';
+import { Command } from '../core/requests/command';
 import { DeviceKeyService } from './device-key.service';
 import { TerminalAuthorizationService } from './terminal-authorization.service';
 
@@ -20,10 +20,12 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
   }
 
   /** The phone's own public key is the one that counts, whatever the caller has. */
-  override mapNewTerminal(name: string | null): Observable<{ name: string } | null> {
-    return from(this.deviceKeyService.publicKey()).pipe(
-      switchMap((publicKey) => super.mapNewTerminal(name, publicKey)),
-      tap(() => this.deviceKeyService.confirmMapping()),
+  override mapNewTerminal(name: string | null): Command<{ name: string } | null> {
+    return new Command((key) =>
+      from(this.deviceKeyService.publicKey()).pipe(
+        switchMap((publicKey) => super.mapNewTerminal(name, publicKey).request(key)),
+        tap(() => this.deviceKeyService.confirmMapping()),
+      ),
     );
   }
 
@@ -41,9 +43,9 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
     return;
   }
 
-  protected override handleTerminalAuthError(error: HttpErrorResponse): void {
+  protected override handleTerminalAuthError(refusal?: UserApiError): void {
     this.isLogging = false;
-    this.terminalAuthErrorResponse$.next(error.error);
+    this.terminalAuthErrorResponse$.next(refusal);
     void this.router.navigateByUrl('/en/mapping-settings');
   }
 

@@ -5,10 +5,12 @@ import { config } from '../environments/config';
 import { terminalHost } from '../native/terminal-host';
 import { UserType } from '../records/account.enums';
 import { DisplayKind } from '../records/app.enums';
-import type { SignedId, TerminalAuthResponse, UserInfo } from '../records/session.model';
+import type { SignedId, TerminalAuthResponse, UserApiError, UserInfo } from '../records/session.model';
 import { SnackContentEnum, SnackbarService } from '../core/messages/snackbar.service';
+import { Command } from '../core/requests/command';
 import { Config } from '../core/sportsbook/config';
 import { AuthorizationService } from './authorization.service';
+import { commands } from './commands';
 import { DisplayLink } from './ports';
 
 const AUTH = `${Config.BASE_URL}${Config.BASE_API_URL}auth/terminal/`;
@@ -33,6 +35,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
     map(() => this.isLoggedInAsPlayer() || this.isLoggedInAsMerchant()),
   );
 
+  private readonly deviceLogin = commands();
   protected isLogging = false;
   protected readonly terminal = terminalHost;
   private readonly snackbarService = inject(SnackbarService);
@@ -60,8 +63,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
     return !!isWanted && !this.isCashierStation;
   }
 
-  override mapNewTerminal(name: string | null, publicKey: string | null): Observable<{ name: string } | null> {
-    return this.httpUserManagerService.postNow(`${AUTH}map/`, { name, public_key: publicKey }, JSON_BODY);
+  override mapNewTerminal(name: string | null, publicKey: string | null): Command<{ name: string } | null> {
+    return this.httpUserManagerService.post(`${AUTH}map/`, { name, public_key: publicKey }, JSON_BODY);
   }
 
   protected allowTerminalAuth(userType: UserType): void {
@@ -80,8 +83,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
     return this.terminal.TerminalSignedId!(token);
   }
 
-  protected handleTerminalAuthError(error: HttpErrorResponse): void {
-    this.terminalAuthErrorResponse$.next(error.error);
+  protected handleTerminalAuthError(refusal?: UserApiError): void {
+    this.terminalAuthErrorResponse$.next(refusal);
     this.snackbarService.show({ content: SnackContentEnum.CANNOT_LOGIN_AS_TERMINAL });
     this.isLogging = false;
   }
@@ -135,16 +138,21 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   private authenticate(userType: UserType, token: string): void {
-    from(this.getSignedId(token))
-      .pipe(switchMap((signedId) => this.postTerminalAuth(signedId)))
-      .subscribe({
-        next: (answer) => this.handleTerminalAuth(answer, userType),
-        error: (error: HttpErrorResponse) => this.handleTerminalAuthError(error),
-      });
+    void this.deviceLogin.send(this.postTerminalAuth(token), {
+      always: (result) => {
+        if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
+        else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
+      },
+      notice: () => undefined,
+    });
   }
 
-  private postTerminalAuth({ signature, signed_data }: SignedId): Observable<TerminalAuthResponse> {
-    return this.httpUserManagerService.postNow(AUTH, { terminal_signed_id: { signature, signed_data } }, JSON_BODY);
+  private postTerminalAuth(token: string): Command<TerminalAuthResponse> {
+    const post = ({ signature, signed_data }: SignedId) =>
+      this.httpUserManagerService.post(AUTH, { terminal_signed_id: { signature, signed_data } }, JSON_BODY);
+    return new Command((key) =>
+      from(this.getSignedId(token)).pipe(switchMap((signedId) => post(signedId).request(key))),
+    );
   }
 
   private handleTerminalAuth(answer: TerminalAuthResponse, userType: UserType): void {

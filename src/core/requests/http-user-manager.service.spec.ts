@@ -1,6 +1,7 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
+import { outcome } from './command';
 import { HttpUserManagerService } from './http-user-manager.service';
 import { PageLoadingBarService } from './page-loading-bar.service';
 import { UnderscoreToCamelCaseService } from './underscore-to-camel-case.service';
@@ -28,14 +29,14 @@ describe('HttpUserManagerService', () => {
 
   it('sends language, cookies and the type of the body', () => {
     document.cookie = 'csrftoken=from-cookie';
-    service.postNow('/form', 'a=1', { headers: { 'Accept-Language': 'en' } }).subscribe();
+    outcome(service.post('/form', 'a=1', { headers: { 'Accept-Language': 'en' } })).subscribe();
     const form = backend.expectOne('/form').request;
     expect(form.withCredentials).toBe(true);
     expect(form.headers.get('Accept-Language')).toBe('pl-PL,pl');
     expect(form.headers.get('X-CSRFToken')).toBe('from-cookie');
     expect(form.headers.get('Content-Type')).toBe('application/x-www-form-urlencoded');
 
-    service.postFormDataNow('/multipart', new FormData()).subscribe();
+    outcome(service.postFormData('/multipart', new FormData())).subscribe();
     expect(backend.expectOne('/multipart').request.headers.has('Content-Type')).toBe(false);
   });
 

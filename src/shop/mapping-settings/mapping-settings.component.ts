@@ -1,5 +1,4 @@
-import { HttpErrorResponse } from '@angular/common/http';
-import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { Component, DestroyRef, inject, viewChild } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { FeedbackModalComponent } from '../../account/settings/changes/feedback-modal.component';
 import { CouponService } from '../../betting/coupon/coupon.service';
@@ -8,8 +7,8 @@ import { MainSiteContainerService } from '../../core/page/main-site-container.se
 import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 import { terminalHost } from '../../native/terminal-host';
 import { Device } from '../../records/app.enums';
-import type { UserApiError } from '../../records/session.model';
 import { AuthorizationService } from '../../session/authorization.service';
+import { commands } from '../../session/commands';
 import { DeviceKeyService } from '../../session/device-key.service';
 import { FakeTerminalApiService } from '../terminal-host/fake-terminal-api.service';
 import { getErrorMessage } from './error-message';
@@ -47,7 +46,8 @@ export class MappingSettingsComponent {
     terminalName: new FormControl<string | null>(null),
     privateKey: new FormControl<string | null>(null),
   });
-  protected readonly isBusy = signal(false);
+  private readonly commands = commands();
+  protected readonly isBusy = this.commands.isSending;
 
   constructor() {
     const { hideColumns } = inject(MainSiteContainerService);
@@ -68,28 +68,22 @@ export class MappingSettingsComponent {
     this.terminalMapperFormGroup.patchValue({ publicKey });
   }
 
-  protected onSubmitTerminalMapper(): void {
-    if (this.isBusy()) return;
-    this.isBusy.set(true);
+  protected async onSubmitTerminalMapper(): Promise<void> {
     const { terminalName, publicKey } = this.terminalMapperFormGroup.getRawValue();
-    this.session.mapNewTerminal(terminalName, publicKey).subscribe({
-      next: (terminalMapResponse) => {
-        this.isBusy.set(false);
-        if (!terminalMapResponse) {
-          this.show(false, 'Tego urządzenia nie można mapować');
-          return;
-        }
-        this.deviceKeyService.confirmMapping();
-        this.merchantLoginFormGroup.patchValue({ terminalName });
-        this.show(true, 'terminal mapowany');
-        this.couponService.addCouponDataToQueue({ type: 'terminalMapperConfirmation', terminalMapResponse });
-      },
-      error: (failure: unknown) => {
-        this.isBusy.set(false);
-        const answer = failure instanceof HttpErrorResponse ? (failure.error as UserApiError | null) : null;
-        this.show(false, answer?.detail ? getErrorMessage(answer.detail) : CONNECTION_PROBLEM);
-      },
+    const result = await this.commands.send(this.session.mapNewTerminal(terminalName, publicKey), {
+      unknown: CONNECTION_PROBLEM,
     });
+    if (!result) return;
+    if (result.state !== 'done') {
+      const detail = result.state === 'refused' && result.refusal.detail;
+      return this.show(false, detail ? getErrorMessage(detail) : result.message);
+    }
+    const terminalMapResponse = result.answer;
+    if (!terminalMapResponse) return this.show(false, 'Tego urządzenia nie można mapować');
+    this.deviceKeyService.confirmMapping();
+    this.merchantLoginFormGroup.patchValue({ terminalName });
+    this.show(true, 'terminal mapowany');
+    this.couponService.addCouponDataToQueue({ type: 'terminalMapperConfirmation', terminalMapResponse });
   }
 
   async onSubmitKeysGenerator(): Promise<void> {
