@@ -68,8 +68,11 @@ export class HastyWinner extends HastyPerson {
     this.#note('ticket, in cash', told.text);
     if (told.isPaid !== !ticket.isCashoutAvailable) this.complain(`told "${told.text}", paid ${!told.isPaid}`);
     if (told.isPaid && told.amount !== ticket.payout.net) this.complain(`told ${told.text} of ${ticket.payout.net}`);
-    const close = this.#key('Potwierdź');
-    if (await close.isVisible()) await close.click();
+    // A quick thumb or the way back may have closed it.
+    if (told.isPaid)
+      await this.#key('Potwierdź')
+        .click({ timeout: 5_000 })
+        .catch(() => undefined);
   }
 
   async #fetchWin(): Promise<void> {
@@ -138,13 +141,14 @@ export class HastyWinner extends HastyPerson {
     await this.#key('Wypłata BANK_TRANSFER').click();
     await this.page.getByRole('button', { name: /^Konto/ }).click();
     await this.page.getByRole('button', { name: /^PL61/ }).click();
-    const amount = 20 + Math.floor(this.random() * 10);
-    await this.page.getByLabel('Kwota').fill(String(amount));
+    // No other row of the list has this one.
+    const amount = 20 + this.stories.length / 100;
+    await this.page.getByLabel('Kwota').fill(amount.toFixed(2));
     await this.#compare('withdrawal', async () => {
       await this.#makeTrouble('api/withdraw/');
       await this.tap(this.#key('Potwierdź'));
       const told = await this.#listen([
-        [new RegExp(`Wypłata została przyjęta|${amount}.00 PLN`), 'paid'],
+        [new RegExp(`Wypłata została przyjęta|${amount.toFixed(2)} PLN`), 'paid'],
         [/Nie wiemy, czy|nie powiodła się/i, 'nothing paid'],
       ]);
       return { ...told, amount: -amount };

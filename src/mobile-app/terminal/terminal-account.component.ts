@@ -20,8 +20,8 @@ import { MoneyAmountPipe } from '../root/money-amount.pipe';
         <b>{{ balance() | moneyAmount }}{{ bonusText() }} {{ currency() }}</b>
         @if (money.awaitedSum()) {
           <small role="status">
-            + {{ money.awaitedSum() | moneyAmount }} {{ currency() }}
-            {{ money.isNoteRefused() ? 'poproś pracownika o pomoc' : 'oczekuje' }}
+            + {{ money.awaitedSum() | moneyAmount }} {{ currency()
+            }}{{ money.isNoteRefused() ? ': poproś pracownika o pomoc' : ' oczekuje' }}
           </small>
         }
       </div>

@@ -1,0 +1,110 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { EMPTY } from 'rxjs';
+import { WebsocketService } from '../../../core/live/websocket.service';
+import { SnackbarService } from '../../../core/messages/snackbar.service';
+import { environment } from '../../../environments/environment';
+import { CashoutType } from '../../../records/account.enums';
+import type { MyBet } from '../../../records/my-bet.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { PlayerSession } from '../../../session/player-session';
+import { CouponService } from '../../coupon/coupon.service';
+import { VouchersService } from '../../coupon/vouchers.service';
+import { coupon } from '../my-bets.fixture';
+import { PayoutsService } from './payouts.service';
+
+const won = coupon(7, { isCashoutAvailable: true, payout: { gross: 22, net: 22, tax: 0 } });
+const paid: MyBet = { ...won, isCashoutAvailable: false };
+const inShop = { merchantData: { payoutInfo: { date: '2027-03-15T12:00:00Z', location: 'Rynek 7' } } };
+
+const told = vi.fn();
+const vouchers = { add: vi.fn(), print: vi.fn() };
+const receipts = { addCouponDataToQueue: vi.fn() };
+let backend: HttpTestingController;
+
+/** The app as it is after a start. */
+function start(player: string): PayoutsService {
+  TestBed.resetTestingModule();
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      { provide: AuthorizationService, useValue: { intervalBalanceRequest: vi.fn() } },
+      { provide: CouponService, useValue: receipts },
+      { provide: SnackbarService, useValue: { show: told } },
+      { provide: VouchersService, useValue: vouchers },
+      { provide: WebsocketService, useValue: { myBet$: EMPTY } },
+    ],
+  });
+  backend = TestBed.inject(HttpTestingController);
+  TestBed.inject(PlayerSession).identify(player);
+  return TestBed.inject(PayoutsService);
+}
+const request = () => backend.expectOne(({ method }) => method === 'PUT');
+const settle = () => vi.advanceTimersByTimeAsync(0);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  localStorage.clear();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  environment.idempotencyKeys = true;
+});
+
+it('a payout that a restart has cut off waits for a tap of whoever wished it, and is the same wish', async () => {
+  start('kiosk').begin(won, CashoutType.CASHVIO, () => true);
+  const key = request().request.headers.get('Idempotency-Key');
+  await settle();
+
+  expect(start('gracz').current()).toBeUndefined();
+  const payouts = start('kiosk');
+  expect(payouts.current()).toMatchObject({ state: 'unknown' });
+  void payouts.send(payouts.current()!);
+  // The session isn't back yet: that says nothing of the payout.
+  request().flush({ detail: 'Zaloguj się' }, { status: 401, statusText: '' });
+  await settle();
+  void payouts.send(payouts.current()!);
+  const again = request();
+  expect(again.request.headers.get('Idempotency-Key')).toBe(key);
+  again.flush({ ...paid, cashvioVoucher: { url: 'https://voucher.test' } });
+  await settle();
+  expect(vouchers.add).toHaveBeenCalledExactlyOnceWith({ url: 'https://voucher.test', coupon: 7, owner: 'kiosk' });
+  expect([payouts.current(), told.mock.calls]).toEqual([undefined, []]);
+});
+
+it('a cashier is told to hand out the money until he has confirmed it, over a restart too', async () => {
+  let payouts = start('kasjer');
+  payouts.begin(won, CashoutType.MERCHANT, () => true);
+  backend.expectNone(() => true);
+  void payouts.send(payouts.current()!);
+  request().flush({ ...paid, ...inShop });
+  await settle();
+  payouts = start('kasjer');
+  expect(payouts.current()).toMatchObject({ state: 'paid', coupon: { payout: { net: 22 } } });
+  payouts.close(payouts.current()!);
+  await settle();
+  expect(start('kasjer').current()).toBeUndefined();
+  expect(receipts.addCouponDataToQueue).toHaveBeenCalledOnce();
+});
+
+it.each([
+  { name: 'paid', type: CashoutType.CURRENT_SESSION, record: paid, credited: 7, state: undefined },
+  { name: 'paid in a shop', type: CashoutType.CURRENT_SESSION, record: { ...paid, ...inShop }, state: undefined },
+  { name: 'not paid', type: CashoutType.CURRENT_SESSION, record: won, state: undefined },
+  { name: 'paid by some till', type: CashoutType.MERCHANT, record: { ...paid, ...inShop }, state: 'unknown' },
+  { name: 'paid by a voucher that is lost', type: CashoutType.CASHVIO, record: paid, state: 'unknown' },
+])('where no keys are booked, a lost answer is looked up and not asked for again: $name', async (one) => {
+  environment.idempotencyKeys = false;
+  const payouts = start('gracz');
+  payouts.begin(won, one.type, () => true);
+  if (one.type === CashoutType.MERCHANT) void payouts.send(payouts.current()!);
+  request().flush('<html>', { status: 502, statusText: '' });
+  await settle();
+  backend.expectOne(({ url }) => url.endsWith('details/CODE7')).flush(one.record);
+  await settle();
+  expect([payouts.credited()?.id, payouts.current()?.state]).toEqual([one.credited, one.state]);
+  backend.verify();
+});
