@@ -21,6 +21,8 @@ export abstract class HastyPerson {
     this.page = page;
     this.control = new OperatorControl(url);
     this.random = random;
+    // Nobody hurries a machine that is busy with all of them.
+    page.setDefaultTimeout(60_000);
     page.on('pageerror', (error) => this.complain(`the page failed: ${error.message}`));
   }
 
