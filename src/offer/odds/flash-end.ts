@@ -6,7 +6,7 @@ const LOOK_EVERY = 500;
 /** A mark is found up to one look after it came, and stands for two and a half seconds. */
 const LOOKS_STANDING = 5;
 /** While more younger marks stand than this, the old ones go without fading: some would always fade. */
-const QUIET = 20;
+const QUIET = 8;
 
 /**
  * Takes the rise or fall mark off an odds button when its flash is over. The mark comes back when its flag has been
