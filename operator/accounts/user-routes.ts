@@ -2,6 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import { GetInfoStatus, LoginStatus } from '../../src/records/account.enums.ts';
 import type { LoginAnswer, UserInfo } from '../../src/records/session.model.ts';
 import type { Office, Service } from '../office.ts';
+import { registrationsOf } from '../registration/registrations.ts';
 import { AccountKind, SecondStep } from './account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
 import { fields, refuse, text } from './requests.ts';
@@ -14,7 +15,8 @@ const LOCK_TIME = 60_000;
 
 export const user: Service = { base: '/user-api', register: registerUser };
 
-function registerUser(app: FastifyInstance, { clock, sessions, accounts }: Office): void {
+function registerUser(app: FastifyInstance, office: Office): void {
+  const { clock, sessions, accounts } = office;
   app.get('/user/info/', (request, reply) => userInfo(sessions.open(request, reply)));
 
   app.get('/user/check-session/', (request, reply) => {
@@ -40,6 +42,8 @@ function registerUser(app: FastifyInstance, { clock, sessions, accounts }: Offic
       const seconds = Math.ceil((account.lockedUntil - now) / 1000);
       throw refuse.action(`Zbyt wiele nieudanych prób logowania. Spróbuj ponownie za ${seconds} s.`, 406);
     }
+    if (!account && registrationsOf(office).resume(sessions.open(request, reply), login, text(sent, 'password')))
+      return { status: LoginStatus.REGISTER_PERSONAL } satisfies LoginAnswer;
     if (!account || account.kind === AccountKind.Terminal || account.password !== text(sent, 'password')) {
       if (account && ++account.failedLogins >= LOCK_AFTER) {
         account.failedLogins = 0;

@@ -133,13 +133,17 @@ it('puts a new registration in the place of one that waits for a code, not of on
   expect((await visitor.logIn('zofia', 'Zofia+2027')).status).toBe(406);
 });
 
-it('opens an account in two steps', async () => {
-  const { visitor } = await setUp();
+it('opens an account in two steps, the second one for whoever knows the password', async () => {
+  const { office, visitor: first } = await setUp();
   const { login, email, password, accept_terms } = complete;
   const account = { login, email, email_repeat: email, password, password_repeat: password, accept_terms };
   const basic = '/user-api/user/register/basic/';
-  expect(Object.keys((await visitor.ask('POST', basic, account)).body.errors)).toEqual(['protection_facilities_read']);
-  await visitor.ask('POST', basic, { ...account, protection_facilities_read: 'true' });
+  expect(Object.keys((await first.ask('POST', basic, account)).body.errors)).toEqual(['protection_facilities_read']);
+  await first.ask('POST', basic, { ...account, protection_facilities_read: 'true' });
+  const visitor = new Visitor(office);
+  expect((await visitor.logIn(login, 'Ktos+2027')).status).toBe(406);
+  expect((await visitor.logIn(login, password)).body).toEqual({ status: 'register_personal' });
+  expect((await first.ask('GET', basic)).body.status).toBe('open_basic');
   expect((await visitor.ask('GET', basic)).body.status).toBe('open_personal');
 
   const form = new FormData();

@@ -38,6 +38,19 @@ export class Registrations {
     return this.#current.get(session);
   }
 
+  /** Leads whoever knows its password back to a registration that lacks the personal data, from any device. */
+  resume(session: Session, login: string, password: string): boolean {
+    for (const [before, registration] of this.#current) {
+      const { status, texts } = registration;
+      const isTheirs = texts['login']?.trim() === login && texts['password'] === password;
+      if (status !== RegistrationStatus.openPersonal || !isTheirs) continue;
+      this.#current.delete(before);
+      this.#current.set(session, { ...registration, startedAt: this.#office.clock.now() });
+      return true;
+    }
+    return false;
+  }
+
   /** Whether somebody else has it than the registration that the session sends now. */
   isTaken(key: 'login' | 'email', value: string, session: Session, texts: Registration['texts']): boolean {
     const isSame = (one = '') => one.toLowerCase() === value.toLowerCase();

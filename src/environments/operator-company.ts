@@ -4,6 +4,8 @@ import { installation } from './installation';
 export const operatorCompany = {
   name: 'Quorva Polska Sp. z o.o.',
   seat: 'Łódź',
+  /** As it stands after "w". */
+  seatLocative: 'Łodzi',
   address: 'ul. Przykładowa 7, 90-001 Łódź',
   registerNumber: '0000000007',
   registerCourt: 'Sąd Rejonowy dla Łodzi-Śródmieścia w Łodzi, XX Wydział Gospodarczy Krajowego Rejestru Sądowego',

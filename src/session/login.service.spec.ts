@@ -103,7 +103,7 @@ describe('who is logged in', () => {
 
   it.each<[object, unknown[] | undefined]>([
     [{ status: 'success', user: 'gracz' }, undefined],
-    [{ status: 'register_personal' }, ['register-two-steps']],
+    [{ status: 'register_personal' }, ['register-two-steps', { params: { hasLoggedIn: 'true' } }]],
     [{ status: 'ask_for_email_token', channel: 2 }, ['two-factor-authentication', { params: { type: '2' } }]],
   ])('is told by the answer %o', async (answer, opened) => {
     const told = login.sendAuthorizationToken('12+3');

@@ -111,7 +111,8 @@ export class LoginService {
 
   private handleLogIn({ status, user, channel }: LoginAnswer): void {
     if (status === LoginStatus.SUCCESS) this.session.enter(user);
-    else if (status === LoginStatus.REGISTER_PERSONAL) void this.dialogs.open('register-two-steps');
+    else if (status === LoginStatus.REGISTER_PERSONAL)
+      void this.dialogs.open('register-two-steps', { params: { hasLoggedIn: 'true' } });
     else void this.dialogs.open('two-factor-authentication', { params: { type: String(channel) } });
   }
 

@@ -4,6 +4,7 @@ import { config } from '../environments/config';
 import { environment } from '../environments/environment';
 import { GetInfoStatus } from '../records/account.enums';
 import { ProductType } from '../records/app.enums';
+import type { RegistrationOptions } from '../records/registration.model';
 import type { UserInfo } from '../records/session.model';
 import type { Command } from '../core/requests/command';
 import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
@@ -85,13 +86,15 @@ export abstract class UserServiceCalls {
     return this.post(`${userApi}user/change_password/${force ? 'force' : ''}`, record);
   }
 
-  getRegisterInputOptions<T>(): Observable<T> {
-    return this.httpUserManagerService.get(userApiUrls.registrationUrl);
+  getRegisterInputOptions(): Observable<Partial<RegistrationOptions>> {
+    return this.httpUserManagerService
+      .get<Partial<RegistrationOptions> | null>(userApiUrls.registrationUrl)
+      .pipe(map((answer) => this.toCamelCase(answer ?? {})));
   }
 
-  registerUser<T>(formData: FormData): Observable<T> {
+  registerUser(formData: FormData): Command {
     const address = `${userApiUrls.registrationUrl}?product_type=${ProductType.sportsbook}`;
-    return this.httpUserManagerService.postFormDataNow(address, formData);
+    return this.httpUserManagerService.postFormData(address, formData);
   }
 
   getDocuments<T>(): Observable<T> {

@@ -1,5 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { Command } from '../../core/requests/command';
 import { BehaviorSubject, type Observable, of, throwError } from 'rxjs';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
@@ -7,8 +8,10 @@ import { RegistrationService } from '../registration/registration.service';
 import { RegistrationButtonComponent } from './registration-button.component';
 import { RegistrationFiveStepsService, registrationFiveStepsTabs as tabs } from './registration-five-steps.service';
 
-const refuse = (body: object) => throwError(() => new HttpErrorResponse({ status: 400, error: body }));
-const lost = () => throwError(() => new HttpErrorResponse({ status: 0, error: new ProgressEvent('error') }));
+const failing = (status: number, error: unknown) =>
+  new Command<object>(() => throwError(() => new HttpErrorResponse({ status, error })));
+const refuse = (body: object) => failing(400, body);
+const lost = () => failing(0, new ProgressEvent('error'));
 
 async function setUp(tab: number) {
   HTMLElement.prototype.scrollIntoView ??= () => undefined;
@@ -16,7 +19,7 @@ async function setUp(tab: number) {
   HTMLElement.prototype.checkVisibility ??= () => true;
   const service = {
     fetchRegistrationSingleStepFormOptions: vi.fn((): Observable<object> => of({ status: 'open_basic' })),
-    registerUserSingleStep: vi.fn((_body: FormData): Observable<object> => refuse({ errors: { password: ['!'] } })),
+    registerUserSingleStep: vi.fn((_body: FormData): Command<object> => refuse({ errors: { password: ['!'] } })),
     fetchRegistrationSmsVerificationFormOptions: () => of({}),
   };
   const session = {
@@ -55,14 +58,38 @@ it('sends a tab with an empty password first, and moves on when nothing of its o
   expect(state.currentTab()).toBe(tabs.Address);
 });
 
-it("keeps a closed registration, but not one customer's for the next on a cashier's device", async () => {
-  const { session, state, fixture } = await setUp(tabs.Address);
-  state.registrationData.set({ first_name: 'Zofia' });
-  fixture.destroy();
-  expect(state.registrationData()).toEqual({ first_name: 'Zofia' });
-  session.isLoggedInAsMerchant.mockReturnValue(true);
-  TestBed.createComponent(RegistrationButtonComponent).destroy();
-  expect([state.registrationData(), state.currentTab()]).toEqual([{}, tabs.Basic]);
+describe('a closed registration', () => {
+  const closed = async (isCashiers = false) => {
+    const { session, state, fixture } = await setUp(tabs.Login);
+    session.isLoggedInAsMerchant.mockReturnValue(isCashiers);
+    state.forms.get(tabs.Address)!.patchValue({ city: 'Łódź' });
+    state.forms.get(tabs.Login)!.patchValue({ login: 'zofia', password: 'p', accept_terms: true });
+    fixture.destroy();
+    return async () => {
+      const next = TestBed.createComponent(RegistrationButtonComponent);
+      await next.whenStable();
+      const { city } = state.forms.get(tabs.Address)!.value;
+      const { login, password, accept_terms } = state.forms.get(tabs.Login)!.value;
+      return [state.currentTab(), city, login, password, accept_terms];
+    };
+  };
+  const nothing = [tabs.Basic, '', '', '', false];
+
+  it('opens again with all that was typed, but for passwords and consents', async () => {
+    const reopen = await closed();
+    expect(await reopen()).toEqual([tabs.Login, 'Łódź', 'zofia', '', false]);
+  });
+
+  it('is forgotten after five minutes, also by a phone that sleeps', async () => {
+    const reopen = await closed();
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 5 * 60_000);
+    expect(await reopen()).toEqual(nothing);
+  });
+
+  it("is forgotten at once on a cashier's device", async () => {
+    const reopen = await closed(true);
+    expect(await reopen()).toEqual(nothing);
+  });
 });
 
 it('keeps the documents until both sides are there and none is refused', async () => {
@@ -80,8 +107,12 @@ it('keeps the documents until both sides are there and none is refused', async (
   expect(state.currentTab()).toBe(tabs.Documents);
   expect(element.textContent).toContain('Nieczytelne.');
 
+  form.patchValue({ proof_of_identity_type: 'P' });
+  await fixture.whenStable();
   await submit();
   expect(state.currentTab()).toBe(tabs.Additional);
+  const sent = service.registerUserSingleStep.mock.lastCall![0];
+  expect(sent.has('proof_of_identity_back'), 'a passport has none').toBe(false);
 });
 
 it.each([

@@ -1,35 +1,17 @@
-import {
-  type AfterViewInit,
-  Component,
-  DestroyRef,
-  Injector,
-  afterNextRender,
-  inject,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { type AfterViewInit, Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
-import { type Observable, map, of } from 'rxjs';
-import { config } from '../../environments/config';
 import { RegistrationStatus } from '../../records/account.enums';
-import { AppType } from '../../records/app.enums';
-import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
-import { SelectDialogService } from '../../ui/forms/select-dialog.service';
 import { RegistrationFiveStepsSelectModalComponent } from '../../ui/forms/select-modal.component';
 import { showServerMessages } from '../../ui/forms/server-messages';
 import { closeForPlayers } from '../registration/close-for-players';
-import {
-  type Registered,
-  RegistrationSender,
-  UNKNOWN_REGISTRATION,
-  isRegistered,
-  registeredIn,
-} from '../registration/registration-sender';
+import { CONFIRMATIONS, RegistrationSender } from '../registration/registration-sender';
 import { RegistrationSmsVerificationComponent } from '../registration/registration-sms-verification.component';
-import { RegistrationService, UPLOAD_LIMIT } from '../registration/registration.service';
+import { RegistrationService } from '../registration/registration.service';
+import { shopDevice } from '../registration/shop-device';
+import { WaitingRegistrationComponent } from '../registration/waiting-registration.component';
 import { FailureDialogComponent } from '../user-manager/failure-dialog.component';
 import { registrationBody } from './registration-body';
 import { RegistrationFiveStepsInputsComponent } from './registration-five-steps-inputs.component';
@@ -51,25 +33,26 @@ type Messages = Readonly<Partial<Record<string, string>>>;
     RegistrationFiveStepsNavComponent,
     RegistrationFiveStepsSelectModalComponent,
     RegistrationSmsVerificationComponent,
+    WaitingRegistrationComponent,
   ],
+  providers: [RegistrationSender],
   templateUrl: './registration-button.component.html',
   styleUrl: '../registration/registration-dialog.css',
 })
 export class RegistrationButtonComponent implements AfterViewInit {
   private readonly state = inject(RegistrationFiveStepsService);
   private readonly registrationService = inject(RegistrationService);
-  private readonly authorizationService = inject(AuthorizationService);
   private readonly navigationService = inject(NavigationService);
-  private readonly selects = inject(SelectDialogService);
   private readonly destroyRef = inject(DestroyRef);
-  private readonly injector = inject(Injector);
 
   private readonly registrationModal = viewChild.required<ModalComponent>('registrationModal');
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
   protected readonly errorModal = viewChild.required(FailureDialogComponent);
+  private readonly waiting = viewChild.required(WaitingRegistrationComponent);
   private readonly smsVerification = viewChild.required(RegistrationSmsVerificationComponent);
 
-  private readonly sender = new RegistrationSender(this.state.isSending);
+  private readonly sender = inject(RegistrationSender);
+  private readonly isShopDevice = shopDevice();
 
   /** Once the account is there, nothing of the form is kept. */
   protected readonly isOpen = signal(false);
@@ -77,52 +60,48 @@ export class RegistrationButtonComponent implements AfterViewInit {
   protected readonly username = signal('');
 
   constructor() {
-    this.state.submitSubject.pipe(takeUntilDestroyed()).subscribe((form) => this.onSubmit(form));
-    this.selects.showSelectSubject.pipe(takeUntilDestroyed()).subscribe((request) => (this.state.lastSelect = request));
-    this.selects.updateSelectSubject.pipe(takeUntilDestroyed()).subscribe(({ selectedOptionIndex }) => {
-      this.state.lastSelect &&= { ...this.state.lastSelect, selectedOptionIndex };
-    });
-    closeForPlayers(this.isOpen);
-    this.destroyRef.onDestroy(() => {
-      // In a shop the next customer registers on the same device, without a login in between.
-      if (config.app === AppType.terminal || this.authorizationService.isLoggedInAsMerchant()) this.state.forget();
-    });
+    this.state.enter();
+    this.state.submitSubject.pipe(takeUntilDestroyed()).subscribe((form) => void this.onSubmit(form));
+    closeForPlayers(() => this.isOpen() || this.waiting().isVisible());
+    this.destroyRef.onDestroy(() => (this.isShopDevice() ? this.state.forget() : this.state.leave()));
   }
 
   ngAfterViewInit(): void {
-    this.registrationService
-      .fetchRegistrationSingleStepFormOptions()
+    this.readOptions()
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({
         next: (options) => {
-          if (options.status === RegistrationStatus.openMail) return this.onRegistered(false);
-          if (options.status === RegistrationStatus.smsVerification) return this.onRegistered(true);
+          this.sender.begin(options);
           this.state.initialOptions.set(options);
-          this.openRegistrationModal();
+          this.waiting().ask(options);
         },
         error: () => this.errorModal().open(),
       });
   }
 
-  private onSubmit(form: FormGroup): void {
+  private readonly readOptions = () => this.registrationService.fetchRegistrationSingleStepFormOptions();
+
+  private async onSubmit(form: FormGroup): Promise<void> {
     const tab = this.state.currentTab();
-    const request = this.registrationService.registerUserSingleStep(registrationBody(this.state));
+    const body = registrationBody(this.state);
     // From here on only the field itself knows the password.
     this.state.forgetPasswords();
     this.registrationModal().clearMessages();
-    this.sender
-      .send(form, request, { isDone: isRegistered, limit: UPLOAD_LIMIT, find: () => this.find(tab) })
-      .subscribe((result) => {
-        if (result.state === 'done') this.onRegistered(!!result.answer.smsVerification);
-        else if (result.state === 'refused') this.onRefused(tab, form, result.refusal);
-        else this.errorModal().open(tab === registrationFiveStepsTabs.Login ? UNKNOWN_REGISTRATION : undefined);
-      });
-  }
-
-  /** Only the last tab can have opened the account. */
-  private find(tab: number): Observable<Registered | undefined> {
-    if (tab !== registrationFiveStepsTabs.Login) return of(undefined);
-    return this.registrationService.fetchRegistrationSingleStepFormOptions().pipe(map(registeredIn));
+    // Only the last tab can have opened the account.
+    const lookUp = tab === registrationFiveStepsTabs.Login && {
+      read: this.readOptions,
+      steps: CONFIRMATIONS,
+      sent: body,
+      always: () => this.destroyRef.destroyed && !this.state.forms.size && this.state.forget(),
+    };
+    const result = await this.sender.send(
+      form,
+      this.registrationService.registerUserSingleStep(body),
+      lookUp || undefined,
+    );
+    if (result?.state === 'done') this.onRegistered(!!result.answer.smsVerification);
+    else if (result?.state === 'refused' && result.status) this.onRefused(tab, form, result.refusal);
+    else if (result) this.errorModal().open(result.message);
   }
 
   private onRegistered(smsVerification: boolean): void {
@@ -158,13 +137,17 @@ export class RegistrationButtonComponent implements AfterViewInit {
     void this.navigationService.navigateToClosedModal();
   }
 
-  private openRegistrationModal(): void {
+  protected openRegistrationModal(): void {
     // The marks that it spoke of went with the last dialog.
     this.state.showAlert.set(false);
     this.isOpen.set(true);
     this.registrationModal().show();
-    const { lastSelect } = this.state;
-    if (lastSelect) afterNextRender(() => this.selects.showSelectSubject.next(lastSelect), { injector: this.injector });
+  }
+
+  /** Goes on with a step that was found waiting. */
+  protected onContinued(status: RegistrationStatus): void {
+    if (status === RegistrationStatus.smsVerification) this.smsVerification().openModal(true);
+    else this.openSuccessModal();
   }
 
   private openSmsVerificationModal(): void {
@@ -179,7 +162,10 @@ export class RegistrationButtonComponent implements AfterViewInit {
 
   protected onErrorModalClose(): void {
     const isAnyVisible =
-      this.registrationModal().visible() || this.successModal().visible() || this.smsVerification().isVisible();
+      this.waiting().isVisible() ||
+      this.registrationModal().visible() ||
+      this.successModal().visible() ||
+      this.smsVerification().isVisible();
     // An empty dialog route would swallow the next tap on "Rejestracja".
     if (!isAnyVisible) this.close();
   }

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { RegistrationSender } from '../registration/registration-sender';
 import { RegistrationFiveStepsService, registrationFiveStepsTabs } from './registration-five-steps.service';
 
 @Component({
@@ -47,7 +48,7 @@ export class RegistrationFiveStepsNavItemComponent {}
         type="button"
         registration-five-steps-nav-item
         [class]="getNavItemCSSClass(item.tab)"
-        [disabled]="item.tab > state.currentTab() || state.isSending()"
+        [disabled]="item.tab > state.currentTab() || isSending()"
         [attr.aria-current]="item.tab === state.currentTab() ? 'step' : null"
         (click)="onClickNavItem(item.tab)"
       >
@@ -65,6 +66,7 @@ export class RegistrationFiveStepsNavItemComponent {}
 })
 export class RegistrationFiveStepsNavComponent {
   protected readonly state = inject(RegistrationFiveStepsService);
+  protected readonly isSending = inject(RegistrationSender).isSending;
   protected readonly items = [
     { tab: registrationFiveStepsTabs.Basic, label: 'podstawowe' },
     { tab: registrationFiveStepsTabs.Address, label: 'Adres' },

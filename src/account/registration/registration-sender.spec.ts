@@ -1,79 +1,84 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { Component } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { NEVER, type Observable, Subject, of, throwError } from 'rxjs';
+import { Subject, of, throwError } from 'rxjs';
+import { Command } from '../../core/requests/command';
 import { AuthorizationService } from '../../session/authorization.service';
+import { LoginService } from '../../session/login.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
 import { formOf } from '../../ui/forms/form-fields.component';
-import { RegistrationSender, isAnything } from './registration-sender';
+import { CONFIRMATIONS, RegistrationSender } from './registration-sender';
 import { RegistrationSmsVerificationComponent } from './registration-sms-verification.component';
 import { RegistrationService } from './registration.service';
 
-@Component({ template: '' })
+@Component({ template: '', providers: [RegistrationSender] })
 class DialogComponent {
-  readonly sender = new RegistrationSender();
+  readonly sender = inject(RegistrationSender);
 }
 
-const fail = (status: number, error: unknown) => throwError(() => new HttpErrorResponse({ status, error }));
-const refused = fail(400, { errors: { login: ['Ten login jest już zajęty.'] } });
-const lost = fail(0, new ProgressEvent('error'));
+const lost = () => throwError(() => new HttpErrorResponse({ status: 502, error: '<html>' }));
 
-describe('a registration that is sent', () => {
+describe('a registration whose answer was lost', () => {
+  const zofia = { firstName: 'Zofia', telephone: '48500600701' };
+  const adam = { firstName: 'Adam', telephone: '48500600999' };
+  const nothing = { status: 'open_basic' } as const;
+  const waiting = (user: object) => ({ status: 'sms_verification', user }) as const;
+
   it.each([
-    { name: 'is refused', answers: [refused], found: undefined, ends: ['refused'] },
-    { name: 'was taken without an answer', answers: [lost], found: {}, ends: ['done'] },
-    { name: 'may have been taken', answers: [lost, refused], found: undefined, ends: ['unknown', 'refused'] },
-  ])('$name', ({ answers, found, ends }) => {
+    { name: 'was taken', before: nothing, after: waiting(zofia), ends: 'done' },
+    { name: 'was not', before: nothing, after: nothing, ends: 'refused' },
+    { name: "isn't the one that somebody else has left", before: waiting(adam), after: waiting(adam), ends: 'refused' },
+    { name: 'replaced that one', before: waiting(adam), after: waiting(zofia), ends: 'done' },
+    { name: 'looks like the one before', before: waiting(zofia), after: waiting(zofia), ends: 'unknown' },
+  ])('$name', async ({ before, after, ends }) => {
     const { sender } = TestBed.createComponent(DialogComponent).componentInstance;
-    const states: string[] = [];
-    for (const answer of answers)
-      sender
-        .send(formOf([]), answer, { isDone: isAnything, find: () => of(found) })
-        .subscribe(({ state }) => states.push(state));
-    expect(states).toEqual(ends);
-  });
-
-  it('is not refused for the login that its own lost answer took', () => {
-    const { sender } = TestBed.createComponent(DialogComponent).componentInstance;
-    const find = vi.fn((): Observable<object> => fail(503, null));
-    const states: string[] = [];
-    const send = (answer: Observable<unknown>) =>
-      sender.send(formOf([]), answer, { isDone: isAnything, find }).subscribe(({ state }) => states.push(state));
-    send(lost);
-    find.mockReturnValue(of({}));
-    send(refused);
-    send(refused);
-    expect(states, 'the next step has doubts of its own').toEqual(['unknown', 'done', 'refused']);
-  });
-
-  it('goes out once for two presses', () => {
-    const { sender } = TestBed.createComponent(DialogComponent).componentInstance;
-    const answer = new Subject<unknown>();
-    const form = formOf([{ name: 'login', label: '' }]);
-    const send = () => sender.send(form, answer, { isDone: isAnything, find: () => of(undefined) }).subscribe();
-    send();
-    send();
-    expect([form.disabled, answer.observers.length]).toEqual([true, 1]);
-    answer.next({});
-    answer.complete();
-    expect([form.disabled, sender.isSending()]).toEqual([false, false]);
+    const sent = new FormData();
+    sent.set('first_name', 'Zofia ');
+    sent.set('telephone', '500 600 701');
+    sender.begin(before);
+    const result = await sender.send(formOf([]), new Command(lost), {
+      read: () => of(after),
+      steps: CONFIRMATIONS,
+      sent,
+    });
+    expect(result?.state).toBe(ends);
   });
 });
 
-it.each([
-  { name: 'a code that was right after its dialog had been closed', isAnswered: false },
-  { name: 'a lost answer, when the dialog is closed before anybody knows', isAnswered: true },
-])('tells the session of $name', async ({ isAnswered }) => {
+it('goes out once for two presses', async () => {
+  const { sender } = TestBed.createComponent(DialogComponent).componentInstance;
   const answer = new Subject<unknown>();
-  const refreshSession = vi.fn();
+  const form = formOf([{ name: 'login', label: '' }]);
+  const first = sender.send(form, new Command(() => answer));
+  expect(await sender.send(form, new Command(() => answer))).toBeUndefined();
+  expect([form.disabled, answer.observers.length]).toEqual([true, 1]);
+  answer.next({});
+  answer.complete();
+  await first;
+  expect([form.disabled, sender.isSending()]).toEqual([false, false]);
+});
+
+it.each([
+  { name: 'shows a new player who has closed the dialog', isCashiers: false, calls: ['enter'] },
+  { name: 'is ended on a cashier’s device', isCashiers: true, calls: ['log out', 'offer login'] },
+])('the login by a code $name', async ({ isCashiers, calls }) => {
+  const answer = new Subject<unknown>();
+  const made: string[] = [];
   const service = {
     fetchRegistrationSmsVerificationFormOptions: () => of({ user: { telephone: '48500600701' } }),
-    smsVerificationSendCode: () => of(true),
-    smsVerification: () => answer,
+    smsVerificationSendCode: () => new Command(() => of(true)),
+    smsVerification: () => new Command(() => answer),
+  };
+  const session = {
+    isLoggedInAsMerchant: () => isCashiers,
+    enter: () => made.push('enter'),
   };
   TestBed.configureTestingModule({
     providers: [
       { provide: RegistrationService, useValue: service },
-      { provide: AuthorizationService, useValue: { refreshSession, getInfo: () => NEVER } },
+      { provide: AuthorizationService, useValue: session },
+      { provide: LoginService, useValue: { logOut: async () => !!made.push('log out') } },
+      { provide: NavigationService, useValue: { navigateToLogin: () => made.push('offer login') } },
     ],
   });
   const fixture = TestBed.createComponent(RegistrationSmsVerificationComponent);
@@ -81,9 +86,10 @@ it.each([
   fixture.componentInstance.openModal();
   await fixture.whenStable();
   (fixture.nativeElement as HTMLElement).querySelector('form')!.dispatchEvent(new Event('submit'));
-  if (isAnswered) answer.error(new HttpErrorResponse({ status: 502 }));
-  expect(refreshSession).not.toHaveBeenCalled();
   fixture.destroy();
+  expect(made).toEqual([]);
   answer.next({ success: true });
-  expect(refreshSession).toHaveBeenCalledOnce();
+  answer.complete();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(made).toEqual(calls);
 });

@@ -1,89 +1,106 @@
-import { DestroyRef, ElementRef, Injector, afterNextRender, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ElementRef, Injector, Service, afterNextRender, inject } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
-import { EMPTY, type Observable, catchError, finalize, map, of, switchMap, tap } from 'rxjs';
+import { type Observable, map } from 'rxjs';
 import { RegistrationStatus } from '../../records/account.enums';
-import type { CamelCased, RegistrationAnswer, RegistrationOptions } from '../../records/registration.model';
-import { type RulesNow, type Outcome, outcomeNow } from '../../core/requests/command';
+import { type RegistrationOptions, registeredFields } from '../../records/registration.model';
+import type { Command } from '../../core/requests/command';
+import { UnderscoreToCamelCaseService } from '../../core/requests/underscore-to-camel-case.service';
+import { type Result, commands } from '../../session/commands';
 import { showFirstMark } from '../../ui/forms/first-mark';
 import { pauseForm } from '../../ui/forms/form-field';
-import { type OtherMessages, SERVER_SIDE, showServerMessages } from '../../ui/forms/server-messages';
+import { ANSWER_FAILED, SERVER_SIDE, serverMessage, showServerMessages } from '../../ui/forms/server-messages';
+import type { Registered } from './registration.service';
 
-/** The next try finds out. */
-export const UNKNOWN_REGISTRATION = 'Nie wiemy, czy rejestracja doszła do skutku. Spróbuj ponownie za chwilę.';
+const UNKNOWN_REGISTRATION = 'Nie wiemy, czy rejestracja doszła do skutku. Spróbuj ponownie za chwilę.';
 
-export type Registered = Partial<CamelCased<RegistrationAnswer>>;
+type Options = Partial<RegistrationOptions>;
 
-interface RegistrationRules<Answer> extends RulesNow<Answer> {
-  /** Asks the server for what a lost answer may have said: a "yes", or nothing. */
-  find: () => Observable<Answer | undefined>;
+interface LookUp {
+  /** Asks for what waits at the server now. */
+  read: () => Observable<Options>;
+  /** What waits there once the form has been taken. */
+  steps: readonly RegistrationStatus[];
+  sent?: FormData;
+  /** The form was taken, whether its dialog is still there or not. */
+  always?: () => void;
 }
 
-/** Sends the forms of a dialog that opens accounts, one at a time. To be made together with the dialog. */
+/** The steps that follow on all of a registration's data. */
+export const CONFIRMATIONS = [RegistrationStatus.smsVerification, RegistrationStatus.openMail];
+
+/** Sends the forms of a dialog that opens accounts, and says what is wrong with them. Each dialog provides its own. */
+@Service({ autoProvided: false })
 export class RegistrationSender {
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly camelCase = inject(UnderscoreToCamelCaseService);
   private readonly injector = inject(Injector);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  /** The last form may have been taken without a word. */
-  private isInDoubt = false;
+  private readonly commands = commands();
+  readonly isSending = this.commands.isSending;
+  /** Waited at the server before this dialog sent anything. */
+  private earlier?: string;
 
-  constructor(readonly isSending = signal(false)) {}
+  /** Takes note of what the server said when the dialog opened. */
+  begin(options: Options): void {
+    this.earlier = markOf(options);
+  }
 
-  /** The form is closed until its outcome is there. A second press changes nothing. */
-  send<Answer>(
+  /** The form is closed until its outcome is there. Without a look-up it can't have opened anything. */
+  async send<Answer>(
     form: FormGroup,
-    request: Observable<unknown>,
-    { find, ...rules }: RegistrationRules<Answer>,
-  ): Observable<Outcome<Answer>> {
-    if (this.isSending()) return EMPTY;
+    command: Command<Answer>,
+    lookUp?: LookUp,
+  ): Promise<Result<Answer | Registered> | undefined> {
+    if (this.isSending()) return undefined;
     form.markAllAsDirty();
     const open = pauseForm(form);
-    this.isSending.set(true);
-    return request.pipe(
-      outcomeNow(rules),
-      switchMap((result) => this.cleared(result, find)),
-      finalize(() => this.isSending.set(false)),
-      takeUntilDestroyed(this.destroyRef),
-      tap(open),
+    const result = await this.commands.send<Answer | Registered, object>(
+      command,
+      lookUp
+        ? {
+            unknown: UNKNOWN_REGISTRATION,
+            lookUp: () => this.lookUp(lookUp),
+            always: ({ state }) => state === 'done' && lookUp.always?.(),
+          }
+        : { unknown: ANSWER_FAILED, notice: () => undefined },
     );
+    open();
+    if (result?.state === 'done') this.earlier = undefined;
+    return result;
   }
 
-  /** Puts the words of a "no" on their fields and leads to the first one. What no field shows is the dialog's to tell. */
-  explain(form: FormGroup, result: Outcome<unknown>): Partial<OtherMessages> & { isShown: boolean } {
-    if (result.state !== 'refused') return { whole: UNKNOWN_REGISTRATION, rest: UNKNOWN_REGISTRATION, isShown: false };
-    const messages = showServerMessages(form, result.refusal);
+  /** Leads to the first field that a "no" speaks of. Gives the words that no field shows. */
+  explain(form: FormGroup, result: Exclude<Result<unknown>, { state: 'done' }>): { isShown: boolean; rest?: string } {
+    const refusal = result.state === 'refused' ? result.refusal : undefined;
+    const { rest } = showServerMessages(form, refusal);
     const isShown = Object.values(form.controls).some((control) => control.enabled && control.hasError(SERVER_SIDE));
-    if (isShown) afterNextRender(() => showFirstMark(this.element), { injector: this.injector });
-    return { ...messages, isShown };
+    if (!isShown) return { isShown, rest: rest ?? result.message };
+    afterNextRender(() => showFirstMark(this.element), { injector: this.injector });
+    return { isShown, rest: serverMessage(refusal) };
   }
 
-  /** After a lost answer the account may be there all the same, and then the next try is refused: its login is taken. */
-  private cleared<Answer>(
-    result: Outcome<Answer>,
-    find: () => Observable<Answer | undefined>,
-  ): Observable<Outcome<Answer>> {
-    if (result.state === 'done' || (result.state === 'refused' && !this.isInDoubt)) {
-      this.isInDoubt = false;
-      return of(result);
-    }
-    return find().pipe(
-      catchError(() => of(undefined)),
-      map((answer): Outcome<Answer> => (answer === undefined ? result : { state: 'done', answer })),
-      // A step that is over casts no doubt on the next one.
-      tap(({ state }) => (this.isInDoubt = state !== 'done')),
+  /** What the lost answer must have said. Somebody else's registration may wait at the server, or an older one. */
+  private lookUp({ read, steps, sent }: LookUp): Observable<Registered | false> {
+    return read().pipe(
+      map((options) => {
+        const { status, user = {} } = options;
+        const known = user as Partial<Record<string, string>>;
+        const isSame = registeredFields.every((name) => {
+          const value = known[this.camelCase.removeUnderscoresFromKey(name)];
+          const own = sent?.get(name);
+          return !value || !own || bare(own).endsWith(bare(value)) || bare(value).endsWith(bare(own));
+        });
+        if (!status || !steps.includes(status) || !isSame) return false;
+        if (markOf(options) === this.earlier) throw new Error('The earlier registration looks just the same');
+        return { smsVerification: status === RegistrationStatus.smsVerification, user: user as Registered['user'] };
+      }),
     );
   }
 }
 
-/** What the options say of a registration that is over but for the player's confirmation. */
-export function registeredIn(options: Partial<RegistrationOptions> | null): Registered | undefined {
-  const smsVerification = options?.status === RegistrationStatus.smsVerification;
-  if (!smsVerification && options?.status !== RegistrationStatus.openMail) return undefined;
-  return { smsVerification, user: options.user as Registered['user'] };
-}
+const markOf = ({ status, user }: Options): string => JSON.stringify([status, user]);
 
-export const isRegistered = (body: unknown): body is Registered =>
-  typeof body === 'object' && body !== null && !Array.isArray(body);
-
-/** For services whose "yes" has no body worth reading. */
-export const isAnything = (_body: unknown): _body is unknown => true;
+/** Servers write numbers and names in their own way. */
+const bare = (value: unknown): string =>
+  String(value)
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]/gu, '');

@@ -1,19 +1,28 @@
 import { Component, DestroyRef, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { type Observable, catchError, defaultIfEmpty, finalize, map, of } from 'rxjs';
+import { map } from 'rxjs';
 import type { CamelCased, RegistrationOptions, SmsCheckAnswer } from '../../records/registration.model';
-import { outcomeNow } from '../../core/requests/command';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 import { AuthorizationService } from '../../session/authorization.service';
+import { commands } from '../../session/commands';
+import { LoginService } from '../../session/login.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { FormAlertComponent } from '../../ui/forms/form-alert.component';
 import { follow, pauseForm } from '../../ui/forms/form-field';
 import { type FormField, FormFieldsComponent, formOf } from '../../ui/forms/form-fields.component';
 import { serverMessage, showServerMessages } from '../../ui/forms/server-messages';
+import { textField } from './registration.fields';
 import { RegistrationService } from './registration.service';
+import { endOf } from './waiting-registration.component';
 
 const REQUIRED = 'To pole jest wymagane.';
 const ENTER_CODE = 'Wprowadź swój kod';
+/** When no message has come by then, the player may ask for another one. */
+const PATIENCE = 30_000;
+
+type Name = NonNullable<CamelCased<SmsCheckAnswer>['user']>;
 
 /** Confirms a new player's telephone by the code that is sent to it. */
 @Component({
@@ -25,6 +34,9 @@ const ENTER_CODE = 'Wprowadź swój kod';
 export class RegistrationSmsVerificationComponent {
   private readonly registrationService = inject(RegistrationService);
   private readonly authorizationService = inject(AuthorizationService);
+  private readonly loginService = inject(LoginService);
+  private readonly navigationService = inject(NavigationService);
+  private readonly tapShield = inject(TapShieldService);
   private readonly destroyRef = inject(DestroyRef);
 
   /** The host has a form of its own for another number. */
@@ -38,15 +50,21 @@ export class RegistrationSmsVerificationComponent {
   protected readonly codeFields: FormField[] = [
     { name: 'code', label: ENTER_CODE, autocomplete: 'one-time-code', inputMode: 'numeric' },
   ];
-  protected readonly phoneFields: FormField[] = [
-    { name: 'telephone', label: 'Telefon', type: 'tel', autocomplete: 'tel', prefix: '+48 ' },
-  ];
+  protected readonly phoneFields: FormField[] = [textField('telephone', 'Telefon', { prefix: '+48 ' })];
   protected readonly smsVerificationForm = formOf(this.codeFields);
   protected readonly phoneNumberChangeForm = formOf(this.phoneFields);
   protected readonly registrationOptions = signal<Partial<RegistrationOptions>>({});
+  /** Left here by somebody: his number is neither shown nor changed. */
+  protected readonly isFound = signal(false);
+  protected readonly shownPhone = computed(() => {
+    const phone = this.registrationOptions().user?.telephone;
+    return this.isFound() ? `…${endOf(phone)}` : phone;
+  });
   protected readonly resendCodeEnabled = signal(false);
-  protected readonly isChecking = signal(false);
-  protected readonly isSendingCode = signal(false);
+  private readonly checks = commands();
+  private readonly codes = commands();
+  protected readonly isChecking = this.checks.isSending;
+  protected readonly isSendingCode = this.codes.isSending;
   protected readonly isCodeIncomplete = isIncomplete(this.smsVerificationForm);
   protected readonly isPhoneIncomplete = isIncomplete(this.phoneNumberChangeForm);
 
@@ -54,15 +72,14 @@ export class RegistrationSmsVerificationComponent {
   private readonly phoneNumberChangeModal = viewChild.required<ModalComponent>('phone');
   private readonly resendCodeSuccessModal = viewChild.required<ModalComponent>('notice');
   readonly isVisible = computed(() => this.smsVerificationModal().visible() || this.phoneNumberChangeModal().visible());
-
-  private mayBeLoggedIn = false;
+  private patience?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    // However the dialog is left, the code may have logged the player in.
-    this.destroyRef.onDestroy(() => this.mayBeLoggedIn && this.authorizationService.refreshSession());
+    this.destroyRef.onDestroy(() => clearTimeout(this.patience));
   }
 
-  openModal(): void {
+  openModal(isFound = false): void {
+    this.isFound.set(isFound);
     this.registrationService
       .fetchRegistrationSmsVerificationFormOptions()
       .pipe(takeUntilDestroyed(this.destroyRef))
@@ -71,55 +88,58 @@ export class RegistrationSmsVerificationComponent {
           this.registrationOptions.set(options);
           this.smsVerificationModal().show();
           const phone = options.user?.telephone;
-          if (phone) this.sendCode(phone).subscribe({ error: (error) => this.handleSmsVerificationError(error) });
+          if (phone) void this.sendCode(phone);
         },
-        error: (error) => this.handleSmsVerificationError(error),
+        error: (error: unknown) => this.handleSmsVerificationError(serverMessage(error)),
       });
   }
 
   hideModal(): void {
     this.smsVerificationForm.reset();
     this.smsVerificationModal().hide();
+    clearTimeout(this.patience);
     this.resendCodeEnabled.set(false);
   }
 
-  protected onSmsVerificationFormSubmit(): void {
-    const phone = this.registrationOptions().user?.telephone;
-    if (!phone || this.isChecking()) return;
+  protected async onSmsVerificationFormSubmit(): Promise<void> {
+    const { user } = this.registrationOptions();
+    if (!user?.telephone || this.isChecking()) return;
     const code = String(this.smsVerificationForm.value['code'] ?? '').trim();
     const open = pauseForm(this.smsVerificationForm);
-    this.isChecking.set(true);
-    this.registrationService
-      // The service expects the number encoded once more than the form does.
-      .smsVerification({ code, telephone: encodeURIComponent(phone) })
-      .pipe(outcomeNow({ isDone: isCheckAnswer }))
-      .subscribe((result) => {
-        // Who has closed the dialog meanwhile may be logged in all the same.
-        if (this.destroyRef.destroyed) return this.authorizationService.refreshSession();
-        if (result.state === 'unknown') return this.askWhetherConfirmed(open);
-        this.isChecking.set(false);
-        if (result.state === 'done' && result.answer.success) return this.complete(result.answer.user);
-        open();
-        this.smsVerificationForm.markAllAsDirty();
-        if (result.state === 'done') return this.verificationError.emit('');
-        this.resendCodeEnabled.set(true);
-        const { whole, others } = showServerMessages(this.smsVerificationForm, result.refusal, { choose: beforeLink });
-        const isShown = this.smsVerificationForm.controls['code']!.hasError('serverSide');
-        if (!isShown) this.verificationError.emit(code ? (whole ?? Object.values(others)[0] ?? '') : ENTER_CODE);
-      });
+    // The service expects the number encoded once more than the form does.
+    const check = this.registrationService.smsVerification({ code, telephone: encodeURIComponent(user.telephone) });
+    const cashier = this.authorizationService.isLoggedInAsMerchant() && this.authorizationService.username;
+    const result = await this.checks.send(check, {
+      // A right code logs the player in, whatever became of its answer.
+      lookUp: () =>
+        this.authorizationService
+          .whoIsThere()
+          .pipe(map((player) => !!player && player !== cashier && { success: true, user: user as Name })),
+      always: (told) => {
+        if (told.state === 'unknown') this.authorizationService.refreshSession();
+        else if (told.state === 'done' && told.answer.success) void this.settleLogin(!!cashier);
+      },
+      unknown: '',
+    });
+    open();
+    if (!result) return;
+    if (result.state === 'done' && result.answer.success) return this.complete(result.answer.user);
+    this.smsVerificationForm.markAllAsDirty();
+    if (result.state === 'done') return this.verificationError.emit('');
+    this.offerAnotherCode();
+    const refusal = result.state === 'refused' ? result.refusal : undefined;
+    const { rest } = showServerMessages(this.smsVerificationForm, refusal, { choose: beforeLink });
+    const isShown = this.smsVerificationForm.controls['code']!.hasError('serverSide');
+    if (!isShown) this.verificationError.emit(code ? (rest ?? '') : ENTER_CODE);
   }
 
-  protected onResendCode(): void {
+  protected async onResendCode(): Promise<void> {
     const phone = this.registrationOptions().user?.telephone;
-    if (!phone) return;
-    this.sendCode(phone).subscribe({
-      next: (isSent) => {
-        if (!isSent) return this.verificationError.emit('');
-        this.smsVerificationForm.reset();
-        this.resendCodeSuccessModal().show();
-      },
-      error: (error) => this.handleSmsVerificationError(error),
-    });
+    const isSent = phone && (await this.sendCode(phone));
+    if (isSent === false) this.verificationError.emit('');
+    if (!isSent) return;
+    this.smsVerificationForm.reset();
+    this.resendCodeSuccessModal().show();
   }
 
   protected onChangePhoneNumber(): void {
@@ -128,32 +148,22 @@ export class RegistrationSmsVerificationComponent {
     this.phoneNumberChangeModal().show();
   }
 
-  protected onPhoneChangeFormSubmit(): void {
+  protected async onPhoneChangeFormSubmit(): Promise<void> {
     if (this.isSendingCode()) return;
     const form = this.phoneNumberChangeForm;
     const phone = String(form.value['telephone'] ?? '').trim();
     form.markAllAsDirty();
     if (!phone) return void showServerMessages(form, { errors: { telephone: [REQUIRED] } });
-    const open = pauseForm(form);
-    this.sendCode(phone).subscribe({
-      next: (isSent) => {
-        open();
-        if (!isSent) return this.verificationError.emit('');
-        this.registrationOptions.update((options) => ({
-          ...options,
-          user: { ...options.user, telephone: phone.replace(/[+\s]/g, '') },
-        }));
-        this.smsVerificationForm.reset();
-        this.onBackToSmsVerification();
-        this.resendCodeSuccessModal().show();
-      },
-      error: (error) => {
-        open();
-        showServerMessages(form, error);
-        if (!form.controls['telephone']!.hasError('serverSide'))
-          this.verificationError.emit(serverMessage(error) ?? '');
-      },
-    });
+    const isSent = await this.sendCode(phone, form);
+    if (isSent === false) this.verificationError.emit('');
+    if (!isSent) return;
+    this.registrationOptions.update((options) => ({
+      ...options,
+      user: { ...options.user, telephone: phone.replace(/[+\s]/g, '') },
+    }));
+    this.smsVerificationForm.reset();
+    this.onBackToSmsVerification();
+    this.resendCodeSuccessModal().show();
   }
 
   protected onBackToSmsVerification(): void {
@@ -162,41 +172,45 @@ export class RegistrationSmsVerificationComponent {
     this.smsVerificationModal().show();
   }
 
-  private sendCode(phone: string): Observable<boolean> {
-    this.isSendingCode.set(true);
-    return this.registrationService.smsVerificationSendCode(phone).pipe(
-      finalize(() => this.isSendingCode.set(false)),
-      takeUntilDestroyed(this.destroyRef),
-    );
+  /** Gives whether it was sent. A failure is told here: on the form that the number was typed into, if there is one. */
+  private async sendCode(phone: string, form?: FormGroup): Promise<boolean | undefined> {
+    const open = form && pauseForm(form);
+    const result = await this.codes.send(this.registrationService.smsVerificationSendCode(phone), {
+      notice: () => undefined,
+    });
+    open?.();
+    if (!result) return undefined;
+    clearTimeout(this.patience);
+    this.patience = setTimeout(() => this.offerAnotherCode(), PATIENCE);
+    if (result.state === 'done') return result.answer;
+    const refusal = result.state === 'refused' ? result.refusal : undefined;
+    if (form) showServerMessages(form, refusal);
+    if (!form?.controls['telephone']!.hasError('serverSide')) this.handleSmsVerificationError(serverMessage(refusal));
+    return undefined;
   }
 
-  private handleSmsVerificationError(error: unknown): void {
+  private handleSmsVerificationError(message = ''): void {
+    this.offerAnotherCode();
+    this.verificationError.emit(message);
+  }
+
+  private offerAnotherCode(): void {
+    if (this.resendCodeEnabled()) return;
+    // It takes half the place of the key beside it.
+    this.tapShield.guard();
     this.resendCodeEnabled.set(true);
-    this.verificationError.emit(serverMessage(error) ?? '');
   }
 
-  /** A right code logs the player in, so the session knows what the lost answer said. */
-  private askWhetherConfirmed(open: () => void): void {
-    this.mayBeLoggedIn = true;
-    this.authorizationService
-      .getInfo()
-      .pipe(
-        map(() => this.authorizationService.isLoggedInAsPlayer()),
-        catchError(() => of(false)),
-        defaultIfEmpty(false),
-        takeUntilDestroyed(this.destroyRef),
-      )
-      .subscribe((isConfirmed) => {
-        this.isChecking.set(false);
-        if (isConfirmed) return this.complete(this.registrationOptions().user);
-        open();
-        this.resendCodeEnabled.set(true);
-        this.verificationError.emit('');
-      });
+  /** The screen shows at once who is there. A cashier's device is never left to the customer who registers at it. */
+  private async settleLogin(isCashiers: boolean): Promise<void> {
+    if (!isCashiers) return this.authorizationService.enter();
+    if (!(await this.loginService.logOut())) return this.authorizationService.refreshSession();
+    const offerLogin = () => void this.navigationService.navigateToLogin({ queryParams: { autoLoggedOut: true } });
+    if (this.destroyRef.destroyed) offerLogin();
+    else this.destroyRef.onDestroy(offerLogin);
   }
 
-  private complete(user: Partial<CamelCased<SmsCheckAnswer>['user']>): void {
-    this.mayBeLoggedIn = true;
+  private complete(user?: Partial<Name>): void {
     this.smsVerificationModal().hide();
     this.verificationCompleted.emit([user?.firstName, user?.lastName].filter(Boolean).join(' '));
   }
@@ -209,6 +223,3 @@ function isIncomplete(form: FormGroup) {
 
 /** The server ends its words with a link to its own help page. */
 const beforeLink = ([text]: string[]): string | undefined => text?.split('<a')[0]?.trim();
-
-const isCheckAnswer = (body: unknown): body is CamelCased<SmsCheckAnswer> =>
-  typeof body === 'object' && body !== null && 'success' in body;

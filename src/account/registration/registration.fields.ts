@@ -3,6 +3,10 @@ import type { FormField, SelectField, TextField } from '../../ui/forms/form-fiel
 
 const words = { autocapitalize: 'words' } as const;
 
+/** A number that brings its country along takes the place of the code that stands there. */
+const tidyTelephone = (text: string): string => text.replace(/^\+\d{1,3}(\s*(?=\+)|\s+(?=00))/, '');
+const tidyIban = (text: string): string => text.replace(/^\s*[a-z]{2}\s*(?=[a-z]{2}\s*\d)/i, '');
+
 /** How a registration's texts are typed, and filled in by the phone, whichever form asks for them. */
 const typing: Partial<Record<string, Partial<TextField>>> = {
   first_name: { autocomplete: 'given-name', ...words },
@@ -11,7 +15,8 @@ const typing: Partial<Record<string, Partial<TextField>>> = {
   address_2: { autocomplete: 'address-line2', isOptional: true, ...words },
   postal_code: { autocomplete: 'postal-code' },
   city: { autocomplete: 'address-level2', ...words },
-  telephone: { type: 'tel', autocomplete: 'tel' },
+  telephone: { type: 'tel', autocomplete: 'tel', tidy: tidyTelephone },
+  iban: { tidy: tidyIban },
   login: { autocomplete: 'username' },
   email: { type: 'email', autocomplete: 'email' },
   email_repeat: { type: 'email', autocomplete: 'email' },

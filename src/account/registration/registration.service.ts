@@ -9,14 +9,14 @@ import type {
   RegistrationOptionsAnswer,
   SmsCheckAnswer,
 } from '../../records/registration.model';
+import type { Command } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { UnderscoreToCamelCaseService } from '../../core/requests/underscore-to-camel-case.service';
 
 const REGISTER = `${environment.gatewaysUrl.userApi}user/register/`;
 const SMS = `${REGISTER}sms_verification/`;
 
-/** Pictures may take minutes; an upload that stands still ends sooner by itself. */
-export const UPLOAD_LIMIT = 15 * 60_000;
+export type Registered = Partial<CamelCased<RegistrationAnswer>>;
 
 /** Client of the user service's registration. Answers come in the app's spelling, refusals as the server sent them. */
 @Service()
@@ -29,39 +29,43 @@ export class RegistrationService {
   fetchRegistrationPersonalFormOptions = () => this.options(`${REGISTER}personal/`);
   fetchRegistrationSmsVerificationFormOptions = () => this.options(SMS);
 
-  registerUserBasic(record: object): Observable<unknown> {
-    return this.http.postNow(`${REGISTER}basic/`, this.http.createUrlEncoding(record));
+  registerUserBasic(record: object): Command {
+    return this.http.post(`${REGISTER}basic/`, this.http.createUrlEncoding(record));
   }
 
-  registerUserPersonal(form: FormData): Observable<CamelCased<RegistrationAnswer>> {
-    return this.renamed(this.http.postFormDataNow<RegistrationAnswer>(`${REGISTER}personal/`, form));
+  registerUserPersonal(form: FormData): Command<Registered> {
+    return this.renamed(this.http.postFormData<RegistrationAnswer>(`${REGISTER}personal/`, form));
   }
 
-  registerUserSingleStep(form: FormData): Observable<CamelCased<RegistrationAnswer>> {
-    return this.renamed(this.http.postFormDataNow<RegistrationAnswer>(`${REGISTER}singlestep/`, form));
+  registerUserSingleStep(form: FormData): Command<Registered> {
+    return this.renamed(this.http.postFormData<RegistrationAnswer>(`${REGISTER}singlestep/`, form));
   }
 
-  smsVerification(record: { code: string; telephone: string }): Observable<CamelCased<SmsCheckAnswer>> {
-    return this.renamed(this.http.postNow<SmsCheckAnswer>(SMS, this.http.createUrlEncoding(record)));
+  smsVerification(record: { code: string; telephone: string }): Command<CamelCased<SmsCheckAnswer>> {
+    const command = this.http.post<SmsCheckAnswer>(SMS, this.http.createUrlEncoding(record));
+    return command.reading((body) => (isRecord(body) && 'success' in body ? this.rename(body) : undefined));
   }
 
-  /** Sends a code to this number, which from then on is the player's. False when none was sent. */
-  smsVerificationSendCode(phone: string): Observable<boolean> {
+  /** Sends a code to this number, which from then on is the player's. Gives whether one was sent. */
+  smsVerificationSendCode(phone: string): Command<boolean> {
     return this.http
-      .get<{ status?: string } | null>(SMS, { loadingBar: true, params: { phone } })
-      .pipe(map((answer) => answer?.status === RegistrationStatus.smsVerification));
+      .getAsCommand(SMS, { loadingBar: true, params: { phone } })
+      .reading((body) => isRecord(body) && body['status'] === RegistrationStatus.smsVerification);
   }
 
   private options(address: string): Observable<Partial<RegistrationOptions>> {
-    return this.renamed(this.http.get<RegistrationOptionsAnswer | null>(address)).pipe(map((answer) => answer ?? {}));
+    return this.http.get<RegistrationOptionsAnswer | null>(address).pipe(map((answer) => this.rename(answer ?? {})));
   }
 
-  private renamed<T>(answers: Observable<T>): Observable<CamelCased<T>> {
-    return answers.pipe(
-      map((answer) => {
-        this.camelCase.toCamelCase(answer);
-        return answer as CamelCased<T>;
-      }),
-    );
+  private renamed<T>(command: Command<T>): Command<CamelCased<T>> {
+    return command.reading((body) => (isRecord(body) ? this.rename(body) : undefined));
+  }
+
+  private rename<T>(record: object): T {
+    this.camelCase.toCamelCase(record);
+    return record as T;
   }
 }
+
+const isRecord = (body: unknown): body is Record<string, unknown> =>
+  typeof body === 'object' && body !== null && !Array.isArray(body);

@@ -21,6 +21,8 @@ export interface TextField extends FieldBase {
   type?: 'text' | 'password' | 'email' | 'tel';
   /** Holds for the value, and undoes what is typed against it. */
   pattern?: RegExp;
+  /** Puts what is typed or pasted into shape. What it gives must stay as it is when it is given again. */
+  tidy?: (text: string, before: string) => string;
   placeholder?: string;
   unit?: string;
   autocomplete?: string;
@@ -147,7 +149,18 @@ export function formOf(fields: readonly FormField[]): FormGroup<Record<string, F
     const validators = field.isOptional ? [] : [Validators.required];
     if ('pattern' in field && field.pattern) validators.push(Validators.pattern(field.pattern));
     const empty = field.kind === 'date' || field.kind === 'file' ? null : '';
-    form.addControl(field.name, new FormControl(field.value ?? empty, validators));
+    const control = new FormControl(field.value ?? empty, validators);
+    if ('tidy' in field && field.tidy) keepTidy(control, field.tidy);
+    form.addControl(field.name, control);
   }
   return form;
+}
+
+function keepTidy(control: FormControl, tidy: NonNullable<TextField['tidy']>): void {
+  let before = '';
+  control.valueChanges.subscribe((typed: string | null) => {
+    const text = tidy(typed ?? '', before);
+    before = text;
+    if (text !== (typed ?? '')) control.setValue(text);
+  });
 }

@@ -15,7 +15,12 @@ import { SelectDialogService, type SelectRequest } from './select-dialog.service
       <span class="modal-header"
         ><span class="qv-cap">{{ request()?.title }}</span></span
       >
-      <div class="modal-context qv-options-grid" [class.is-short]="hasShortNames()">
+      <div
+        class="modal-context qv-options-grid"
+        role="presentation"
+        [class.is-short]="hasShortNames()"
+        (keydown)="onKey($event)"
+      >
         @for (option of request()?.options; track option.id; let index = $index) {
           @let isChosen = index === request()?.selectedOptionIndex;
           <button
@@ -49,10 +54,24 @@ export class RegistrationFiveStepsSelectModalComponent {
     this.selects.showSelectSubject.pipe(takeUntilDestroyed()).subscribe((request) => {
       this.request.set(request);
       this.modal().show();
-      afterNextRender(() => this.element.querySelector('.is-highlited')?.scrollIntoView({ block: 'center' }), {
-        injector: this.injector,
-      });
+      afterNextRender(() => this.showChosen(), { injector: this.injector });
     });
+  }
+
+  private showChosen(): void {
+    const chosen = this.element.querySelector<HTMLElement>('.is-highlited');
+    chosen?.scrollIntoView({ block: 'center' });
+    chosen?.focus({ preventScroll: true });
+  }
+
+  /** The arrows lead from option to option, up and down by whole rows. */
+  protected onKey(event: KeyboardEvent): void {
+    const options = [...this.element.querySelectorAll<HTMLElement>('.modal-context button')];
+    const columns = options.filter(({ offsetTop }) => offsetTop === options[0]!.offsetTop).length;
+    const step = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -columns, ArrowDown: columns }[event.key];
+    if (!step) return;
+    event.preventDefault();
+    options[options.indexOf(event.target as HTMLElement) + step]?.focus();
   }
 
   protected onSelect(selectedOptionIndex: number): void {

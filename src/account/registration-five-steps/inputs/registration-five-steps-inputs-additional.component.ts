@@ -5,6 +5,7 @@ import { RegistrationNationality } from '../../../records/registration.model';
 import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
 import { follow } from '../../../ui/forms/form-field';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
+import { textField } from '../../registration/registration.fields';
 import { getBirthDateFromNationalId, ibanWithPrefix, isNationalIdValid } from '../national-id';
 import { registrationFiveStepsTabs } from '../registration-five-steps.service';
 import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
@@ -56,7 +57,9 @@ export class RegistrationFiveStepsInputsAdditionalComponent extends Registration
   }
 
   override onSubmit(): void {
-    const number = String(this.controls[NATIONAL_ID.name]!.value);
+    const nationalId = this.controls[NATIONAL_ID.name]!;
+    const number = String(nationalId.value).trim();
+    if (nationalId.enabled) nationalId.setValue(number);
     // A date that was picked or read from an earlier number doesn't count.
     if (this.isPolish())
       this.controls[BIRTH_DATE.name]!.setValue(isNationalIdValid(number) ? getBirthDateFromNationalId(number) : null);
@@ -75,8 +78,8 @@ export class RegistrationFiveStepsInputsAdditionalComponent extends Registration
       inputMode: 'decimal',
     });
     return [
-      { name: 'telephone', label: 'Telefon', type: 'tel', pattern: /^[0-9+ -]*$/, prefix: '+48 ', autocomplete: 'tel' },
-      { name: 'iban', label: 'Numer konta', isContinued: true },
+      textField('telephone', 'Telefon', { pattern: /^[0-9+ -]*$/, prefix: '+48 ' }),
+      textField('iban', 'Numer konta', { isContinued: true }),
       { name: 'promocode', label: 'Kod Promocyjny', isContinued: true, isOptional: true, value: promocode },
       limit('wager_D', 'dzienny obrót', 'PLN', defaultLimits?.wagerD),
       limit('wager_M', 'miesięczny obrót', 'PLN', defaultLimits?.wagerM),

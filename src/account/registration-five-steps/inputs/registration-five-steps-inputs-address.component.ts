@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
+import { textField } from '../../registration/registration.fields';
 import { registrationFiveStepsTabs } from '../registration-five-steps.service';
 import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
 import { TabKeysComponent } from './tab-keys.component';
@@ -20,16 +20,14 @@ import { TabKeysComponent } from './tab-keys.component';
 export class RegistrationFiveStepsInputsAddressComponent extends RegistrationFiveStepsInputsBase {
   readonly tab = registrationFiveStepsTabs.Address;
   protected readonly fields: FormField[] = [
-    { name: 'address_1', label: 'Adres', autocomplete: 'street-address', autocapitalize: 'words' },
-    {
-      name: 'postal_code',
-      label: 'Kod pocztowy',
-      pattern: /^[0-9]{0,2}(-[0-9]{0,3})*$/,
+    textField('address_1', 'Adres', { autocomplete: 'street-address' }),
+    textField('postal_code', 'Kod pocztowy', {
+      pattern: /^\d{0,2}(-\d{0,3})?$/,
+      tidy: withHyphen,
       placeholder: 'XX-XXX',
-      autocomplete: 'postal-code',
       inputMode: 'tel',
-    },
-    { name: 'city', label: 'Miasto', autocomplete: 'address-level2', autocapitalize: 'words' },
+    }),
+    textField('city', 'Miasto'),
     {
       kind: 'select',
       name: 'country',
@@ -43,14 +41,14 @@ export class RegistrationFiveStepsInputsAddressComponent extends RegistrationFiv
 
   constructor() {
     super();
-    const { country, postal_code: postalCode } = this.registrationForm.controls;
     // Accounts are for residents: the country is shown, never chosen and never sent.
-    country!.disable();
-    let lengthBefore = 0;
-    postalCode!.valueChanges.pipe(takeUntilDestroyed()).subscribe((code: string) => {
-      const isHyphenDue = lengthBefore === 1 && /^\d\d$/.test(code);
-      lengthBefore = code.length;
-      if (isHyphenDue) postalCode!.setValue(`${code}-`);
-    });
+    this.registrationForm.controls['country']!.disable();
   }
+}
+
+/** The hyphen of a postal code comes by itself, but not back when it has just been deleted. */
+export function withHyphen(text: string, before: string): string {
+  const code = text.replace(/\s/g, '');
+  const isDeleted = code.length === 2 && before.length !== 1;
+  return isDeleted ? code : code.replace(/^(\d\d)(\d{0,3})$/, '$1-$2');
 }

@@ -1,25 +1,26 @@
 import { Directive, type OnDestroy, type OnInit, inject } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
+import { RegistrationSender } from '../../registration/registration-sender';
 import { documentSides, RegistrationFiveStepsService } from '../registration-five-steps.service';
 
-/** What the five tabs do alike: each has a form of its own, which begins with what was sent from it before. */
+/** What the five tabs do alike: each has a form of its own, which begins with what it held before. */
 @Directive()
 export abstract class RegistrationFiveStepsInputsBase implements OnInit, OnDestroy {
   protected readonly state = inject(RegistrationFiveStepsService);
+  private readonly sender = inject(RegistrationSender);
   abstract readonly tab: number;
   abstract readonly registrationForm: FormGroup;
 
   ngOnInit(): void {
-    this.state.restore(this.registrationForm);
-    this.state.forms.set(this.tab, this.registrationForm);
+    this.state.open(this.tab, this.registrationForm);
   }
 
   ngOnDestroy(): void {
-    this.state.forms.delete(this.tab);
+    this.state.close(this.tab, this.registrationForm);
   }
 
   onSubmit(): void {
-    this.state.submit(this.tab, this.values());
+    if (!this.sender.isSending()) this.state.submit(this.tab, this.values());
   }
 
   goBack(): void {

@@ -7,7 +7,7 @@ import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/f
 import { PersonalDataControllerMessageComponent } from '../../general-data-protection-regulation/personal-data-controller-message.component';
 import { DataProtectionDeclarationComponent } from '../../registration/data-protection-declaration.component';
 import { textField } from '../../registration/registration.fields';
-import { registrationFiveStepsTabs } from '../registration-five-steps.service';
+import { consents, registrationFiveStepsTabs } from '../registration-five-steps.service';
 import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
 import { TabKeysComponent } from './tab-keys.component';
 
@@ -17,7 +17,6 @@ const FIELDS: FormField[] = [
   textField('password', 'hasło'),
   textField('password_repeat', 'Powtórz hasło'),
 ];
-const CONSENTS = ['accept_terms', 'agree_personal_data_process', 'confirm_data_true', 'confirm_bank_account_owner'];
 
 /** The only tab that sends a password: it opens the account. */
 @Component({
@@ -43,7 +42,7 @@ export class RegistrationFiveStepsInputsLoginComponent extends RegistrationFiveS
   constructor() {
     super();
     // The server judges the consents: an empty box is sent too.
-    for (const name of CONSENTS) this.registrationForm.addControl(name, new FormControl(false));
+    for (const name of consents) this.registrationForm.addControl(name, new FormControl(false));
   }
 
   protected override values(): Record<string, unknown> {

@@ -1,14 +1,14 @@
 import { Component, inject, input, output } from '@angular/core';
-import { RegistrationFiveStepsService } from '../registration-five-steps.service';
+import { RegistrationSender } from '../../registration/registration-sender';
 
 /** The way back and the way on, at the end of each tab. */
 @Component({
   selector: 'tab-keys',
   template: `
     @if (hasBack()) {
-      <button type="button" class="qv-btn" [disabled]="state.isSending()" (click)="back.emit()">Powrót</button>
+      <button type="button" class="qv-btn" [disabled]="isSending()" (click)="back.emit()">Powrót</button>
     }
-    <button type="submit" class="qv-btn qv-btn-main" [attr.aria-busy]="state.isSending()">{{ next() }}</button>
+    <button type="submit" class="qv-btn qv-btn-main" [attr.aria-busy]="isSending()">{{ next() }}</button>
   `,
   styles: `
     :host {
@@ -20,7 +20,7 @@ import { RegistrationFiveStepsService } from '../registration-five-steps.service
   `,
 })
 export class TabKeysComponent {
-  protected readonly state = inject(RegistrationFiveStepsService);
+  protected readonly isSending = inject(RegistrationSender).isSending;
   readonly hasBack = input(true);
   readonly next = input('Następny');
   readonly back = output<void>();

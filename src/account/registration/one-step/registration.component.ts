@@ -12,10 +12,9 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, type FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { format, isValid, parse } from 'date-fns';
-import { map } from 'rxjs';
 import { RegistrationDocuments, RegistrationStatus } from '../../../records/account.enums';
 import { ProductType } from '../../../records/app.enums';
-import type { RegistrationOptionsAnswer } from '../../../records/registration.model';
+import type { RegistrationOptions } from '../../../records/registration.model';
 import { CommonModalService } from '../../../core/messages/common-modal.service';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
@@ -28,12 +27,10 @@ import { closeForPlayers } from '../close-for-players';
 import { DataProtectionNoticeComponent } from '../data-protection-notice.component';
 import { DataUseNoteComponent } from '../data-use-note.component';
 import { operatorSite } from '../operator-site';
-import { RegistrationSender, isAnything } from '../registration-sender';
+import { RegistrationSender } from '../registration-sender';
 import { sameForAll } from '../registration.fields';
-import { UPLOAD_LIMIT } from '../registration.service';
+import { WaitingRegistrationComponent } from '../waiting-registration.component';
 import { registrationSections } from './registration.fields';
-
-type Options = Partial<RegistrationOptionsAnswer> | null;
 
 const BACK = 'proof_of_identity_back';
 const CONSENTS = ['accept_terms', 'confirm_data_true', 'confirm_bank_account_owner'];
@@ -49,8 +46,9 @@ const CONSENTS = ['accept_terms', 'confirm_data_true', 'confirm_bank_account_own
     ModalComponent,
     RegistrationFiveStepsCustomCheckboxComponent,
     RegistrationFiveStepsSelectModalComponent,
+    WaitingRegistrationComponent,
   ],
-  providers: [{ provide: MISSING_TEXT, useValue: 'Wymagane' }],
+  providers: [RegistrationSender, { provide: MISSING_TEXT, useValue: 'Wymagane' }],
   templateUrl: './registration.component.html',
   styleUrl: '../registration-dialog.css',
 })
@@ -61,8 +59,9 @@ export class RegistrationComponent implements AfterViewInit {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly registrationModal = viewChild.required<ModalComponent>('registrationModal');
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
+  private readonly waiting = viewChild.required(WaitingRegistrationComponent);
 
-  private readonly initialOptions = signal<Partial<RegistrationOptionsAnswer>>({});
+  private readonly initialOptions = signal<Partial<RegistrationOptions>>({});
   private readonly documentKind = signal('');
   private readonly allSections = computed(() => registrationSections(this.initialOptions()));
   /** Passports have all on one page. */
@@ -74,8 +73,8 @@ export class RegistrationComponent implements AfterViewInit {
     }));
   });
   protected readonly registrationForm = signal<FormGroup | undefined>(undefined);
-  private readonly sender = new RegistrationSender();
-  protected readonly isSending = this.sender.isSending.asReadonly();
+  private readonly sender = inject(RegistrationSender);
+  protected readonly isSending = this.sender.isSending;
   protected readonly site = operatorSite;
 
   constructor() {
@@ -83,39 +82,41 @@ export class RegistrationComponent implements AfterViewInit {
   }
 
   ngAfterViewInit(): void {
-    // Takes this dialog's place, so the next tap on "Rejestracja" tries again.
-    const fail = () => this.commonModalService.error({ message: ANSWER_FAILED });
     this.readOptions()
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe({
         next: (options) => {
-          if (options?.status === RegistrationStatus.openMail) return this.openSuccessModal();
-          // Nobody can accept terms that the server doesn't name.
-          if (options?.terms === undefined) return fail();
           this.initialOptions.set(options);
-          this.registrationForm.set(this.createForm());
-          this.registrationModal().show();
+          this.sender.begin(options);
+          // This form knows no other step to wait for.
+          if (options.status === RegistrationStatus.openMail) this.waiting().ask(options);
+          else this.openForm();
         },
-        error: fail,
+        error: () => this.fail(),
       });
   }
 
-  protected onSubmit(form: FormGroup): void {
+  protected openForm(): void {
+    // Nobody can accept terms that the server doesn't name.
+    if (this.initialOptions().terms === undefined) return this.fail();
+    this.registrationForm.set(this.createForm());
+    this.registrationModal().show();
+  }
+
+  protected async onSubmit(form: FormGroup): Promise<void> {
     if (this.isSending()) return;
     this.registrationModal().clearMessages();
-    this.sender
-      .send(form, this.authorizationService.registerUser(this.bodyOf(form)), {
-        isDone: isAnything,
-        limit: UPLOAD_LIMIT,
-        find: () =>
-          this.readOptions().pipe(map((options) => options?.status === RegistrationStatus.openMail || undefined)),
-      })
-      .subscribe((result) => {
-        if (result.state === 'done') return this.openSuccessModal();
-        const { whole, isShown } = this.sender.explain(form, result);
-        if (whole || !isShown) this.registrationModal().errorMessage.set(whole ?? ANSWER_FAILED);
-        if (!isShown) showBeginning(this.element.querySelector('form')!);
-      });
+    const body = this.bodyOf(form);
+    const result = await this.sender.send(form, this.authorizationService.registerUser(body), {
+      read: this.readOptions,
+      steps: [RegistrationStatus.openMail],
+      sent: body,
+    });
+    if (!result) return;
+    if (result.state === 'done') return this.openSuccessModal();
+    const { isShown, rest = '' } = this.sender.explain(form, result);
+    this.registrationModal().errorMessage.set(rest);
+    if (!isShown) showBeginning(this.element.querySelector('form')!);
   }
 
   private createForm(): FormGroup {
@@ -135,9 +136,9 @@ export class RegistrationComponent implements AfterViewInit {
     const body = new FormData();
     const files: [string, File][] = [];
     const add = (name: string, value: unknown) => body.append(name, String(value ?? ''));
-    for (const [name, value] of Object.entries({ ...sameForAll, ...form.getRawValue() })) {
+    for (const [name, value] of Object.entries({ ...sameForAll, ...form.value })) {
       if (value instanceof File) files.push([name, value]);
-      else if (form.controls[name]?.enabled !== false) add(name, name === 'birth_date' ? transformDate(value) : value);
+      else add(name, name === 'birth_date' ? transformDate(value) : value);
       if (name === 'email') add('email_repeat', value);
     }
     body.append('registration_product_type', ProductType.sportsbook);
@@ -146,17 +147,23 @@ export class RegistrationComponent implements AfterViewInit {
     return body;
   }
 
-  private openSuccessModal(): void {
+  protected openSuccessModal(): void {
     this.registrationForm.set(undefined);
     this.successModal().show();
     this.registrationModal().hide();
   }
 
-  private readonly readOptions = () => this.authorizationService.getRegisterInputOptions<Options>();
+  /** Takes this dialog's place, so the next tap on "Rejestracja" tries again. */
+  private fail(): void {
+    this.commonModalService.error({ message: ANSWER_FAILED });
+  }
+
+  private readonly readOptions = () => this.authorizationService.getRegisterInputOptions();
 }
 
 /** The server's order of a date; it words itself what can't be read. */
 function transformDate(text: unknown): string {
-  const date = parse(String(text).trim(), 'dd.MM.yyyy', new Date());
-  return isValid(date) ? format(date, 'yyyy-MM-dd') : 'Invalid date';
+  const typed = String(text).trim();
+  const date = parse(typed, 'dd.MM.yyyy', new Date());
+  return isValid(date) && /\D\d{4}$/.test(typed) ? format(date, 'yyyy-MM-dd') : 'Invalid date';
 }

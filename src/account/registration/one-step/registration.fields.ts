@@ -1,5 +1,5 @@
 import { RegistrationDocuments } from '../../../records/account.enums';
-import { RegistrationNationality, type RegistrationOptionsAnswer } from '../../../records/registration.model';
+import { RegistrationNationality, type RegistrationOptions } from '../../../records/registration.model';
 import type { FormField } from '../../../ui/forms/form-fields.component';
 import { genders, selectField, textField } from '../registration.fields';
 
@@ -13,12 +13,12 @@ const PICTURES = /image|^application\/pdf$/;
 export function registrationSections({
   countries,
   promocode,
-  default_limits: limits,
-}: Partial<RegistrationOptionsAnswer>): Section[] {
+  defaultLimits: limits,
+}: Partial<RegistrationOptions>): Section[] {
   const text = (name: string, label: string, placeholder: string, more: object = {}) =>
     textField(name, label, { placeholder, ...more });
-  const limit = (name: keyof NonNullable<typeof limits>, label: string, unit: string) =>
-    text(name, label, 'Podaj wartość limitu', { value: limits?.[name] || '', inputMode: 'decimal', unit });
+  const limit = (name: string, label: string, unit: string, value?: number) =>
+    text(name, label, 'Podaj wartość limitu', { value: value || '', inputMode: 'decimal', unit });
   return [
     {
       title: 'Podstawowe informacje',
@@ -71,10 +71,10 @@ export function registrationSections({
     {
       title: 'Odpowiedzialna gra - limity',
       fields: [
-        limit('wager_D', 'Dzienny Obrót', 'PLN'),
-        limit('wager_M', 'Miesięczny Obrót', 'PLN'),
-        limit('game_session_time_D', 'Dzienny czas sesji gry', 'h'),
-        limit('game_session_time_M', 'Miesięczny czas sesji gry', 'h'),
+        limit('wager_D', 'Dzienny Obrót', 'PLN', limits?.wagerD),
+        limit('wager_M', 'Miesięczny Obrót', 'PLN', limits?.wagerM),
+        limit('game_session_time_D', 'Dzienny czas sesji gry', 'h', limits?.gameSessionTimeD),
+        limit('game_session_time_M', 'Miesięczny czas sesji gry', 'h', limits?.gameSessionTimeM),
       ],
     },
   ];

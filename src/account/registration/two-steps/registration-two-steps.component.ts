@@ -10,11 +10,12 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, type FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import { type Observable, map } from 'rxjs';
+import { ActivatedRoute } from '@angular/router';
+import type { Observable } from 'rxjs';
 import { RegistrationStatus } from '../../../records/account.enums';
 import { ProductType } from '../../../records/app.enums';
 import type { RegistrationOptions } from '../../../records/registration.model';
-import type { Outcome } from '../../../core/requests/command';
+import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { IovationService } from '../../../core/requests/iovation.service';
 import { UnderscoreToCamelCaseService } from '../../../core/requests/underscore-to-camel-case.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
@@ -30,11 +31,14 @@ import { DataProtectionNoticeComponent } from '../data-protection-notice.compone
 import { DataUseNoteComponent } from '../data-use-note.component';
 import { operatorSite } from '../operator-site';
 import { withCallingCode } from '../phone-codes';
-import { RegistrationSender, isAnything, isRegistered, registeredIn } from '../registration-sender';
+import { CONFIRMATIONS, RegistrationSender } from '../registration-sender';
 import { RegistrationSmsVerificationComponent } from '../registration-sms-verification.component';
-import { RegistrationService } from '../registration.service';
+import { type Registered, RegistrationService } from '../registration.service';
+import { WaitingRegistrationComponent } from '../waiting-registration.component';
 import { RegistrationBirthdateInputComponent } from './registration-birthdate-input.component';
 import { accountFields, nameFields, personFields } from './registration-two-steps.fields';
+
+type SendArguments = RegistrationSender['send'] extends (form: FormGroup, ...how: infer How) => unknown ? How : never;
 
 /** Opens an account in two steps: the login first, then the person. */
 @Component({
@@ -50,8 +54,9 @@ import { accountFields, nameFields, personFields } from './registration-two-step
     RegistrationFiveStepsCustomCheckboxComponent,
     RegistrationFiveStepsSelectModalComponent,
     RegistrationSmsVerificationComponent,
+    WaitingRegistrationComponent,
   ],
-  providers: [{ provide: MISSING_TEXT, useValue: 'Wymagane' }],
+  providers: [RegistrationSender, { provide: MISSING_TEXT, useValue: 'Wymagane' }],
   templateUrl: './registration-two-steps.component.html',
   styleUrl: '../registration-dialog.css',
 })
@@ -68,6 +73,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   private readonly personalModal = viewChild.required<ModalComponent>('personalModal');
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
   protected readonly errorModal = viewChild.required(FailureDialogComponent);
+  private readonly waiting = viewChild.required(WaitingRegistrationComponent);
   private readonly smsVerification = viewChild.required(RegistrationSmsVerificationComponent);
 
   protected readonly accountFields = accountFields;
@@ -80,11 +86,15 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   );
 
   protected readonly showProtectionFacilitiesRead = signal(false);
-  private readonly sender = new RegistrationSender();
-  protected readonly isSending = this.sender.isSending.asReadonly();
+  private readonly sender = inject(RegistrationSender);
+  protected readonly isSending = this.sender.isSending;
   protected readonly smsVerificationEnabled = signal(false);
   protected readonly username = signal('');
   protected readonly site = operatorSite;
+  /** The player has just shown his password. An address can't say so for him. */
+  private readonly hasLoggedIn =
+    !!inject(ActivatedRoute).snapshot.params['hasLoggedIn'] &&
+    inject(DialogOutletService).hasOpened('register-two-steps');
   private termsVersion?: string | number;
   private currentCountryCode = '';
 
@@ -94,52 +104,60 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
 
   ngAfterViewInit(): void {
     this.read(this.registrationService.fetchRegistrationBasicFormOptions(), (options) => {
-      // Nobody can accept terms that the server doesn't name.
-      if (options.status === RegistrationStatus.openBasic && options.terms === undefined)
-        return this.errorModal().open();
+      this.sender.begin(options);
       this.termsVersion = options.terms;
       if (options.showProtectionFacilitiesRead) {
         this.registrationBasicForm.addControl('protection_facilities_read', consent());
         this.showProtectionFacilitiesRead.set(true);
       }
-      this.openCorrectRegistrationStep(options.status, options);
+      if (!Object.values(RegistrationStatus).includes(options.status!)) this.errorModal().open();
+      else if (options.status === RegistrationStatus.openPersonal && this.hasLoggedIn) this.openPersonalModal();
+      else this.waiting().ask(options);
     });
   }
 
-  protected onBasicFormSubmit(): void {
-    const form = this.registrationBasicForm;
-    const request = this.registrationService.registerUserBasic({
-      ...form.value,
+  protected openBasicModal(): void {
+    // Nobody can accept terms that the server doesn't name.
+    if (this.termsVersion === undefined) this.errorModal().open();
+    else this.basicModal().show();
+  }
+
+  protected async onBasicFormSubmit(): Promise<void> {
+    const command = this.registrationService.registerUserBasic({
+      ...this.registrationBasicForm.value,
       registration_product_type: ProductType.sportsbook,
       accepted_terms_version: this.termsVersion,
     });
-    const find = () =>
-      this.registrationService
-        .fetchRegistrationBasicFormOptions()
-        .pipe(map(({ status }) => status === RegistrationStatus.openPersonal || undefined));
-    this.sender.send(form, request, { isDone: isAnything, find }).subscribe((result) => {
-      if (result.state !== 'done') return this.explain(form, result);
-      form.reset();
-      this.basicModal().hide();
-      this.openPersonalModal();
+    const isDone = await this.send(this.registrationBasicForm, command, {
+      read: this.registrationService.fetchRegistrationBasicFormOptions,
+      steps: [RegistrationStatus.openPersonal],
     });
+    if (!isDone) return;
+    this.basicModal().hide();
+    this.openPersonalModal();
   }
 
-  protected onPersonalFormSubmit(): void {
+  protected async onPersonalFormSubmit(): Promise<void> {
     const form = this.registrationPersonalForm();
     const body = new FormData();
-    for (const [name, value] of Object.entries(form.value)) body.append(name, String(value));
+    for (const [name, value] of Object.entries(withoutBareCode(form.value))) body.append(name, String(value));
     body.append('registration_product_type', ProductType.sportsbook);
-    const request = this.registrationService.registerUserPersonal(this.iovationService.extendFormData(body));
-    const find = () => this.registrationService.fetchRegistrationPersonalFormOptions().pipe(map(registeredIn));
-    this.sender.send(form, request, { isDone: isRegistered, find }).subscribe((result) => {
-      if (result.state !== 'done') return this.explain(form, result);
-      const { smsVerification, user } = result.answer;
-      form.reset();
-      this.personalModal().hide();
-      const status = smsVerification === true ? RegistrationStatus.smsVerification : RegistrationStatus.openMail;
-      this.openCorrectRegistrationStep(status, { user });
+    const command = this.registrationService.registerUserPersonal(this.iovationService.extendFormData(body));
+    const answer = await this.send(form, command, {
+      read: this.registrationService.fetchRegistrationPersonalFormOptions,
+      steps: CONFIRMATIONS,
+      sent: body,
     });
+    if (!answer) return;
+    this.personalModal().hide();
+    if (answer.smsVerification === true) this.smsVerification().openModal();
+    else this.openSuccessModal(answer.user);
+  }
+
+  /** Goes on with a step that was found waiting. */
+  protected onContinued(status: RegistrationStatus): void {
+    if (status === RegistrationStatus.smsVerification) this.smsVerification().openModal(true);
+    else this.openSuccessModal();
   }
 
   protected onSmsVerificationCompleted(name: string): void {
@@ -159,17 +177,9 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
       void this.navigationService.navigateToClosedModal();
   }
 
-  private openCorrectRegistrationStep(
-    status: RegistrationStatus | undefined,
-    { user }: { user?: { firstName?: string; lastName?: string } },
-  ): void {
-    if (status === RegistrationStatus.openBasic) this.basicModal().show();
-    else if (status === RegistrationStatus.openPersonal) this.openPersonalModal();
-    else if (status === RegistrationStatus.smsVerification) this.smsVerification().openModal();
-    else if (status === RegistrationStatus.openMail) {
-      this.username.set([user?.firstName, user?.lastName].filter(Boolean).join(' '));
-      this.successModal().show();
-    } else this.errorModal().open();
+  private openSuccessModal({ firstName, lastName }: Partial<NonNullable<Registered['user']>> = {}): void {
+    this.username.set([firstName, lastName].filter(Boolean).join(' '));
+    this.successModal().show();
   }
 
   private openPersonalModal(): void {
@@ -196,9 +206,16 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
     });
   }
 
-  private explain(form: FormGroup, result: Outcome<unknown>): void {
-    const { rest, isShown } = this.sender.explain(form, result);
+  /** Gives the answer to a form that was taken, which is empty then. */
+  private async send(form: FormGroup, ...how: SendArguments): Promise<Registered | undefined> {
+    const result = await this.sender.send(form, ...how);
+    if (result?.state === 'done') {
+      form.reset();
+      return (result.answer ?? {}) as Registered;
+    }
+    const { isShown, rest } = result ? this.sender.explain(form, result) : { isShown: true };
     if (!isShown) this.errorModal().open(rest);
+    return undefined;
   }
 
   private read<T>(answer: Observable<T>, next: (options: T) => void): void {
@@ -209,8 +226,15 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   }
 
   private isAnyFrameVisible(): boolean {
-    return this.frames().some((frame) => frame.visible());
+    return this.waiting().isVisible() || this.frames().some((frame) => frame.visible());
   }
+}
+
+/** Choosing a country writes its calling code, which is no number yet. */
+function withoutBareCode(values: Record<string, unknown>): Record<string, unknown> {
+  const { telephone, country } = values;
+  const isBare = String(telephone).trim() === withCallingCode('', '', String(country)).trim();
+  return isBare ? { ...values, telephone: '' } : values;
 }
 
 /** The server judges an empty box. */

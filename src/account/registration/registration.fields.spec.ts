@@ -1,0 +1,23 @@
+import { withHyphen } from '../registration-five-steps/inputs/registration-five-steps-inputs-address.component';
+import { formOf } from '../../ui/forms/form-fields.component';
+import { textField } from './registration.fields';
+
+const fields = [textField('telephone', ''), textField('iban', ''), textField('postal_code', '', { tidy: withHyphen })];
+
+it.each([
+  { field: 'telephone', texts: ['+48 ', '+48 +48500600701'], gives: '+48500600701' },
+  { field: 'telephone', texts: ['+48 ', '+48 0049 170 1234567'], gives: '0049 170 1234567' },
+  { field: 'telephone', texts: ['+1 800 500 1234'], gives: '+1 800 500 1234' },
+  { field: 'iban', texts: ['PL', 'PLPL61 1090'], gives: 'PL61 1090' },
+  { field: 'iban', texts: ['PL', 'PLDE89 3704'], gives: 'DE89 3704' },
+  { field: 'iban', texts: ['PL61 1090'], gives: 'PL61 1090' },
+  { field: 'postal_code', texts: ['9', '90'], gives: '90-' },
+  { field: 'postal_code', texts: ['90-', '90'], gives: '90' },
+  { field: 'postal_code', texts: ['90', '900'], gives: '90-0' },
+  { field: 'postal_code', texts: [' 90001'], gives: '90-001' },
+  { field: 'postal_code', texts: ['90-001'], gives: '90-001' },
+])('$texts in $field gives "$gives"', ({ field, texts, gives }) => {
+  const control = formOf(fields).controls[field]!;
+  for (const text of texts) control.setValue(text);
+  expect(control.value).toBe(gives);
+});

@@ -1,0 +1,80 @@
+import { Component, computed, inject, output, signal, viewChild } from '@angular/core';
+import { RegistrationStatus } from '../../records/account.enums';
+import type { RegistrationOptions } from '../../records/registration.model';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { ModalComponent } from '../../ui/dialogs/modal.component';
+import { shopDevice } from './shop-device';
+
+/**
+ * Stands before a registration that this dialog didn't begin. Somebody else may have left it on the device, so it shows
+ * nothing of him, and goes on only when asked to.
+ */
+@Component({
+  selector: 'waiting-registration',
+  imports: [ModalComponent],
+  template: `
+    <app-modal cssClasses="sb-register" [autoOpen]="false">
+      <span class="modal-header">Niedokończona rejestracja</span>
+      <div class="modal-context">
+        <p>
+          Na tym urządzeniu zaczęto już zakładać konto.
+          @switch (options().status) {
+            @case (steps.smsVerification) {
+              Czeka ono na kod z SMS-a{{ phoneEnd() && ', wysłanego na numer z końcówką ' + phoneEnd() }}.
+            }
+            @case (steps.openMail) {
+              Czeka ono na kliknięcie linku w e-mailu.
+            }
+            @default {
+              Aby je dokończyć, zaloguj się loginem i hasłem, które zostały wtedy podane.
+            }
+          }
+        </p>
+        <p>Jeśli to nie Twoja rejestracja albo jest w niej błąd, zacznij nową.</p>
+        <button type="button" class="qv-btn qv-btn-main" (click)="onBegin()">Nowa rejestracja</button>
+        <button type="button" class="qv-btn" (click)="onFinish()">
+          {{ options().status === steps.openPersonal ? 'Zaloguj się' : 'Dokończ rozpoczętą' }}
+        </button>
+      </div>
+    </app-modal>
+  `,
+  styleUrl: './registration-dialog.css',
+})
+export class WaitingRegistrationComponent {
+  private readonly navigationService = inject(NavigationService);
+  private readonly isShopDevice = shopDevice();
+  private readonly modal = viewChild.required(ModalComponent);
+
+  readonly begun = output<void>();
+  /** The step that was found is to be finished. */
+  readonly continued = output<RegistrationStatus>();
+
+  protected readonly steps = RegistrationStatus;
+  protected readonly options = signal<Partial<RegistrationOptions>>({});
+  protected readonly phoneEnd = computed(() => endOf(this.options().user?.telephone));
+  readonly isVisible = () => this.modal().visible();
+
+  /** Asks where something waits; otherwise a new registration begins at once. */
+  ask(options: Partial<RegistrationOptions>): void {
+    const isWaiting = options.status && options.status !== RegistrationStatus.openBasic;
+    if (!isWaiting || this.isShopDevice()) return this.begun.emit();
+    this.options.set(options);
+    this.modal().show();
+  }
+
+  protected onBegin(): void {
+    this.modal().hide();
+    this.begun.emit();
+  }
+
+  protected onFinish(): void {
+    const { status } = this.options();
+    // Whoever fills in the rest owns the account, so he has to know its password.
+    if (status === RegistrationStatus.openPersonal) return void this.navigationService.navigateToLogin();
+    this.modal().hide();
+    this.continued.emit(status!);
+  }
+}
+
+/** As much of a telephone number as strangers may see. */
+export const endOf = (phone = ''): string => phone.replace(/\D/g, '').slice(-3);
