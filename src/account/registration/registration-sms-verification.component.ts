@@ -108,16 +108,17 @@ export class RegistrationSmsVerificationComponent {
     const open = pauseForm(this.smsVerificationForm);
     // The service expects the number encoded once more than the form does.
     const check = this.registrationService.smsVerification({ code, telephone: encodeURIComponent(user.telephone) });
-    const cashier = this.authorizationService.isLoggedInAsMerchant() && this.authorizationService.username;
+    const isCashiers = this.authorizationService.isLoggedInAsMerchant();
+    const { username } = this.authorizationService;
     const result = await this.checks.send(check, {
       // A right code logs the player in, whatever became of its answer.
       lookUp: () =>
         this.authorizationService
           .whoIsThere()
-          .pipe(map((player) => !!player && player !== cashier && { success: true, user: user as Name })),
+          .pipe(map((player) => !!player && player !== username && { success: true, user: user as Name })),
       always: (told) => {
         if (told.state === 'unknown') this.authorizationService.refreshSession();
-        else if (told.state === 'done' && told.answer.success) void this.settleLogin(!!cashier);
+        else if (told.state === 'done' && told.answer.success) void this.settleLogin(isCashiers);
       },
       unknown: '',
     });
