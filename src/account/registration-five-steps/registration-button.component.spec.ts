@@ -16,7 +16,6 @@ const lost = () => failing(0, new ProgressEvent('error'));
 async function setUp(tab: number) {
   HTMLElement.prototype.scrollIntoView ??= () => undefined;
   HTMLElement.prototype.scrollTo ??= () => undefined;
-  HTMLElement.prototype.checkVisibility ??= () => true;
   const service = {
     fetchRegistrationSingleStepFormOptions: vi.fn((): Observable<object> => of({ status: 'open_basic' })),
     registerUserSingleStep: vi.fn((_body: FormData): Command<object> => refuse({ errors: { password: ['!'] } })),
