@@ -176,7 +176,10 @@ export class AuthorizationService extends UserServiceCalls {
   /** The server has logged somebody in. Its user info tells the rest. */
   enter(player?: string): void {
     this.playerSession.change(player);
-    if (player) this.sharedLogin.tell(player);
+    if (player) {
+      this.sharedLogin.tell(player);
+      this.playerSession.named$.next(player);
+    }
     this.username = player;
     this.refreshSession();
     this.isLoggedIn.next(true);
@@ -188,6 +191,7 @@ export class AuthorizationService extends UserServiceCalls {
     this.isLoggedIn.next(false);
     this.userType = null;
     this.sharedLogin.tell(undefined);
+    this.playerSession.named$.next(undefined);
     this.leaveSessionChannel();
   }
 
@@ -223,11 +227,7 @@ export class AuthorizationService extends UserServiceCalls {
    * A terminal's own account is nobody. The screen stays as it is.
    */
   whoIsThere(): Observable<string | undefined> {
-    return this.readInfo().pipe(
-      map(({ status, login, user_type }) =>
-        status === GetInfoStatus.LOGGED && user_type !== UserType.terminal ? login : undefined,
-      ),
-    );
+    return this.readInfo().pipe(map(customerOf));
   }
 
   async getBalance(): Promise<BalanceInfo> {
@@ -371,6 +371,7 @@ export class AuthorizationService extends UserServiceCalls {
   private handleGetInfoData(info: UserInfo): void {
     const isLogged = info.status === GetInfoStatus.LOGGED;
     const isOther = isLogged && this.playerSession.identify(info.login);
+    this.playerSession.named$.next(customerOf(info));
     this.userCountrySubject$.next(info.country);
     this.infoResponseSubject$.next(info);
     this.followSessionChannel(info);
@@ -397,3 +398,6 @@ export class AuthorizationService extends UserServiceCalls {
     this.sessionId = undefined;
   }
 }
+
+const customerOf = ({ status, login, user_type }: UserInfo): string | undefined =>
+  status === GetInfoStatus.LOGGED && user_type !== UserType.terminal ? login : undefined;

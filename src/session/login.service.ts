@@ -30,7 +30,8 @@ export class LoginService {
   private readonly http = inject(HttpUserManagerService);
   private readonly dialogs = inject(DialogOutletService);
   private readonly session = inject(AuthorizationService);
-  private readonly player = inject(PlayerSession).player;
+  private readonly playerSession = inject(PlayerSession);
+  private readonly player = this.playerSession.player;
   private readonly sharedLogin = inject(SharedLogin);
   private readonly injector = inject(Injector);
   /** Whose login waits for its second step. */
@@ -77,6 +78,8 @@ export class LoginService {
     );
     if (isOut) this.session.handleLogout();
     this.session.isLeaving = false;
+    // Also where the server hasn't said so yet: he means to go.
+    this.playerSession.left$.next();
     return isOut;
   }
 

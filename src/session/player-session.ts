@@ -31,6 +31,14 @@ export class PlayerSession {
   /** The player has gone or another one has come. For what can't be a `state`. */
   readonly changed$ = this.changes.asObservable();
 
+  /**
+   * Whom the server has just named, for what lies on the device and outlives a session. Undefined for nobody; a
+   * terminal's own account is nobody, too.
+   */
+  readonly named$ = new Subject<string | undefined>();
+  /** The player has logged out by himself: whoever comes next finds nothing of his. */
+  readonly left$ = new Subject<void>();
+
   /** Something of the player's has changed and no page shows it: what is read of him is read anew. */
   readonly unseenChange$ = this.unseenChanges.asObservable();
 

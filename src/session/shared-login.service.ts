@@ -41,5 +41,5 @@ export class SharedLogin {
 }
 
 /** Tells players apart and leaves no name on the device. */
-const markOf = (player: string): string =>
+export const markOf = (player: string): string =>
   String([...player].reduce((hash, letter) => (Math.imul(hash, 31) + letter.codePointAt(0)!) | 0, 0));

@@ -1,9 +1,13 @@
 import { Injector, Service, inject, runInInjectionContext } from '@angular/core';
+import { filter } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import { lazyCode } from '../../core/page/lazy-code';
 import { PickedSelections } from '../../offer/odds/picked-selections';
 import type { BetslipSelection } from '../../offer/odds/betslip-selection.model';
+import { BetslipPlayer } from './betslip-player.service';
+
+const { BETSLIP } = LocalStorageNamespace;
 
 /**
  * All of the betslip that the start page carries: what was on it before, for odds buttons and the counter, and the ear
@@ -12,6 +16,7 @@ import type { BetslipSelection } from '../../offer/odds/betslip-selection.model'
 @Service()
 export class BetslipStarter {
   private readonly picked = inject(PickedSelections);
+  private readonly store = inject(LocalStorageService);
   private readonly injector = inject(Injector);
   private readonly firstOdds = inject(FirstOdds);
   private readonly betslip = this.firstOdds
@@ -23,12 +28,18 @@ export class BetslipStarter {
     );
 
   constructor() {
-    const store = inject(LocalStorageService);
-    store.initialize(LocalStorageNamespace.BETSLIP);
-    const stored = store.getValue<{ selection?: { id: number } }[]>(LocalStorageNamespace.BETSLIP, 'bets');
-    if (Array.isArray(stored)) this.picked.ids.next(new Set(stored.flatMap((bet) => bet?.selection?.id ?? [])));
+    inject(BetslipPlayer);
+    this.store.initialize(BETSLIP);
+    this.showStored();
+    this.store.replaced.pipe(filter((store) => store === BETSLIP)).subscribe(() => this.showStored());
     this.picked.addSelection.subscribe((tapped) => void this.pass(tapped));
     void this.firstOdds.idle.then(async () => (await this.betslip).prepare());
+  }
+
+  private showStored(): void {
+    const stored = this.store.getValue<{ selection?: { id: number } }[]>(BETSLIP, 'bets');
+    const bets = Array.isArray(stored) ? stored : [];
+    this.picked.ids.next(new Set(bets.flatMap((bet) => bet?.selection?.id ?? [])));
   }
 
   private async pass(tapped: BetslipSelection): Promise<void> {

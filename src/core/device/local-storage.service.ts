@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { Subject } from 'rxjs';
+import { Subject, fromEvent, merge } from 'rxjs';
 import { config } from '../../environments/config';
 import { native } from '../../native/bridge';
 import { AppType } from '../../records/app.enums';
@@ -8,6 +8,7 @@ import { plainStorage } from './plain-storage';
 
 export const LocalStorageNamespace = {
   BETSLIP: 'betslip',
+  BETSLIP_PLAYER: 'betslip-player',
   PLACING: 'placing',
   BONUS: 'bonus',
   BETSLIP_SETTINGS: 'betslip-settings',
@@ -27,8 +28,12 @@ type StoreRecord = Record<string, unknown>;
 @Service()
 export class LocalStorageService {
   readonly localStorageChanged = new Subject<LocalStorageNamespace>();
+  /** The record is another one than its readers have left it: whoever holds a copy takes it anew. */
+  readonly replaced = new Subject<LocalStorageNamespace>();
 
   private readonly records = new Map<LocalStorageNamespace, StoreRecord>();
+  /** As last read or written: what differs from it has been written by another tab. */
+  private readonly texts = new Map<LocalStorageNamespace, string | null>();
   /** Waits for the end of the turn: one key on the betslip changes its store several times, and writing is slow. */
   private readonly unwritten = new Set<LocalStorageNamespace>();
   /** Texts of the secure stores, as last written; without a credential storage they live only here. */
@@ -36,6 +41,10 @@ export class LocalStorageService {
 
   constructor() {
     addEventListener('pagehide', () => this.saveAll());
+    // A tab that slept may come to the front before it hears what the others have written.
+    merge(fromEvent(window, 'storage'), fromEvent(document, 'visibilitychange')).subscribe(() => {
+      for (const store of this.records.keys()) this.takeOver(store);
+    });
   }
 
   /** Start-up awaits this, so that secret stores can be initialised and read at once afterwards. */
@@ -48,9 +57,25 @@ export class LocalStorageService {
     }
   }
 
-  /** Loads a store once per run; later changes from outside don't count. */
+  /** Loads a store once per run; afterwards it follows what other tabs write. */
   initialize(store: LocalStorageNamespace): void {
-    if (!this.records.has(store)) this.records.set(store, this.getLocalStorage(store));
+    if (!this.records.has(store)) this.load(store);
+  }
+
+  /** For a moment that can't wait for the news of another tab. */
+  takeOver(store: LocalStorageNamespace): void {
+    if (isSecret(store) || this.unwritten.has(store)) return;
+    const text = plainStorage.read(store);
+    // A full storage loses texts, and no tab takes one away on purpose.
+    if (text === null || text === this.texts.get(store)) return;
+    this.load(store);
+    this.replaced.next(store);
+  }
+
+  /** Puts a record beneath those who hold a copy of the old one. */
+  replace(store: LocalStorageNamespace, record: StoreRecord): void {
+    this.updateLocalStorage(store, record);
+    this.replaced.next(store);
   }
 
   /** Null for every false-like value. */
@@ -73,7 +98,8 @@ export class LocalStorageService {
       this.save(store);
       return;
     }
-    if (this.unwritten.size === 0) setTimeout(() => this.saveAll());
+    // The timers of a hidden page may rest for a minute, and the tab in front goes on meanwhile.
+    if (this.unwritten.size === 0) (document.hidden ? queueMicrotask : setTimeout)(() => this.saveAll());
     this.unwritten.add(store);
   }
 
@@ -85,6 +111,11 @@ export class LocalStorageService {
     } catch {
       return {};
     }
+  }
+
+  private load(store: LocalStorageNamespace): void {
+    this.records.set(store, this.getLocalStorage(store));
+    if (!isSecret(store)) this.texts.set(store, plainStorage.read(store));
   }
 
   private recordOf(store: LocalStorageNamespace): StoreRecord {
@@ -104,6 +135,7 @@ export class LocalStorageService {
 
   private write(store: LocalStorageNamespace, text: string): void {
     if (!isSecret(store)) {
+      this.texts.set(store, text);
       plainStorage.write(store, text);
       return;
     }

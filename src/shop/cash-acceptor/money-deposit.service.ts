@@ -2,6 +2,7 @@ import { Service, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { ReplaySubject, Subject, combineLatest, distinctUntilChanged, filter, firstValueFrom, pairwise } from 'rxjs';
+import { BetslipPlayer } from '../../betting/betslip/betslip-player.service';
 import { PlaceBetService } from '../../betting/betslip/services/placing/place-bet.service';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
@@ -43,6 +44,7 @@ export class MoneyDepositService {
   private readonly session = inject(AuthorizationService);
   private readonly loginService = inject(LoginService);
   private readonly settingsService = inject(SettingsService);
+  private readonly betslipPlayer = inject(BetslipPlayer);
   private readonly placeBetService = inject(PlaceBetService);
   private readonly navigationService = inject(NavigationService);
   private readonly snackbar = inject(SnackbarService);
@@ -117,6 +119,7 @@ export class MoneyDepositService {
     await this.payout.finish(() => {
       setPlacedBetValue(0);
       this.realMoney.set(0);
+      this.betslipPlayer.forget();
     });
     await this.takeAway('payout');
     this.updateTerminalCash();

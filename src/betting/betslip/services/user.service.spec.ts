@@ -43,7 +43,7 @@ describe("the betslip's player", () => {
     expect([user.multiplier(), user.bonusMoney(), user.isActivMultiplier()]).toEqual([2, 20, true]);
     bonus.disableBonus();
     await slip.settle();
-    expect([user.multiplier(), localStorage.getItem('bonus')]).toEqual([1, '{"isActive":"true","player":"gracz"}']);
+    expect([user.multiplier(), localStorage.getItem('bonus')]).toEqual([1, '{"isActive":"true","player":"98615245"}']);
   });
 
   it("never shows the next player the last one's bonus and policy", async () => {

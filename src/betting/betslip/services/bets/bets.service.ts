@@ -58,6 +58,7 @@ export class BetsService {
   constructor() {
     this.store.initialize(BETSLIP);
     void this.refreshFromLocalStorage();
+    this.store.replaced.pipe(filter((store) => store === BETSLIP)).subscribe(() => this.takeOver());
     // Phones end apps without a word: what was picked or dropped is saved at once, all else after a quiet while.
     merge(
       this.betsChanged.pipe(filter(({ reason }) => reason === BetsReason.AddBet || reason === BetsReason.RemoveBet)),
@@ -93,9 +94,7 @@ export class BetsService {
     if (!bet) return this.forgetMissing(selectionId);
     this.list.update((bets) => bets.filter((one) => one !== bet));
     this.publishIds();
-    this.matchesService.unsubscribeChannel('markets', bet.market.matchId, { marketId: bet.market.id });
-    const sport = bet.match.sportsGroups[0];
-    if (sport) this.matchesService.unsubscribeChannel('matches', sport.id);
+    this.leaveChannels(bet);
     this.removeBetSubject.next();
     this.announce(BetsReason.RemoveBet);
     return true;
@@ -267,6 +266,25 @@ export class BetsService {
     );
     this.publishIds();
     return this.restoreMissing();
+  }
+
+  /** Somebody else has written the stored betslip: another tab, or the logout of its player. */
+  private takeOver(): void {
+    const stored = new Map(readStoredBets(this.store.getValue(BETSLIP, 'bets')).map((bet) => [bet.selection.id, bet]));
+    const gone = this.bets().filter(({ selection }) => !stored.has(selection.id));
+    if (gone.length > 0) this.list.update((bets) => bets.filter((bet) => !gone.includes(bet)));
+    gone.forEach((bet) => this.leaveChannels(bet));
+    this.change(({ selection }) => {
+      const { stake, isBanker } = stored.get(selection.id)!;
+      return { stake: Number(stake) || 0, isBanker: !!isBanker };
+    });
+    void this.refreshFromLocalStorage();
+  }
+
+  private leaveChannels({ market, match }: BetslipBet): void {
+    this.matchesService.unsubscribeChannel('markets', market.matchId, { marketId: market.id });
+    const sport = match.sportsGroups[0];
+    if (sport) this.matchesService.unsubscribeChannel('matches', sport.id);
   }
 
   private async restoreMissing(): Promise<boolean> {

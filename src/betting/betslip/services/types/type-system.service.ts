@@ -1,6 +1,7 @@
 import { Service, computed, inject, signal } from '@angular/core';
+import { filter } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
-import { Type, rateFormat } from '../../../../records/betslip.enums';
+import { BetsReason, Type, rateFormat } from '../../../../records/betslip.enums';
 import { finite, readAmount, roundStake, shareOf, sum, sumOfStakes } from '../../../../core/money/money';
 import { BetsService } from '../bets/bets.service';
 import { type EntryField, PlayerEntriesService } from '../bets/player-entries.service';
@@ -124,7 +125,10 @@ export class TypeSystemService implements TypeMoney {
   });
 
   constructor() {
-    this.bets.betsChanged.subscribe(() => this.dropSurplus());
+    // Stored options are taken up next, and must not be overwritten before.
+    this.bets.betsChanged
+      .pipe(filter(({ reason }) => reason !== BetsReason.LocalStorage))
+      .subscribe(() => this.dropSurplus());
   }
 
   /** A row's check box. */

@@ -1,0 +1,72 @@
+import { TestBed } from '@angular/core/testing';
+import { Type } from '../../records/betslip.enums';
+import { PlayerSession } from '../../session/player-session';
+import { BetslipPlayer } from './betslip-player.service';
+import { BetslipStarter } from './betslip-starter.service';
+import { BetslipFixture } from './services/betslip.fixture';
+import { BetsService } from './services/bets/bets.service';
+import { TypeCombiService } from './services/types/type-combi.service';
+import { TypeService } from './services/types/type.service';
+import { TypeSystemService } from './services/types/type-system.service';
+
+describe('a betslip', () => {
+  beforeEach(() => {
+    vi.useFakeTimers();
+    localStorage.clear();
+  });
+  afterEach(() => vi.useRealTimers());
+
+  /** Starts the app on what the device holds, and says which bets and stakes somebody finds there. */
+  const restart = async () => {
+    TestBed.resetTestingModule();
+    const slip = new BetslipFixture();
+    [1, 2].forEach((id) => slip.offers(id));
+    TestBed.inject(BetslipStarter);
+    await slip.start();
+    await slip.validated();
+    return slip;
+  };
+  const found = () => [TestBed.inject(BetsService).getNumberOfBets(), TestBed.inject(TypeCombiService).totalStake()];
+  const [NOTHING, ALL] = [
+    [0, 0],
+    [2, 20],
+  ];
+
+  it.each<{ name: string; then: (string | undefined | 'logout')[]; isFound: boolean }>([
+    { name: "goes with its player's logout", then: ['gracz', 'logout'], isFound: false },
+    { name: 'goes when somebody else comes', then: ['gracz', 'premia'], isFound: false },
+    { name: 'is not kept for others by a session that ended', then: ['gracz', undefined, 'premia'], isFound: false },
+    { name: 'waits for a player whose session ended', then: ['gracz', undefined, 'gracz'], isFound: true },
+    { name: "goes along with a guest's own login", then: [undefined, 'premia'], isFound: true },
+  ])('$name, also over restarts', async ({ then: [first, ...rest], isFound }) => {
+    for (const restarts of [false, true]) {
+      localStorage.clear();
+      let slip = await restart();
+      TestBed.inject(PlayerSession).named$.next(first);
+      await slip.holds(Type.Combi, [2, 3]);
+      TestBed.inject(TypeCombiService).enterTotalStake(20);
+      for (const next of rest) {
+        await vi.advanceTimersByTimeAsync(2_001);
+        if (restarts) slip = await restart();
+        const session = TestBed.inject(PlayerSession);
+        if (next === 'logout') session.left$.next();
+        else session.named$.next(next);
+        await slip.validated();
+      }
+      expect(found()).toEqual(isFound ? ALL : NOTHING);
+    }
+  });
+
+  it('leaves no stake or system behind', async () => {
+    const slip = await restart();
+    await slip.holds(Type.System, [2, 3]);
+    const system = TestBed.inject(TypeSystemService);
+    system.selectSystem(0, true);
+    system.enterStakePerBet(7);
+    TestBed.inject(BetslipPlayer).forget();
+    await vi.advanceTimersByTimeAsync(2_001);
+    await slip.holds(Type.System, [2, 3]);
+    expect([system.totalStake(), system.playedSystems(), system.stakePerBet()]).toEqual([0, [], 0]);
+    expect(TestBed.inject(TypeService).activeType()).toBe(Type.System);
+  });
+});
