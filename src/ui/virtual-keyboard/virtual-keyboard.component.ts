@@ -70,7 +70,8 @@ export class VirtualKeyboardComponent {
       const height = this.keys()?.nativeElement.offsetHeight ?? 0;
       this.root.toggleAttribute('data-keyboard', height > 0);
       this.root.style.setProperty('--qv-keyboard', `${height}px`);
-      if (wasShown !== height > 0) tapShield.raise();
+      // What comes up is typed on at once; what lay below must be seen again first.
+      if (wasShown && !height) tapShield.raise();
       wasShown = height > 0;
       if (height) this.keyboard.currentElement()?.reveal?.();
     });
