@@ -127,10 +127,11 @@ export class TapShieldService {
     const doubt: Doubt = { until: Infinity, isMistaken };
     const now = performance.now();
     this.doubts = [...this.doubts.filter(({ until }) => until > now - LATE), doubt];
-    // A slow device shows the change long after this call, and only then can a thumb see what it taps.
+    // A slow device shows the change long after this call, and only then can a thumb see what it taps: the next frame
+    // draws it, the one after that finds it drawn.
     requestAnimationFrame(() => {
       this.isPictureTaken = false;
-      setTimeout(() => {
+      requestAnimationFrame(() => {
         doubt.until = performance.now() + TAP_PAUSE;
         const end = onSeen();
         if (end) setTimeout(end, TAP_PAUSE);

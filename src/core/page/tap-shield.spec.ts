@@ -34,13 +34,13 @@ describe('TapShieldService', () => {
     ['a', 'b', 'c'].forEach((text) => add(text));
     return { shield: TestBed.inject(TapShieldService), add, remove, tap, taken, now };
   }
-  const FRAME = 20;
+  const FRAMES = 40;
 
   it.each([60, 200, 500])('after an answer, no tap meets a key that has moved up: %i ms', (gap) => {
     const { shield, remove, tap, taken } = setUp();
     shield.guard();
     remove(1);
-    vi.advanceTimersByTime(FRAME + gap);
+    vi.advanceTimersByTime(FRAMES + gap);
     tap(1.2 * ROW);
     tap(0.2 * ROW);
     expect(taken).toEqual(['a']);
@@ -53,7 +53,7 @@ describe('TapShieldService', () => {
     const { shield, add, tap, taken } = setUp();
     shield.guard();
     add('d');
-    vi.advanceTimersByTime(FRAME);
+    vi.advanceTimersByTime(FRAMES);
     tap(3.4 * ROW);
     expect(taken).toEqual(['d']);
   });
@@ -61,7 +61,7 @@ describe('TapShieldService', () => {
   it('a tap counts by the time at which it was made', () => {
     const { shield, remove, tap, taken, now } = setUp();
     shield.raise();
-    vi.advanceTimersByTime(FRAME);
+    vi.advanceTimersByTime(FRAMES);
     const madeAt = now() + 300;
     vi.advanceTimersByTime(2_000);
     tap(0.2 * ROW, madeAt);

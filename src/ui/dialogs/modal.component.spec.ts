@@ -57,7 +57,7 @@ function setUp(inputs: Partial<Owner> = {}) {
 const bodyClasses = () => LOCKED.filter((name) => document.body.classList.contains(name));
 const isShown = (element: HTMLElement) => !!element.querySelector('.modal.is-visible.in');
 
-const FRAME = 20;
+const FRAMES = 40;
 
 describe('ModalComponent', () => {
   beforeEach(() => void vi.useFakeTimers());
@@ -136,11 +136,11 @@ describe('ModalComponent', () => {
     wait(TAP_PAUSE);
     expect(isShielded()).toBe(true);
     // From the first frame that shows the dialog.
-    wait(FRAME);
+    wait(FRAMES);
     expect(isShielded()).toBe(false);
     void owner.modal().close();
     expect(isShielded()).toBe(true);
-    wait(TAP_PAUSE + FRAME);
+    wait(TAP_PAUSE + FRAMES);
     expect(isShielded()).toBe(false);
   });
 });
