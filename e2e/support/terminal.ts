@@ -45,6 +45,7 @@ export class Terminal {
   async type(field: string, text: string): Promise<void> {
     await this.#page.getByPlaceholder(field).click(PRESS);
     const key = (name: string) => this.#keys.getByRole('button', { name, exact: true });
+    await key('ok').waitFor();
     for (const sign of text) {
       const isLarge = sign !== sign.toLowerCase();
       if (!(await key(sign.toLowerCase()).isVisible())) await key(/\p{L}/u.test(sign) ? 'abc' : '123').click();

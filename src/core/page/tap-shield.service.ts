@@ -21,7 +21,7 @@ type KeyPlace = readonly [Element, DOMRect];
 interface Doubt {
   /** On the clock of events; endless until the change can be seen. */
   until: number;
-  isMistaken(tap: Spot): boolean;
+  isMistaken(tap: MouseEvent): boolean;
 }
 
 /**
@@ -36,6 +36,8 @@ export class TapShieldService {
   private doubts: Doubt[] = [];
   private isPictureTaken = false;
   private raised?: Doubt;
+  /** What holds a key, if several do: the last. */
+  private readonly holders = new WeakMap<Element, Doubt>();
 
   constructor() {
     this.shield.className = 'qv-tap-shield';
@@ -73,13 +75,19 @@ export class TapShieldService {
       (tap) => findNew().has(this.keyAt(tap)!),
       () => {
         const held = findNew();
-        held.forEach((key) => key.setAttribute(HELD, ''));
+        for (const key of held) {
+          this.holders.set(key, doubt);
+          key.setAttribute(HELD, '');
+        }
         doubt.isMistaken = (tap) => {
           const key = this.keyAt(tap);
           // A tap falls through a key that is held.
           return key ? held.has(key) : [...held].some((one) => contains(one.getBoundingClientRect(), tap));
         };
-        return () => held.forEach((key) => key.removeAttribute(HELD));
+        return () => {
+          // A later answer may hold it on.
+          for (const key of held) if (this.holders.get(key) === doubt) key.removeAttribute(HELD);
+        };
       },
     );
   }
@@ -95,7 +103,9 @@ export class TapShieldService {
     style.clipPath = tap ? `circle(${FINGER}px at ${tap.clientX}px ${tap.clientY}px)` : '';
     this.document.body.append(this.shield);
     const raised = this.doubt(
-      (next) => !tap || isNear(next, tap),
+      // What lies above the sheet gets its taps.
+      (next) =>
+        this.raised === raised && this.shield.isConnected ? next.target === this.shield : !tap || isNear(next, tap),
       () => () => {
         if (this.raised === raised) this.shield.remove();
       },
