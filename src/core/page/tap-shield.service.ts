@@ -104,8 +104,7 @@ export class TapShieldService {
     this.document.body.append(this.shield);
     const raised = this.doubt(
       // What lies above the sheet gets its taps.
-      (next) =>
-        this.raised === raised && this.shield.isConnected ? next.target === this.shield : !tap || isNear(next, tap),
+      (next) => (tap ? isNear(next, tap) : !this.shield.isConnected || next.target === this.shield),
       () => () => {
         if (this.raised === raised) this.shield.remove();
       },
