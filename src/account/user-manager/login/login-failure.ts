@@ -3,8 +3,10 @@ import { serverMessage } from '../../../ui/forms/server-messages';
 
 export const TEMPORARY_PROBLEM = 'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut';
 
+type Refused = Extract<LoginResult, { state: 'refused' }>;
+export const isWrongData = (result: LoginResult): result is Refused =>
+  result.state === 'refused' && result.status === 406;
+
 /** Wrong data comes with the server's own words; whatever else fails is not the player's doing. */
-export function loginFailure(result: LoginResult): string {
-  const isWrongData = result.state === 'refused' && result.status === 406;
-  return (isWrongData && serverMessage(result.refusal)) || TEMPORARY_PROBLEM;
-}
+export const loginFailure = (result: LoginResult): string =>
+  (isWrongData(result) && serverMessage(result.refusal)) || TEMPORARY_PROBLEM;

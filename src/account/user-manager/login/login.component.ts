@@ -37,8 +37,10 @@ export class LoginButtonComponent implements AfterViewInit {
       this.modal().show();
     });
     this.authorizationService.isLoggedIn.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((isLoggedIn) => {
+      // Whoever is typing may be told once more that nobody is logged in.
+      if (!isLoggedIn) return;
       this.clearModal();
-      if (!isLoggedIn || !this.modal().visible()) return;
+      if (!this.modal().visible()) return;
       const redirect = this.route.snapshot.queryParams['redirect'] as string | undefined;
       void this.modal().close();
       if (this.isSending()) return;

@@ -3,6 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 import { type LoginResult, LoginService, isLoggedIn } from '../../../session/login.service';
+import { NavigationService } from '../../../session/navigation/navigation.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { LoginStatus } from '../../../records/account.enums';
 import { SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
@@ -21,6 +22,7 @@ export const AuthenticationType = { EMAIL: 1, PHONE: 2 } as const;
 })
 export class TwoFactorAuthenticationComponent {
   private readonly loginService = inject(LoginService);
+  protected readonly navigationService = inject(NavigationService);
   private readonly loginRedirect = inject(LoginRedirectService);
   private readonly params = toSignal(inject(ActivatedRoute).paramMap, { requireSync: true });
 

@@ -8,14 +8,12 @@ import { type LoginResult, LoginService, isLoggedIn } from '../../../../session/
 import { ModalComponent } from '../../../../ui/dialogs/modal.component';
 import { serverMessage } from '../../../../ui/forms/server-messages';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
-import { TEMPORARY_PROBLEM, loginFailure } from '../login-failure';
+import { TEMPORARY_PROBLEM, isWrongData, loginFailure } from '../login-failure';
 import { LoginFieldsComponent, loginForm } from '../login-fields.component';
 import { LoginNoticesComponent } from '../login-notices.component';
 import { LoginRedirectService } from '../login-redirect.service';
-import { PinPadComponent } from './pin-pad.component';
+import { PIN_LENGTH, PinPadComponent } from './pin-pad.component';
 import { QuickLoginService } from './quick-login.service';
-
-const PIN_LENGTH = 4;
 
 /** Phone login: by PIN once one is kept on the device, else by password with an offer to set a PIN. */
 @Component({
@@ -116,10 +114,17 @@ export class LoginMobileComponent implements AfterViewInit {
     this.wrongPinCounter.set(0);
     const result = await this.send(this.quickLogin.login, this.quickLogin.password);
     if (!result) return;
-    if (isLoggedIn(result)) this.closeModal();
-    else if (result.state === 'done') this.continueElsewhere();
-    else
-      this.modal().errorMessage.set((result.state === 'refused' && serverMessage(result.refusal)) || TEMPORARY_PROBLEM);
+    if (isLoggedIn(result)) return this.closeModal();
+    if (result.state === 'done') return this.continueElsewhere();
+    if (isWrongData(result)) this.askForPassword();
+    this.modal().errorMessage.set((result.state === 'refused' && serverMessage(result.refusal)) || TEMPORARY_PROBLEM);
+  }
+
+  /** The stored one has been changed elsewhere: asking for its PIN again would only lock the account. */
+  private askForPassword(): void {
+    const login = this.login();
+    this.resetPin();
+    this.loginForm.controls.login.setValue(login);
   }
 
   /** One request at a time: each refused one brings the account closer to being locked. */

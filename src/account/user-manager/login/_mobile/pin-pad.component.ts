@@ -1,7 +1,10 @@
 import { Component, computed, input, output } from '@angular/core';
+import { TAP_PAUSE } from '../../../../core/page/tap-shield.service';
 
 const EMPTY_PIN = '_';
 const COVER_PIN = '*';
+const PLACES = [0, 1, 2, 3];
+export const PIN_LENGTH = PLACES.length;
 
 /** Four covered places and the keys that fill them; a keyboard's digits work too. */
 @Component({
@@ -15,7 +18,7 @@ const COVER_PIN = '*';
     <ng-content />
     <div class="qv-pin-keys">
       @for (digit of digits; track digit) {
-        <button type="button" class="letter" (click)="entered.emit(digit)">{{ digit }}</button>
+        <button type="button" class="letter" (click)="enter(digit, $event)">{{ digit }}</button>
       }
       <button type="button" class="letter" aria-label="Usuń" (click)="removed.emit()">
         <img class="qv-ico" src="img/icons/backspace.svg" alt="" />
@@ -41,13 +44,19 @@ export class PinPadComponent {
 
   protected readonly digits = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0'];
   protected readonly coverPin = COVER_PIN;
-  protected readonly marks = computed(() =>
-    [0, 1, 2, 3].map((place) => (place < this.length() ? COVER_PIN : EMPTY_PIN)),
-  );
+  protected readonly marks = computed(() => PLACES.map((place) => (place < this.length() ? COVER_PIN : EMPTY_PIN)));
+  private restsUntil = 0;
+
+  /** The second tap of two on the last digit must not begin the next PIN. */
+  protected enter(digit: string, { timeStamp }: Event): void {
+    if (timeStamp < this.restsUntil) return;
+    if (this.length() === PIN_LENGTH - 1) this.restsUntil = performance.now() + TAP_PAUSE;
+    this.entered.emit(digit);
+  }
 
   protected onKey(event: KeyboardEvent): void {
     if (event.ctrlKey || event.altKey || event.metaKey) return;
-    if (this.digits.includes(event.key)) this.entered.emit(event.key);
+    if (this.digits.includes(event.key) && !event.repeat) this.enter(event.key, event);
     if (event.key === 'Backspace') this.removed.emit();
   }
 }
