@@ -48,6 +48,7 @@ export class HastyWinner extends HastyPerson {
 
   protected async startAnew(): Promise<void> {
     await this.control.holdTime();
+    await this.#open('/pl');
     await this.page.evaluate(() => localStorage.clear());
     await this.#open('/pl');
   }

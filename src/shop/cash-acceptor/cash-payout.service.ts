@@ -9,7 +9,7 @@ import { uuid } from '../../core/requests/uuid';
 import { Config } from '../../core/sportsbook/config';
 import { terminalHost } from '../../native/terminal-host';
 import type { CashoutResponse } from '../../records/cash-acceptor.model';
-import { PlayerSession } from '../../session/player-session';
+import { AuthorizationService } from '../../session/authorization.service';
 import { serverMessage } from '../../ui/forms/server-messages';
 import { AcceptorTransactionsService, JSON_BODY } from './acceptor-transactions.service';
 
@@ -20,12 +20,6 @@ const PATIENCE = 20_000;
 /** They speak of the session or the moment, not of the payout. */
 const PASSING = [401, 403, 409];
 
-/** A payout that the sportsbook was asked for. */
-interface Asked {
-  readonly key: string;
-  readonly player?: string;
-}
-
 /**
  * Gets the voucher for a terminal's credit. The credit is gone with the first request, so that one is remembered over
  * reloads and sent until its voucher is here.
@@ -34,7 +28,7 @@ interface Asked {
 export class CashPayoutService {
   private readonly http = inject(HttpUserManagerService);
   private readonly store = inject(LocalStorageService);
-  private readonly session = inject(PlayerSession);
+  private readonly session = inject(AuthorizationService);
   private readonly snackbar = inject(SnackbarService);
   private readonly transactions = inject(AcceptorTransactionsService);
   private readonly vouchers = inject(VouchersService);
@@ -53,7 +47,7 @@ export class CashPayoutService {
 
   /** The sportsbook has been asked, and its answer hasn't come in this run or the one before. */
   get isUnanswered(): boolean {
-    return !!this.asked;
+    return !!this.key;
   }
 
   /** Waits for what has to be done before. False when the customer has called the payout off meanwhile. */
@@ -72,11 +66,11 @@ export class CashPayoutService {
   /** Ends with the voucher or the sportsbook's "no". `onPaid` runs when the credit has been paid out. */
   async finish(onPaid: () => void): Promise<void> {
     const isResumed = this.isUnanswered;
-    const asked = this.asked ?? { key: uuid(), player: this.session.player() };
+    const key = this.key ?? uuid();
     this.begin('asked');
-    this.keep(asked);
+    this.keep(key);
     // Where no keys are booked, a late note between two tries would cost the customer the first voucher.
-    const answer = await this.transactions.inTurn(() => this.ask(asked));
+    const answer = await this.transactions.inTurn(() => this.ask(key));
     if (answer.state === 'done') {
       // First of all: whatever fails now, the customer's money is in it.
       this.vouchers.add({ url: answer.answer.cashvioVoucher.url });
@@ -94,12 +88,12 @@ export class CashPayoutService {
     if (answer.state === 'done' && !isResumed) await this.vouchers.print();
   }
 
-  private async ask({ key, player }: Asked) {
+  private async ask(key: string) {
     const body = { printer_width: terminalHost.TerminalPrinterWidth?.() ?? 0 };
     const payout = this.http.put(ADDRESS, body, { ...JSON_BODY, key }).reading(only(hasVoucher));
     for (let attempt = 1; ; attempt++) {
-      // The key counts only for the account that used it first.
-      const answer = await firstValueFrom(outcome(payout, () => this.session.player() === player));
+      // The key counts only for the terminal's own account, and a player may have logged in on it.
+      const answer = await firstValueFrom(outcome(payout, () => this.session.isLoggedInAsTerminal()));
       if (answer.state === 'done') return answer;
       if (answer.state === 'refused' && !PASSING.includes(answer.status)) return answer;
       await firstValueFrom(this.transactions.waitBeforeTry(attempt));
@@ -117,11 +111,11 @@ export class CashPayoutService {
     this.step.set(undefined);
   }
 
-  private get asked(): Asked | null {
-    return this.store.getValue<Asked>(PAYOUTS, 'credit');
+  private get key(): string | null {
+    return this.store.getValue<string>(PAYOUTS, 'credit');
   }
-  private keep(asked?: Asked): void {
-    this.store.setValue(PAYOUTS, 'credit', asked);
+  private keep(key?: string): void {
+    this.store.setValue(PAYOUTS, 'credit', key);
   }
 }
 

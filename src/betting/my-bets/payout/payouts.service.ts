@@ -96,8 +96,10 @@ export class PayoutsService {
     const result = await firstValueFrom(outcome(this.client.payout(coupon.uuid, type, key), isHere));
     if (result.state === 'done') this.finish(payout, result.answer, isSeen);
     else if (result.state === 'refused' && !(wasAsked && OF_THE_SESSION.includes(result.status))) {
-      this.client.showRefusal(result.refusal);
-      this.giveUp(payout);
+      const now = await this.read(coupon);
+      // Its page says where it was paid.
+      if (!now?.merchantData?.payoutInfo?.date || !isSeen()) this.client.showRefusal(result.refusal);
+      this.giveUp(payout, now);
     } else if (environment.idempotencyKeys) this.change(payout, { state: 'unknown' });
     else await this.lookUp(payout, isSeen);
   }
@@ -135,21 +137,27 @@ export class PayoutsService {
     this.ended$.next(paid);
   }
 
-  private giveUp(payout: Payout): void {
+  private giveUp(payout: Payout, now = payout.coupon): void {
     // The cashier may try again, which is a new wish.
-    if (payout.type === CashoutType.MERCHANT) this.change(payout, { state: 'to-confirm', key: uuid() });
+    if (payout.type === CashoutType.MERCHANT && now.isCashoutAvailable)
+      this.change(payout, { state: 'to-confirm', key: uuid() });
     else this.forget(payout);
-    this.ended$.next(payout.coupon);
+    this.ended$.next(now);
+  }
+
+  private async read({ uuid }: MyBet): Promise<MyBet | undefined> {
+    const coupon = await firstValueFrom(this.coupons.getDataByUuid(uuid)).catch(() => undefined);
+    return isCoupon(coupon) ? coupon : undefined;
   }
 
   /** For services that book no keys: asked again, they might pay twice. */
   private async lookUp(payout: Payout, isSeen: () => boolean): Promise<void> {
-    const found = await firstValueFrom(this.coupons.getDataByUuid(payout.coupon.uuid)).catch(() => undefined);
-    if (!isCoupon(found)) return this.change(payout, { state: 'unknown' });
+    const found = await this.read(payout.coupon);
+    if (!found) return this.change(payout, { state: 'unknown' });
     const isInShop = !!found.merchantData?.payoutInfo?.date;
     if (found.isCashoutAvailable) {
       this.snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
-      this.giveUp(payout);
+      this.giveUp(payout, found);
     } else if (payout.type === CashoutType.MERCHANT) this.change(payout, { state: 'unknown', found });
     else if (payout.type === CashoutType.CURRENT_SESSION && !isInShop) this.finish(payout, found, isSeen);
     else {
