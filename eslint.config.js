@@ -23,6 +23,31 @@ export default defineConfig(
     },
   },
   {
+    files: ['src/**/*.ts'],
+    // Whose wishes outlive their page and the app: each keeps them until the outcome is known.
+    ignores: [
+      'src/**/*.spec.ts',
+      'src/session/commands.ts',
+      'src/betting/betslip/services/placing/place-bet.service.ts',
+      'src/betting/my-bets/payout/payouts.service.ts',
+      'src/shop/cash-acceptor/*.service.ts',
+    ],
+    rules: {
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            {
+              group: ['**/core/requests/command'],
+              importNames: ['outcome'],
+              message: 'Send the command through commands(): no answer gets lost there.',
+            },
+          ],
+        },
+      ],
+    },
+  },
+  {
     files: ['**/*.ts'],
     languageOptions: {
       parserOptions: { project: ['tsconfig.spec.json', 'tsconfig.node.json'], tsconfigRootDir: import.meta.dirname },

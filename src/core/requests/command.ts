@@ -133,16 +133,3 @@ export function refusalOf<Refusal = UserApiError>(
     return undefined;
   return { state: 'refused', status, refusal: body as Refusal };
 }
-
-/** The former way to send, until every caller uses `commands()`. */
-export interface RulesNow<Answer> {
-  isDone: (body: unknown) => body is Answer;
-  limit?: number;
-}
-export const outcomeNow =
-  <Answer, Refusal extends object = object>({
-    isDone,
-    limit,
-  }: RulesNow<Answer>): ((request: Observable<unknown>) => Observable<Outcome<Answer, Refusal>>) =>
-  (request) =>
-    outcome(new Command<Answer, Refusal>(() => request, { read: only(isDone), ...(limit && { limit }) }));

@@ -67,27 +67,6 @@ export class HttpUserManagerService {
     return this.command('GET', url, options);
   }
 
-  postNow<T>(url: string, body: unknown, options: UserRequestOptions = SHOWN): Observable<T> {
-    return this.request<T>('POST', url, options, body);
-  }
-
-  postFormDataNow<T>(url: string, formData: FormData, options: UserRequestOptions = SHOWN): Observable<T> {
-    const headers = {
-      ...options.headers,
-      'Content-Type': MULTIPART,
-      Accept: 'application/json, text/javascript, */*',
-    };
-    return this.postNow<T>(url, formData, { ...options, headers });
-  }
-
-  putNow<T>(url: string, body: unknown, { loadingBar, headers }: UserRequestOptions = SHOWN): Observable<T> {
-    return this.request<T>('PUT', url, { loadingBar, headers }, body);
-  }
-
-  deleteNow<T>(url: string, { loadingBar, headers }: UserRequestOptions = SHOWN): Observable<T> {
-    return this.request<T>('DELETE', url, { loadingBar, headers });
-  }
-
   /** Form text of a record. Nested records are flattened; lists count only with `repeatArrays`. */
   createUrlEncoding(
     record: object,
