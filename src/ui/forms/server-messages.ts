@@ -1,5 +1,5 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { type AbstractControl, FormGroup } from '@angular/forms';
+import type { AbstractControl, FormGroup } from '@angular/forms';
 import type { UserApiError } from '../../records/session.model';
 
 /** Name of the control error that carries the server's words. It goes when the field is edited. */
@@ -35,7 +35,7 @@ export interface OtherMessages {
  * Enable a disabled form before: enabling validates afresh and would drop the messages.
  */
 export function showServerMessages(
-  form: FormGroup,
+  form: Pick<FormGroup, 'controls' | 'get'>,
   failure: unknown,
   { choose = (texts) => texts[0], isDetailFirst = false }: MessageRules = {},
 ): OtherMessages {
@@ -61,9 +61,9 @@ export function showServerMessages(
 /** What the server says about the request as a whole. */
 export const serverMessage = (failure: unknown): string | undefined => wholeMessageOf(answerOf(failure));
 
-/** The same, and what it says of single fields, in one text. */
+/** The same, and what it says of single fields, in one text. A real form would bring the forms' code to the app's start. */
 export const allServerMessages = (failure: unknown): string | undefined =>
-  showServerMessages(new FormGroup({}), failure).rest;
+  showServerMessages({ controls: {}, get: () => null }, failure).rest;
 
 function removeServerMessage(control: AbstractControl): void {
   if (!control.hasError(SERVER_SIDE)) return;
