@@ -13,13 +13,14 @@ const failing = (status: number, error: unknown) =>
 const refuse = (body: object) => failing(400, body);
 const lost = () => failing(0, new ProgressEvent('error'));
 
-async function setUp(tab: number) {
+async function setUp(tab: number, options: object = { status: 'open_basic' }) {
   HTMLElement.prototype.scrollIntoView ??= () => undefined;
   HTMLElement.prototype.scrollTo ??= () => undefined;
   const service = {
-    fetchRegistrationSingleStepFormOptions: vi.fn((): Observable<object> => of({ status: 'open_basic' })),
+    fetchRegistrationSingleStepFormOptions: vi.fn((): Observable<object> => of(options)),
     registerUserSingleStep: vi.fn((_body: FormData): Command<object> => refuse({ errors: { password: ['!'] } })),
-    fetchRegistrationSmsVerificationFormOptions: () => of({}),
+    fetchRegistrationSmsVerificationFormOptions: () => of(options),
+    smsVerificationSendCode: vi.fn(() => new Command(() => of(true))),
   };
   const session = {
     isLoggedIn: new BehaviorSubject(false),
@@ -43,8 +44,41 @@ async function setUp(tab: number) {
     await fixture.whenStable();
   };
   const shown = () => [...element.querySelectorAll('.modal.is-visible h2')].map((title) => title.textContent.trim());
-  return { service, session, state, submit, shown, element, fixture };
+  const button = (text: string) =>
+    [...element.querySelectorAll('button')].find((one) => one.textContent.trim() === text)!;
+  return { service, session, state, submit, shown, element, button, fixture };
 }
+
+describe('a registration that somebody has left on the device', () => {
+  const left = { status: 'sms_verification', user: { firstName: 'Zofia', telephone: '48500600701' } };
+
+  it('shows and sends nothing of him until it is asked for', async () => {
+    const { service, shown, element, button, fixture } = await setUp(tabs.Basic, left);
+    expect(shown()).toEqual(['Niedokończona rejestracja']);
+    expect(service.smsVerificationSendCode).not.toHaveBeenCalled();
+
+    button('Dokończ rozpoczętą').click();
+    await fixture.whenStable();
+    expect(shown()).toEqual(['weryfikacja konta']);
+    expect(service.smsVerificationSendCode).toHaveBeenCalledOnce();
+    expect(element.textContent).toContain('…701');
+    expect(element.textContent).not.toMatch(/Zofia|500600/);
+    expect(button('Zmiana numeru telefonu')).toBeUndefined();
+  });
+
+  it('gives way to a new one, in a shop without a question', async () => {
+    const { session, shown, button, fixture } = await setUp(tabs.Basic, left);
+    button('Nowa rejestracja').click();
+    await fixture.whenStable();
+    expect(shown()).toEqual(['zarejestruj się']);
+    fixture.destroy();
+
+    session.isLoggedInAsMerchant.mockReturnValue(true);
+    const next = TestBed.createComponent(RegistrationButtonComponent);
+    await next.whenStable();
+    expect(next.nativeElement.querySelector('.modal.is-visible h2').textContent).toBe('zarejestruj się');
+  });
+});
 
 it('sends a tab with an empty password first, and moves on when nothing of its own is refused', async () => {
   const { service, state, submit } = await setUp(tabs.Basic);
