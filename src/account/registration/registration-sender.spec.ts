@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { Subject, of, throwError } from 'rxjs';
+import { Subject, of, take, throwError } from 'rxjs';
 import { Command } from '../../core/requests/command';
 import { AuthorizationService } from '../../session/authorization.service';
 import { LoginService } from '../../session/login.service';
@@ -58,38 +58,57 @@ it('goes out once for two presses', async () => {
   expect([form.disabled, sender.isSending()]).toEqual([false, false]);
 });
 
-it.each([
-  { name: 'shows a new player who has closed the dialog', isCashiers: false, calls: ['enter'] },
-  { name: 'is ended on a cashier’s device', isCashiers: true, calls: ['log out', 'offer login'] },
-])('the login by a code $name', async ({ isCashiers, calls }) => {
+describe("a new player's code", () => {
   const answer = new Subject<unknown>();
   const made: string[] = [];
-  const service = {
-    fetchRegistrationSmsVerificationFormOptions: () => of({ user: { telephone: '48500600701' } }),
-    smsVerificationSendCode: () => new Command(() => of(true)),
-    smsVerification: () => new Command(() => answer),
+  const isLoggedInAsMerchant = vi.fn(() => false);
+
+  const setUp = async () => {
+    made.length = 0;
+    const service = {
+      fetchRegistrationSmsVerificationFormOptions: () => of({ user: { telephone: '48500600701' } }),
+      smsVerificationSendCode: () => new Command(() => of(true)),
+      smsVerification: () => new Command(() => answer.pipe(take(1))),
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: RegistrationService, useValue: service },
+        { provide: AuthorizationService, useValue: { isLoggedInAsMerchant, enter: () => made.push('enter') } },
+        { provide: LoginService, useValue: { logOut: async () => !!made.push('log out') } },
+        { provide: NavigationService, useValue: { navigateToLogin: () => made.push('offer login') } },
+      ],
+    });
+    const fixture = TestBed.createComponent(RegistrationSmsVerificationComponent);
+    await fixture.whenStable();
+    fixture.componentInstance.openModal();
+    await fixture.whenStable();
+    return fixture;
   };
-  const session = {
-    isLoggedInAsMerchant: () => isCashiers,
-    enter: () => made.push('enter'),
-  };
-  TestBed.configureTestingModule({
-    providers: [
-      { provide: RegistrationService, useValue: service },
-      { provide: AuthorizationService, useValue: session },
-      { provide: LoginService, useValue: { logOut: async () => !!made.push('log out') } },
-      { provide: NavigationService, useValue: { navigateToLogin: () => made.push('offer login') } },
-    ],
+
+  it.each([
+    { name: 'logs him in', isCashiers: false, calls: ['enter'] },
+    { name: "logs nobody in on a cashier's device", isCashiers: true, calls: ['log out', 'offer login'] },
+  ])('$name, though the dialog has been closed', async ({ isCashiers, calls }) => {
+    isLoggedInAsMerchant.mockReturnValue(isCashiers);
+    const fixture = await setUp();
+    (fixture.nativeElement as HTMLElement).querySelector('form')!.dispatchEvent(new Event('submit'));
+    fixture.destroy();
+    expect(made).toEqual([]);
+    answer.next({ success: true });
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(made).toEqual(calls);
   });
-  const fixture = TestBed.createComponent(RegistrationSmsVerificationComponent);
-  await fixture.whenStable();
-  fixture.componentInstance.openModal();
-  await fixture.whenStable();
-  (fixture.nativeElement as HTMLElement).querySelector('form')!.dispatchEvent(new Event('submit'));
-  fixture.destroy();
-  expect(made).toEqual([]);
-  answer.next({ success: true });
-  answer.complete();
-  await new Promise((resolve) => setTimeout(resolve));
-  expect(made).toEqual(calls);
+
+  it('can be asked for again after half a minute, and goes to no other number after five', async () => {
+    vi.useFakeTimers({ shouldAdvanceTime: true });
+    onTestFinished(() => void vi.useRealTimers());
+    isLoggedInAsMerchant.mockReturnValue(false);
+    const { nativeElement } = await setUp();
+    const shown = () => (nativeElement as HTMLElement).querySelector('form')!.textContent;
+    expect(shown()).not.toContain('Wyślij ponownie kod');
+    await vi.advanceTimersByTimeAsync(30_100);
+    expect(shown()).toMatch(/48500600701.*Zmiana numeru telefonu.*Wyślij ponownie kod/s);
+    await vi.advanceTimersByTimeAsync(5 * 60_000);
+    expect(shown()).not.toMatch(/500600|Zmiana/);
+  });
 });

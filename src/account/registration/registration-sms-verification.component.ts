@@ -15,12 +15,16 @@ import { type FormField, FormFieldsComponent, formOf } from '../../ui/forms/form
 import { serverMessage, showServerMessages } from '../../ui/forms/server-messages';
 import { textField } from './registration.fields';
 import { RegistrationService } from './registration.service';
+import { shopDevice } from './shop-device';
 import { endOf } from './waiting-registration.component';
 
 const REQUIRED = 'To pole jest wymagane.';
 const ENTER_CODE = 'Wprowadź swój kod';
 /** When no message has come by then, the player may ask for another one. */
 const PATIENCE = 30_000;
+/** Whoever has asked for no code for so long has left the dialog to somebody else. In shops the next customer waits. */
+const LEFT_AFTER = 5 * 60_000;
+const LEFT_IN_SHOPS_AFTER = 60_000;
 
 type Name = NonNullable<CamelCased<SmsCheckAnswer>['user']>;
 
@@ -54,7 +58,7 @@ export class RegistrationSmsVerificationComponent {
   protected readonly smsVerificationForm = formOf(this.codeFields);
   protected readonly phoneNumberChangeForm = formOf(this.phoneFields);
   protected readonly registrationOptions = signal<Partial<RegistrationOptions>>({});
-  /** Left here by somebody: his number is neither shown nor changed. */
+  /** Left here by somebody, as far as anybody can tell: his number is neither shown nor changed. */
   protected readonly isFound = signal(false);
   protected readonly shownPhone = computed(() => {
     const phone = this.registrationOptions().user?.telephone;
@@ -72,10 +76,11 @@ export class RegistrationSmsVerificationComponent {
   private readonly phoneNumberChangeModal = viewChild.required<ModalComponent>('phone');
   private readonly resendCodeSuccessModal = viewChild.required<ModalComponent>('notice');
   readonly isVisible = computed(() => this.smsVerificationModal().visible() || this.phoneNumberChangeModal().visible());
-  private patience?: ReturnType<typeof setTimeout>;
+  private readonly isShopDevice = shopDevice();
+  private timers: ReturnType<typeof setTimeout>[] = [];
 
   constructor() {
-    this.destroyRef.onDestroy(() => clearTimeout(this.patience));
+    this.destroyRef.onDestroy(() => this.stopWaiting());
   }
 
   openModal(isFound = false): void {
@@ -97,7 +102,7 @@ export class RegistrationSmsVerificationComponent {
   hideModal(): void {
     this.smsVerificationForm.reset();
     this.smsVerificationModal().hide();
-    clearTimeout(this.patience);
+    this.stopWaiting();
     this.resendCodeEnabled.set(false);
   }
 
@@ -175,14 +180,17 @@ export class RegistrationSmsVerificationComponent {
 
   /** Gives whether it was sent. A failure is told here: on the form that the number was typed into, if there is one. */
   private async sendCode(phone: string, form?: FormGroup): Promise<boolean | undefined> {
+    this.stopWaiting();
+    this.timers = [
+      setTimeout(() => this.offerAnotherCode(), PATIENCE),
+      setTimeout(() => this.hidePhone(), this.isShopDevice() ? LEFT_IN_SHOPS_AFTER : LEFT_AFTER),
+    ];
     const open = form && pauseForm(form);
     const result = await this.codes.send(this.registrationService.smsVerificationSendCode(phone), {
       notice: () => undefined,
     });
     open?.();
     if (!result) return undefined;
-    clearTimeout(this.patience);
-    this.patience = setTimeout(() => this.offerAnotherCode(), PATIENCE);
     if (result.state === 'done') return result.answer;
     const refusal = result.state === 'refused' ? result.refusal : undefined;
     if (form) showServerMessages(form, refusal);
@@ -193,6 +201,16 @@ export class RegistrationSmsVerificationComponent {
   private handleSmsVerificationError(message = ''): void {
     this.offerAnotherCode();
     this.verificationError.emit(message);
+  }
+
+  private stopWaiting(): void {
+    this.timers.forEach(clearTimeout);
+  }
+
+  /** The next person could have the code sent to himself, and be in this player's account. */
+  private hidePhone(): void {
+    if (this.phoneNumberChangeModal().visible()) this.onBackToSmsVerification();
+    this.isFound.set(true);
   }
 
   private offerAnotherCode(): void {
