@@ -162,6 +162,10 @@ test('long lists turn their pages; of two wishes the later one is shown', async 
   await expect(active).toHaveText('3');
   await turn('4');
   await expect(active).toHaveText('4');
+  await rows(page).nth(10).click();
+  await page.getByRole('button', { name: 'Wstecz' }).click();
+  await expect(active).toHaveText('4');
+  await expect(rows(page).nth(10)).toBeInViewport();
   await tab(page, 'Stawka');
   await expect(active).toHaveText('1');
 
@@ -190,6 +194,9 @@ test('nothing of a player is left for the next one', async ({ records, control, 
   await expect(page.locator('my-bets-details-info')).toBeVisible();
   await page.request.post('/control/accounts/log-out', { data: { login: 'premia' } });
   await expect(page.locator('my-bets-details-info')).toBeHidden();
+  await sendPassword(page, 'premia');
+  await page.getByRole('dialog', { name: 'Ustaw pin' }).getByRole('button', { name: 'Zamknij' }).click();
+  await expect(page.locator('my-bets-details-info')).toBeVisible();
   await control.reset();
 });
 

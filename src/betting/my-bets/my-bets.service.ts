@@ -82,6 +82,13 @@ export class MyBetsService extends BaseApiService {
     return this.getPage(0);
   }
 
+  /** Shows a page, read anew, or the last one that there still is. */
+  async open(page: number): Promise<void> {
+    this.isDirty = true;
+    await this.getPage(page);
+    if (page && this.currentPage() === page && !this.pagedMyBets().length) await this.getPage(this.lastPage);
+  }
+
   changeStatus(status: string): Promise<void> {
     // The rows of another status must not stand under this one's name.
     if (status !== this.status()) {

@@ -42,6 +42,9 @@ export class OpenedCoupon {
   /** A cash-out has failed, and nobody knows yet how the coupon stands since. */
   readonly isOutdated = signal(false);
 
+  /** Whose session has ended on this page: it shows nothing until the same player is back. */
+  readonly formerPlayer = signal<string | undefined>(undefined);
+
   private readonly payouts = inject(PayoutsService);
   private asked?: MyBet;
   private readonly commands = commands(() => this.isShown(this.asked));
@@ -128,6 +131,7 @@ export class OpenedCoupon {
     });
     if (!result) return;
     if (result.state === 'done') return this.finishEarly(result.answer);
+    if (result.state === 'refused' && result.status === 401) return void this.navigation.navigateToLogin();
     if (result.state === 'refused') this.cashoutError.set(result.refusal);
     else this.isOutdated.set(true);
     this.refresh();
@@ -193,10 +197,16 @@ export class OpenedCoupon {
       .pipe(skip(1), takeUntilDestroyed())
       .subscribe((newName) => {
         name = newName;
-        if (newName !== undefined) this.refresh();
+        if (newName === undefined) return;
+        const former = this.formerPlayer();
+        this.formerPlayer.set(undefined);
+        if (former === undefined) this.refresh();
+        else if (former === newName) this.again();
+        else void dialogs.changePage('/');
       });
     changed$.pipe(takeUntilDestroyed()).subscribe(() => {
       if (name === undefined || isTerminal) return;
+      this.formerPlayer.set(name);
       this.held.set({ state: 'loading' });
       this.reads.next('none');
       void dialogs.changePage('/');

@@ -4,6 +4,7 @@ import { SecurityContext } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { DomSanitizer } from '@angular/platform-browser';
 import { RateFormatTransformPipe } from '../../offer/odds/rate-format-transform.pipe';
+import { DateTextPipe } from './date-text.pipe';
 import { SafeUrlPipe } from './safe-url.pipe';
 import { StakePipe } from './stake.pipe';
 
@@ -33,3 +34,9 @@ it.each([
   const trusted = TestBed.runInInjectionContext(() => new SafeUrlPipe()).transform(address);
   expect(TestBed.inject(DomSanitizer).sanitize(SecurityContext.RESOURCE_URL, trusted)).toBe(expected);
 });
+
+it.each([
+  ['2027-03-15T12:00:00', '15.03'],
+  ['kiedyś', ''],
+  [null, ''],
+])('shows the date %s as "%s"', (date, text) => expect(new DateTextPipe().transform(date, 'dd.MM')).toBe(text));

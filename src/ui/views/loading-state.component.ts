@@ -29,14 +29,7 @@ import { PreloaderComponent } from './preloader.component';
     .failure {
       padding: var(--qv-4);
     }
-    .qv-banner {
-      align-items: center;
-    }
-    p {
-      flex: 1;
-    }
     button {
-      flex: none;
       background: var(--qv-surface);
     }
   `,

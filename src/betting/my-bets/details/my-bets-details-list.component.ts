@@ -1,10 +1,10 @@
-import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { RateFormatTransformPipe } from '../../../offer/odds/rate-format-transform.pipe';
 import { RateService } from '../../../offer/odds/rate.service';
 import type { MyBet, PlacedBet } from '../../../records/my-bet.model';
 import { TablesorterService } from '../../../ui/lists/tablesorter.service';
+import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { uniqueBetItems } from '../coupon';
 import { TablesorterButtonMobileComponent } from '../list/tablesorter-button-mobile.component';
 
@@ -18,7 +18,7 @@ const COLUMNS = [
 /** The selections of a coupon or of one of its combinations, sorted on the spot. */
 @Component({
   selector: 'my-bets-details-list',
-  imports: [DatePipe, RateFormatTransformPipe, TablesorterButtonMobileComponent],
+  imports: [DateTextPipe, RateFormatTransformPipe, TablesorterButtonMobileComponent],
   templateUrl: './my-bets-details-list.component.html',
   styleUrl: './my-bets-details-list.component.css',
 })

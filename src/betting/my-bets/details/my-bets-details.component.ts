@@ -1,4 +1,3 @@
-import { DatePipe } from '@angular/common';
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
@@ -9,9 +8,11 @@ import { SettingsService } from '../../../core/sportsbook/settings.service';
 import { CashoutType, UserType } from '../../../records/account.enums';
 import { SelectionStatus } from '../../../records/selection-status';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { LoginInvitationComponent } from '../../../session/navigation/login-invitation.component';
 import { PlayerSession } from '../../../session/player-session';
 import { MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
+import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { VouchersService } from '../../coupon/vouchers.service';
 import { keepFresh } from '../keep-fresh';
@@ -33,10 +34,11 @@ import { MyBetsNavMobileComponent } from './my-bets-nav-mobile.component';
   selector: 'my-bets-details',
   imports: [
     AmountPipe,
-    DatePipe,
+    DateTextPipe,
     EarlyCashoutErrorComponent,
     EarlyCashoutSuccessComponent,
     LoadingStateComponent,
+    LoginInvitationComponent,
     MyBetsDetailsEarlyCashoutComponent,
     MyBetsDetailsInfoComponent,
     MyBetsDetailsListComponent,

@@ -1,13 +1,13 @@
-import { DatePipe } from '@angular/common';
 import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { BreadcrumbComponent, BreadcrumbTypes } from '../../../offer/breadcrumb/breadcrumb.component';
 import type { MyBet } from '../../../records/my-bet.model';
+import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 
 /** Which coupon a page is about, and the way back. */
 @Component({
   selector: 'my-bets-nav-mobile',
-  imports: [BreadcrumbComponent, DatePipe, RouterLink],
+  imports: [BreadcrumbComponent, DateTextPipe, RouterLink],
   template: `
     @let bet = myBet();
     @if (isPartOfCoupon()) {

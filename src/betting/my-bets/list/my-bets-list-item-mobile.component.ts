@@ -1,11 +1,12 @@
-import { DatePipe, DecimalPipe } from '@angular/common';
+import { DecimalPipe } from '@angular/common';
 import { Component, computed, input, output } from '@angular/core';
+import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import type { ListedBet } from '../my-bets.service';
 
 /** One coupon of the list. */
 @Component({
   selector: 'my-bets-list-item-mobile',
-  imports: [DatePipe, DecimalPipe],
+  imports: [DateTextPipe, DecimalPipe],
   templateUrl: './my-bets-list-item-mobile.component.html',
   styles: `
     button {

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, computed, inject } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 import { startOfDay } from 'date-fns';
@@ -6,7 +6,9 @@ import { MobileMenuBottomService } from '../../../core/page/mobile-menu-bottom.s
 import { CONNECTION_PROBLEM, type Loaded } from '../../../core/requests/loaded';
 import type { MyBet } from '../../../records/my-bet.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { LoginInvitationComponent } from '../../../session/navigation/login-invitation.component';
 import { NavigationService } from '../../../session/navigation/navigation.service';
+import { keptChoice } from '../../../session/navigation/page-memory.service';
 import { PageScrollManagerService } from '../../../session/navigation/page-scroll-manager.service';
 import { type MyBetsFilterMessage, MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service';
 import { PaginationComponent } from '../../../ui/pagination/pagination.component';
@@ -40,6 +42,7 @@ const COLUMNS = [
   selector: 'my-bets-list',
   imports: [
     LoadingStateComponent,
+    LoginInvitationComponent,
     MyBetsListItemMobileComponent,
     PaginationComponent,
     SubmenuFilterButtonComponent,
@@ -60,7 +63,7 @@ const COLUMNS = [
 })
 export class MyBetsListComponent {
   protected readonly myBets = inject(MyBetsService);
-  protected readonly navigation = inject(NavigationService);
+  private readonly navigation = inject(NavigationService);
   private readonly scroll = inject(PageScrollManagerService);
   private readonly session = inject(AuthorizationService);
 
@@ -77,7 +80,10 @@ export class MyBetsListComponent {
 
   constructor() {
     this.myBets.dateFrom = this.myBets.dateTo = '';
-    this.reload();
+    // Back from a coupon; any other way in begins at the first page.
+    const page = keptChoice('page', 0);
+    void this.myBets.open(page());
+    effect(() => page.set(this.myBets.currentPage()));
     // The list of whoever logs in next.
     this.session.isLoggedIn
       .pipe(filter(Boolean), takeUntilDestroyed())

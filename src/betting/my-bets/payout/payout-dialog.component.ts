@@ -1,14 +1,14 @@
-import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { CashoutType } from '../../../records/account.enums';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { ProcessingModalComponent } from '../../../ui/dialogs/processing-modal.component';
+import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { PayoutsService } from './payouts.service';
 
 /** Leads through a payout, whatever page is open: a cashier hands money out by it. */
 @Component({
   selector: 'payout-dialog',
-  imports: [DatePipe, ModalComponent, ProcessingModalComponent],
+  imports: [DateTextPipe, ModalComponent, ProcessingModalComponent],
   templateUrl: './payout-dialog.component.html',
   styles: `
     .modal-context {

@@ -3,6 +3,7 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { RateFormatTransformPipe } from '../../../offer/odds/rate-format-transform.pipe';
 import { RateService } from '../../../offer/odds/rate.service';
+import { LoginInvitationComponent } from '../../../session/navigation/login-invitation.component';
 import { MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
@@ -19,6 +20,7 @@ import { OpenedCoupon } from '../opened-coupon.service';
   imports: [
     AmountPipe,
     LoadingStateComponent,
+    LoginInvitationComponent,
     MyBetsDetailsListComponent,
     MyBetsNavMobileComponent,
     RateFormatTransformPipe,

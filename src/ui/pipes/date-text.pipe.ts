@@ -1,0 +1,16 @@
+import { formatDate } from '@angular/common';
+import { Pipe, type PipeTransform } from '@angular/core';
+import { config } from '../../environments/config';
+
+/** Stands in for Angular's `date` wherever a server wrote the date: nothing for one that can't be read, not half a row. */
+@Pipe({ name: 'date' })
+export class DateTextPipe implements PipeTransform {
+  transform(date: Date | string | null | undefined, format: string): string {
+    if (!date) return '';
+    try {
+      return formatDate(date, format, config.locale);
+    } catch {
+      return '';
+    }
+  }
+}
