@@ -124,8 +124,11 @@ test('a changed telephone is checked by a code, and a refused form keeps what wa
   await page.getByLabel('Telefon:').fill('600700801');
   await page.getByLabel('Miasto').focus();
   await expect(page.getByRole('alert')).toHaveText('Nie udało się wysłać kodu na ten numer.');
-  await page.getByLabel('Telefon:').focus();
-  await page.getByLabel('Miasto').focus();
+  // Asks for another code, and waits for it to be typed.
+  await save.click();
+  await expect(page.getByText('Kod jest w drodze na numer 600700801.')).toBeVisible();
+  await expect(page.getByLabel('Kod z SMS')).toBeFocused();
+  await expect(page.getByRole('alert')).toBeHidden();
   await page.getByLabel('Kod z SMS').fill('000000');
   await save.click();
   await expect(page.getByRole('alert')).toHaveText('Nieprawidłowy kod.');

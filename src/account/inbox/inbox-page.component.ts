@@ -2,10 +2,11 @@ import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { map, merge, tap } from 'rxjs';
-import { onAppResume } from '../../core/live/on-app-resume';
 import { reading } from '../../core/requests/loaded';
+import { keepCurrent } from '../../session/keep-current';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
+import { pageIn } from '../lists/player-pages';
 import { InboxService } from './inbox.service';
 import { StripTagsPipe } from './strip-tags.pipe';
 
@@ -24,7 +25,7 @@ export class InboxPageComponent {
 
   /** Opened without a page in the address the list is where it was; going back to such an address is going to page 1. */
   private readonly page$ = this.route.queryParamMap.pipe(
-    map((query, index) => Number(query.get('page')) || (index ? 1 : this.paginator.currentPage)),
+    map((query, index) => (query.has('page') || index ? pageIn(query.get('page')) : this.paginator.currentPage)),
     tap((page) => this.paginator.setOpenPage(page)),
   );
   protected readonly reads = reading({
@@ -42,7 +43,7 @@ export class InboxPageComponent {
   });
 
   constructor() {
-    onAppResume(() => this.reads.again());
+    keepCurrent(() => this.reads.again());
   }
 
   openPage(page?: number): void {

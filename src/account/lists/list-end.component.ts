@@ -1,17 +1,17 @@
 import { Component, input } from '@angular/core';
 import { PaginationComponent } from '../../ui/pagination/pagination.component';
-import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+import { PlayerListStateComponent } from './player-list-state.component';
 import type { PlayerPages } from './player-pages';
 
 /** What stands below the rows of a player's list: how the reading goes, and the other pages. */
 @Component({
   selector: 'list-end',
-  imports: [LoadingStateComponent, PaginationComponent],
+  imports: [PaginationComponent, PlayerListStateComponent],
   template: `
     @let list = of();
-    <loading-state [of]="list.state()" [isEmpty]="!list.rows()?.length" (again)="list.again()">
+    <player-list-state [of]="list.state()" [isEmpty]="!list.rows()?.length" (again)="list.again()">
       <ng-content />
-    </loading-state>
+    </player-list-state>
     @if (list.rows()?.length) {
       <pagination
         [itemCount]="list.count()"

@@ -1,6 +1,6 @@
 import { lastValueFrom, of } from 'rxjs';
 import type { Paged } from '../../records/paged.model';
-import { readExistingPage } from './player-pages';
+import { pageIn, readExistingPage } from './player-pages';
 
 it.each([
   { name: 'goes back to the last page that is left', count: 10, paginate_by: 10, asked: [3, 1] },
@@ -14,4 +14,8 @@ it.each([
   };
   await lastValueFrom(readExistingPage(read, 3));
   expect(pages).toEqual(asked);
+});
+
+it('takes what is no page in an address for the first one', () => {
+  expect(['3', '-4', '1.5', 'x', '0', null].map(pageIn)).toEqual([3, 1, 1, 1, 1, 1]);
 });

@@ -1,10 +1,10 @@
 import { type Signal, computed, inject } from '@angular/core';
 import { type Observable, of, switchMap } from 'rxjs';
-import { onAppResume } from '../../core/live/on-app-resume';
 import { type Loaded, reading } from '../../core/requests/loaded';
 import type { Paged } from '../../records/paged.model';
+import { keepCurrent } from '../../session/keep-current';
 import { PlayerSession } from '../../session/player-session';
-import { serverMessage } from '../../ui/forms/server-messages';
+import { explainToGuests } from './player-list-state.component';
 
 export interface PlayerPages<T> {
   readonly state: Signal<Loaded<unknown>>;
@@ -34,9 +34,9 @@ export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): Pl
     read: ({ index }) => readExistingPage(read, index + 1),
     // At the start nobody knows yet whose session it is.
     isSameList: (wish, before) => before.player === undefined || wish.player === before.player,
-    explain: serverMessage,
+    explain: explainToGuests,
   });
-  onAppResume(() => pages.again());
+  keepCurrent(() => pages.again());
 
   const answer = computed(() => pages.value()?.answer);
   return {
@@ -65,3 +65,6 @@ export const readExistingPage = <T>(
       return answer.results.length || !(page > last) ? of({ page, answer }) : readExistingPage(read, last);
     }),
   );
+
+/** A page's number out of an address, where anything may stand. */
+export const pageIn = (text: string | null): number => (/^[1-9]\d{0,5}$/.test(text ?? '') ? Number(text) : 1);

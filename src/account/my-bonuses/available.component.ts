@@ -1,5 +1,6 @@
-import { DatePipe, DecimalPipe, UpperCasePipe } from '@angular/common';
+import { DecimalPipe, UpperCasePipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
+import { DateTextPipe } from '../../ui/pipes/date-text.pipe';
 import { ListEndComponent } from '../lists/list-end.component';
 import { listChanges } from '../lists/list-changes';
 import { playerPages } from '../lists/player-pages';
@@ -8,7 +9,7 @@ import { MyBonusesService, ReorderDirection } from './my-bonuses.service';
 /** Bonuses that wait for their turn; the player decides in which order, and which not at all. */
 @Component({
   selector: 'available',
-  imports: [DatePipe, DecimalPipe, ListEndComponent, UpperCasePipe],
+  imports: [DateTextPipe, DecimalPipe, ListEndComponent, UpperCasePipe],
   templateUrl: './available.component.html',
   styleUrl: '../lists/list-table.css',
 })

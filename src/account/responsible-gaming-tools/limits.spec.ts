@@ -131,19 +131,19 @@ describe('limits of a player', () => {
     await view.whenStable();
     const lines = [...page.querySelectorAll<HTMLTableRowElement>('tbody tr')];
     expect(lines.map(({ cells }) => [...cells].map((cell) => cell.textContent.trim()))).toEqual([
-      ['Dzienny', '1,5 h', '1h 30m', '24 h', '2027-03-16 00:00:00'],
-      ['Dzienny', '300,00 PLN', '12.50 PLN', '', ''],
-      ['Tygodniowy', 'nieograniczony', '0.00 PLN', '', ''],
+      ['Okres Dzienny', 'Aktualny 1,5 h', 'Użyty 1h 30m', 'Oczekujący 24 h', 'Ważny od 2027-03-16 00:00:00'],
+      ['Okres Dzienny', 'Aktualny 300,00 PLN', 'Użyty 12.50 PLN'],
+      ['Okres Tygodniowy', 'Aktualny nieograniczony', 'Użyty 0.00 PLN'],
     ]);
 
     await press('Ustaw Limit');
     const field = page.querySelector<HTMLInputElement>('[aria-label="Wpłata, Tygodniowy"]')!;
-    field.value = 'abc';
+    field.value = '12,5';
     field.dispatchEvent(new Event('input'));
     await press('Zapisz');
     await press('Zapisz');
     const sent = backend.expectOne(LIMITS);
-    expect(sent.request.body).toBe('deposit_D=300&deposit_W=abc&game_session_time_D=24');
+    expect(sent.request.body).toBe('deposit_D=300&deposit_W=12.5&game_session_time_D=24');
     sent.flush({ errors: { deposit_W: ['Za mało', 'Podaj kwotę.'] } }, { status: 400, statusText: '' });
     await vi.waitFor(() =>
       expect([...page.querySelectorAll('.qv-msg')].map((one) => one.textContent)).toEqual(['Podaj kwotę.']),

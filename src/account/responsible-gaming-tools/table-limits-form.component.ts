@@ -1,12 +1,14 @@
-import { DatePipe, DecimalPipe } from '@angular/common';
+import { DecimalPipe } from '@angular/common';
 import { Component, inject, input, output, signal } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { withPoint } from '../../core/money/money';
 import { MyLimitPeriod, MyLimitType } from '../../records/limits.model';
 import { commands } from '../../session/commands';
 import { CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { FieldMessageComponent } from '../../ui/forms/field-message.component';
 import { showServerMessages } from '../../ui/forms/server-messages';
+import { DateTextPipe } from '../../ui/pipes/date-text.pipe';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { type ParallelLimitRow, ResponsibleGamingToolsService } from './responsible-gaming-tools.service';
 
@@ -21,9 +23,9 @@ type LimitsForm = FormGroup<Record<string, FormControl<number | string>>>;
  */
 @Component({
   selector: 'table-limits-form',
-  imports: [DatePipe, DecimalPipe, FieldMessageComponent, ModalComponent, ReactiveFormsModule, TapOnceDirective],
+  imports: [DateTextPipe, DecimalPipe, FieldMessageComponent, ModalComponent, ReactiveFormsModule, TapOnceDirective],
   templateUrl: './table-limits-form.component.html',
-  styleUrl: './table-limits-form.component.css',
+  styleUrls: ['../settings/card-rows.css', './table-limits-form.component.css'],
 })
 export class TableLimitsFormComponent {
   private readonly responsibleGamblingService = inject(ResponsibleGamingToolsService);
@@ -68,7 +70,8 @@ export class TableLimitsFormComponent {
     if (this.isSending()) return;
     const form = this.limitsForm();
     // A disabled control would be missing.
-    const values = form.getRawValue();
+    const typed = Object.entries(form.getRawValue());
+    const values = Object.fromEntries(typed.map(([name, value]) => [name, withPoint(String(value))]));
     form.disable();
     this.singleError.set('');
     const result = await this.commands.send(this.responsibleGamblingService.setLimits(values), {

@@ -32,10 +32,12 @@ export interface BonusChoice extends DepositExtras {
       />
     }
     <deposit-bonus [isActive]="!!choice().isWithout" (click)="selectNoBonus()" />
-    <div class="qv-field">
-      <label for="deposit-promocode">Kod Promocyjny</label>
-      <input class="qv-input" id="deposit-promocode" autocomplete="off" [formControl]="promocodeInput" />
-    </div>
+    <deposit-bonus
+      title="Kod Promocyjny"
+      [isActive]="choice().promocode !== undefined"
+      (click)="selectPromocode(); field.focus()"
+    />
+    <input #field class="qv-input" aria-label="Kod Promocyjny" autocomplete="off" [formControl]="promocodeInput" />
   `,
   styles: `
     :host {
@@ -66,6 +68,11 @@ export class BonusChooserComponent {
   }
   protected selectNoBonus(): void {
     this.choose({ isWithout: true });
+  }
+
+  /** The code that is in the field, from an earlier choice or still to be typed. */
+  protected selectPromocode(): void {
+    this.choose({ promocode: this.promocodeInput.value });
   }
 
   private choose(choice: BonusChoice): void {

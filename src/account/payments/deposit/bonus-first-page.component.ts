@@ -1,6 +1,7 @@
 import { Component, DestroyRef, computed, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { finalize, switchMap } from 'rxjs';
+import { withPoint } from '../../../core/money/money';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
 import type { ExtraStatements, PaymentMethod } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
@@ -45,7 +46,7 @@ export class BonusFirstPageComponent {
   private isAsking = false;
 
   protected isMethodAvailable({ id, limits }: PaymentMethod): boolean {
-    const amount = Number(this.selectedAmount().replace(',', '.'));
+    const amount = Number(withPoint(this.selectedAmount()));
     const isExcluded = this.choice().excludedOperators?.includes(id);
     return !isExcluded && amount >= Number(limits.minimum) && amount <= Number(limits.maximum);
   }

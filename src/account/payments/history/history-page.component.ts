@@ -1,6 +1,6 @@
-import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { TransactionStatus } from '../../../records/payments.model';
+import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { AccountMenuComponent } from '../../account-menu/account-menu.component';
 import { ListEndComponent } from '../../lists/list-end.component';
 import { playerPages } from '../../lists/player-pages';
@@ -9,7 +9,7 @@ import { PaymentService } from '../payment.service';
 /** Every payment of the player, the latest first. */
 @Component({
   selector: 'history-page',
-  imports: [AccountMenuComponent, DatePipe, ListEndComponent],
+  imports: [AccountMenuComponent, DateTextPipe, ListEndComponent],
   template: `
     <account-menu />
     @if (history.rows()?.length) {

@@ -1,6 +1,6 @@
-import { DatePipe } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service';
+import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { AccountMenuComponent } from '../../account-menu/account-menu.component';
 import { ListEndComponent } from '../../lists/list-end.component';
 import { playerPages } from '../../lists/player-pages';
@@ -9,7 +9,7 @@ import { PaymentService } from '../payment.service';
 /** Withdrawals that are still on their way. */
 @Component({
   selector: 'withdrawals-in-progress',
-  imports: [AccountMenuComponent, DatePipe, ListEndComponent],
+  imports: [AccountMenuComponent, DateTextPipe, ListEndComponent],
   template: `
     <account-menu />
     @if (withdrawals.rows()?.length) {

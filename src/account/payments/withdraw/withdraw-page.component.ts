@@ -2,8 +2,7 @@ import { Component, DestroyRef, inject } from '@angular/core';
 import { reading } from '../../../core/requests/loaded';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
-import { serverMessage } from '../../../ui/forms/server-messages';
-import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { PlayerListStateComponent, explainToGuests } from '../../lists/player-list-state.component';
 import { PaymentsMenuComponent } from '../../payments-menu/payments-menu.component';
 import { PaymentMethodComponent } from '../payment-method.component';
 import { PaymentService } from '../payment.service';
@@ -12,7 +11,7 @@ import { WithdrawMethodComponent } from './withdraw-method.component';
 /** All ways to be paid out; each one opens its form below itself. */
 @Component({
   selector: 'withdraw-page',
-  imports: [LoadingStateComponent, PaymentMethodComponent, PaymentsMenuComponent, WithdrawMethodComponent],
+  imports: [PaymentMethodComponent, PaymentsMenuComponent, PlayerListStateComponent, WithdrawMethodComponent],
   templateUrl: './withdraw-page.component.html',
   styleUrl: '../payment-methods.css',
 })
@@ -25,7 +24,7 @@ export class WithdrawPageComponent {
     read: () => this.paymentService.getWithdrawMethods(),
     // At the start nobody knows yet whose session it is.
     isSameList: (_player, before) => before === undefined,
-    explain: serverMessage,
+    explain: explainToGuests,
   });
 
   constructor() {

@@ -1,11 +1,11 @@
 import { type Signal, computed, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { type Observable, map } from 'rxjs';
-import { onAppResume } from '../../../core/live/on-app-resume';
 import { type Reading, reading } from '../../../core/requests/loaded';
 import type { Paged } from '../../../records/paged.model';
+import { keepCurrent } from '../../../session/keep-current';
 import { type ListChanges, listChanges } from '../../lists/list-changes';
-import { readExistingPage } from '../../lists/player-pages';
+import { pageIn, readExistingPage } from '../../lists/player-pages';
 import { having } from '../changes/having';
 
 /** Each list keeps a place of its own in the address that they share. */
@@ -28,7 +28,7 @@ export function addressPages<T>(
     read: (wanted) => readExistingPage(readPage, wanted),
     isSameList: () => true,
   });
-  onAppResume(() => pages.again());
+  keepCurrent(() => pages.again());
 
   const page = computed(() => pages.value()?.page ?? 1);
   const answer = computed(() => pages.value()?.answer);
@@ -44,5 +44,3 @@ export function addressPages<T>(
     ),
   };
 }
-
-const pageIn = (text: string | null): number => (/^[1-9]\d*$/.test(text ?? '') ? Number(text) : 1);

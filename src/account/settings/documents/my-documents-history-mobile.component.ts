@@ -1,11 +1,11 @@
-import { DatePipe } from '@angular/common';
 import { Component, input, signal } from '@angular/core';
 import { DocumentsType, type UserDocuments } from '../../../records/documents.model';
+import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 
 /** Every document that the player has sent, kind by kind. */
 @Component({
   selector: 'my-documents-history-mobile',
-  imports: [DatePipe],
+  imports: [DateTextPipe],
   template: `
     <button type="button" class="qv-night" [attr.aria-expanded]="!isCollapsed()" (click)="toggleCollapse()">
       <span class="qv-cap">historia operacji</span>

@@ -1,8 +1,8 @@
 import { Component, inject, viewChild, viewChildren } from '@angular/core';
-import { onAppResume } from '../../../core/live/on-app-resume';
 import { reading } from '../../../core/requests/loaded';
 import { DocumentsType, type UserDocuments } from '../../../records/documents.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { keepCurrent } from '../../../session/keep-current';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { FeedbackModalComponent } from '../changes/feedback-modal.component';
 import { having } from '../changes/having';
@@ -55,7 +55,7 @@ export class MyDocumentsMobileComponent {
   };
 
   constructor() {
-    onAppResume(() => this.documents.again());
+    keepCurrent(() => this.documents.again());
   }
 
   protected clearErrors(): void {

@@ -1,12 +1,13 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { type Observable, map } from 'rxjs';
-import { onAppResume } from '../../../core/live/on-app-resume';
+import { withPoint } from '../../../core/money/money';
 import { reading } from '../../../core/requests/loaded';
 import { MyLimitPeriod, MyLimitType, type ParallelLimitsResponse } from '../../../records/limits.model';
 import { MyLimit } from '../../../records/my-limit.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { commands } from '../../../session/commands';
+import { keepCurrent } from '../../../session/keep-current';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
@@ -68,15 +69,16 @@ export class MyLimitsComponent {
   protected readonly form = formOf(this.fields);
 
   constructor() {
-    onAppResume(() => this.myLimits.again());
+    keepCurrent(() => this.myLimits.again());
   }
 
   onSubmit(): void {
     const { limitType, limitPeriod, limitValue } = this.form.getRawValue() as Record<string, string>;
+    const amount = withPoint(limitValue!);
     const isTime = limitType === MyLimitType.GAME_SESSION_TIME;
     if (isTime && limitPeriod !== MyLimitPeriod.DAY) this.fail('Game session limit accepts only day period');
-    else if (!(Number(limitValue) > 0)) this.fail('Provide correct amount');
-    else void this.setMyLimit(limitType!, limitPeriod!, limitValue!);
+    else if (!(Number(amount) > 0)) this.fail('Provide correct amount');
+    else void this.setMyLimit(limitType!, limitPeriod!, amount);
   }
 
   protected clear({ type, resetDate }: MyLimit): void {

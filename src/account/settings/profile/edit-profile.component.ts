@@ -9,6 +9,7 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type FormControl, type FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { type Observable, forkJoin, map } from 'rxjs';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
@@ -17,6 +18,7 @@ import { environment } from '../../../environments/environment';
 import { type EditableProfile, gdprConsents } from '../../../records/profile.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { commands } from '../../../session/commands';
+import { PlayerSession } from '../../../session/player-session';
 import { RegistrationFiveStepsCustomCheckboxComponent } from '../../../ui/forms/custom-checkbox.component';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { pauseForm } from '../../../ui/forms/form-field';
@@ -74,9 +76,11 @@ export class EditProfileComponent {
   });
   private readonly fields = computed(() => fieldsOf(this.opened.value()?.profile));
   protected readonly form = computed(() => formWithConsents(this.fields(), this.opened.value()?.profile));
-  protected readonly shownFields = computed(() =>
-    this.fields().filter(({ name }) => name !== 'sms_code' || this.telephone.smsCodeInputVisible()),
-  );
+  /** What stands above the code, the code itself, and what stands below it. */
+  protected readonly groups = computed(() => {
+    const code = this.fields().findIndex(({ name }) => name === 'sms_code');
+    return [this.fields().slice(0, code), this.fields().slice(code, code + 1), this.fields().slice(code + 1)] as const;
+  });
 
   constructor() {
     effect(() => {
@@ -84,6 +88,10 @@ export class EditProfileComponent {
       const telephone = this.form().controls['telephone'] as FormControl;
       if (opened) untracked(() => this.telephone.start(telephone, opened.smsVerificationEnabled));
     });
+    // An earlier visit's save has gone through: its values are the ones to change, unless others are typed already.
+    inject(PlayerSession)
+      .unseenChange$.pipe(takeUntilDestroyed())
+      .subscribe(() => !this.form().dirty && this.opened.again());
   }
 
   protected onLeave({ target }: FocusEvent): void {
@@ -95,7 +103,8 @@ export class EditProfileComponent {
     if (!profile || this.changes.isSending()) return;
     const form = this.form();
     // The Enter key sends the form without leaving the field.
-    this.telephone.onPhoneInputChange();
+    const isCodeWanted = this.telephone.onPhoneInputChange();
+    if (isCodeWanted && !form.controls['sms_code']!.value) return this.showField('[name="sms_code"]');
     form.markAllAsDirty();
     const record = this.recordOf(profile, form);
     const reopen = pauseForm(form);
@@ -140,14 +149,21 @@ export class EditProfileComponent {
     const hasMessage = (name: string) => !!form.controls[name]?.hasError(SERVER_SIDE);
     if (hasMessage('telephone')) {
       form.controls['sms_code']!.setValue('');
-      this.telephone.smsCodeInputVisible.set(false);
-    } else if (hasMessage('sms_code')) this.telephone.smsCodeInputVisible.set(true);
+      this.telephone.forget();
+    } else if (hasMessage('sms_code')) this.telephone.takeRefusal();
     if (rest || !Object.keys(form.controls).some(hasMessage))
       this.snackbarService.show({ content: rest ?? SnackContentEnum.CONNECTION_PROBLEM });
-    // The key that sends lies far below the first field.
-    afterNextRender(() => this.element.querySelector('.is-alerted')?.scrollIntoView({ block: 'center' }), {
-      injector: this.injector,
-    });
+    this.showField('.is-alerted input');
+  }
+
+  /** The key that sends lies far below the fields. */
+  private showField(selector: string): void {
+    const show = () => {
+      const field = this.element.querySelector<HTMLElement>(selector);
+      field?.focus({ preventScroll: true });
+      field?.scrollIntoView({ block: 'center' });
+    };
+    afterNextRender(show, { injector: this.injector });
   }
 }
 

@@ -1,8 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
-import { onAppResume } from '../../../core/live/on-app-resume';
 import { reading } from '../../../core/requests/loaded';
 import type { UserDetails } from '../../../records/profile.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { keepCurrent } from '../../../session/keep-current';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { having } from '../changes/having';
 
@@ -56,6 +56,6 @@ export class ProfileComponent {
   });
 
   constructor() {
-    onAppResume(() => this.details.again());
+    keepCurrent(() => this.details.again());
   }
 }

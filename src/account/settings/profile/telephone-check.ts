@@ -1,9 +1,12 @@
 import { Service, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { FormControl } from '@angular/forms';
-import { Subject, map, switchMap } from 'rxjs';
+import { Subject, map, switchMap, tap, timer } from 'rxjs';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { SERVER_SIDE } from '../../../ui/forms/server-messages';
+
+/** Most codes are there by then. */
+const SMS_TIME = 30_000;
 
 /** Sends codes to a changed telephone, where the operator wants them. Each page provides its own. */
 @Service({ autoProvided: false })
@@ -12,17 +15,25 @@ export class TelephoneCheck {
   private readonly wishes = new Subject<string>();
 
   readonly smsCodeInputVisible = signal(false);
+  /** Where the last code went, or is on its way to. */
+  readonly currentPhoneNumber = signal('');
+  readonly canSendAgain = signal(false);
   /** The server's name for the last code. */
   clientReference?: string;
   private field?: FormControl;
   private smsVerificationEnabled = false;
   private originPhoneNumber = '';
-  /** Where the last code went, or is on its way to. */
-  private currentPhoneNumber = '';
 
   constructor() {
     this.wishes
       .pipe(
+        tap((phone) => {
+          // Words about an earlier try.
+          this.field?.updateValueAndValidity();
+          this.currentPhoneNumber.set(phone);
+          this.smsCodeInputVisible.set(true);
+          this.canSendAgain.set(false);
+        }),
         // The number typed last wins.
         switchMap((phone) =>
           this.authorizationService.sendSmsVerificationCode(phone).pipe(map((answer) => ({ phone, answer }))),
@@ -30,15 +41,20 @@ export class TelephoneCheck {
         takeUntilDestroyed(),
       )
       .subscribe(({ phone, answer }) => {
-        const isStillWanted = this.field?.value === phone;
         if (answer?.clientRef) {
           this.clientReference = answer.clientRef;
-          this.smsCodeInputVisible.set(isStillWanted);
           return;
         }
-        this.currentPhoneNumber = this.originPhoneNumber;
-        if (isStillWanted) this.field?.setErrors({ [SERVER_SIDE]: 'Nie udało się wysłać kodu na ten numer.' });
+        this.forget();
+        if (this.field?.value === phone)
+          this.field.setErrors({ [SERVER_SIDE]: 'Nie udało się wysłać kodu na ten numer.' });
       });
+    this.wishes
+      .pipe(
+        switchMap(() => timer(SMS_TIME)),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.canSendAgain.set(true));
   }
 
   start(field: FormControl, smsVerificationEnabled: boolean): void {
@@ -49,18 +65,34 @@ export class TelephoneCheck {
 
   /** The account has the number that the field shows. */
   keep(): void {
-    this.originPhoneNumber = this.currentPhoneNumber = this.field?.value as string;
+    this.originPhoneNumber = this.field?.value as string;
+    this.forget();
+  }
+
+  /** Nothing came of the last code: the next time that the number is left or sent, it gets another one. */
+  forget(): void {
+    this.currentPhoneNumber.set(this.originPhoneNumber);
     this.smsCodeInputVisible.set(false);
   }
 
-  /** The player has left the field. */
-  onPhoneInputChange(): void {
-    if (!this.smsVerificationEnabled) return;
+  /** The player has left the field. Gives whether the number waits for its code. */
+  onPhoneInputChange(): boolean {
+    if (!this.smsVerificationEnabled) return false;
     const phone = this.field?.value as string;
     const isNew = !!phone && phone !== this.originPhoneNumber;
-    if (isNew && phone !== this.currentPhoneNumber) {
-      this.currentPhoneNumber = phone;
-      this.wishes.next(phone);
-    } else if (!isNew) this.smsCodeInputVisible.set(false);
+    if (!isNew) this.forget();
+    else if (phone !== this.currentPhoneNumber()) this.wishes.next(phone);
+    return isNew;
+  }
+
+  sendAgain(): void {
+    this.wishes.next(this.field?.value as string);
+  }
+
+  /** The server has refused the code, or wants one that nobody has asked for. */
+  takeRefusal(): void {
+    this.smsVerificationEnabled = true;
+    this.smsCodeInputVisible.set(true);
+    this.canSendAgain.set(true);
   }
 }

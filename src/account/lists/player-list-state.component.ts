@@ -1,0 +1,32 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, input, output } from '@angular/core';
+import type { Loaded } from '../../core/requests/loaded';
+import { LoginInvitationComponent } from '../../session/navigation/login-invitation.component';
+import { serverMessage } from '../../ui/forms/server-messages';
+import { LoadingStateComponent } from '../../ui/views/loading-state.component';
+
+const FOR_PLAYERS = 'Zaloguj się, aby zobaczyć swoje płatności';
+
+/** Gives `reading` its words for pages that guests may open. */
+export const explainToGuests = (error: unknown): string | undefined =>
+  error instanceof HttpErrorResponse && error.status === 401 ? FOR_PLAYERS : serverMessage(error);
+
+/** The state of a player's list; a guest gets a key to the login, as trying again would lead nowhere. */
+@Component({
+  selector: 'player-list-state',
+  imports: [LoadingStateComponent, LoginInvitationComponent],
+  template: `
+    @let now = of();
+    @if (now.state === 'failed' && now.reason === forPlayers) {
+      <login-invitation>{{ forPlayers }}</login-invitation>
+    } @else {
+      <loading-state [of]="now" [isEmpty]="isEmpty()" (again)="again.emit()"><ng-content /></loading-state>
+    }
+  `,
+})
+export class PlayerListStateComponent {
+  readonly of = input.required<Loaded<unknown>>();
+  readonly isEmpty = input<boolean>();
+  readonly again = output<void>();
+  protected readonly forPlayers = FOR_PLAYERS;
+}
