@@ -12,7 +12,7 @@ export interface AppVersionInfo {
   version?: unknown;
 }
 
-/** Compares this build with the published one: a new major version blocks the app, any other one is offered. */
+/** Compares the phone app with the published one: a new major version blocks it, any other one is offered. */
 @Service()
 export class AppVersionService extends BaseService {
   readonly VERSION = config.version;
@@ -29,8 +29,8 @@ export class AppVersionService extends BaseService {
   constructor() {
     super();
     this.url = environment.mobileApp.versionUrl;
-    // Packages can be installed on Android only.
-    if (MobileGuardService.isMobileAppIOS()) return;
+    // Pages and terminals are always as new as their server, and packages can be installed on Android only.
+    if (!inject(MobileGuardService).isMobileApp || MobileGuardService.isMobileAppIOS()) return;
     void this.checkCurrentVersion();
     this.visibilityChange();
   }

@@ -14,10 +14,12 @@ const answer = (body: object) => {
 
 describe('AppVersionService', () => {
   beforeEach(() => {
+    globalThis.quorvaBridge = {};
     TestBed.configureTestingModule({
       providers: [provideRouter([]), provideHttpClient(), provideHttpClientTesting()],
     });
   });
+  afterEach(() => (globalThis.quorvaBridge = undefined));
 
   it.each([
     { version: '5.2.3', blocks: false, offers: false },
@@ -33,6 +35,13 @@ describe('AppVersionService', () => {
     await answer({ version });
     expect([service.blockApp.value, service.updateApp.value]).toEqual([blocks, offers]);
     expect(navigate.mock.calls).toEqual(blocks ? [['/pl/wersja-aplikacji']] : []);
+  });
+
+  it('never asks outside the phone app', () => {
+    globalThis.quorvaBridge = undefined;
+    TestBed.inject(AppVersionService);
+    document.dispatchEvent(new Event('visibilitychange'));
+    TestBed.inject(HttpTestingController).verify();
   });
 
   it('looks again when the app comes back, and stays blocked', async () => {

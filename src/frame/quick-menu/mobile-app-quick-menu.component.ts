@@ -13,7 +13,6 @@ import { SportsGroupsService } from '../../offer/store/sports-groups.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
 import { SelectedSportsViewService } from '../../sports/selected-sports-view/selected-sports-view.service';
-import { MobileGuardService } from '../../core/device/mobile-guard.service';
 import type { SportsGroup } from '../../records/sports-group.model';
 import { SidebarSportsCheckboxDataControllerService } from '../../offer/sidebar-sports/sidebar-sports-checkbox-data-controller.service';
 import { SidebarSportsService } from '../../offer/sidebar-sports/sidebar-sports.service';
@@ -55,11 +54,10 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
 
   protected readonly tabs = SECTION_TABS;
   protected readonly myBets = MY_BETS;
+  protected readonly selectedLeagues = '/pl/zaklady-bukmacherskie/wybrane-sporty';
   protected readonly earlyCashoutCount = toSignal(inject(MyBetsService).earlyCashoutCount$);
   private readonly isLoggedIn = toSignal(inject(AuthorizationService).isLoggedIn);
-  private readonly updateApp = toSignal(
-    inject(MobileGuardService).isMobileApp ? inject(AppVersionService).updateApp : of(false),
-  );
+  private readonly updateApp = toSignal(inject(AppVersionService).updateApp);
   private readonly isActive = new Map(
     [UPDATE_LINK, ...OTHER_LINKS].map(({ link }) => [link, isActive(link, this.router, { queryParams: 'ignored' })]),
   );

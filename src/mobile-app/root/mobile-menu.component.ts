@@ -12,7 +12,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink, RouterLinkActive } from '@angular/router';
-import { map, of, retry } from 'rxjs';
+import { map, retry } from 'rxjs';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { BackbuttonService } from '../../core/device/backbutton.service';
@@ -105,7 +105,7 @@ export class MobileMenuComponent {
 
   protected readonly earlyCashoutCount = toSignal(inject(MyBetsService).earlyCashoutCount$);
   /** An outdated app keeps only its version page. */
-  protected readonly blockApp = toSignal(this.isMobileApp ? inject(AppVersionService).blockApp : of(false));
+  protected readonly blockApp = toSignal(inject(AppVersionService).blockApp);
 
   private readonly destroyRef = inject(DestroyRef);
   private readonly tapShield = inject(TapShieldService);
