@@ -1,4 +1,5 @@
 import { Injector, Service, inject, runInInjectionContext } from '@angular/core';
+import { load } from '@fingerprintjs/fingerprintjs';
 import { firstValueFrom, retry } from 'rxjs';
 import { GetInfoStatus, LoginStatus } from '../records/account.enums';
 import type { LoginAnswer } from '../records/session.model';
@@ -83,11 +84,10 @@ export class LoginService {
     return isOut;
   }
 
-  getDeviceFingerPrintHash(): Promise<string> {
-    return import('@fingerprintjs/fingerprintjs')
-      .then(({ load }) => load({ monitoring: false }))
-      .then((agent) => agent.get())
-      .then(({ visitorId }) => visitorId);
+  /** Its code comes with the login dialog: by the time that the player has typed, a newer release may have removed it. */
+  async getDeviceFingerPrintHash(): Promise<string> {
+    const agent = await load({ monitoring: false });
+    return (await agent.get()).visitorId;
   }
 
   /** The login itself changes who is there, so only `always` hears of every outcome. */

@@ -9,7 +9,6 @@ const PARTS: readonly (() => Promise<unknown>)[] = [
   () => import('../../shop/merchant-home/merchant-home.component'),
   () => import('../../ui/snackbar/ui-error-snack.component'),
   () => import('@angular/material/snack-bar'),
-  () => import('@fingerprintjs/fingerprintjs'),
   () => import('@noble/hashes/scrypt.js'),
   () => import('@zxing/browser'),
   () => import('jsqr'),
