@@ -172,7 +172,7 @@ test.describe('lying on its side', () => {
     for (const column of columns) await expect(column).toBeHidden();
     await page.getByRole('link', { name: 'Na żywo' }).first().click();
     for (const column of columns) await expect(column).toBeVisible();
-    await page.locator('.qv-sports-column').getByRole('button', { name: 'Tenis' }).first().click();
+    await page.locator('.qv-sports-column').getByRole('link', { name: 'Tenis' }).first().click();
     await expect(page).toHaveURL(/zaklady-bukmacherskie\/.*tenis/);
 
     await page.getByRole('button', { name: 'Wyloguj' }).click();

@@ -1,9 +1,12 @@
 import { PlatformLocation } from '@angular/common';
-import { inject } from '@angular/core';
+import { Injector, inject } from '@angular/core';
 import { ToggleService } from '../betting/betslip/toggle.service';
+import { FirstOdds } from '../core/page/first-odds.service';
+import { SeoMetaService } from '../offer/addresses/seo-meta.service';
 import type { Edition } from './edition-record';
 import { DockedToggleService } from './web/docked-toggle.service';
 import { WebLinksService } from './web/web-links.service';
+import { SPORT_TITLES } from './web/sport-titles';
 import { WebPlatformLocation } from './web/web-platform-location';
 
 /** The client in a browser of the player's own. */
@@ -14,5 +17,11 @@ export const edition: Edition = {
   ],
   homeRoutes: () => import('../frame/home/home.routes').then((m) => m.homeRoutes),
   unknownAddresses: [{ path: '**', redirectTo: '404' }],
-  start: () => void inject(WebLinksService),
+  start(): void {
+    inject(WebLinksService);
+    const injector = inject(Injector);
+    void inject(FirstOdds)
+      .turnOf('services')
+      .then(() => injector.get(SeoMetaService).initMetaForSport(SPORT_TITLES));
+  },
 };

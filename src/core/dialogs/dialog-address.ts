@@ -1,4 +1,4 @@
-import { PRIMARY_OUTLET, UrlSegment, UrlSegmentGroup, UrlTree } from '@angular/router';
+import { PRIMARY_OUTLET, UrlSegment, UrlSegmentGroup, type UrlSerializer, UrlTree } from '@angular/router';
 
 export const DIALOG_OUTLET = 'modal';
 
@@ -6,6 +6,10 @@ export const DIALOG_OUTLET = 'modal';
 export function withoutDialog(tree: UrlTree, queryParams = tree.queryParams): UrlTree {
   return new UrlTree(prune(tree.root), queryParams, tree.fragment);
 }
+
+/** The page that an address opens, whatever dialog, query or place within the page it names. */
+export const pageOf = (serializer: UrlSerializer, address: string): string =>
+  serializer.serialize(withoutDialog(serializer.parse(address), {})).split('#')[0]!;
 
 /** The page's address with one dialog over it; the start page when there is no page yet. */
 export function withDialog(page: UrlTree, route: string, params: Record<string, string>, query: object): UrlTree {

@@ -1,8 +1,8 @@
 import { Location } from '@angular/common';
 import { DOCUMENT, Service, inject } from '@angular/core';
-import { NavigationStart, Router } from '@angular/router';
+import { NavigationStart, Router, UrlSerializer } from '@angular/router';
 import { filter } from 'rxjs';
-import { withoutDialog } from '../dialogs/dialog-address';
+import { pageOf } from '../dialogs/dialog-address';
 import { isCommandUnderWay } from '../requests/command';
 
 /** The phone's package has no such script: all of its files stay with it. */
@@ -20,6 +20,7 @@ export class NewerReleaseService {
   private readonly document = inject(DOCUMENT);
   private readonly location = inject(Location);
   private readonly router = inject(Router);
+  private readonly serializer = inject(UrlSerializer);
   /** The page that the player has last tapped in vain, until it is known why. */
   private wanted?: string;
 
@@ -69,13 +70,9 @@ export class NewerReleaseService {
 
   private isPlayerBusy(address = this.router.url): boolean {
     // Whoever leaves a page leaves its forms.
-    const isStaying = this.pageOf(address) === this.pageOf(this.router.url);
+    const isStaying = pageOf(this.serializer, address) === pageOf(this.serializer, this.router.url);
     const found = this.document.querySelector(isStaying ? `${BEGUN}, .modal-open` : '.modal-open');
     return isCommandUnderWay() || !!found;
-  }
-
-  private pageOf(address: string): string | undefined {
-    return this.router.serializeUrl(withoutDialog(this.router.parseUrl(address), {})).split('#')[0];
   }
 }
 

@@ -2,7 +2,7 @@ import { NgTemplateOutlet } from '@angular/common';
 import { Component, ElementRef, afterRenderEffect, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Router, isActive } from '@angular/router';
-import { combineLatest, connect, filter, map, merge, of, retry, startWith, switchMap, takeUntil, timer } from 'rxjs';
+import { combineLatest, connect, filter, map, merge, retry, startWith, switchMap, takeUntil, timer } from 'rxjs';
 import { patience } from '../../core/sportsbook/patience';
 import { selectSubPage, selectVisibleBreadcrumb } from '../../core/router-state/router-selectors';
 import { RouterStore } from '../../core/router-state/router-store.service';

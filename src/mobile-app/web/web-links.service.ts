@@ -1,5 +1,6 @@
 import { DOCUMENT, Service, inject } from '@angular/core';
 import { Router } from '@angular/router';
+import { opensElsewhere } from '../../core/page/opens-elsewhere';
 
 /** The operator's texts mark links that stay inside the app; without the router they would load it anew. */
 @Service()
@@ -18,13 +19,3 @@ export class WebLinksService {
     });
   }
 }
-
-/** In another tab or window, or as a file: the browser's own affair. */
-const opensElsewhere = (event: MouseEvent, anchor: HTMLAnchorElement): boolean =>
-  event.button !== 0 ||
-  event.ctrlKey ||
-  event.metaKey ||
-  event.shiftKey ||
-  event.altKey ||
-  !['', '_self'].includes(anchor.target) ||
-  anchor.hasAttribute('download');

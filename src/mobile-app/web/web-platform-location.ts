@@ -1,8 +1,8 @@
 import { BrowserPlatformLocation } from '@angular/common';
 import { DOCUMENT, Service, inject } from '@angular/core';
-import { UrlSerializer, type UrlTree } from '@angular/router';
+import { UrlSerializer } from '@angular/router';
 import { BackbuttonService } from '../../core/device/backbutton.service';
-import { dialogOf, withoutDialog } from '../../core/dialogs/dialog-address';
+import { dialogOf, pageOf } from '../../core/dialogs/dialog-address';
 
 /** Milliseconds that a page on its way, a bank's say, may need. */
 const LONGEST_LOAD = 120_000;
@@ -158,14 +158,10 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   private parse(address: string): URL {
     return new URL(address, this.window.document.baseURI);
   }
-  private tree({ pathname, search }: URL): UrlTree {
-    return this.serializer.parse(pathname.replace(/%28/g, '(').replace(/%29/g, ')') + search);
+  private hasDialog({ pathname }: URL): boolean {
+    return !!dialogOf(this.serializer.parse(pathname));
   }
-  private hasDialog(url: URL): boolean {
-    return !!dialogOf(this.tree(url));
-  }
-  private isSamePage(...urls: [URL, URL]): boolean {
-    const [one, other] = urls.map((url) => this.serializer.serialize(withoutDialog(this.tree(url), {})));
-    return one === other;
+  private isSamePage(one: URL, other: URL): boolean {
+    return pageOf(this.serializer, one.pathname) === pageOf(this.serializer, other.pathname);
   }
 }

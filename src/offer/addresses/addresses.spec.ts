@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { Router } from '@angular/router';
-import { BehaviorSubject, NEVER } from 'rxjs';
+import { BehaviorSubject, of } from 'rxjs';
 import { type AppRouterState, initialRouterState } from '../../core/router-state/router-state';
 import { RouterStore } from '../../core/router-state/router-store.service';
 import { CmsService } from '../../core/content/cms.service';
@@ -32,7 +32,7 @@ function setUp(page: Partial<AppRouterState>) {
         provide: MatchesService,
         useValue: { getMatchById: (id: number) => Promise.resolve({ participants: participants(id) }) },
       },
-      { provide: CmsService, useValue: { getMeta: () => NEVER } },
+      { provide: CmsService, useValue: { getMeta: () => of({ '/pl/promocje': { title: 'Promocje na dziś' } }) } },
     ],
   });
 }
@@ -73,14 +73,14 @@ describe('SeoMetaService', () => {
     {
       url: '/pl/live/single/1/pilka',
       subPage: 'live',
-      params: ['1', 'pilka'],
-      title: 'title-for-sport-level: pilka %event%',
+      params: ['1', 'pilka nozna'],
+      title: 'title-for-sport-level: Piłka nożna %event%',
     },
     {
       url: '/pl/x/1/2/3/a/b/c',
       subPage: 'pre-matches',
-      params: ['1', '2', '3', 'a', 'b', 'c'],
-      title: 'title-for-league-level: a c %event%',
+      params: ['1', '2', '3', 'pilka nozna', 'polska', 'nowa'],
+      title: 'title-for-league-level: Piłka nożna nowa %event%',
     },
     {
       url: '/pl/x/1/2/3/9/a/b/c/d',
@@ -88,10 +88,12 @@ describe('SeoMetaService', () => {
       params: ['1', '2', '3', '9', 'a', 'b', 'c', 'd'],
       title: 'title-for-event: %sport% %league% Żubry vs Fala',
     },
-    { url: '/pl/results', subPage: 'results', params: [], title: '' },
+    { url: '/pl/wyniki(modal:login)?a=1', subPage: 'results', params: [], title: 'Wyniki | Quorva' },
+    { url: '/pl/promocje(modal:login)?a=1', subPage: 'content', params: [], title: 'Promocje na dziś' },
   ])('titles $url', async ({ url, subPage, params, title }) => {
-    setUp({ url, subPage, lastBreadcrumb: { routerParams: params } });
-    document.title = '';
+    const crumb = { label: 'Wyniki', routerPath: '', routerParams: params };
+    setUp({ url, subPage, breadcrumb: [crumb], lastBreadcrumb: crumb });
+    document.title = 'Quorva';
     TestBed.inject(SeoMetaService).initMetaForSport(texts);
     await turn();
     expect(document.title).toBe(title);

@@ -1,14 +1,27 @@
-import { DestroyRef, Service, inject } from '@angular/core';
+import { Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Meta, Title } from '@angular/platform-browser';
-import { combineLatest, filter, firstValueFrom } from 'rxjs';
-import { selectLastRouterParams, selectUrl, selectUrlAndSubPage } from '../../core/router-state/router-selectors';
+import { NavigationEnd, Router, UrlSerializer } from '@angular/router';
+import {
+  BehaviorSubject,
+  EMPTY,
+  catchError,
+  combineLatest,
+  filter,
+  firstValueFrom,
+  startWith,
+  switchMap,
+  take,
+} from 'rxjs';
+import { pageOf } from '../../core/dialogs/dialog-address';
+import type { AppRouterState } from '../../core/router-state/router-state';
 import { RouterStore } from '../../core/router-state/router-store.service';
 import { CmsService } from '../../core/content/cms.service';
 import type { MetaDocument } from '../../core/content/documents';
 import { HelperService } from '../../core/device/helper.service';
-import type { Match } from '../../records/match.model';
+import type { Participants } from '../../records/match.model';
 import { MatchesService } from '../store/matches.service';
+import { SportsGroupsService } from '../store/sports-groups.service';
 
 /** A text template by its label. */
 export interface MetaText {
@@ -31,38 +44,52 @@ export function replacePlaceholders(template: string, values: Record<string, str
   );
 }
 
-/** Title and description of the page: from the operator's document, or made from the event that is shown. */
+/**
+ * Title and description of the page: from the operator's document, made from the sport or event that is shown, or else
+ * the page's own name.
+ */
 @Service()
 export class SeoMetaService {
   private readonly title = inject(Title);
   private readonly meta = inject(Meta);
   private readonly matchesService = inject(MatchesService);
+  private readonly sportsGroupsService = inject(SportsGroupsService);
   private readonly helperService = inject(HelperService);
   private readonly routerStore = inject(RouterStore);
-  private readonly destroyRef = inject(DestroyRef);
+  private readonly serializer = inject(UrlSerializer);
 
   readonly defaultTitle = this.getTitle();
   readonly defaultDescription = this.getDescription();
-  private sportsGroupsNames: string[] = [];
+  private readonly sportTexts = new BehaviorSubject<readonly MetaText[]>([]);
+  private page?: AppRouterState;
 
   constructor() {
-    combineLatest([inject(CmsService).getMeta(), this.routerStore.select(selectUrl)])
+    const document = inject(CmsService)
+      .getMeta()
+      .pipe(
+        catchError(() => EMPTY),
+        startWith<MetaDocument>({}),
+      );
+    // Earlier the title would still go to the page before, and a refused page would give its own to the one that stays.
+    const opened = inject(Router).events.pipe(
+      filter((event) => event instanceof NavigationEnd),
+      startWith(null),
+      switchMap(() => this.routerStore.select((state) => state).pipe(take(1))),
+    );
+    combineLatest([document, opened, this.sportTexts])
       .pipe(takeUntilDestroyed())
-      .subscribe({
-        next: ([document, url]) => this.setSeoData(document, url ?? ''),
-        error: () => this.setDefault(),
+      .subscribe(([document, page, texts]) => {
+        this.page = page;
+        const url = pageOf(this.serializer, page.url ?? '');
+        if (!document[url] && texts.length && SECTIONS[page.subPage ?? ''])
+          void this.generateMetaForSport(url, texts, page).catch(() => this.setDefault());
+        else this.setSeoData(document, url);
       });
   }
 
   /** From now on, sport and event pages get titles made from these texts. */
   initMetaForSport(texts: readonly MetaText[]): void {
-    this.routerStore
-      .select(selectUrlAndSubPage)
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe(({ url, subPage = '' }) => {
-        if (SECTIONS[subPage]) void this.generateMetaForSport(url ?? '', texts, subPage);
-        else this.setDefault();
-      });
+    this.sportTexts.next(texts);
   }
 
   setSeoData(document: MetaDocument, url: string): void {
@@ -74,7 +101,7 @@ export class SeoMetaService {
     }
   }
   setDefault(): void {
-    this.setTitle(this.defaultTitle);
+    this.setTitle([this.page?.breadcrumb.at(-1)?.label, this.defaultTitle].filter(Boolean).join(' | '));
     this.setDescription(this.defaultDescription);
   }
 
@@ -95,33 +122,40 @@ export class SeoMetaService {
     return texts.find((text) => text.label === label)?.name ?? '';
   }
 
-  async getSportsGroupsNames(): Promise<string[]> {
-    const params = await firstValueFrom(
-      this.routerStore.select(selectLastRouterParams).pipe(filter((params) => !!params)),
-    );
-    return (this.sportsGroupsNames = params.filter((param) => !this.helperService.isNumeric(param)));
+  /** Sport, region and league of the address, which has a word for each. */
+  async getSportsGroupsNames(words: readonly string[]): Promise<string[]> {
+    const groups = await firstValueFrom(this.sportsGroupsService.getFlattenedData().pipe(filter((all) => !!all)));
+    return words.map((word) => groups.find(({ name }) => this.helperService.stringToUrl(name) === word)?.name ?? word);
   }
 
-  async generateMetaForSport(url: string, texts: readonly MetaText[], subPage: string): Promise<void> {
-    const { first, groups } = SECTIONS[subPage] ?? { first: 0, groups: 0 };
-    const parts = this.helperService.removeNamesFromUrlParts(url.split('/').slice(first), subPage);
-    await this.getSportsGroupsNames();
-    if (parts.length > groups) await this.setEventTitleAndDescription(Number(parts.at(-1)), texts);
-    else this.setSportsGroupTitleAndDescription(texts);
+  async generateMetaForSport(url: string, texts: readonly MetaText[], page: AppRouterState): Promise<void> {
+    const { first, groups } = SECTIONS[page.subPage ?? ''] ?? { first: 0, groups: 0 };
+    const parts = this.helperService.removeNamesFromUrlParts(url.split('/').slice(first), page.subPage);
+    const words = page.lastBreadcrumb?.routerParams?.filter((param) => !this.helperService.isNumeric(param)) ?? [];
+    const isEvent = parts.length > groups;
+    const [names, match] = await Promise.all([
+      this.getSportsGroupsNames(words),
+      isEvent ? this.matchesService.getMatchById(Number(parts.at(-1))) : undefined,
+    ]);
+    if (this.page !== page) return;
+    if (isEvent) this.setEventTitleAndDescription(match?.participants, names, texts);
+    else this.setSportsGroupTitleAndDescription(names, texts);
   }
 
-  setSportsGroupTitleAndDescription(texts: readonly MetaText[]): void {
-    const [sport = '', region = '', league = ''] = this.sportsGroupsNames;
-    const title = GROUP_TITLES[this.sportsGroupsNames.length - 1];
+  setSportsGroupTitleAndDescription(names: readonly string[], texts: readonly MetaText[]): void {
+    const [sport = '', region = '', league = ''] = names;
+    const title = GROUP_TITLES[names.length - 1];
     if (title) this.setTitle(replacePlaceholders(this.translate(title, texts), { sport, region, league }));
     else this.setDefault();
     this.setDescription(this.translate('description-for-sportgroup', texts));
   }
 
-  async setEventTitleAndDescription(id: number, texts: readonly MetaText[]): Promise<void> {
-    const { participants } = (await this.matchesService.getMatchById(id)) as Partial<Match>;
+  setEventTitleAndDescription(
+    participants: Participants | undefined,
+    [sport = '']: readonly string[],
+    texts: readonly MetaText[],
+  ): void {
     const event = [participants?.home, participants?.away].filter(Boolean).join(' vs ');
-    const sport = this.sportsGroupsNames[0] ?? '';
     this.setTitle(replacePlaceholders(this.translate('title-for-event', texts), { event }));
     this.setDescription(replacePlaceholders(this.translate('description-for-event', texts), { event, sport }));
   }

@@ -2,6 +2,7 @@ import { Service, inject } from '@angular/core';
 import { type NavigationExtras, Router } from '@angular/router';
 import { HelperService } from '../../core/device/helper.service';
 import type { Match, Participants } from '../../records/match.model';
+import { linkTo } from './link-to';
 
 /** Opens match pages. */
 @Service()
@@ -10,33 +11,19 @@ export class SingleMatchViewService {
   private readonly helper = inject(HelperService);
 
   openMatch(match: Match, extras?: NavigationExtras): void {
-    // A live match's address names only its sport.
-    const groups = match.isLive ? match.sportsGroups.slice(0, 1) : match.sportsGroups;
-    this.navigateToMatch(
-      match.isLive,
-      [...groups.map(({ id }) => id), match.id],
-      groups.map(({ name }) => name),
-      match.participants,
-      extras,
-    );
+    void this.router.navigate([sectionOf(match), ...this.partsOf(match)], extras);
   }
 
-  navigateToMatch(
-    isLive: boolean,
-    ids: number[],
-    names: string[],
-    participants: Participants | undefined,
-    extras?: NavigationExtras,
-  ): void {
-    void this.router.navigate(
-      [
-        isLive ? '/en/live/single/' : '/en/pre-matches/',
-        ...ids,
-        ...names.map((name) => this.helper.stringToUrl(name)),
-        this.wordOf(participants),
-      ],
-      extras,
-    );
+  /** For links, relative to the app's own address. */
+  addressOf(match: Match): string {
+    return linkTo(sectionOf(match), this.partsOf(match));
+  }
+
+  private partsOf({ id, isLive, sportsGroups = [], participants }: Match): (string | number)[] {
+    // A live match's address names only its sport.
+    const groups = isLive ? sportsGroups.slice(0, 1) : sportsGroups;
+    const words = groups.map(({ name }) => this.helper.stringToUrl(name));
+    return [...groups.map((group) => group.id), id, ...words, this.wordOf(participants)];
   }
 
   /** Last piece of a match's address. Outright events have no sides. */
@@ -45,3 +32,5 @@ export class SingleMatchViewService {
     return sides.map((side) => this.helper.stringToUrl(side!)).join('-vs-') || '-';
   }
 }
+
+const sectionOf = ({ isLive }: Match): string => (isLive ? '/en/live/single/' : '/en/pre-matches/');

@@ -10,12 +10,12 @@ import { EParticipant } from '../odds/participant.enum';
 import { ScorePipe } from '../odds/score.pipe';
 import { SingleMatchViewService } from '../addresses/single-match-view.service';
 import { followRecord } from '../store/record-changes';
-import { TapOnceDirective } from '../../ui/views/tap-once.directive';
+import { LinkOpenDirective } from '../../ui/views/link-open.directive';
 
 /** One match of a list: the match half opens its page, the market half bets on it. */
 @Component({
   selector: 'match-item',
-  imports: [DatePipe, MarketSelectionsComponent, ScorePipe, TapOnceDirective],
+  imports: [DatePipe, LinkOpenDirective, MarketSelectionsComponent, ScorePipe],
   host: {
     class: 'qv-halves qv-match',
     '[class.is-suspended]': 'state().isSuspended',
@@ -36,6 +36,7 @@ export class MatchItemComponent {
   readonly top = input(false);
 
   protected readonly eParticipant = EParticipant;
+  protected readonly address = computed(() => this.pages.addressOf(this.match()));
   protected readonly region = computed(() => this.match().sportsGroups?.[1]);
   protected readonly league = computed(() => this.match().sportsGroups?.[2]);
 

@@ -69,7 +69,7 @@ describe('MatchesListComponent', () => {
           useValue: { matchUpdater, marketUpdater: new Subject(), getMatchSubject: () => new Subject() },
         },
         { provide: PrimaryMarketTypesService, useValue: { types } },
-        { provide: SingleMatchViewService, useValue: { openMatch } },
+        { provide: SingleMatchViewService, useValue: { openMatch, addressOf: () => '' } },
       ],
     });
   });

@@ -4,23 +4,23 @@ import { OfferType } from '../../records/app.enums';
 import type { SportsGroup } from '../../records/sports-group.model';
 import { NavigateFromTypes } from '../odds/navigate-from-types';
 import { GroupCountsService, type GroupsListType, ROOT_GROUP_ID } from './group-counts.service';
-import { TapOnceDirective } from '../../ui/views/tap-once.directive';
+import { LinkOpenDirective } from '../../ui/views/link-open.directive';
 
 /** One sport, region or league of the list; leads a level down. */
 @Component({
   selector: 'sports-group',
-  imports: [TapOnceDirective],
+  imports: [LinkOpenDirective],
   host: { role: 'listitem', '[hidden]': '!matchesCount()' },
   template: `
     @if (group().name) {
-      <button type="button" appTapOnce (click)="openSportsGroup()">
+      <a [attr.href]="address()" (linkOpen)="openSportsGroup()">
         @if (hasIcon()) {
           <img [class]="isSport() ? 'qv-ico' : 'qv-flag'" src="img/icons/sports/{{ group().label }}.svg" alt="" />
         }
         <span>{{ group().name }}</span>
         <b [class.is-blinking]="isBlinking()" (animationend)="stopBlinking()">{{ matchesCount() }}</b>
         <img class="qv-ico qv-ico-sm" src="img/icons/arrow-right-white.png" alt="" />
-      </button>
+      </a>
     }
   `,
   styles: `
@@ -57,6 +57,10 @@ export class SportsGroupComponent {
   protected readonly matchesCount = computed(() => this.counts.matchesCount(this.group(), this.type()));
   protected readonly isBlinking = computed(() => this.counts.hasJustChanged(this.group(), this.type()));
 
+  // From a page of another section too.
+  private readonly section = computed(() => (this.type() === 'live' ? OfferType.live : OfferType.prematch));
+  protected readonly address = computed(() => this.groups.addressOf(this.group().id, this.section()));
+
   protected stopBlinking(): void {
     this.counts.markAsSeen(this.group(), this.type());
   }
@@ -65,8 +69,7 @@ export class SportsGroupComponent {
     const isSingle = this.matchesCount() === 1;
     this.groups.openSportsGroupFromAnywhere(
       this.group().id,
-      // From a page of another section too.
-      this.type() === 'live' ? OfferType.live : OfferType.prematch,
+      this.section(),
       isSingle ? { fragment: NavigateFromTypes.NAVIGATE_FROM_SINGLE_SPORTS_GROUP } : undefined,
     );
   }

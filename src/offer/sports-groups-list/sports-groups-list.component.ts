@@ -1,5 +1,5 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import {
   EMPTY,
@@ -84,11 +84,10 @@ export class SportsGroupsListComponent implements OnInit {
   protected readonly mostImportantSportsGroups = computed(() =>
     this.filledSportsGroups().slice(0, this.maxMostImportantListLength),
   );
-  private readonly tree = toSignal(this.groups.getFlattenedData());
   /** Of sports and regions. Leagues have none, and asking for them would bring an error each. */
   protected readonly hasIcons = computed(() => {
     const parentId = this.sportsGroups()[0]?.parentId;
-    const isSport = (id?: number) => this.tree()?.find((group) => group.id === id)?.parentId === ROOT_GROUP_ID;
+    const isSport = (id?: number) => this.groups.tree()?.find((group) => group.id === id)?.parentId === ROOT_GROUP_ID;
     return parentId === ROOT_GROUP_ID || isSport(parentId);
   });
   protected readonly hasRows = computed(() => this.sportsGroups().some((group) => this.isFilled(group)));

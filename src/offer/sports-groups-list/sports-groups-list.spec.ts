@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, provideRouter } from '@angular/router';
-import { BehaviorSubject, Subject, of, tap } from 'rxjs';
+import { BehaviorSubject, Subject, tap } from 'rxjs';
 import { match } from '../store/offer.fixture';
 import { MatchesService } from '../store/matches.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
@@ -22,7 +22,8 @@ function setUp(type: GroupsListType = 'prematch') {
   const offer = {
     sportsGroups,
     wsService: { unsubscribe: vi.fn(), opened$: new Subject<void>() },
-    getFlattenedData: () => of([group(5, 'sport', 1), group(50, 'region', 1, 1, 5)]),
+    tree: () => [group(5, 'sport', 1), group(50, 'region', 1, 1, 5)],
+    addressOf: () => null,
     subscribeChannel: vi.fn(),
     openSportsGroupFromAnywhere: vi.fn(),
     sportsGroupsSubscription: vi.fn(() => {

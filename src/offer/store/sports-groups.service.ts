@@ -1,5 +1,6 @@
 import { HttpParams } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { type NavigationExtras, Router } from '@angular/router';
 import {
   BehaviorSubject,
@@ -20,6 +21,7 @@ import { selectLastRouterPath } from '../../core/router-state/router-selectors';
 import { RouterStore } from '../../core/router-state/router-store.service';
 import { OfferType } from '../../records/app.enums';
 import { SportsGroup } from '../../records/sports-group.model';
+import { linkTo } from '../addresses/link-to';
 import { HelperService } from '../../core/device/helper.service';
 import type { LiveSportsGroup } from '../../core/live/live-messages';
 import { VisibilityService } from '../../core/live/visibility.service';
@@ -27,6 +29,8 @@ import { type ChannelId, type ChannelName, WebsocketService } from '../../core/l
 import { expectList } from '../../core/sportsbook/answers';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
 import { patience } from '../../core/sportsbook/patience';
+
+const SECTIONS = { [OfferType.prematch]: '/en/pre-matches/', [OfferType.live]: '/en/live/single/' };
 
 /** The offer's tree: sports, regions, leagues. */
 @Service()
@@ -39,6 +43,7 @@ export class SportsGroupsService extends BaseApiService {
 
   readonly treeDataCache = new ReplaySubject<SportsGroup[]>(1);
   readonly sportsGroupsFlattenedSubject$ = new BehaviorSubject<SportsGroup[] | null>(null);
+  readonly tree = toSignal(this.sportsGroupsFlattenedSubject$, { requireSync: true });
   /**
    * The lists that were read last, one a parent. The channel "sportsGroups" changes their records in place, and a new
    * list of the same records tells of it.
@@ -97,14 +102,23 @@ export class SportsGroupsService extends BaseApiService {
     combineLatest([this.sectionPath(offerType), this.sportsGroupsFlattenedSubject$.pipe(filter((all) => !!all))])
       .pipe(take(1))
       .subscribe(([section, all]) => {
-        const path = pathOf(id, all);
-        const words = path.map(({ name }) => this.helper.stringToUrl(name));
-        void this.router.navigate([section, ...path.map((group) => group.id), ...words], extras);
+        void this.router.navigate([section, ...this.partsOf(id, all)], extras);
       });
   }
 
+  /** For links; null until the tree has arrived. */
+  addressOf(id: number, offerType: OfferType): string | null {
+    const all = this.tree();
+    return all && linkTo(SECTIONS[offerType], this.partsOf(id, all));
+  }
+
+  private partsOf(id: number, all: SportsGroup[]): (string | number)[] {
+    const path = pathOf(id, all);
+    return [...path.map((group) => group.id), ...path.map(({ name }) => this.helper.stringToUrl(name))];
+  }
+
   private sectionPath(offerType?: OfferType): Observable<string> {
-    if (offerType) return of(offerType === OfferType.prematch ? '/en/pre-matches/' : '/en/live/single/');
+    if (offerType) return of(SECTIONS[offerType]);
     return this.routerStore.select(selectLastRouterPath).pipe(filter((path) => path !== undefined));
   }
 

@@ -1,16 +1,17 @@
 import { DatePipe } from '@angular/common';
-import { Component, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
+import { SingleMatchViewService } from '../../offer/addresses/single-match-view.service';
 import type { Match } from '../../records/match.model';
-import { TapOnceDirective } from '../../ui/views/tap-once.directive';
+import { LinkOpenDirective } from '../../ui/views/link-open.directive';
 
 /** A match of the calendar. Its record may name fewer groups than sport, region and league. */
 @Component({
   selector: 'div[calendar-item]',
-  imports: [DatePipe, TapOnceDirective],
+  imports: [DatePipe, LinkOpenDirective],
   template: `
     @let participants = match().participants;
     @let sport = match().sportsGroups?.[0];
-    <button type="button" appTapOnce (click)="opened.emit()">
+    <a [href]="address()" (linkOpen)="opened.emit()">
       <time [attr.datetime]="match().date">{{ match().date | date: 'HH:mm' }}</time>
       <span class="sport">
         @if (sport?.label) {
@@ -20,11 +21,13 @@ import { TapOnceDirective } from '../../ui/views/tap-once.directive';
       </span>
       <strong>{{ participants?.home }} - {{ participants?.away }}</strong>
       <span class="league">{{ match().sportsGroups?.[1]?.name }} {{ match().sportsGroups?.[2]?.name }}</span>
-    </button>
+    </a>
   `,
   styleUrl: './calendar-item.component.css',
 })
 export class CalendarItemComponent {
+  private readonly pages = inject(SingleMatchViewService);
   readonly match = input.required<Match>();
+  protected readonly address = computed(() => this.pages.addressOf(this.match()));
   readonly opened = output<void>();
 }

@@ -28,7 +28,7 @@ describe('CalendarComponent', () => {
         provideHttpClientTesting(),
         { provide: LOCALE_ID, useValue: 'pl' },
         { provide: ActivatedRoute, useValue: { snapshot: { data: { eventsPerPage: 20 } } } },
-        { provide: SingleMatchViewService, useValue: { openMatch } },
+        { provide: SingleMatchViewService, useValue: { openMatch, addressOf: () => '' } },
       ],
     });
     const fixture = TestBed.createComponent(CalendarComponent);
@@ -68,7 +68,7 @@ describe('CalendarComponent', () => {
     await press('2');
     expect(shown()).toEqual(['a21']);
     expect(asked()).toEqual([]);
-    element.querySelector<HTMLElement>('[calendar-item] button')!.click();
+    element.querySelector<HTMLElement>('[calendar-item] a')!.click();
     expect(openMatch).toHaveBeenCalledWith(expect.objectContaining({ id: 21 }));
   });
 
