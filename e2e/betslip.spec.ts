@@ -196,6 +196,35 @@ test('one wish, one bet: a double tap, a closed panel and a late answer', async 
   expect(await slip.coupons()).toHaveLength(before + 1);
 });
 
+test('two tabs share one betslip: no pick gets lost, and no coupon is placed twice', async ({
+  context,
+  control,
+  page,
+  slip,
+}) => {
+  const before = (await slip.coupons()).length;
+  const other = await context.newPage();
+  await other.goto(`/#${LEAGUE}`);
+  const otherSlip = new BetslipPanel(other);
+  await page.locator('match-item').nth(0).locator('.qv-odds').first().click();
+  await otherSlip.fill(1);
+  await slip.toggle();
+  for (const { rows } of [slip, otherSlip]) await expect(rows).toHaveCount(2);
+
+  await slip.stake(slip.field('Stawka całkowita'), '20');
+  await expect(otherSlip.placeButton).toBeEnabled();
+  await control.failNext('_api/v1/betslip/', { ...POST, delay: 1_000 });
+  await slip.placeButton.click();
+  await expect(other.getByRole('dialog')).toContainText('Twój zakład jest przetwarzany');
+  for (const tab of [page, other])
+    await expect(tab.getByRole('dialog', { name: 'Twój zakład został postawiony' })).toBeVisible();
+  await page.getByRole('dialog').getByRole('button', { name: 'zamknij' }).click();
+  await expect(otherSlip.panel).toContainText('Twój kupon jest pusty.');
+  await other.reload();
+  await expect(other.locator('mobile-menu-bottom .qv-count')).toHaveText('0');
+  expect(await slip.coupons()).toHaveLength(before + 1);
+});
+
 test('an answer that is lost after the booking: one coupon, and the player hears of it', async ({
   page,
   slip,

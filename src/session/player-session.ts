@@ -1,5 +1,6 @@
-import { Service, type WritableSignal, linkedSignal, signal } from '@angular/core';
+import { Service, type WritableSignal, computed, linkedSignal, signal } from '@angular/core';
 import { type MonoTypeOperatorFunction, Subject, takeUntil } from 'rxjs';
+import { markOf } from './shared-login.service';
 
 const CERTAIN_FOR = 10_000;
 
@@ -28,6 +29,8 @@ export class PlayerSession {
 
   /** Login of who is there; undefined for nobody, and until the user info has told. What outlives the app compares it. */
   readonly player = this.name.asReadonly();
+  /** What the device may keep of a player to know him again. */
+  readonly mark = computed(() => (this.name() === undefined ? undefined : markOf(this.name()!)));
   /** The player has gone or another one has come. For what can't be a `state`. */
   readonly changed$ = this.changes.asObservable();
 

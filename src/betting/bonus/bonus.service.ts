@@ -2,7 +2,6 @@ import { Service, computed, inject, signal } from '@angular/core';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { ClientService } from '../../session/client.service';
 import { PlayerSession } from '../../session/player-session';
-import { markOf } from '../../session/shared-login.service';
 import type { ClientRecord } from '../../records/system-settings.model';
 
 /** Bonus money that may be staked on one combination, whose winnings are multiplied. */
@@ -42,7 +41,7 @@ export class BonusService {
   /** The player chose to use the bonus. Written by `toggle` alone. */
   readonly isActive = computed(() => {
     const chosen = this.chosen();
-    return !!chosen && (chosen.by === null || chosen.by === this.mark);
+    return !!chosen && (chosen.by === null || chosen.by === this.session.mark());
   });
   /** The bonus in force, or null. */
   readonly activeBonus = computed(() => (this.isActive() ? this.bonus() : null));
@@ -69,7 +68,7 @@ export class BonusService {
 
   toggle(): void {
     const isActive = !this.isActive();
-    const by = this.mark;
+    const by = this.session.mark() ?? null;
     this.chosen.set(isActive ? { by } : undefined);
     this.store.setValue(LocalStorageNamespace.BONUS, 'isActive', String(isActive));
     this.store.setValue(LocalStorageNamespace.BONUS, 'player', by);
@@ -83,11 +82,6 @@ export class BonusService {
 
   bonusExpired(): void {
     this.disableBonus();
-  }
-
-  private get mark(): string | null {
-    const player = this.session.player();
-    return player === undefined ? null : markOf(player);
   }
 
   private forgetBonus(): void {

@@ -62,14 +62,15 @@ export class LocalStorageService {
     if (!this.records.has(store)) this.load(store);
   }
 
-  /** For a moment that can't wait for the news of another tab. */
-  takeOver(store: LocalStorageNamespace): void {
-    if (isSecret(store) || this.unwritten.has(store)) return;
+  /** For a moment that can't wait for the news of another tab. True when there were some. */
+  takeOver(store: LocalStorageNamespace): boolean {
+    if (isSecret(store) || this.unwritten.has(store)) return false;
     const text = plainStorage.read(store);
     // A full storage loses texts, and no tab takes one away on purpose.
-    if (text === null || text === this.texts.get(store)) return;
+    if (text === null || text === this.texts.get(store)) return false;
     this.load(store);
     this.replaced.next(store);
+    return true;
   }
 
   /** Puts a record beneath those who hold a copy of the old one. */

@@ -63,7 +63,7 @@ export class BetsService {
     merge(
       this.betsChanged.pipe(filter(({ reason }) => reason === BetsReason.AddBet || reason === BetsReason.RemoveBet)),
       this.betsChanged.pipe(debounceTime(this.settingsService.delayTime.localStorage)),
-    ).subscribe(() => this.saveBetsToLocalStorage());
+    ).subscribe(() => this.saveChanges());
     this.userService.userLoggedChanged.subscribe(() => this.announce(BetsReason.Init));
     merge(
       inject(VisibilityService).isAppActive().pipe(filter(Boolean)),
@@ -129,7 +129,7 @@ export class BetsService {
   /** Saved at once, without a notice. */
   updateSilently(update: (bet: BetslipBet) => BetUpdate | undefined): void {
     this.change(update);
-    this.saveBetsToLocalStorage();
+    this.saveChanges();
   }
 
   /** Neither saved nor announced; true when a bet was touched. */
@@ -254,6 +254,12 @@ export class BetsService {
     this.store.setValue(BETSLIP, 'bets', [...this.missing, ...prepareBetsForLocalStorage(this.bets())]);
   }
 
+  /** Odds move all the time and aren't read back: a tab that only watches them writes nothing over another one's bets. */
+  private saveChanges(): void {
+    const stored = readStoredBets(this.store.getValue(BETSLIP, 'bets'));
+    if (choicesOf(stored) !== choicesOf([...this.missing, ...this.bets()])) this.saveBetsToLocalStorage();
+  }
+
   /** Stored bets are still to come: what else is stored of the betslip must wait for them. */
   isRestorePending(): boolean {
     return this.restoring || this.missing.length > 0;
@@ -321,7 +327,7 @@ export class BetsService {
         });
     }
     this.publishIds();
-    this.saveBetsToLocalStorage();
+    this.saveChanges();
     this.restoring = false;
     this.announce(BetsReason.LocalStorage);
     return true;
@@ -340,6 +346,13 @@ export class BetsService {
     this.picked.ids.next(new Set([...this.missing.map(({ selection }) => selection.id), ...this.getSelectionsIds()]));
   }
 }
+
+/** All that is read back of stored bets, whatever their order. */
+const choicesOf = (bets: readonly (StoredBetslipBet | BetslipBet)[]): string =>
+  bets
+    .map(({ selection, stake, isBanker }) => `${selection.id} ${Number(stake) || 0} ${!!isBanker}`)
+    .sort()
+    .join();
 
 const withSuspension = (bet: BetslipBet): BetslipBet => ({
   ...bet,

@@ -1,5 +1,6 @@
 import { Service, inject, signal } from '@angular/core';
 import { Subject } from 'rxjs';
+import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { ErrorsService } from '../../errors/errors.service';
 import { eError } from '../../../../records/betslip.enums';
 import type { BetslipSelection } from '../../../../offer/odds/betslip-selection.model';
@@ -13,6 +14,7 @@ import { LiveBetsService } from './live-bets.service';
 @Service()
 export class BetslipService {
   private readonly bets = inject(BetsService);
+  private readonly store = inject(LocalStorageService);
   private readonly typeService = inject(TypeService);
   private readonly single = inject(TypeSingleService);
   private readonly errorsService = inject(ErrorsService);
@@ -31,6 +33,7 @@ export class BetslipService {
   /** Adds the selection, or removes it when it is on the betslip. */
   addNewSelection({ match, market, selection }: BetslipSelection): void {
     if (selection.isSuspended || market.isSuspended || match.isSuspended) return;
+    this.store.takeOver(LocalStorageNamespace.BETSLIP);
     if (this.bets.deleteBetId(selection.id)) return;
     if (this.bets.getNumberOfBets() >= this.typeService.getActiveTypeState().maxNumberOfBets) {
       this.errorsService.showError(eError.MaximumSelectionsNumber, true);

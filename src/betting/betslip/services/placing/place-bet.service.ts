@@ -122,6 +122,9 @@ export class PlaceBetService extends BaseApiService {
 
   /** False when nothing was sent. */
   placeBet(): boolean {
+    // Another tab may have placed the coupon, or changed what this one still shows.
+    this.store.takeOver(LocalStorageNamespace.PLACING);
+    if (this.store.takeOver(LocalStorageNamespace.BETSLIP)) return false;
     // A second tap may come before the screen shows the first one's effect, or its answer.
     if (this.isAnswerAwaited() || this.showConfirmOrCancelButtons()) return false;
     if (!this.authorizationService.checkNewTermsHasBeenAccepted()) {
