@@ -60,7 +60,8 @@ test('changed odds are placed after a yes only', async ({ page, slip, control })
   await page.setViewportSize({ width: 360, height: 420 });
   await slip.placeButton.click();
   const reason = slip.panel.getByRole('alert');
-  await expect(reason).toHaveText('Zmienił się kurs co najmniej jednego z wybranych wydarzeń');
+  await expect(reason).toContainText('Zmienił się kurs co najmniej jednego z wybranych wydarzeń');
+  await expect(reason).toContainText(`z ${shown} na 9.00`);
   await expect(reason).toBeInViewport({ ratio: 1 });
   await page.setViewportSize({ width: 390, height: 844 });
   await expect(odds).toHaveText('9.00');
@@ -192,8 +193,13 @@ test('one wish, one bet: a double tap, a closed panel and a late answer', async 
   await expect(page.getByRole('dialog')).toContainText('Twój zakład jest przetwarzany');
   await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
   await expect(slip.panel).toBeHidden();
-  await expect(page.getByRole('dialog', { name: 'Twój zakład został postawiony' })).toBeVisible();
+  const result = page.getByRole('dialog', { name: 'Twój zakład został postawiony' });
+  await expect(result).toBeVisible();
   expect(await slip.coupons()).toHaveLength(before + 1);
+  await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+  await expect(result).toBeHidden();
+  await expect(page.locator('mobile-menu-bottom .qv-count')).toHaveText('0');
+  await expect(page.locator('match-item').first()).toBeVisible();
 });
 
 test('two tabs share one betslip: no pick gets lost, and no coupon is placed twice', async ({

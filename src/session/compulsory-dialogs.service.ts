@@ -62,6 +62,9 @@ export class CompulsoryDialogs {
   /** Limit increases that wait for the player's word. */
   readonly confirmLimits = new BehaviorSubject<ConfirmLimit[] | undefined>(undefined);
 
+  /** Whether the player reads what has become of his bet: a PIN can wait. `resume` tells of the end. */
+  isResultOpen = (): boolean => false;
+
   private readonly due = new Set<CompulsoryDialog>();
   /** The server sends it once, so it stays until it is shown. */
   private realityCheck?: RealityCheckData;
@@ -155,6 +158,10 @@ export class CompulsoryDialogs {
     this.openNext();
   }
 
+  resume(): void {
+    this.openNext();
+  }
+
   /** Opens a page that new terms must not keep the player from, and lets them rest until it is left. */
   async passTerms(address: string): Promise<void> {
     this.restTerms();
@@ -200,6 +207,7 @@ export class CompulsoryDialogs {
   /** While new terms rest, so does whatever comes after them in the user info. */
   private rests(dialog: CompulsoryDialog): boolean {
     if (dialog === 'responsible-gaming-set-limits' && this.page === LIMITS_PAGE) return true;
+    if (dialog === PIN_SET_UP && this.isResultOpen()) return true;
     const isBehindTerms = dialog === PIN_SET_UP || dialog in askedByInfo;
     return isBehindTerms && this.holdsOnTerms > 0 && this.due.has('accept-new-terms');
   }

@@ -1,9 +1,14 @@
 import { Component, ElementRef, afterRenderEffect, computed, inject, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { RateFormatTransformPipe } from '../../../offer/odds/rate-format-transform.pipe';
+import { RateService } from '../../../offer/odds/rate.service';
+import { PlaceBetService } from '../services/placing/place-bet.service';
 import { BetslipSettingsService } from '../services/money/betslip-settings.service';
 import { eError } from '../../../records/betslip.enums';
 import { percentage } from '../../../core/money/money';
 import { StakePipe } from '../../../ui/pipes/stake.pipe';
 import { VirtualKeyboardService } from '../../../ui/virtual-keyboard/virtual-keyboard.service';
+import { bringUp } from '../screens/stakes/summary.directive';
 import { ErrorsService } from './errors.service';
 
 export const MAXIMUM_SELECTIONS_TEXT = 'Limit dla tego typu kuponów został wyczerpany';
@@ -24,9 +29,26 @@ const TEXTS: Record<Exclude<eError, typeof eError.WinThresholdExceeded>, string>
 /** The betslip's banners, one below the other: why it can't be placed, or what has just changed. */
 @Component({
   selector: 'betslip-errors-list',
+  imports: [RateFormatTransformPipe],
   template: `
     @for (error of errors(); track error.id) {
-      <p class="qv-banner" role="alert">{{ error.text }}</p>
+      <div class="qv-banner" role="alert">
+        <div>
+          {{ error.text }}
+          @if (error.id === eError.RatesChanged) {
+            @for (change of placeBetService.changedRates(); track change.id) {
+              <p>
+                {{ change.match.participants.home }}
+                @if (change.match.participants.away; as away) {
+                  vs {{ away }}
+                }
+                ({{ change.name }}): z {{ change.before | rateFormatTransform: rateType() }} na
+                <b>{{ change.now | rateFormatTransform: rateType() }}</b>
+              </p>
+            }
+          }
+        </div>
+      </div>
     }
   `,
   styles: `
@@ -40,6 +62,9 @@ const TEXTS: Record<Exclude<eError, typeof eError.WinThresholdExceeded>, string>
   `,
 })
 export class BetslipErrorsListComponent {
+  protected readonly eError = eError;
+  protected readonly placeBetService = inject(PlaceBetService);
+  protected readonly rateType = toSignal(inject(RateService).type, { requireSync: true });
   private readonly errorsService = inject(ErrorsService);
   private readonly settingsService = inject(BetslipSettingsService);
 
@@ -61,7 +86,7 @@ export class BetslipErrorsListComponent {
     afterRenderEffect(() => {
       const { length } = answers();
       // Not before the summary has found its place anew: it may have grown too high to stay in sight by itself.
-      const show = () => requestAnimationFrame(() => element.scrollIntoView({ block: 'nearest' }));
+      const show = () => requestAnimationFrame(() => bringUp(element));
       if (length > shown && !untracked(keyboard.currentElement)) requestAnimationFrame(show);
       shown = length;
     });

@@ -6,17 +6,23 @@ import { NavigationService } from '../../../../session/navigation/navigation.ser
 import { PlaceBetService } from '../../services/placing/place-bet.service';
 import { TypeService } from '../../services/types/type.service';
 import { UserService } from '../../services/user.service';
+import { keepFocus } from './keep-focus';
 
 /** The betslip's main action: log in, place, or decide on changed odds. */
 @Component({
   selector: 'betslip-place-bet-button',
   template: `
     @if (placeBetService.showConfirmOrCancelButtons()) {
-      <button type="button" class="qv-btn qv-btn-main" (click)="placeBetService.confirmNewRates()">
-        <span class="qv-cap">potwierdź</span>
-      </button>
       <button type="button" class="qv-btn" (click)="placeBetService.hideCancelOrConfirmButtons()">
         <span class="qv-cap">anuluj</span>
+      </button>
+      <button
+        type="button"
+        class="qv-btn qv-btn-main"
+        [disabled]="!placeBetService.canBePlaced()"
+        (click)="placeBetService.confirmNewRates()"
+      >
+        <span class="qv-cap">potwierdź</span>
       </button>
     } @else if (!userService.logged()) {
       <button type="button" class="qv-btn qv-btn-main" (click)="onClickLogIn()">
@@ -54,6 +60,11 @@ export class BetslipPlaceBetButtonComponent {
   protected readonly isBonusBet = computed(
     () => this.userService.multiplier() > 1 && this.typeService.activeType() === Type.Combi,
   );
+
+  constructor() {
+    const { showConfirmOrCancelButtons, isAnswerAwaited } = this.placeBetService;
+    keepFocus(() => [showConfirmOrCancelButtons(), this.userService.logged(), isAnswerAwaited()]);
+  }
 
   onClickPlaceBet(): void {
     if (this.authorizationService.isLoggedInAsMerchant())

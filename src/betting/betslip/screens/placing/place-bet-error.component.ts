@@ -1,5 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { ModalComponent } from '../../../../ui/dialogs/modal.component';
+import { onBack } from './on-back';
 import { PlaceBetService } from '../../services/placing/place-bet.service';
 
 /**
@@ -46,6 +47,11 @@ export class PlaceBetErrorComponent {
     return result?.state === 'rejected' ? result.error : undefined;
   });
   protected readonly isUnknown = computed(() => this.placeBetService.result()?.state === 'unknown');
+
+  constructor() {
+    // Whoever presses in a hurry must have read it.
+    onBack(this.isUnknown, () => undefined);
+  }
 
   onClose(): void {
     this.placeBetService.closeResultAndKeepBets();

@@ -3,6 +3,7 @@ import { ModalComponent } from '../../../../ui/dialogs/modal.component';
 import { StakePipe } from '../../../../ui/pipes/stake.pipe';
 import { PlaceBetService } from '../../services/placing/place-bet.service';
 import { ToggleService } from '../../toggle.service';
+import { onBack } from './on-back';
 import { PlacedCouponComponent } from './placed-coupon.component';
 
 /** The placed coupon, as the sportsbook has taken it. */
@@ -20,6 +21,13 @@ export class PlaceBetSuccessComponent {
     const result = this.placeBetService.result();
     return result?.state === 'placed' ? result.coupon : undefined;
   });
+
+  constructor() {
+    onBack(
+      () => !!this.coupon(),
+      () => this.onClose(),
+    );
+  }
 
   onClose(): void {
     this.placeBetService.closeResult();

@@ -5,11 +5,13 @@ import { ErrorsService } from '../../errors/errors.service';
 import { BonusService } from '../../../bonus/bonus.service';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { AuthorizationService } from '../../../../session/authorization.service';
+import { CompulsoryDialogs } from '../../../../session/compulsory-dialogs.service';
 import { DisplayLink, TerminalCash } from '../../../../session/ports';
 import { COMMAND_LIMIT, Command, only, outcome } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
 import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
+import type { Rate } from '../../../../records/market.model';
 import type { MyBet } from '../../../../records/my-bet.model';
 import { roundStake } from '../../../../core/money/money';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
@@ -37,6 +39,7 @@ export class PlaceBetService extends BaseApiService {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly bets = inject(BetsService);
   private readonly bonusService = inject(BonusService);
+  private readonly compulsoryDialogs = inject(CompulsoryDialogs);
   private readonly display = inject(DisplayLink);
   private readonly eBetslipService = inject(EBetslipService);
   private readonly errorsService = inject(ErrorsService);
@@ -54,8 +57,8 @@ export class PlaceBetService extends BaseApiService {
   private readonly showConfirm = new Subject<boolean>();
   private readonly confirmed = new Subject<boolean>();
   private readonly cashierPresses = new Subject<() => void>();
-  /** Decimal odds of the bets in the last placing of this run, by selection. */
-  private placedRates?: ReadonlyMap<number, number>;
+  /** Odds of the bets in the last placing of this run, by selection. */
+  private readonly placedRates = signal<ReadonlyMap<number, Rate>>(new Map());
 
   private readonly isWhole = computed(
     () =>
@@ -69,6 +72,16 @@ export class PlaceBetService extends BaseApiService {
   readonly showProcessingModal = computed(() => !!this.wishes.current() && !this.result());
   /** The odds changed: "potwierdź" and "anuluj" take the place button's place. */
   readonly showConfirmOrCancelButtons = signal(false);
+  /** What the player is asked to accept, until he has decided. */
+  readonly changedRates = computed(() =>
+    !this.showConfirmOrCancelButtons()
+      ? []
+      : this.bets.bets().flatMap(({ match, selection }) => {
+          const before = this.placedRates().get(selection.id);
+          const isChanged = before && before.decimal !== selection.rate.decimal;
+          return isChanged ? { id: selection.id, match, name: selection.name, before, now: selection.rate } : [];
+        }),
+  );
   /** What the player hasn't seen yet; it outlives a closed panel. */
   readonly result = computed(() => this.wishes.current()?.result);
   /** A coupon is under way, or its result not seen yet: no second one may be sent. */
@@ -96,6 +109,7 @@ export class PlaceBetService extends BaseApiService {
           this.updateMerchantCouponSummary();
       });
     });
+    this.compulsoryDialogs.isResultOpen = () => !!this.result();
     // The question was put to the player before, and hides the way to log in.
     inject(PlayerSession).changed$.subscribe(() => this.hideCancelOrConfirmButtons());
     // A new press takes the place of one that still waits, so one "otrzymano" places once.
@@ -139,7 +153,7 @@ export class PlaceBetService extends BaseApiService {
     }
     // It spoke of the try before.
     this.errorsService.hideErrorImmediately(eError.Suspended);
-    this.placedRates = new Map(this.bets.bets().map(({ selection }) => [selection.id, selection.rate.decimal]));
+    this.placedRates.set(new Map(this.bets.bets().map(({ selection }) => [selection.id, selection.rate])));
     this.send(this.prepareRequest(this.typeService.activeType()), 'betslip', (refusal) => this.onRefusal(refusal));
     return true;
   }
@@ -214,7 +228,9 @@ export class PlaceBetService extends BaseApiService {
   /** "zachowaj selekcje", and the error dialog's way to close: the bets stay. */
   closeResultAndKeepBets(): void {
     const wish = this.wishes.current();
-    if (wish?.result) this.wishes.remove(wish);
+    if (!wish?.result) return;
+    this.wishes.remove(wish);
+    this.compulsoryDialogs.resume();
   }
 
   /** Empties the betslip of what was placed, and all stakes. */
@@ -300,7 +316,7 @@ export class PlaceBetService extends BaseApiService {
     const isChanged = this.bets.change(({ selection }) => {
       const now = current.find(({ id }) => id === selection.id) ?? selection;
       const { decimal, fractional } = now.rate;
-      const before = this.placedRates?.get(selection.id) ?? decimal;
+      const before = this.placedRates().get(selection.id)?.decimal ?? decimal;
       const marks = before === decimal ? {} : { isIncreased: before < decimal, isDecreased: before > decimal };
       return {
         selection: { isSuspended: now.isSuspended, rate: { ...selection.rate, decimal, fractional, ...marks } },
