@@ -74,7 +74,7 @@ export class AuthorizationService extends UserServiceCalls {
   private readonly money = inject(BalanceService);
   private readonly playerSession = inject(PlayerSession);
   private readonly sharedLogin = inject(SharedLogin);
-  private readonly dialogs = inject(DialogOutletService);
+  protected readonly dialogs = inject(DialogOutletService);
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
   private readonly commonModalService = inject(CommonModalService);
   private readonly websocketService = inject(WebsocketService);

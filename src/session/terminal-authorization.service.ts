@@ -126,7 +126,9 @@ export class TerminalAuthorizationService extends AuthorizationService {
   private checkTerminalAutoLoginThenLogin(): void {
     this.checkTerminalAutoLogin().then(
       (isAllowed) => {
-        if (isAllowed && this.userType === null) this.terminalAuth(UserType.terminal);
+        // The server keeps one login at a time, and a customer's may still wait for its token.
+        const isAwaited = this.dialogs.current === 'two-factor-authentication';
+        if (isAllowed && this.userType === null && !isAwaited) this.terminalAuth(UserType.terminal);
       },
       // Without the settings nobody knows whether this device may log itself in.
       () => undefined,

@@ -37,8 +37,8 @@ export class LoginButtonComponent implements AfterViewInit {
       this.modal().show();
     });
     this.authorizationService.isLoggedIn.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((isLoggedIn) => {
-      // Whoever is typing may be told once more that nobody is logged in.
-      if (!isLoggedIn) return;
+      // Whoever is typing may be told once more that nobody is logged in, or that the terminal itself is.
+      if (!isLoggedIn || this.authorizationService.isLoggedInAsTerminal()) return;
       this.clearModal();
       if (!this.modal().visible()) return;
       const redirect = this.route.snapshot.queryParams['redirect'] as string | undefined;
