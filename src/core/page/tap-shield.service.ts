@@ -11,6 +11,8 @@ const STIR = 8;
 /** A busy page may handle a tap this long after it was made. */
 const LATE = 10_000;
 const KEYS = 'a, button, input, select, textarea, label';
+/** Lists and calendars: no answer opens them, but the player's own tap, and a practised hand picks at once. */
+const OPENED_BY_TAP = '.cdk-overlay-container';
 /** On a key that lets no tap through; the style sheet knows it. */
 const HELD = 'data-held';
 
@@ -160,7 +162,7 @@ export class TapShieldService {
     const height = this.document.defaultView!.innerHeight;
     return new Map(
       [...this.document.querySelectorAll(KEYS)]
-        .filter((key) => key.checkVisibility({ contentVisibilityAuto: true }) && !key.closest('[inert]'))
+        .filter((key) => key.checkVisibility({ contentVisibilityAuto: true }) && !key.closest(`[inert], ${OPENED_BY_TAP}`))
         .map((key) => [key, key.getBoundingClientRect()] as const)
         .filter(([, { top, bottom }]) => bottom > 0 && top < height),
     );
