@@ -56,9 +56,9 @@ for (const { wish, trouble, told: word } of people.flatMap(({ stories }) => stor
 }
 for (const [name, words] of Object.entries(told).sort())
   console.log(`${name.padEnd(70)} ${Object.entries(words).map(([word, times]) => `${times} × ${word}`).join(', ')}`); // prettier-ignore
-const complaints = people.flatMap(({ complaints }, index) => complaints.map((one) => `person ${index + 1}, ${one}`));
-console.log([...complaints, `${complaints.length} complaints`].join('\n'));
-process.exit(complaints.length ? 1 : 0);
+const complaints = people.flatMap((one) => one.complaints).length;
+console.log(`${complaints} complaints`);
+process.exit(complaints ? 1 : 0);
 
 /** Shares the wishes out among as many people as were asked for. */
 async function run(makers: readonly Maker[], wishes: number): Promise<HastyPerson[]> {

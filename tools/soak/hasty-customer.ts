@@ -153,6 +153,8 @@ export class HastyCustomer extends HastyPerson {
   async #open(address = '/pl'): Promise<void> {
     await this.page.goto(address);
     await this.page.locator('terminal-account b').waitFor();
+    // What is left of the last run is asked for by then.
+    await this.page.locator('payout-dialog').waitFor({ state: 'attached' });
   }
 
   async #credit(): Promise<number> {

@@ -50,6 +50,8 @@ export abstract class HastyPerson {
   protected tap = (key: Locator): Promise<void> => tapTwice(key, 60 + Math.floor(this.random() * 460));
 
   protected complain(what: string): void {
-    this.complaints.push(`wish ${this.stories.length}, answer "${this.trouble}": ${what}`);
+    const complaint = `wish ${this.stories.length}, answer "${this.trouble}": ${what}`;
+    this.complaints.push(complaint);
+    console.log(complaint);
   }
 }

@@ -13,6 +13,8 @@ const COUPONS = '/pl/zaklady/moje-zaklady';
 const PATIENCE = 90_000;
 const AMOUNT = /(\d[\d\s]*[.,]?\d*) PLN/;
 
+const WORDS = 'soak-words';
+
 /** Where words of a result stand, and whether it moved money. */
 type Signs = readonly (readonly [RegExp, 'paid' | 'nothing paid'])[];
 
@@ -29,14 +31,17 @@ export class HastyWinner extends HastyPerson {
     // Nothing but the wishes moves money then.
     await this.control.holdTime();
     await logInByRequest(this.page, this.#login);
-    // A quick thumb may close what it has just been told.
-    await this.page.addInitScript(() => {
-      const words = new Set<string>();
-      Object.assign(globalThis, { wordsOfDialogs: words });
+    // A quick thumb may close what it has just been told, or the whole app.
+    await this.page.addInitScript((name) => {
+      if (location.protocol !== 'http:' || window !== top) return;
       setInterval(() => {
-        for (const dialog of document.querySelectorAll<HTMLElement>('[role=dialog]')) words.add(dialog.innerText);
+        const words = new Set(JSON.parse(sessionStorage.getItem(name) ?? '[]') as string[]);
+        const { size } = words;
+        for (const one of document.querySelectorAll<HTMLElement>('[role=dialog], [role=status]'))
+          words.add(one.innerText);
+        if (words.size > size) sessionStorage.setItem(name, JSON.stringify([...words]));
       }, 30);
-    });
+    }, WORDS);
     await this.#open('/pl');
   }
 
@@ -125,7 +130,11 @@ export class HastyWinner extends HastyPerson {
         [/Proszę potwierdź transakcję na telefonie/, 'nothing paid'],
         [/Nie wiemy, czy|nie powiodła się/i, 'nothing paid'],
       ]);
-      if (!waiting.text.startsWith('Proszę')) return waiting;
+      if (!waiting.text.startsWith('Proszę')) {
+        // Told that nobody knows: it may be booked by then.
+        await this.control.stepTime(11_000);
+        return { ...waiting, amount: undefined };
+      }
       const isRestarted = await this.#leave();
       await this.control.stepTime(11_000);
       if (isRestarted) return { text: 'restarted', isPaid: true, amount };
@@ -157,14 +166,14 @@ export class HastyWinner extends HastyPerson {
   }
 
   /** Whether the account holds afterwards what the player was told. */
-  async #compare(wish: string, work: () => Promise<{ text: string; isPaid: boolean; amount: number }>): Promise<void> {
+  async #compare(wish: string, work: () => Promise<{ text: string; isPaid: boolean; amount?: number }>): Promise<void> {
     const before = await this.#balance();
     const { text, isPaid, amount } = await work();
     this.#note(wish, text);
     // What a lost connection still holds back comes within a moment.
     await this.page.waitForTimeout(500);
     const change = Math.round(100 * ((await this.#balance()) - before)) / 100;
-    if (change !== (isPaid ? amount : 0))
+    if (amount !== undefined && change !== (isPaid ? amount : 0))
       this.complain(`${wish}: told "${text}" (${amount}), the account has ${change}`);
   }
 
@@ -172,10 +181,11 @@ export class HastyWinner extends HastyPerson {
     for (const end = Date.now() + PATIENCE; Date.now() < end; await this.page.waitForTimeout(100)) {
       const again = this.page.getByRole('dialog').getByRole('button', { name: 'Sprawdź ponownie' });
       if (await again.isVisible()) await this.tap(again).catch(() => undefined);
-      const words = await this.page.evaluate(() => {
-        const { wordsOfDialogs } = globalThis as unknown as { wordsOfDialogs: Set<string> };
-        return [document.body.innerText, ...wordsOfDialogs].join('\n');
-      });
+      const words = await this.page.evaluate(
+        (name) =>
+          [document.body.innerText, ...(JSON.parse(sessionStorage.getItem(name) ?? '[]') as string[])].join('\n'),
+        WORDS,
+      );
       for (const [sign, outcome] of signs) {
         const [text] = sign.exec(words) ?? [];
         if (!text) continue;
@@ -188,6 +198,7 @@ export class HastyWinner extends HastyPerson {
   }
 
   async #makeTrouble(path: string): Promise<void> {
+    await this.page.evaluate((name) => sessionStorage.removeItem(name), WORDS);
     this.trouble = pick(this.random, Object.keys(answers));
     const fault = answers[this.trouble];
     if (fault) await this.control.failNext(path, { method: path.startsWith('api') ? 'POST' : 'PUT', ...fault });
@@ -205,7 +216,8 @@ export class HastyWinner extends HastyPerson {
 
   async #open(address: string): Promise<void> {
     await this.page.goto('about:blank');
-    await this.page.goto(`/#${address}`);
+    // The way back may still be under way.
+    await this.page.goto(`/#${address}`).catch(() => this.page.goto(`/#${address}`));
     await this.page.locator('.qv-splash').waitFor({ state: 'hidden' });
   }
 

@@ -80,6 +80,8 @@ export class WithdrawMethodComponent {
   });
 
   protected readonly submission = paymentSubmission(this.form, this.visible, () => `withdrawal ${this.id()}`);
+  /** The next page is on its way: a second tap would take the money out once more. */
+  protected readonly isAccepted = signal(false);
   protected readonly unknownOutcome = UNKNOWN_OUTCOME;
   protected readonly formMessage = computed(() => {
     this.formChange();
@@ -110,6 +112,7 @@ export class WithdrawMethodComponent {
   }
 
   protected async confirmWithdrawForMobile(): Promise<void> {
+    if (this.isAccepted()) return;
     const { country, credit_card: creditCard, used_account: account } = this.chosen();
     const body = withdrawalBody(this.form.getRawValue(), this.id(), {
       country: country && this.isCountrySent() ? String(country.value) : undefined,
@@ -132,7 +135,12 @@ export class WithdrawMethodComponent {
   private goOn({ payment_link: link }: PaymentSubmitResponse): void {
     this.authorizationService.intervalBalanceRequest();
     // Whoever has gone on to another page meanwhile stays there.
-    if (!this.destroyRef.destroyed) void this.router.navigateByUrl(`/${config.locale}/platnosci/oczekujace-wyplaty`);
+    if (!this.destroyRef.destroyed) {
+      this.isAccepted.set(true);
+      void this.router
+        .navigateByUrl(`/${config.locale}/platnosci/oczekujace-wyplaty`)
+        .finally(() => this.isAccepted.set(false));
+    }
     // Opens wherever the player is by then: the withdrawal exists already.
     if (link)
       timer(REDIRECT_DELAY)
