@@ -147,7 +147,11 @@ export class HastyCustomer extends HastyPerson {
     if (chance > 0.4) return;
     await this.page.waitForTimeout(50 + this.random() * 3_000);
     if (chance < 0.2) await this.#open();
-    else await this.page.evaluate(() => history.back());
+    else {
+      await this.page.goBack();
+      // There was no page before the first one.
+      if (this.page.url() === 'about:blank') await this.#open();
+    }
   }
 
   async #open(address = '/pl'): Promise<void> {

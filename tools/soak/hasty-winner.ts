@@ -215,9 +215,15 @@ export class HastyWinner extends HastyPerson {
   }
 
   async #open(address: string): Promise<void> {
-    await this.page.goto('about:blank');
+    const open = async () => {
+      await this.page.goto('about:blank');
+      await this.page.goto(`/#${address}`);
+    };
     // The way back may still be under way.
-    await this.page.goto(`/#${address}`).catch(() => this.page.goto(`/#${address}`));
+    await open().catch(async () => {
+      await this.page.waitForTimeout(1_000);
+      await open();
+    });
     await this.page.locator('.qv-splash').waitFor({ state: 'hidden' });
   }
 
