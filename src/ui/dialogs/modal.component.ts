@@ -95,7 +95,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   show(): void {
-    if (!this.visible()) this.focusedBefore = this.document.activeElement;
+    // One that is there from the start is shown, too.
+    if (!this.thisElement.contains(this.document.activeElement)) this.focusedBefore ??= this.document.activeElement;
     this.visible.set(true);
     this.tapShield.raise();
     this.opening = setTimeout(() => {

@@ -8,6 +8,7 @@ import {
   filter,
   firstValueFrom,
   map,
+  merge,
   of,
   switchMap,
   take,
@@ -18,6 +19,7 @@ import { LocalStorageNamespace, LocalStorageService } from '../../../../core/dev
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import type { SelectionsPlace } from '../../../../records/betslip-answers.model';
 import { BetsReason } from '../../../../records/betslip.enums';
+import { PlayerSession } from '../../../../session/player-session';
 import { BetsService } from '../bets/bets.service';
 import { PlayerEntriesService } from '../bets/player-entries.service';
 import { ValidationService } from '../types/validation.service';
@@ -30,13 +32,14 @@ interface Loaded {
   numberOfBets: number;
 }
 
-/** "replaced": another code was wanted meanwhile. */
+/** "replaced": another code was wanted meanwhile, or nobody waits for it any more. */
 export type LoadingResult = 'loaded' | 'unknown' | 'unreachable' | 'replaced';
 
 /** Loads an e-coupon into the betslip. */
 @Service()
 export class AnonymousBetService extends BaseApiService {
   private readonly bets = inject(BetsService);
+  private readonly session = inject(PlayerSession);
   private readonly entries = inject(PlayerEntriesService);
   private readonly store = inject(LocalStorageService);
   private readonly validation = inject(ValidationService);
@@ -59,7 +62,7 @@ export class AnonymousBetService extends BaseApiService {
           return 'loaded';
         }),
         catchError((error: unknown) => of<LoadingResult>(isUnknown(error) ? 'unknown' : 'unreachable')),
-        takeUntil(this.replaced),
+        takeUntil(merge(this.replaced, this.session.left$)),
       ),
       { defaultValue: 'replaced' },
     );

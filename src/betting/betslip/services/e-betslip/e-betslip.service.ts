@@ -6,6 +6,7 @@ import { Command, only } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { eBetslipFormat } from '../../../../records/betslip.enums';
 import { commands } from '../../../../session/commands';
+import { PlayerSession } from '../../../../session/player-session';
 import { BetsService } from '../bets/bets.service';
 import { TypeCombiService } from '../types/type-combi.service';
 import { TypeSystemService } from '../types/type-system.service';
@@ -37,7 +38,7 @@ export class EBetslipService extends BaseApiService {
 
   readonly showProcessingModal = signal(false);
   /** The last answer, until its dialog closes and sets undefined; it outlives a closed panel. */
-  readonly result = signal<EBetslipResult | undefined>(undefined);
+  readonly result = inject(PlayerSession).state<EBetslipResult | undefined>(undefined);
 
   /** The betslip as it is now; nothing for an empty one. */
   prepare(): ECoupon | undefined {
