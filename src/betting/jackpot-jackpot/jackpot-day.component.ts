@@ -32,7 +32,7 @@ import type { JackpotDay } from './jackpot.model';
       overscroll-behavior-x: contain;
       scroll-snap-type: x mandatory;
       scroll-padding: 0 var(--qv-4);
-      scrollbar-width: none;
+      scrollbar-width: var(--qv-strip-bar);
       padding: var(--qv-2) var(--qv-4) var(--qv-4);
     }
     li {
