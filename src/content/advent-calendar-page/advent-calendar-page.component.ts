@@ -12,14 +12,15 @@ import {
   viewChildren,
 } from '@angular/core';
 import { Router } from '@angular/router';
+import { combineLatest } from 'rxjs';
 import { CmsService } from '../../core/content/cms.service';
 import type { CmsAdventCalendarBox, CmsAdventCalendarContent } from '../../core/content/documents';
 import { onAppResume } from '../../core/live/on-app-resume';
-import { reading } from '../../core/requests/loaded';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { ContentTextComponent } from '../page/content-text.component';
+import { readingTexts } from '../page/reading-texts';
 
 const DAYS = 24;
 const PAGE_CLASS = 'advent-calendar-page';
@@ -38,26 +39,29 @@ export class AdventCalendarPageComponent {
   private readonly cmsService = inject(CmsService);
   private readonly router = inject(Router);
 
-  protected readonly contents = reading({ read: () => this.cmsService.getAdventCalendarContent() });
-  protected readonly boxes = reading({ read: () => this.cmsService.getAdventCalendar() });
+  protected readonly calendar = readingTexts(() =>
+    combineLatest([this.cmsService.getAdventCalendarContent(), this.cmsService.getAdventCalendar()]),
+  );
+  protected readonly contents = computed(() => this.calendar.value()?.[0]);
+  protected readonly boxes = computed(() => this.calendar.value()?.[1]);
   /** Labels of the days that the document doesn't list yet. */
   protected readonly fakeBoxes = computed(() => {
-    const listed = this.boxes.value()?.length;
+    const listed = this.boxes()?.length;
     return listed === undefined
       ? []
       : Array.from({ length: Math.max(0, DAYS - listed) }, (_, index) => String(listed + index + 1).padStart(2, '0'));
   });
-  private readonly newest = computed(() => lastOpen(this.boxes.value()));
+  private readonly newest = computed(() => lastOpen(this.boxes()));
   /** The window that the player chose stays until a new one opens. */
   protected readonly activeIndex = linkedSignal(() => this.newest());
-  protected readonly offer = computed(() => this.boxes.value()?.[this.activeIndex()]);
+  protected readonly offer = computed(() => this.boxes()?.[this.activeIndex()]);
   protected readonly shownTerms = signal<CmsAdventCalendarContent | undefined>(undefined);
 
   private readonly strip = viewChild<ElementRef<HTMLElement>>('strip');
   private readonly elements = viewChildren<ElementRef<HTMLElement>>('box');
 
   constructor() {
-    onAppResume(() => this.boxes.again());
+    onAppResume(() => this.calendar.again());
     const { classList } = inject(DOCUMENT).body;
     classList.add(PAGE_CLASS);
     inject(DestroyRef).onDestroy(() => classList.remove(PAGE_CLASS));

@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { CmsService } from '../../core/content/cms.service';
-import { reading } from '../../core/requests/loaded';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { ContentTextComponent } from '../page/content-text.component';
+import { readingTexts } from '../page/reading-texts';
 
 /** What early cash-out is good for, in the operator's words alone. */
 @Component({
@@ -16,7 +16,7 @@ import { ContentTextComponent } from '../page/content-text.component';
 export class CashoutPageComponent {
   private readonly cmsService = inject(CmsService);
   private readonly navigationService = inject(NavigationService);
-  protected readonly description = reading({ read: () => this.cmsService.getCashout() });
+  protected readonly description = readingTexts(() => this.cmsService.getCashout());
 
   protected logIn(): void {
     void this.navigationService.navigateToLogin();

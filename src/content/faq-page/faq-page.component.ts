@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { CmsService } from '../../core/content/cms.service';
-import { reading } from '../../core/requests/loaded';
 import { ContentPageComponent } from '../page/content-page.component';
 import { FaqEntryComponent } from './faq-entry.component';
+import { readingTexts } from '../page/reading-texts';
 
 @Component({
   selector: 'faq-page',
@@ -29,5 +29,5 @@ import { FaqEntryComponent } from './faq-entry.component';
 })
 export class FaqPageComponent {
   private readonly cmsService = inject(CmsService);
-  protected readonly faq = reading({ read: () => this.cmsService.getFaq() });
+  protected readonly faq = readingTexts(() => this.cmsService.getFaq());
 }

@@ -2,11 +2,13 @@ import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { CmsService } from '../../core/content/cms.service';
 import { LiveChatService } from '../../session/live-chat.service';
-import { reading } from '../../core/requests/loaded';
+import { config } from '../../environments/config';
+import { AppType } from '../../records/app.enums';
 import { operatorCompany } from '../../environments/operator-company';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { FaqEntryComponent } from '../faq-page/faq-entry.component';
+import { readingTexts } from '../page/reading-texts';
 
 /** The ways to the operator's support, and the questions asked most. */
 @Component({
@@ -18,8 +20,10 @@ import { FaqEntryComponent } from '../faq-page/faq-entry.component';
 export class HelpPageComponent {
   private readonly cmsService = inject(CmsService);
   protected readonly chat = inject(LiveChatService);
+  /** Nobody writes mails at a terminal. */
+  protected readonly hasMail = config.app !== AppType.terminal;
   protected readonly helpEmail = operatorCompany.helpEmail;
-  protected readonly faq = reading({ read: () => this.cmsService.getHelpFaq() });
+  protected readonly faq = readingTexts(() => this.cmsService.getHelpFaq());
 
   constructor() {
     this.chat.prepare();

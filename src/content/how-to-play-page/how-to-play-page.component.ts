@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { CmsService } from '../../core/content/cms.service';
-import { reading } from '../../core/requests/loaded';
 import { ContentPageComponent } from '../page/content-page.component';
 import { ContentTextComponent } from '../page/content-text.component';
+import { readingTexts } from '../page/reading-texts';
 
 @Component({
   selector: 'how-to-play-page',
@@ -17,5 +17,5 @@ import { ContentTextComponent } from '../page/content-text.component';
 })
 export class HowToPlayPageComponent {
   private readonly cmsService = inject(CmsService);
-  protected readonly description = reading({ read: () => this.cmsService.getHowToPlay() });
+  protected readonly description = readingTexts(() => this.cmsService.getHowToPlay());
 }

@@ -5,9 +5,10 @@ import type { CmsPromotion } from '../../core/content/documents';
 import { AppTypeService } from '../../core/device/app-type.service';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { isWebPage, ownPage } from '../../core/page/web-address';
-import { type Reading, reading } from '../../core/requests/loaded';
+import type { Reading } from '../../core/requests/loaded';
 import { config } from '../../environments/config';
 import { AppType } from '../../records/app.enums';
+import { readingTexts } from '../page/reading-texts';
 
 /** Ids with a meaning of their own; all higher ones are plain promotions. */
 export const PromotionId = { WelcomePackage: 1, AdventCalendar: 2 } as const;
@@ -22,9 +23,9 @@ export function readPromotions(): Reading<readonly CmsPromotion[]> {
     if (!isWhole) console.warn('do not have required fields');
     return isWhole;
   };
-  const promotions = reading({
-    read: () => cmsService.getPromotions().pipe(map((all) => all.filter(hasMinimumRequiredFields))),
-  });
+  const promotions = readingTexts(() =>
+    cmsService.getPromotions().pipe(map((all) => all.filter(hasMinimumRequiredFields))),
+  );
   // Some end with the day.
   onAppResume(() => promotions.again());
   return promotions;

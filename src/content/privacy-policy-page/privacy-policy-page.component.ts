@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { CmsService } from '../../core/content/cms.service';
-import { reading } from '../../core/requests/loaded';
 import { ContentPageComponent } from '../page/content-page.component';
 import { ContentSectionComponent } from '../page/content-section.component';
 import { ContentTextComponent } from '../page/content-text.component';
 import { letNewTermsRest } from '../page/page-holds';
+import { readingTexts } from '../page/reading-texts';
 
 @Component({
   selector: 'privacy-policy-page',
@@ -19,7 +19,7 @@ import { letNewTermsRest } from '../page/page-holds';
 })
 export class PrivacyPolicyPageComponent {
   private readonly cmsService = inject(CmsService);
-  protected readonly description = reading({ read: () => this.cmsService.getPrivacyPolicy() });
+  protected readonly description = readingTexts(() => this.cmsService.getPrivacyPolicy());
 
   constructor() {
     letNewTermsRest();

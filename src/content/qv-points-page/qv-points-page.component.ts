@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { CmsService } from '../../core/content/cms.service';
-import { reading } from '../../core/requests/loaded';
 import { ContentPageComponent } from '../page/content-page.component';
 import { ContentTextComponent } from '../page/content-text.component';
+import { readingTexts } from '../page/reading-texts';
 
 @Component({
   selector: 'qv-points-page',
@@ -27,5 +27,5 @@ import { ContentTextComponent } from '../page/content-text.component';
 })
 export class QvPointsPageComponent {
   private readonly cmsService = inject(CmsService);
-  protected readonly description = reading({ read: () => this.cmsService.getQvPoints() });
+  protected readonly description = readingTexts(() => this.cmsService.getQvPoints());
 }

@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { CmsService } from '../../core/content/cms.service';
-import { reading } from '../../core/requests/loaded';
 import { ContentPageComponent } from '../page/content-page.component';
 import { ContentSectionComponent } from '../page/content-section.component';
 import { ContentTextComponent } from '../page/content-text.component';
 import { letNewTermsRest } from '../page/page-holds';
+import { readingTexts } from '../page/reading-texts';
 
 /** Each change of the terms: the words before it, and those after it. */
 @Component({
@@ -37,7 +37,7 @@ import { letNewTermsRest } from '../page/page-holds';
 })
 export class RegulationsAmendmentsPageComponent {
   private readonly cmsService = inject(CmsService);
-  protected readonly amendments = reading({ read: () => this.cmsService.getRegulationsAmendments() });
+  protected readonly amendments = readingTexts(() => this.cmsService.getRegulationsAmendments());
 
   constructor() {
     letNewTermsRest();

@@ -1,10 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { CmsService } from '../../core/content/cms.service';
-import { reading } from '../../core/requests/loaded';
 import { RegulationsType } from '../../records/account.enums';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { RegulationsListComponent } from './regulations-list.component';
 import { RegulationsNavComponent } from './regulations-nav.component';
+import { readingTexts } from '../page/reading-texts';
 
 @Component({
   selector: 'regulations-main',
@@ -13,7 +13,7 @@ import { RegulationsNavComponent } from './regulations-nav.component';
 })
 export class RegulationsMainComponent {
   private readonly cmsService = inject(CmsService);
-  protected readonly regulations = reading({ read: () => this.cmsService.getRegulations(this.type) });
+  protected readonly regulations = readingTexts(() => this.cmsService.getRegulations(this.type));
 
   get type(): RegulationsType {
     return RegulationsType.main;

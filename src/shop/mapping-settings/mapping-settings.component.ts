@@ -1,5 +1,7 @@
 import { Component, DestroyRef, inject, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { first, map, merge, timer } from 'rxjs';
 import { FeedbackModalComponent } from '../../account/settings/changes/feedback-modal.component';
 import { CouponService } from '../../betting/coupon/coupon.service';
 import { DeviceTypeService } from '../../core/device/device-type.service';
@@ -14,6 +16,9 @@ import { FakeTerminalApiService } from '../terminal-host/fake-terminal-api.servi
 import { getErrorMessage } from './error-message';
 import { TerminalAuthStatusComponent } from './terminal-auth-status.component';
 import { TerminalLoginStatusComponent } from './terminal-login-status.component';
+
+/** Milliseconds; not every device has a state. */
+const PATIENCE = 1000;
 
 /** Makes a device known to the operator: its name, and the key that its signatures are checked with. */
 @Component({
@@ -46,6 +51,14 @@ export class MappingSettingsComponent {
     terminalName: new FormControl<string | null>(null),
     privateKey: new FormControl<string | null>(null),
   });
+  /** The device's state stands above the form, which waits for it in its place. */
+  protected readonly isTold = toSignal(
+    merge(this.session.terminalAuthResponse$, this.session.terminalAuthErrorResponse$, timer(PATIENCE)).pipe(
+      first((state) => state !== undefined),
+      map(() => true),
+    ),
+    { initialValue: false },
+  );
   private readonly commands = commands();
   protected readonly isBusy = this.commands.isSending;
 

@@ -28,7 +28,8 @@ const cleaner = signal<Clean | undefined>(undefined);
 let loading: Promise<unknown> | undefined;
 /** Milliseconds after a failed load. The texts stay away until then. */
 const SECOND_TRY = 3000;
-const loadCleaner = (): Promise<unknown> =>
+/** Pages of nothing but such texts wait for it; it doesn't fail. */
+export const loadCleaner = (): Promise<unknown> =>
   (loading ??= import('dompurify').then(
     ({ default: purify }) => cleaner.set(cleanWith(purify)),
     () =>
