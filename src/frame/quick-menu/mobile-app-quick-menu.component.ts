@@ -10,7 +10,7 @@ import { AppVersionService } from '../../core/app-version/app-version.service';
 import { type BreadcrumbItem, BreadcrumbManager } from '../../offer/breadcrumb/breadcrumb-manager';
 import { HelperService } from '../../core/device/helper.service';
 import { SportsGroupsService } from '../../offer/store/sports-groups.service';
-import { AuthorizationService } from '../../session/authorization.service';
+import { personHere } from '../../session/person-here';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
 import { SelectedSportsViewService } from '../../sports/selected-sports-view/selected-sports-view.service';
 import type { SportsGroup } from '../../records/sports-group.model';
@@ -56,14 +56,14 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
   protected readonly myBets = MY_BETS;
   protected readonly selectedLeagues = '/pl/zaklady-bukmacherskie/wybrane-sporty';
   protected readonly earlyCashoutCount = toSignal(inject(MyBetsService).earlyCashoutCount$);
-  private readonly isLoggedIn = toSignal(inject(AuthorizationService).isLoggedIn);
+  private readonly isPersonHere = personHere();
   private readonly updateApp = toSignal(inject(AppVersionService).updateApp);
   private readonly isActive = new Map(
     [UPDATE_LINK, ...OTHER_LINKS].map(({ link }) => [link, isActive(link, this.router, { queryParams: 'ignored' })]),
   );
   protected readonly otherLinks = computed(() =>
     [...(this.updateApp() ? [UPDATE_LINK] : []), ...OTHER_LINKS]
-      .filter(({ link }) => link !== MY_BETS || this.isLoggedIn())
+      .filter(({ link }) => link !== MY_BETS || this.isPersonHere())
       .map((entry) => ({ ...entry, isActive: this.isActive.get(entry.link)!() })),
   );
 

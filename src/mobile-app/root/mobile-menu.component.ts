@@ -4,6 +4,7 @@ import {
   DOCUMENT,
   DestroyRef,
   type ElementRef,
+  computed,
   effect,
   inject,
   signal,
@@ -12,7 +13,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Router, RouterLink, RouterLinkActive } from '@angular/router';
-import { map, retry } from 'rxjs';
+import { retry } from 'rxjs';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { BackbuttonService } from '../../core/device/backbutton.service';
@@ -24,6 +25,7 @@ import { lazyCode } from '../../core/page/lazy-code';
 import { patience } from '../../core/sportsbook/patience';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
+import { personHere } from '../../session/person-here';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ChangeLanguageAppComponent } from '../../frame/main-site-container/change-language-app.component';
 import { UserActivityControlComponent } from '../../frame/main-site-container/user-activity-control.component';
@@ -84,21 +86,19 @@ export class MobileMenuComponent {
   private readonly navigationService = inject(NavigationService);
 
   protected readonly tabs = Object.values(SECTION_TABS);
-  protected readonly sections = SECTIONS;
   protected readonly originUrl = environment.gatewaysUrl.cms;
   /** Nobody at a terminal may be led out of the app. */
   protected readonly isTerminal = config.app === AppType.terminal;
+  /** A terminal has bets only for a person. Elsewhere the entry leads a guest to the login. */
+  protected readonly sections = computed(() =>
+    SECTIONS.filter(({ icon }) => icon !== 'my-bets' || !this.isTerminal || this.isPersonHere()),
+  );
   protected readonly account = edition.account;
   protected readonly isMobileApp = inject(MobileGuardService).isMobileApp;
   protected readonly isMobileAppIOS = MobileGuardService.isMobileAppIOS();
   protected readonly pages = this.isMobileApp && !this.isMobileAppIOS ? [...PAGES, VERSION] : PAGES;
   protected readonly isLoggedIn = toSignal(this.authorizationService.isLoggedIn);
-  /** Somebody with an account, and not the terminal itself. */
-  protected readonly isPersonHere = toSignal(
-    this.authorizationService.isLoggedIn.pipe(
-      map((isLoggedIn) => !!isLoggedIn && !(this.isTerminal && this.authorizationService.isLoggedInAsTerminal())),
-    ),
-  );
+  protected readonly isPersonHere = personHere();
   protected readonly balance = toSignal(this.authorizationService.balance);
   protected readonly bonusBalance = toSignal(this.authorizationService.bonusBalance);
   protected readonly currency = toSignal(this.authorizationService.currency);
