@@ -1,11 +1,17 @@
 import { Component, DestroyRef, Directive, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
 import type { Observable } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
 import { NavModalComponent } from './nav-modal.component';
 import { PaymentService } from './payment.service';
+
+const isPageRestored = (): boolean => {
+  const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  return !!start && start.type !== 'navigate';
+};
 
 /** Tells how the last deposit ended, in the payment service's words if they can be had. */
 @Directive()
@@ -18,6 +24,8 @@ export abstract class DepositModalBaseComponent {
   private readonly session = inject(PlayerSession);
   protected readonly serverMessage = this.session.state('');
   protected readonly modal = viewChild(NavModalComponent);
+  /** Only the bank's page sends the player here with news; a reload or a tab that is brought back has none. */
+  private readonly isToldAgain = !inject(Router).lastSuccessfulNavigation() && isPageRestored();
 
   constructor() {
     inject(AuthorizationService).intervalBalanceRequest();
@@ -25,6 +33,7 @@ export abstract class DepositModalBaseComponent {
 
   protected tell(message: Observable<{ message?: string }>, route: string, otherwise: string): void {
     const close = () => void this.dialogs.close(route);
+    if (this.isToldAgain) return close();
     this.session.changed$.pipe(takeUntilDestroyed(this.destroyRef)).subscribe(close);
     message.pipe(this.session.forThisPlayer(), takeUntilDestroyed(this.destroyRef)).subscribe({
       next: (answer) => {

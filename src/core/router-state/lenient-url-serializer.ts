@@ -1,5 +1,8 @@
 import { DefaultUrlSerializer, type UrlTree } from '@angular/router';
 
+/** An address that names a dialog and has no bracket left. */
+const ENCODED_DIALOG = /^[^?#(]*%28(?:[^?#(]*\/\/)?modal(?::|%3A)[^?#(]*(?=$|[?#])/i;
+
 /**
  * Links are typed and cut by people: a "%" that encodes nothing is read as itself, and a "/" at the end of a page's
  * address changes nothing. What passes them on may encode the brackets around a dialog.
@@ -7,7 +10,7 @@ import { DefaultUrlSerializer, type UrlTree } from '@angular/router';
 export class LenientUrlSerializer extends DefaultUrlSerializer {
   override parse(url: string): UrlTree {
     const address = url
-      .replace(/%28(modal)(?::|%3A)([^?#]*?)%29/i, '($1:$2)')
+      .replace(ENCODED_DIALOG, (path) => path.replace(/%28|%29|%3A/gi, decodeURIComponent))
       .replace(/^([^?#]*[^/?#])\/+(?=[?#]|$)/, '$1');
     try {
       return super.parse(address);

@@ -127,14 +127,13 @@ export class MobilePlatformLocation extends PlatformLocation {
     return new URL(ROOT + route.replace(/^\/+/, ''));
   }
   private tree(url: URL): UrlTree {
-    return this.serializer.parse(decodeParentheses(url.pathname) + url.search);
+    return this.serializer.parse(url.pathname + url.search);
   }
   private path(tree: UrlTree): string {
     return new URL(ROOT + this.serializer.serialize(tree).slice(1)).pathname;
   }
 }
 
-const decodeParentheses = (path: string): string => path.replace(/%28/g, '(').replace(/%29/g, ')');
 /** The empty address is the start page's too: the redirect from it isn't written down. */
 const isStartPage = (earlier: URL | undefined, next: URL): boolean =>
   earlier?.pathname === '/' && next.pathname === START_PAGE;
