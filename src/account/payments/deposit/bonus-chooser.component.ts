@@ -37,7 +37,14 @@ export interface BonusChoice extends DepositExtras {
       [isActive]="choice().promocode !== undefined"
       (click)="selectPromocode(); field.focus()"
     />
-    <input #field class="qv-input" aria-label="Kod Promocyjny" autocomplete="off" [formControl]="promocodeInput" />
+    <input
+      #field
+      class="qv-input"
+      aria-label="Kod Promocyjny"
+      placeholder="Wpisz kod"
+      autocomplete="off"
+      [formControl]="promocodeInput"
+    />
   `,
   styles: `
     :host {

@@ -1,9 +1,9 @@
-import { Component, inject, input, output, signal } from '@angular/core';
+import { Component, DestroyRef, computed, inject, input, output, signal } from '@angular/core';
 import { map } from 'rxjs';
 import type { DocumentDetail, DocumentsType, UserDocuments } from '../../../records/documents.model';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { commands } from '../../../session/commands';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
+import { DocumentUploads } from './document-uploads.service';
 
 /** Takes one file of a kind and sends it. The server judges its type and size. */
 @Component({
@@ -24,7 +24,9 @@ export class DocumentUploadComponent {
 
   readonly error = signal('');
   protected readonly file = signal<File | undefined>(undefined);
-  protected readonly changes = commands();
+  private readonly uploads = inject(DocumentUploads);
+  private readonly page = inject(DestroyRef);
+  protected readonly upload = computed(() => this.uploads.of[this.kind()]);
 
   protected onFileChange(picker: HTMLInputElement): void {
     this.file.set(picker.files?.[0]);
@@ -34,13 +36,13 @@ export class DocumentUploadComponent {
 
   protected async onSubmit(): Promise<void> {
     const file = this.file();
-    if (!file || this.changes.isSending()) return;
+    if (!file || this.upload().isSending()) return;
     this.started.emit();
     const body = new FormData();
     body.append('document_type', this.kind());
     body.append('file-1', file, file.name);
     const sentBefore = this.documents()?.length ?? 0;
-    const result = await this.changes.send(this.authorizationService.uploadDocument(body), {
+    const result = await this.upload().send(this.page, this.authorizationService.uploadDocument(body), {
       lookUp: () =>
         this.authorizationService
           .getDocuments<UserDocuments>()

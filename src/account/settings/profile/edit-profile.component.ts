@@ -98,6 +98,11 @@ export class EditProfileComponent {
     if ((target as HTMLInputElement).name === 'telephone') this.telephone.onPhoneInputChange();
   }
 
+  protected sendCodeAgain(): void {
+    this.form().controls['sms_code']!.setValue('');
+    this.telephone.sendAgain();
+  }
+
   async onSubmit(): Promise<void> {
     const profile = this.opened.value()?.profile;
     if (!profile || this.changes.isSending()) return;

@@ -15,7 +15,7 @@ export class TelephoneCheck {
   private readonly wishes = new Subject<string>();
 
   readonly smsCodeInputVisible = signal(false);
-  /** Where the last code went, or is on its way to. */
+  /** Where the last code went, or is on its way to; empty without one. */
   readonly currentPhoneNumber = signal('');
   readonly canSendAgain = signal(false);
   /** The server's name for the last code. */
@@ -71,7 +71,7 @@ export class TelephoneCheck {
 
   /** Nothing came of the last code: the next time that the number is left or sent, it gets another one. */
   forget(): void {
-    this.currentPhoneNumber.set(this.originPhoneNumber);
+    this.currentPhoneNumber.set('');
     this.smsCodeInputVisible.set(false);
   }
 
@@ -92,7 +92,7 @@ export class TelephoneCheck {
   /** The server has refused the code, or wants one that nobody has asked for. */
   takeRefusal(): void {
     this.smsVerificationEnabled = true;
-    this.smsCodeInputVisible.set(true);
-    this.canSendAgain.set(true);
+    if (this.currentPhoneNumber()) this.canSendAgain.set(true);
+    else this.sendAgain();
   }
 }
