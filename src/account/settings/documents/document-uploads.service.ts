@@ -1,4 +1,4 @@
-import { DestroyRef, Service } from '@angular/core';
+import { type DestroyRef, Service } from '@angular/core';
 import type { Command } from '../../../core/requests/command';
 import { DocumentsType } from '../../../records/documents.model';
 import { type Commands, type Result, type SendRules, commands } from '../../../session/commands';

@@ -11,7 +11,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type FormControl, type FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { type Observable, forkJoin, map } from 'rxjs';
+import { EMPTY, type Observable, catchError, forkJoin, map, switchMap } from 'rxjs';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
 import { reading } from '../../../core/requests/loaded';
 import { environment } from '../../../environments/environment';
@@ -71,7 +71,7 @@ export class EditProfileComponent {
     read: () =>
       forkJoin({
         smsVerificationEnabled: this.authorizationService.isSmsVerificationEnabled(),
-        profile: this.authorizationService.getProfile<EditableProfile>().pipe(having('personal')),
+        profile: this.readProfile(),
       }),
   });
   private readonly fields = computed(() => fieldsOf(this.opened.value()?.profile));
@@ -88,10 +88,13 @@ export class EditProfileComponent {
       const telephone = this.form().controls['telephone'] as FormControl;
       if (opened) untracked(() => this.telephone.start(telephone, opened.smsVerificationEnabled));
     });
-    // An earlier visit's save has gone through: its values are the ones to change, unless others are typed already.
+    // An earlier visit's save has gone through: the next one must not undo it.
     inject(PlayerSession)
-      .unseenChange$.pipe(takeUntilDestroyed())
-      .subscribe(() => !this.form().dirty && this.opened.again());
+      .unseenChange$.pipe(
+        switchMap(() => this.readProfile().pipe(catchError(() => EMPTY))),
+        takeUntilDestroyed(),
+      )
+      .subscribe((profile) => this.takeSaved(profile));
   }
 
   protected onLeave({ target }: FocusEvent): void {
@@ -125,6 +128,14 @@ export class EditProfileComponent {
     } else this.showRefusal(form, result.state === 'refused' ? result.refusal : undefined);
   }
 
+  /** What the player is changing stays as it is typed. */
+  private takeSaved(profile: EditableProfile): void {
+    const saved = formWithConsents(fieldsOf(profile), profile).getRawValue() as Record<string, unknown>;
+    const { controls } = this.form();
+    for (const [name, control] of Object.entries(controls)) if (control.pristine) control.setValue(saved[name]);
+    if (controls['telephone']!.pristine) this.telephone.keep();
+  }
+
   private recordOf(profile: EditableProfile, form: FormGroup): object {
     const values = form.getRawValue() as Record<string, string | boolean>;
     const { personal } = profile;
@@ -143,10 +154,11 @@ export class EditProfileComponent {
   }
 
   private isSaved(sent: object): Observable<boolean> {
-    return this.authorizationService.getProfile<EditableProfile>().pipe(
-      having('personal'),
-      map((profile) => contentsOf(profile) === contentsOf(sent as EditableProfile)),
-    );
+    return this.readProfile().pipe(map((profile) => contentsOf(profile) === contentsOf(sent as EditableProfile)));
+  }
+
+  private readProfile(): Observable<EditableProfile> {
+    return this.authorizationService.getProfile<EditableProfile>().pipe(having('personal'));
   }
 
   private showRefusal(form: FormGroup, refusal?: object): void {
