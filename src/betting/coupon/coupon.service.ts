@@ -41,7 +41,7 @@ export class CouponService {
   private readonly eBetslipService = inject(EBetslipService);
   private readonly shownDialogs = inject(ModalService).shown;
   private readonly dialogChanges = toObservable(this.shownDialogs);
-  private readonly player = inject(PlayerSession).player;
+  private readonly player = inject(PlayerSession).mark;
   private readonly printers = inject(PrintersService);
   private readonly rateService = inject(RateService);
   private readonly router = inject(Router);

@@ -20,6 +20,8 @@ function setUp(userType: UserType | null) {
     isLoggedIn: new BehaviorSubject(!!userType),
     lastLoginAt$: EMPTY,
     userType,
+    isLoggedInAsPlayer: () => session.userType === UserType.player,
+    infoResponseSubject$: EMPTY,
     intervalBalanceRequest: vi.fn(),
   };
   TestBed.configureTestingModule({
@@ -49,7 +51,7 @@ function setUp(userType: UserType | null) {
     opened.open(uuid);
     backend.expectOne(({ url }) => url.endsWith(`details/${uuid}`)).flush(coupon(id));
   };
-  return { changePage, notice, open, opened, players, refuse };
+  return { backend, changePage, notice, open, opened, players, refuse, session };
 }
 
 it.each([
@@ -62,6 +64,24 @@ it.each([
   open(1);
   players.change();
   expect([!!opened.coupon(), changePage.mock.calls.length]).toEqual([isKept, isKept ? 0 : 1]);
+});
+
+it('who steps back to a coupon that somebody else has opened sees it only with the ticket in hand', () => {
+  const { backend, open, opened, players, session } = setUp(UserType.player);
+  open(1);
+  session.userType = null;
+  players.change();
+  const { uuid } = coupon(1);
+  opened.open(uuid);
+  backend.expectNone(({ url }) => url.endsWith(uuid));
+  expect(opened.formerPlayer()).toBeTruthy();
+  opened.open(uuid, true);
+  backend.expectOne(({ url }) => url.endsWith(uuid)).flush(coupon(1));
+  expect([opened.coupon()?.uuid, opened.formerPlayer()]).toEqual([uuid, undefined]);
+
+  players.identify('who is there');
+  opened.open(uuid);
+  backend.expectOne(({ url }) => url.endsWith(uuid));
 });
 
 it("a refused cash-out isn't told over another coupon", async () => {

@@ -1,6 +1,6 @@
 import { DestroyRef, Service, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { EMPTY, Subject, catchError, filter, map, merge, of, skip, switchMap } from 'rxjs';
+import { EMPTY, Subject, catchError, filter, first, map, merge, of, skip, switchMap } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { TapShieldService } from '../../core/page/tap-shield.service';
@@ -13,6 +13,7 @@ import { type Result, commands } from '../../session/commands';
 import { PlayerSession } from '../../session/player-session';
 import { hasSelections, isCashedOut, isCoupon, isOpen } from './coupon';
 import { type EarlyCashoutRefusal, MyBetsService } from './my-bets.service';
+import { OpenedCoupons } from './opened-coupons.service';
 import { PayoutsService } from './payout/payouts.service';
 
 /** For a player who has left the page. */
@@ -42,10 +43,15 @@ export class OpenedCoupon {
   /** A cash-out has failed, and nobody knows yet how the coupon stands since. */
   readonly isOutdated = signal(false);
 
-  /** Whose session has ended on this page: it shows nothing until the same player is back. */
+  /** Mark of the one who has opened the coupon here and is gone: it shows nothing until the same player is back. */
   readonly formerPlayer = signal<string | undefined>(undefined);
 
   private readonly payouts = inject(PayoutsService);
+  private readonly openedCoupons = inject(OpenedCoupons);
+  private readonly session = inject(PlayerSession);
+  private readonly mark = this.session.mark;
+  private readonly dialogs = inject(DialogOutletService);
+  private readonly destroyRef = inject(DestroyRef);
   private asked?: MyBet;
   private readonly commands = commands(() => this.isShown(this.asked));
   readonly isCashingOut = this.commands.isSending;
@@ -80,15 +86,30 @@ export class OpenedCoupon {
     inject(DestroyRef).onDestroy(() => (this.uuid = ''));
   }
 
-  open(uuid: string): void {
+  /** A coupon `inHand` has come on paper, and is its bearer's. */
+  open(uuid: string, inHand = false): void {
     this.uuid = uuid;
+    this.formerPlayer.set(undefined);
     this.cashedOut.set(undefined);
     this.cashoutError.set(undefined);
     this.isOutdated.set(false);
     const { myBet } = this.client;
     this.held.set({ state: 'loading' });
     if (myBet()?.uuid !== uuid) myBet.set(undefined);
-    this.reads.next('loud');
+    const opener = inHand ? undefined : this.openedCoupons.playerOf(uuid);
+    if (!opener || opener === this.mark()) return this.reads.next('loud');
+    const { isLoggedIn, infoResponseSubject$ } = this.authorization;
+    // At the start of the app nobody knows yet who is there.
+    merge(isLoggedIn.pipe(filter((one) => one !== undefined)), infoResponseSubject$.pipe(filter(Boolean)))
+      .pipe(first(), takeUntilDestroyed(this.destroyRef))
+      .subscribe(() => {
+        if (this.uuid !== uuid) return;
+        if (opener === this.mark()) this.reads.next('loud');
+        else {
+          this.closeFor(opener);
+          if (this.authorization.isLoggedInAsPlayer()) void this.dialogs.changePage('/');
+        }
+      });
   }
 
   /** Shows a coupon that another page has just read, or reads it. */
@@ -175,7 +196,16 @@ export class OpenedCoupon {
     if (!state) return void this.navigation.navigateTo404();
     this.tapShield.guard();
     this.held.set(state);
-    if (state.state === 'ready') this.client.myBet.set(state.value);
+    if (state.state !== 'ready') return;
+    this.client.myBet.set(state.value);
+    const mark = this.mark();
+    if (mark && this.authorization.isLoggedInAsPlayer()) this.openedCoupons.remember(this.uuid, mark);
+  }
+
+  private closeFor(opener: string): void {
+    this.formerPlayer.set(opener);
+    this.held.set({ state: 'loading' });
+    this.reads.next('none');
   }
 
   /**
@@ -183,32 +213,28 @@ export class OpenedCoupon {
    * terminal's own login comes and goes without its customer, who is a guest.
    */
   private followPlayer(): void {
-    const dialogs = inject(DialogOutletService);
-    const { authorization } = this;
-    const { player, changed$ } = inject(PlayerSession);
-    let name = player();
+    const { authorization, dialogs, mark } = this;
+    let known = mark();
     let isTerminal = false;
     merge(authorization.isLoggedIn, authorization.lastLoginAt$)
       .pipe(takeUntilDestroyed())
       .subscribe(() => {
         if (authorization.userType) isTerminal = authorization.userType === UserType.terminal;
       });
-    toObservable(player)
+    toObservable(mark)
       .pipe(skip(1), takeUntilDestroyed())
-      .subscribe((newName) => {
-        name = newName;
-        if (newName === undefined) return;
+      .subscribe((newMark) => {
+        known = newMark;
+        if (newMark === undefined) return;
         const former = this.formerPlayer();
         this.formerPlayer.set(undefined);
         if (former === undefined) this.refresh();
-        else if (former === newName) this.again();
+        else if (former === newMark) this.again();
         else void dialogs.changePage('/');
       });
-    changed$.pipe(takeUntilDestroyed()).subscribe(() => {
-      if (name === undefined || isTerminal) return;
-      this.formerPlayer.set(name);
-      this.held.set({ state: 'loading' });
-      this.reads.next('none');
+    this.session.changed$.pipe(takeUntilDestroyed()).subscribe(() => {
+      if (known === undefined || isTerminal) return;
+      this.closeFor(known);
       void dialogs.changePage('/');
     });
   }

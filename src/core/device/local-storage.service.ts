@@ -19,6 +19,7 @@ export const LocalStorageNamespace = {
   DEVICE_KEY: 'device-key',
   PRINTED_COUPONS: 'printed-coupons',
   PAYOUTS: 'payouts',
+  OPENED_COUPONS: 'opened-coupons',
 } as const;
 export type LocalStorageNamespace = (typeof LocalStorageNamespace)[keyof typeof LocalStorageNamespace];
 

@@ -56,7 +56,7 @@ export class MyBetsDetailsComponent {
   protected readonly opened = inject(OpenedCoupon);
   protected readonly payouts = inject(PayoutsService);
   private readonly session = inject(AuthorizationService);
-  private readonly player = inject(PlayerSession).player;
+  private readonly player = inject(PlayerSession).mark;
   private readonly vouchers = inject(VouchersService);
 
   protected readonly cashoutTypes = CashoutType;
@@ -106,7 +106,7 @@ export class MyBetsDetailsComponent {
       .paramMap.pipe(takeUntilDestroyed())
       .subscribe((params) => {
         this.redirectedFromScanner.set(params.has('redirectedFromScanner'));
-        this.opened.open(params.get('id') ?? '');
+        this.opened.open(params.get('id') ?? '', params.has('redirectedFromScanner'));
       });
     inject(SettingsService)
       .getSettings()

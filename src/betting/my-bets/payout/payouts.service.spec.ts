@@ -9,6 +9,7 @@ import { CashoutType } from '../../../records/account.enums';
 import type { MyBet } from '../../../records/my-bet.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
+import { markOf } from '../../../session/shared-login.service';
 import { CouponService } from '../../coupon/coupon.service';
 import { VouchersService } from '../../coupon/vouchers.service';
 import { coupon } from '../my-bets.fixture';
@@ -71,7 +72,11 @@ it('a payout that a restart has cut off waits for a tap of whoever wished it, an
   expect(again.request.headers.get('Idempotency-Key')).toBe(key);
   again.flush({ ...paid, cashvioVoucher: { url: 'https://voucher.test' } });
   await settle();
-  expect(vouchers.add).toHaveBeenCalledExactlyOnceWith({ url: 'https://voucher.test', coupon: 7, owner: 'kiosk' });
+  expect(vouchers.add).toHaveBeenCalledExactlyOnceWith({
+    url: 'https://voucher.test',
+    coupon: 7,
+    owner: markOf('kiosk'),
+  });
   expect([payouts.current(), told.mock.calls]).toEqual([undefined, []]);
 });
 

@@ -20,6 +20,7 @@ import { MyBetsPayoutService } from './my-bets-payout.service';
 export interface Payout {
   /** The sportsbook pays once for it, however often it is asked. */
   readonly key: string;
+  /** Mark of who it was. */
   readonly player?: string;
   readonly type: CashoutType;
   /** As it was read by whoever asked. */
@@ -54,7 +55,7 @@ export class PayoutsService {
   private readonly vouchers = inject(VouchersService);
 
   private readonly payouts = signal<readonly Payout[]>([]);
-  private readonly own = computed(() => this.payouts().filter(({ player }) => player === this.session.player()));
+  private readonly own = computed(() => this.payouts().filter(({ player }) => player === this.session.mark()));
   /** What whoever is here has to know of, one at a time. */
   readonly current = computed(() => this.own().find(({ state }) => state !== 'put-aside'));
   /** The last coupon that was paid into this session. */
@@ -77,7 +78,7 @@ export class PayoutsService {
   /** `isSeen` tells whether the coupon's page can say that the money has come. */
   begin(coupon: MyBet, type: CashoutType, isSeen: () => boolean): void {
     if (this.current()) return;
-    const payout: Payout = { key: uuid(), player: this.session.player(), type, coupon, state: 'to-confirm' };
+    const payout: Payout = { key: uuid(), player: this.session.mark(), type, coupon, state: 'to-confirm' };
     this.keep([...this.payouts(), payout].slice(-MOST_KEPT));
     if (type === CashoutType.MERCHANT) terminalHost.TerminalFiscalDrawerOpen?.();
     else void this.send(payout, isSeen);
@@ -92,7 +93,7 @@ export class PayoutsService {
     if (wasAsked && !environment.idempotencyKeys) return this.lookUp(payout, isSeen);
     const { coupon, type, player } = payout;
     // What is sent again must not be paid to the next player.
-    const isHere = () => this.session.player() === player;
+    const isHere = () => this.session.mark() === player;
     const result = await firstValueFrom(outcome(this.client.payout(coupon.uuid, type, key), isHere));
     if (result.state === 'done') this.finish(payout, result.answer, isSeen);
     else if (result.state === 'refused' && !(wasAsked && OF_THE_SESSION.includes(result.status))) {
@@ -126,7 +127,7 @@ export class PayoutsService {
       this.forget(payout);
       void this.vouchers.print();
     }
-    if (type === CashoutType.CURRENT_SESSION && player === this.session.player()) {
+    if (type === CashoutType.CURRENT_SESSION && player === this.session.mark()) {
       this.credited.set(paid);
       this.money.intervalBalanceRequest();
       if (!isSeen())

@@ -1,0 +1,34 @@
+import { Service, inject } from '@angular/core';
+import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { markOf } from '../../session/shared-login.service';
+
+const { OPENED_COUPONS } = LocalStorageNamespace;
+const MOST_KEPT = 100;
+
+/**
+ * Which coupons players have opened on this device, as marks. A coupon opens for whoever has its code, and the browser's
+ * history hands those codes to whoever comes next.
+ */
+@Service()
+export class OpenedCoupons {
+  private readonly store = inject(LocalStorageService);
+
+  constructor() {
+    this.store.initialize(OPENED_COUPONS);
+  }
+
+  /** Mark of the player who has opened it last. */
+  playerOf(uuid: string): string | undefined {
+    return this.all.find(([coupon]) => coupon === markOf(uuid))?.[1];
+  }
+
+  remember(uuid: string, player: string): void {
+    if (this.playerOf(uuid) === player) return;
+    const others = this.all.filter(([coupon]) => coupon !== markOf(uuid));
+    this.store.setValue(OPENED_COUPONS, 'marks', [...others, [markOf(uuid), player]].slice(-MOST_KEPT));
+  }
+
+  private get all(): readonly (readonly [coupon: string, player: string])[] {
+    return this.store.getValue<[string, string][]>(OPENED_COUPONS, 'marks') ?? [];
+  }
+}
