@@ -37,6 +37,7 @@ describe('a betslip', () => {
     { name: 'goes when somebody else comes', then: ['gracz', 'premia'], isFound: false },
     { name: 'is not kept for others by a session that ended', then: ['gracz', undefined, 'premia'], isFound: false },
     { name: 'waits for a player whose session ended', then: ['gracz', undefined, 'gracz'], isFound: true },
+    { name: 'is put aside until he is back', then: ['gracz', undefined], isFound: false },
     { name: "goes along with a guest's own login", then: [undefined, 'premia'], isFound: true },
   ])('$name, also over restarts', async ({ then: [first, ...rest], isFound }) => {
     for (const restarts of [false, true]) {

@@ -2,21 +2,25 @@ import { Service, inject } from '@angular/core';
 import { config } from '../../environments/config';
 import { AppType } from '../../records/app.enums';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
-import { PickedSelections } from '../../offer/odds/picked-selections';
 import { PlayerSession } from '../../session/player-session';
 import { markOf } from '../../session/shared-login.service';
 
 const { BETSLIP, BETSLIP_PLAYER } = LocalStorageNamespace;
 
+interface Kept {
+  mark?: string;
+  /** The betslip of a player whose session has ended. */
+  aside?: Record<string, unknown>;
+}
+
 /**
  * Whose betslip lies on the device. It goes with its player's logout and before somebody else's login. What a guest has
- * picked belongs to whoever logs in, and a player whose session ended by itself finds his betslip again.
+ * picked belongs to whoever logs in. A player whose session ended by itself finds his betslip again; until then it is put
+ * aside, and whoever else is there sees nothing of it.
  */
 @Service()
 export class BetslipPlayer {
   private readonly store = inject(LocalStorageService);
-  private readonly picked = inject(PickedSelections);
-  private isNobodyThere = false;
 
   constructor() {
     const session = inject(PlayerSession);
@@ -24,34 +28,42 @@ export class BetslipPlayer {
     this.store.initialize(BETSLIP_PLAYER);
     session.left$.subscribe(() => this.forget());
     session.named$.subscribe((player) => this.follow(player));
-    this.picked.ids.subscribe(() => this.passToGuest());
   }
 
   /** Bets, stakes and all else: the next customer begins anew. */
   forget(): void {
-    this.setOwner(null);
+    this.keep({});
     this.store.replace(BETSLIP, {});
   }
 
   private follow(player: string | undefined): void {
-    this.isNobodyThere = player === undefined;
-    const mark = player === undefined ? null : markOf(player);
-    // Nobody comes back to a shop's device.
-    const isOver = mark !== null || config.app === AppType.terminal;
-    if (this.owner && isOver && this.owner !== mark) this.forget();
-    if (mark) this.setOwner(mark);
-    this.passToGuest();
+    if (player === undefined) return this.putAside();
+    const mark = markOf(player);
+    const { aside, mark: owner } = this.kept;
+    // What has been picked since is a guest's, and stays.
+    if (aside) {
+      this.keep({ mark });
+      if (owner === mark && !hasBets(this.store.getLocalStorage(BETSLIP))) this.store.replace(BETSLIP, aside);
+    } else if (owner && owner !== mark) this.forget();
+    if (mark !== this.kept.mark) this.keep({ mark });
   }
 
-  /** An empty betslip is waited for by nobody, and a guest's picks on it are his own. */
-  private passToGuest(): void {
-    if (this.isNobodyThere && this.owner && this.picked.ids.value.size === 0) this.forget();
+  private putAside(): void {
+    if (!this.kept.mark || this.kept.aside) return;
+    const betslip = this.store.getLocalStorage(BETSLIP);
+    // Nobody comes back to a shop's device, or for an empty betslip.
+    if (config.app === AppType.terminal || !hasBets(betslip)) return this.forget();
+    // First of all, so that another tab never finds an empty betslip to put aside.
+    this.keep({ ...this.kept, aside: betslip });
+    this.store.replace(BETSLIP, {});
   }
 
-  private get owner(): string | null {
-    return this.store.getValue<string>(BETSLIP_PLAYER, 'mark');
+  private get kept(): Kept {
+    return this.store.getLocalStorage(BETSLIP_PLAYER);
   }
-  private setOwner(mark: string | null): void {
-    if (mark !== this.owner) this.store.setValue(BETSLIP_PLAYER, 'mark', mark);
+  private keep(kept: Kept): void {
+    this.store.updateLocalStorage(BETSLIP_PLAYER, { ...kept });
   }
 }
+
+const hasBets = ({ bets }: { bets?: unknown }): boolean => Array.isArray(bets) && bets.length > 0;
