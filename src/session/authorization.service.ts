@@ -72,7 +72,7 @@ export class AuthorizationService extends UserServiceCalls {
   protected readonly router = inject(Router);
   protected readonly deviceTypeService = inject(DeviceTypeService);
   private readonly money = inject(BalanceService);
-  private readonly playerSession = inject(PlayerSession);
+  protected readonly playerSession = inject(PlayerSession);
   private readonly sharedLogin = inject(SharedLogin);
   protected readonly dialogs = inject(DialogOutletService);
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);

@@ -1,14 +1,16 @@
 import type { HttpErrorResponse } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
-import { type Observable, from, interval, map, merge, switchMap } from 'rxjs';
+import { type Observable, from, interval, map, merge, retry, switchMap } from 'rxjs';
 import { config } from '../environments/config';
 import { terminalHost } from '../native/terminal-host';
 import { UserType } from '../records/account.enums';
-import { DisplayKind } from '../records/app.enums';
+import { AppType, DisplayKind } from '../records/app.enums';
 import type { SignedId, TerminalAuthResponse, UserApiError, UserInfo } from '../records/session.model';
 import { SnackContentEnum, SnackbarService } from '../core/messages/snackbar.service';
 import { Command } from '../core/requests/command';
+import { userApiUrls } from '../core/requests/user-api-urls';
 import { Config } from '../core/sportsbook/config';
+import { patience } from '../core/sportsbook/patience';
 import { AuthorizationService } from './authorization.service';
 import { commands } from './commands';
 import { DisplayLink } from './ports';
@@ -17,6 +19,7 @@ const AUTH = `${Config.BASE_URL}${Config.BASE_API_URL}auth/terminal/`;
 const JSON_BODY = { loadingBar: true, headers: { 'Content-Type': 'application/json' } };
 /** Marks cashier stations, which are never logged in by themselves. */
 const CASHIER_STATION = 'kioskdesk';
+const BEGUN = 'terminalHasBegun';
 
 /** Shop terminals and cashier stations prove who they are with a signed identity. */
 @Service()
@@ -36,6 +39,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
   );
 
   private readonly deviceLogin = commands();
+  /** Until the server has said who was there before. */
+  private hasJustBegun = config.app === AppType.terminal && isFirstPage();
   protected isLogging = false;
   protected readonly terminal = terminalHost;
   private readonly snackbarService = inject(SnackbarService);
@@ -99,13 +104,26 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   protected override handleGetInfoLoggedResponse(info: UserInfo): void {
-    if (this.needsTerminalAuth(info)) this.terminalAuth(info.user_type);
+    const isLeftBehind = this.hasJustBegun && info.user_type === UserType.player;
+    this.hasJustBegun = false;
+    if (isLeftBehind && this.currentDisplay === DisplayKind.MAIN) this.endFormerLogin();
+    else if (this.needsTerminalAuth(info)) this.terminalAuth(info.user_type);
     else super.handleGetInfoLoggedResponse(info);
   }
 
   protected override handleGetInfoNotLoggedResponse(info: UserInfo): void {
     void info;
+    this.hasJustBegun = false;
     this.checkTerminalAutoLoginThenLogin();
+  }
+
+  /** The terminal has been off or has crashed, and its customer won't have waited. */
+  private endFormerLogin(): void {
+    this.playerSession.change();
+    this.httpUserManagerService
+      .get(userApiUrls.logout)
+      .pipe(retry({ delay: (_, attempt) => patience(attempt) }))
+      .subscribe(() => this.handleLogout());
   }
 
   override handleLogout(): void {
@@ -172,5 +190,16 @@ export class TerminalAuthorizationService extends AuthorizationService {
       .subscribe((isLoggedIn) => {
         if (this.needsRefresh(isLoggedIn)) this.refreshSession();
       });
+  }
+}
+
+/** A reload, a newer release and the way back from a bank's page go on with the same customer. */
+function isFirstPage(): boolean {
+  try {
+    const isFirst = !sessionStorage.getItem(BEGUN);
+    sessionStorage.setItem(BEGUN, 'true');
+    return isFirst;
+  } catch {
+    return false;
   }
 }
