@@ -50,6 +50,9 @@ export class OperatorControl {
 
   failNext = (path: string, fault: Omit<Fault, 'path'>) => this.#call('fail', { path, ...fault });
 
+  /** Wherever the account is logged in. */
+  endLogins = (login: string) => this.#call('accounts/log-out', { login });
+
   /** The code of a won ticket that nobody has cashed yet. */
   sellWonTicket = async () => (await this.#call<{ uuid: string }>('coupons/won-ticket')).uuid;
 
