@@ -2,6 +2,7 @@ import { DOCUMENT, Directive, Injector, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { ExternalCommunication } from '../../core/live/external-communication';
 import { FirstOdds } from '../../core/page/first-odds.service';
+import { FocusKeeper } from '../../core/page/focus-keeper.service';
 import { HeaderManagerService } from '../../offer/addresses/header-manager.service';
 import { NavigationDirectionService } from '../../session/navigation/navigation-direction.service';
 import { OldUrlRedirectorService } from '../../offer/addresses/old-url-redirector.service';
@@ -23,7 +24,7 @@ export abstract class BaseAppComponent extends ExternalCommunication {
     this.detectSplashScreen();
     const injector = inject(Injector);
     void this.firstOdds.turnOf('services').then(() => {
-      for (const service of [NavigationService, HeaderManagerService, OldUrlRedirectorService])
+      for (const service of [NavigationService, HeaderManagerService, OldUrlRedirectorService, FocusKeeper])
         injector.get<unknown>(service);
     });
   }

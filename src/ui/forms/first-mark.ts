@@ -12,10 +12,12 @@ export function showBeginning(form: HTMLElement): void {
   takeFocus(form, form);
 }
 
-/** Whoever has sent the form by its button isn't typing: his keyboard stays down. */
+/** Whoever has tapped the form's button isn't typing: his phone's keyboard stays down. */
 function takeFocus(form: HTMLElement, target: HTMLElement): void {
   const { activeElement } = document;
   const isOnButton =
-    form.contains(activeElement) && activeElement?.matches('button') && activeElement.checkVisibility();
+    form.contains(activeElement) &&
+    activeElement?.matches('button:not(:focus-visible)') &&
+    activeElement.checkVisibility();
   if (!isOnButton) target.focus({ preventScroll: true });
 }

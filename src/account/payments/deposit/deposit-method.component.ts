@@ -41,7 +41,7 @@ import { CARD_CHOOSER, type Chooser, PaymentChoiceComponent } from '../payment-c
 import { CONFIRM_ON_PHONE, PAID, REDIRECT_DELAY, UNKNOWN_OUTCOME } from '../payment-outcome';
 import { paymentSubmission, showRefusal } from '../payment-submission';
 import { PaymentService } from '../payment.service';
-import { showInView } from '../show-in-view';
+import { scrollToMethod, showInView } from '../show-in-view';
 import { CashvioDepositComponent } from './cashvio-deposit.component';
 import { DepositBonusComponent } from './deposit-bonus.component';
 
@@ -295,7 +295,7 @@ export class DepositMethodComponent {
     if (!this.visible()) return;
     const mark = this.element.querySelector('.is-alerted');
     if (mark) mark.scrollIntoView({ block: 'center' });
-    else this.element.scrollIntoView({ block: 'nearest' });
+    else scrollToMethod(this.element);
   }
 
   private controlOf(name: string): FormControl<Value> {

@@ -1,0 +1,50 @@
+import { ApplicationRef, Injector, afterNextRender } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { FocusKeeper } from './focus-keeper.service';
+
+describe('FocusKeeper', () => {
+  let page: HTMLElement;
+  const find = (selector: string) => page.querySelector<HTMLButtonElement>(selector)!;
+  const draw = () => {
+    const injector = TestBed.inject(Injector);
+    afterNextRender(() => undefined, { injector });
+    injector.get(ApplicationRef).tick();
+    return document.activeElement;
+  };
+
+  beforeEach(() => {
+    page = document.body.appendChild(document.createElement('main'));
+    page.innerHTML = `<h1>Wpłata</h1><form><p><input></p><button type="button">Potwierdź</button></form><a href="#">Dalej</a>`;
+    TestBed.inject(FocusKeeper);
+    find('button').focus();
+  });
+  afterEach(() => page.remove());
+
+  it('goes to what came in place of a key', () => {
+    find('button').click();
+    find('form').outerHTML = '<section>Przyjęte</section>';
+    expect(draw()).toBe(find('section'));
+  });
+
+  it('returns to a key that rested while its command was under way', () => {
+    const key = find('button');
+    key.click();
+    key.disabled = true;
+    key.blur();
+    expect(draw()).toBe(document.body);
+    key.disabled = false;
+    expect(draw()).toBe(key);
+  });
+
+  it('goes to the field in error once a form is refused', () => {
+    find('button').click();
+    find('p').className = 'is-alerted';
+    expect(draw()).toBe(find('input'));
+  });
+
+  it('leaves whoever uses a pointer, or has gone on, alone', () => {
+    find('button').dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+    find('form').remove();
+    expect(draw()).toBe(document.body);
+  });
+});
