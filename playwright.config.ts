@@ -1,7 +1,8 @@
 import { defineConfig } from '@playwright/test';
+import type { Options } from './e2e/support/test.ts';
 import { findBrowser } from './tools/browser.mjs';
 
-export default defineConfig({
+export default defineConfig<Options>({
   testDir: 'e2e',
   snapshotPathTemplate: '{testDir}/pictures/{arg}{ext}',
   outputDir: process.env['E2E_OUTPUT'] ?? 'test-results',
@@ -10,6 +11,11 @@ export default defineConfig({
   timeout: 120_000,
   // Several builds may share the machine.
   expect: { timeout: 30_000 },
+  projects: [
+    { name: 'phone' },
+    // What a page has besides: addresses, a history and a window of its own.
+    { name: 'web', testMatch: /(lists|betslip|login)\.spec/, grepInvert: /shift nothing/, use: { edition: 'web' } },
+  ],
   use: {
     viewport: { width: 390, height: 844 },
     hasTouch: true,

@@ -1,24 +1,16 @@
 import type { BrowserContext, Page } from '@playwright/test';
-import { freePorts } from '../tools/lib/ports.ts';
-import { startOperator } from '../tools/lib/processes.ts';
 import { BetslipPanel, LEAGUE } from './support/betslip.ts';
 import { logInByRequest } from './support/log-in.ts';
 import type { OperatorControl } from './support/operator-control.ts';
 import { Registration } from './support/registration.ts';
 import { Terminal } from './support/terminal.ts';
-import { build, expect, test as base } from './support/test.ts';
+import { type Options, expect, test as base } from './support/test.ts';
 
-type Edition = 'browser' | 'web' | 'terminal';
+type Edition = Options['edition'];
 
-const test = base.extend<{ edition: Edition }>({
-  edition: ['browser', { option: true }],
+const test = base.extend({
   viewport: async ({ edition }, use) =>
     use(edition === 'terminal' ? { width: 1080, height: 1920 } : { width: 390, height: 844 }),
-  operator: async ({ edition }, use) => {
-    const operator = await startOperator(await freePorts(2), '--app', `${build}/${edition}`);
-    await use(operator);
-    operator.stop();
-  },
 });
 
 interface Device {

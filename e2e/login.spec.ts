@@ -12,22 +12,26 @@ async function logOut(page: Page): Promise<void> {
   await expect(page.getByRole('button', { name: /^login$/i })).toBeVisible();
 }
 
-test('a password opens the page asked for, a refusal says why', async ({ open }) => {
-  const page = await open('/pl(modal:login-mobile)?redirect=%2Fpl%2Fzaklady-na-zywo');
+test('a password opens the page asked for, a refusal says why', async ({ open, edition }) => {
+  const dialog = edition === 'web' ? 'login' : 'login-mobile';
+  const page = await open(`/pl(modal:${dialog})?redirect=%2Fpl%2Fzaklady-na-zywo`);
   await expect(page.getByText('Musisz zalogować się aby kontynuować.')).toBeVisible();
   await sendPassword(page, 'gracz', 'wrong');
   await expect(page.getByRole('alert')).toHaveText('Nieprawidłowy login lub hasło.');
 
   await sendPassword(page, 'gracz');
-  await expect(page.getByRole('dialog', { name: 'Ustaw pin' })).toBeVisible();
-  await typePin(page, '1234');
+  if (edition !== 'web') {
+    await expect(page.getByRole('dialog', { name: 'Ustaw pin' })).toBeVisible();
+    await typePin(page, '1234');
+  }
   await expect(balance(page)).toBeVisible();
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(page.locator('live')).toBeVisible();
   expect(await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }))).not.toContain('2027');
 });
 
-test('a PIN logs in; three wrong ones in a row forget the account', async ({ open }) => {
+test('a PIN logs in; three wrong ones in a row forget the account', async ({ open, edition }) => {
+  test.skip(edition === 'web', 'only the phone app has PINs');
   const page = await open();
   await openLogin(page);
   await sendPassword(page, 'gracz');
@@ -53,7 +57,7 @@ test('a PIN logs in; three wrong ones in a row forget the account', async ({ ope
   await expect(page.getByRole('alert')).toBeHidden();
 });
 
-test('a second factor completes the login, then a PIN can be set', async ({ open }) => {
+test('a second factor completes the login, then a PIN can be set', async ({ open, edition }) => {
   const page = await open();
   await openLogin(page);
   await sendPassword(page, 'dwasms', 'Dwa+2027');
@@ -68,11 +72,16 @@ test('a second factor completes the login, then a PIN can be set', async ({ open
   await expect(dialog.getByRole('alert')).toHaveText('Nieprawidłowy kod.');
   await dialog.getByLabel('Token').fill('123456');
   await confirm.click();
-  await expect(page.getByRole('dialog', { name: 'Ustaw pin' })).toBeVisible();
+  if (edition !== 'web') await expect(page.getByRole('dialog', { name: 'Ustaw pin' })).toBeVisible();
   await expect(page.getByText('Stan konta').first()).toBeVisible();
 });
 
-test('a broken connection is told, keeps what was typed and ends no session', async ({ open, operator, context }) => {
+test('a broken connection is told, keeps what was typed and ends no session', async ({
+  open,
+  edition,
+  operator,
+  context,
+}) => {
   const control = new OperatorControl(operator.url);
   const page = await open();
   await openLogin(page);
@@ -82,7 +91,7 @@ test('a broken connection is told, keeps what was typed and ends no session', as
     'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut',
   );
   await page.getByRole('button', { name: 'zaloguj się' }).click();
-  await page.getByRole('button', { name: 'Zamknij' }).click();
+  if (edition !== 'web') await page.getByRole('button', { name: 'Zamknij' }).click();
   await expect(balance(page)).toBeVisible();
 
   await context.setOffline(true);

@@ -12,7 +12,7 @@ const build = process.env['E2E_BUILD'] ?? folder;
 if (build === folder) {
   const files = process.argv.slice(2).filter((argument) => argument.endsWith('.spec.ts'));
   const needsEditions = !files.length || files.some((file) => /editions|handover|terminal|tv/.test(file));
-  const only = needsEditions ? [] : ['--only', 'browser', '--only', 'phone'];
+  const only = needsEditions ? [] : ['browser', 'phone', 'web'].flatMap((name) => ['--only', name]);
   await runNode(['tools/build.ts', '--tests', '--out', folder, ...only], { stdio: ['ignore', 'ignore', 'inherit'] });
 }
 

@@ -5,8 +5,8 @@ const passwordOf = (login: string) => `${login[0]!.toUpperCase()}${login.slice(1
 
 /** Fills the open login dialog and sends it. */
 export async function sendPassword(page: Page, login: string, password = passwordOf(login)): Promise<void> {
-  await page.getByLabel('login:').fill(login);
-  await page.getByLabel('hasło:').fill(password);
+  await page.getByRole('textbox', { name: /^login/i }).fill(login);
+  await page.getByLabel(/^hasło/i).fill(password);
   await page.getByRole('button', { name: 'zaloguj się' }).click();
 }
 
@@ -14,10 +14,12 @@ export async function typePin(page: Page, pin: string): Promise<void> {
   for (const digit of pin) await page.getByRole('dialog').getByRole('button', { name: digit, exact: true }).click();
 }
 
-/** Logs a player in from any page and declines the PIN. */
+/** Logs a player in from any page and declines the PIN, which the phone app alone has. */
 export async function logIn(page: Page, login = 'gracz', password?: string): Promise<void> {
   await page.getByRole('button', { name: /^login$/i }).click();
   await sendPassword(page, login, password);
+  if (!(await page.locator('login-mobile-component').count()))
+    return page.locator('login-button').waitFor({ state: 'detached' });
   const setUp = page.getByRole('dialog', { name: 'Ustaw pin' });
   await setUp.getByRole('button', { name: 'Zamknij' }).click();
   await setUp.waitFor({ state: 'detached' });

@@ -8,6 +8,11 @@ export { expect };
 /** Folder with the built app: `browser` is served by the stand-in server, `phone` is opened from files. */
 export const build = process.env['E2E_BUILD'] ?? 'dist';
 
+export interface Options {
+  /** The build that the stand-in server has; `browser` is the phone app's. */
+  edition: 'browser' | 'web' | 'terminal';
+}
+
 interface Fixtures {
   /** A stand-in server that nobody has used before: accounts, coupons and matches as seeded. */
   operator: RunningOperator;
@@ -17,9 +22,11 @@ interface Fixtures {
   open: (address?: string) => Promise<Page>;
 }
 
-export const test = base.extend<Fixtures>({
-  operator: async ({}, use) => {
-    const operator = await startOperator(await freePorts(2), '--app', `${build}/browser`);
+export const test = base.extend<Fixtures & Options>({
+  edition: ['browser', { option: true }],
+
+  operator: async ({ edition }, use) => {
+    const operator = await startOperator(await freePorts(2), '--app', `${build}/${edition}`);
     await use(operator);
     operator.stop();
   },
@@ -39,11 +46,11 @@ export const test = base.extend<Fixtures>({
     expect(errors).toEqual([]);
   },
 
-  open: async ({ page }, use) => {
+  open: async ({ page, edition }, use) => {
     await use(async (address = '/pl') => {
       // A change of the part behind "#" alone would leave the running app as it is.
       if (page.url() !== 'about:blank') await page.goto('about:blank');
-      await page.goto(`/#${address}`);
+      await page.goto(edition === 'browser' ? `/#${address}` : address);
       await expect(page.locator('.qv-splash')).toBeHidden();
       return page;
     });
