@@ -39,6 +39,7 @@ import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { VisibilityService } from '../core/live/visibility.service';
 import { WebsocketService } from '../core/live/websocket.service';
 import { CommonModalService } from '../core/messages/common-modal.service';
+import { SnackbarService } from '../core/messages/snackbar.service';
 import { Command } from '../core/requests/command';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { patience } from '../core/sportsbook/patience';
@@ -77,6 +78,7 @@ export class AuthorizationService extends UserServiceCalls {
   protected readonly dialogs = inject(DialogOutletService);
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
   private readonly commonModalService = inject(CommonModalService);
+  protected readonly snackbarService = inject(SnackbarService);
   private readonly websocketService = inject(WebsocketService);
   private readonly helperService = inject(HelperService);
   /** Features behind the ports need the session themselves, so they are asked for when used. */
@@ -361,6 +363,8 @@ export class AuthorizationService extends UserServiceCalls {
   }
 
   private forgetPlayer(): void {
+    // Notices name coupons and amounts.
+    if (this.userType && this.userType !== UserType.terminal) this.snackbarService.cleared$.next();
     this.username = undefined;
     this.userType = null;
     this.termsVersion = undefined;

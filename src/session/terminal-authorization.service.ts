@@ -6,7 +6,7 @@ import { terminalHost } from '../native/terminal-host';
 import { UserType } from '../records/account.enums';
 import { AppType, DisplayKind } from '../records/app.enums';
 import type { SignedId, TerminalAuthResponse, UserApiError, UserInfo } from '../records/session.model';
-import { SnackContentEnum, SnackbarService } from '../core/messages/snackbar.service';
+import { SnackContentEnum } from '../core/messages/snackbar.service';
 import { Command } from '../core/requests/command';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { Config } from '../core/sportsbook/config';
@@ -43,7 +43,6 @@ export class TerminalAuthorizationService extends AuthorizationService {
   private hasJustBegun = config.app === AppType.terminal && isFirstPage();
   protected isLogging = false;
   protected readonly terminal = terminalHost;
-  private readonly snackbarService = inject(SnackbarService);
   private readonly displayLink = inject(DisplayLink);
 
   constructor() {

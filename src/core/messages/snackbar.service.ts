@@ -1,4 +1,5 @@
 import { Service, type Type } from '@angular/core';
+import { Subject } from 'rxjs';
 import { MessageBaseService } from './message-base.service';
 
 export const SnackContentEnum = {
@@ -30,6 +31,9 @@ export interface SnackMessage {
 /** Short conditions of services that have no screen of their own. */
 @Service()
 export class SnackbarService extends MessageBaseService<SnackMessage> {
+  /** Whatever is shown goes at once. */
+  readonly cleared$ = new Subject<void>();
+
   show(message: SnackMessage): void {
     this.sendMessage(message);
   }

@@ -1,6 +1,6 @@
 import { Component, DestroyRef, Injector, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { concatMap } from 'rxjs';
+import { concatMap, takeUntil } from 'rxjs';
 import { type SnackMessage, SnackbarService } from '../../core/messages/snackbar.service';
 import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 
@@ -30,13 +30,14 @@ const loadNotice = () => Promise.all([import('@angular/material/snack-bar'), imp
 export class SnackbarHostComponent {
   static readonly DURATION = 10_000;
   private readonly injector = inject(Injector);
+  private readonly snackbar = inject(SnackbarService);
   protected readonly connectionProblem = CONNECTION_PROBLEM;
   /** The notice's own code can't be had: then the connection is what there is to tell of. */
   protected readonly isCutOff = signal(false);
   private hiding?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    inject(SnackbarService)
+    this.snackbar
       .getMessage()
       .pipe(
         concatMap((message) => this.openSnackBar(message).catch(() => this.tellOfConnection())),
@@ -58,6 +59,7 @@ export class SnackbarHostComponent {
       panelClass: 'snack-panel',
     });
     until?.addEventListener('abort', () => snack.dismiss());
+    this.snackbar.cleared$.pipe(takeUntil(snack.afterDismissed())).subscribe(() => snack.dismiss());
   }
 
   private tellOfConnection(): void {

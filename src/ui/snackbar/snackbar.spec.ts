@@ -21,11 +21,13 @@ describe('UiErrorSnackComponent', () => {
 });
 
 describe('SnackbarHostComponent', () => {
-  it('shows each message in its turn', async () => {
+  it('shows each message in its turn, and none after they are cleared', async () => {
     TestBed.createComponent(SnackbarHostComponent);
     const snackbar = TestBed.inject(SnackbarService);
     snackbar.show({ content: 'not-logged' });
     snackbar.show({ content: 'connection-problem' });
     await vi.waitFor(() => expect(document.body.textContent).toContain('Problemy z połączeniem'), 10_000);
+    snackbar.cleared$.next();
+    await vi.waitFor(() => expect(document.body.textContent).not.toContain('Problemy z połączeniem'));
   });
 });
