@@ -88,6 +88,15 @@ interface EntryState {
   step: number;
 }
 
+/** Phones have no key for a step forward: the app takes it for a tap on a link to its page. */
+function openInApp(address: string): void {
+  const link = document.body.appendChild(document.createElement('a'));
+  link.href = address;
+  link.setAttribute('mobilePreventOpenLink', 'true');
+  link.click();
+  link.remove();
+}
+
 /**
  * Makes the browser's Back the phone's back button: it has an entry for every press that stays inside the app, the last
  * one with the address of the present page.
@@ -121,6 +130,9 @@ function browserHistory(): NonNullable<NativeBridge['history']> {
     } else {
       const presses = step - entry.step;
       step = entry.step;
+      const address = location.pathname + location.search;
+      // The app tells as soon as it is there. A layer that was closed has no address to open it by.
+      if (presses < 0 && address !== wanted.address) return openInApp(address);
       for (let press = 0; press < presses; press++) document.dispatchEvent(new Event('backbutton'));
     }
     settle();

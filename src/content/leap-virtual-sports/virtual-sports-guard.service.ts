@@ -1,16 +1,30 @@
-import { Service } from '@angular/core';
-import type { ActivatedRouteSnapshot, CanActivate, CanActivateChild } from '@angular/router';
+import { Service, inject } from '@angular/core';
+import {
+  type ActivatedRouteSnapshot,
+  type CanActivate,
+  type CanActivateChild,
+  Router,
+  type UrlTree,
+} from '@angular/router';
 import { environment } from '../../environments/environment';
+import { VirtualSports } from '../../environments/virtual-sports.enum';
 import type { VirtualSportData } from './leap.service';
 
-/** Refuses games that this installation doesn't offer. */
+/** Refuses games that this installation doesn't offer. Whoever comes from a bookmark has no page to stay on. */
 @Service()
 export class VirtualSportsGuard implements CanActivate, CanActivateChild {
-  canActivate({ data }: Pick<ActivatedRouteSnapshot, 'data'>): boolean {
+  private readonly router = inject(Router);
+
+  canActivate({ data }: Pick<ActivatedRouteSnapshot, 'data'>): boolean | UrlTree {
     const { sport } = data as VirtualSportData;
-    return sport !== undefined && environment.enabledVirtualSports.includes(sport);
+    if (isOffered(sport)) return true;
+    if (this.router.lastSuccessfulNavigation()) return false;
+    return this.router.parseUrl(isOffered(VirtualSports.Racing) ? '/pl/sporty-wirtualne' : '/pl');
   }
-  canActivateChild(route: ActivatedRouteSnapshot): boolean {
+  canActivateChild(route: ActivatedRouteSnapshot): boolean | UrlTree {
     return this.canActivate(route);
   }
 }
+
+const isOffered = (sport?: VirtualSports): boolean =>
+  sport !== undefined && environment.enabledVirtualSports.includes(sport);

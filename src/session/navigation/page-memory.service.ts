@@ -11,19 +11,22 @@ interface PageRecord {
 }
 
 const MOST_PAGES = 50;
+const STORE = 'pages';
 
 /** What a step back finds again: where the page stood, and what was chosen on it. A step forward begins anew. */
 @Service()
 export class PageMemoryService {
   private readonly router = inject(Router);
   private readonly direction = inject(NavigationDirectionService);
-  private readonly pages = new Map<string, PageRecord>();
+  private readonly pages = new Map(readPages().map((page) => [page.address, page]));
   /** The page that is being left, and stays when the next one can't be opened. */
   private left?: PageRecord;
   /** The present page's, from just before its components are made. */
   present: PageRecord = { address: '', top: 0, choices: new Map() };
 
   constructor() {
+    // A reload, or the way to a bank and back, starts the app anew and leaves the browser's history as it is.
+    addEventListener('pagehide', () => keepPages([...this.pages.values()]));
     this.router.events.subscribe((event) => {
       if (event instanceof GuardsCheckEnd && event.shouldActivate) this.enter(event.urlAfterRedirects);
       else if (event instanceof NavigationEnd) this.left = undefined;
@@ -49,6 +52,25 @@ export class PageMemoryService {
     this.pages.set(address, this.present);
     const [oldest] = this.pages.keys();
     if (this.pages.size > MOST_PAGES && oldest !== undefined) this.pages.delete(oldest);
+  }
+}
+
+function readPages(): PageRecord[] {
+  try {
+    const pages = JSON.parse(sessionStorage.getItem(STORE) ?? '[]') as (PageRecord & {
+      choices: [string, unknown][];
+    })[];
+    return pages.map((page) => ({ ...page, choices: new Map(page.choices) }));
+  } catch {
+    return [];
+  }
+}
+
+function keepPages(pages: readonly PageRecord[]): void {
+  try {
+    sessionStorage.setItem(STORE, JSON.stringify(pages.map((page) => ({ ...page, choices: [...page.choices] }))));
+  } catch {
+    // Full or refused: a step back begins at the top.
   }
 }
 
