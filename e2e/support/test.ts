@@ -1,4 +1,4 @@
-import { test as base, expect, type Page } from '@playwright/test';
+import { type Locator, test as base, expect, type Page } from '@playwright/test';
 import { freePorts } from '../../tools/lib/ports.ts';
 import { type RunningOperator, startOperator } from '../../tools/lib/processes.ts';
 import { OperatorControl } from './operator-control.ts';
@@ -37,6 +37,7 @@ export const test = base.extend<Fixtures & Options>({
 
   /** Every test fails on an error that the page didn't catch, and on anything that its content policy refused. */
   page: async ({ page }, use) => {
+    lookBeforeTaps(page);
     const errors: Error[] = [];
     page.on('pageerror', (error) => errors.push(error));
     page.on('console', (message) => {
@@ -56,3 +57,32 @@ export const test = base.extend<Fixtures & Options>({
     });
   },
 });
+
+/** The keys that an answer has just moved take no taps for a moment, and what lies around them none that were meant for them. */
+const settled = () =>
+  new Promise<void>((resolve) => {
+    const look = (frames: number) => {
+      if (frames > 0 || document.querySelector('[data-held]')) requestAnimationFrame(() => look(frames - 1));
+      else resolve();
+    };
+    // The page itself needs a few frames to see what has moved.
+    look(3);
+    // One in the background draws nothing.
+    setTimeout(resolve, 2_000);
+  });
+
+const patient = new WeakSet<Locator>();
+/** The test runner taps in the very frame in which a key appears; nobody can have meant that. */
+function lookBeforeTaps(page: Page): void {
+  const locators = Object.getPrototypeOf(page.locator('html')) as Locator;
+  if (patient.has(locators)) return;
+  patient.add(locators);
+  for (const name of ['click', 'dblclick', 'tap'] as const) {
+    const act = locators[name];
+    locators[name] = async function (this: Locator, options) {
+      await this.waitFor({ state: 'visible' }).catch(() => undefined);
+      await this.page().evaluate(settled);
+      return act.call(this, options);
+    };
+  }
+}
