@@ -97,6 +97,6 @@ test('a match that has ended stands among the results', async ({ open, page, con
   await expect(winner).toContainText('Wygrany');
   await expect(page.getByRole('heading', { level: 1 })).toHaveText(/Wyniki\s*\/\s*Piłka nożna/);
 
-  await page.getByRole('link', { name: 'Piłka nożna' }).click();
+  await page.getByRole('button', { name: 'Piłka nożna' }).click();
   await expect(row).toBeVisible();
 });

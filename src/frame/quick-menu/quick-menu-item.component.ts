@@ -20,6 +20,7 @@ export const SECTION_TABS = {
         appTapOnce
         [routerLink]="link"
         [queryParams]="queryParams()"
+        [replaceUrl]="isSwitch()"
         [attr.aria-current]="active() || null"
         (click)="chosen.emit()"
       >
@@ -62,6 +63,8 @@ export class QuickMenuItemComponent {
   readonly flag = input(false);
   readonly link = input<string | readonly (string | number)[]>();
   readonly queryParams = input<Params>();
+  /** Takes the place of the page that is open: the way back leads out of both. */
+  readonly isSwitch = input(false);
   readonly active = input(false);
   readonly chosen = output();
 }
