@@ -11,6 +11,14 @@ const registration = (path: string, type: RegistrationType, loadComponent: Route
   loadComponent,
 });
 
+const secondStep = () =>
+  import('./two-factor-authentication/two-factor-authentication.component').then(
+    (m) => m.TwoFactorAuthenticationComponent,
+  );
+/** Between the two a newer release may take the files of this one off the server. */
+const withSecondStep = <T>(dialog: Promise<T>): Promise<T> =>
+  Promise.all([dialog, secondStep()]).then(([component]) => component);
+
 /** The account dialogs; each is loaded when it first opens. */
 export const accountDialogs: Routes = [
   {
@@ -55,10 +63,14 @@ export const accountDialogs: Routes = [
     canActivate: [AuthorizationGuardService, openedByApp],
     loadComponent: () => import('../reality-check/reality-check.component').then((m) => m.RealityCheckComponent),
   },
-  { path: 'login', loadComponent: () => import('./login/login.component').then((m) => m.LoginButtonComponent) },
+  {
+    path: 'login',
+    loadComponent: () => withSecondStep(import('./login/login.component').then((m) => m.LoginButtonComponent)),
+  },
   {
     path: 'login-mobile',
-    loadComponent: () => import('./login/_mobile/login-mobile.component').then((m) => m.LoginMobileComponent),
+    loadComponent: () =>
+      withSecondStep(import('./login/_mobile/login-mobile.component').then((m) => m.LoginMobileComponent)),
   },
   {
     path: 'cashvio',
@@ -86,9 +98,6 @@ export const accountDialogs: Routes = [
   },
   {
     path: 'two-factor-authentication',
-    loadComponent: () =>
-      import('./two-factor-authentication/two-factor-authentication.component').then(
-        (m) => m.TwoFactorAuthenticationComponent,
-      ),
+    loadComponent: secondStep,
   },
 ];
