@@ -80,6 +80,20 @@ describe('a command of a page', () => {
     expect(newsCount).toBe(told.length);
   });
 
+  it('whose answer is lost asks nothing of the next player', async () => {
+    const session = TestBed.inject(PlayerSession);
+    session.change('gracz');
+    const answer = new Subject<unknown>();
+    const lookUp = vi.fn(() => of(true));
+    const always = vi.fn();
+    const sent = open().componentInstance.commands.send(commandOf(answer), { lookUp, always });
+    session.change('premia');
+    answer.error(new HttpErrorResponse({ status: 502 }));
+    await sent;
+    expect(lookUp).not.toHaveBeenCalled();
+    expect(always).toHaveBeenCalledWith(expect.objectContaining({ state: 'unknown' }));
+  });
+
   it('whose page is left still leads on after a "yes", and tells every word of a "no"', async () => {
     const show = vi.spyOn(TestBed.inject(SnackbarService), 'show');
     const page = open();

@@ -89,17 +89,19 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       underWay.set(turn);
       const sender = session.player();
       const isSenderHere = () => session.player() === sender;
-      const told = await firstValueFrom(outcome(command, isSenderHere));
-      const result = withWords(
-        told.state === 'unknown' && lookUp ? await lookedUp<Answer, Refusal>(lookUp) : told,
-        unknown,
-      );
       // A login brings a player to a page that had none.
-      const isForUs = sender === undefined || isSenderHere();
+      const isForUs = () => sender === undefined || isSenderHere();
+      let told = await firstValueFrom(outcome(command, isSenderHere));
+      if (told.state === 'unknown' && lookUp && isForUs()) {
+        const found = await lookedUp<Answer, Refusal>(lookUp);
+        // The next player's account says nothing of it.
+        if (isForUs()) told = found;
+      }
+      const result = withWords(told, unknown);
       tapShield.guard();
       if (underWay() === turn) underWay.set(undefined);
       always?.(result);
-      if (!isForUs) return undefined;
+      if (!isForUs()) return undefined;
       if (result.state === 'done') follow?.(result.answer);
       if (!page.destroyed && isSeen()) return result;
       session.tellUnseenChange();

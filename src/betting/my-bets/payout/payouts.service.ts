@@ -99,7 +99,8 @@ export class PayoutsService {
     else if (result.state === 'refused' && !(wasAsked && OF_THE_SESSION.includes(result.status))) {
       const now = await this.read(coupon);
       // Its page says where it was paid.
-      if (!now?.merchantData?.payoutInfo?.date || !isSeen()) this.client.showRefusal(result.refusal);
+      const isTold = !!now?.merchantData?.payoutInfo?.date && isSeen();
+      if (isHere() && !isTold) this.client.showRefusal(result.refusal);
       this.giveUp(payout, now);
     } else if (environment.idempotencyKeys) this.change(payout, { state: 'unknown' });
     else await this.lookUp(payout, isSeen);
