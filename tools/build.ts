@@ -52,6 +52,8 @@ async function build(name: string, finish: (files: string, folder: string) => Pr
   const stage = await mkdtemp(`${values.out}/.${name}-`);
   const configuration = !values.tests ? `${name},maps` : name === 'terminal' ? 'terminal-test' : name;
   await runNode(ng('build', '--configuration', configuration, '--output-path', stage), { env: uncached });
+  // Beside those of the fonts and icons.
+  await rename(`${stage}/3rdpartylicenses.txt`, `${stage}/browser/licences/3rdpartylicenses.txt`);
   const folder = `${values.out}/${name}`;
   await finish(`${stage}/browser`, folder);
   await moveMaps(folder, `${values.out}/maps/${name}`);
