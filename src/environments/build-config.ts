@@ -1,4 +1,5 @@
 import type { AppType } from '../records/app.enums';
+import { version } from '../../package.json';
 import { RegistrationType } from './registrations.enums';
 
 /** What an edition fixes when it is built. Every edition is one such record. */
@@ -22,7 +23,7 @@ export interface BuildConfig {
 /** What all editions of this release agree on. */
 export const release = {
   brand: 'quorvapl',
-  version: '5.2.3',
+  version,
   locale: 'pl',
   langs: ['en', 'pl', 'uk'],
   handlers: 'production',

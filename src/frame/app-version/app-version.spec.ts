@@ -2,6 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
+import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { AppVersionService } from '../../core/app-version/app-version.service';
 import { isPackageAddress } from '../../core/app-version/package-address';
@@ -22,7 +23,7 @@ describe('AppVersionService', () => {
   afterEach(() => (globalThis.quorvaBridge = undefined));
 
   it.each([
-    { version: '5.2.3', blocks: false, offers: false },
+    { version: config.version, blocks: false, offers: false },
     { version: '5.3.0', blocks: false, offers: true },
     { version: '4.9.9', blocks: false, offers: true },
     { version: '10.0.0', blocks: true, offers: false },
@@ -49,7 +50,7 @@ describe('AppVersionService', () => {
     const service = TestBed.inject(AppVersionService);
     await answer({ version: '6.0.0' });
     document.dispatchEvent(new Event('visibilitychange'));
-    await answer({ version: '5.2.3' });
+    await answer({ version: config.version });
     expect(service.blockApp.value).toBe(true);
   });
 });
