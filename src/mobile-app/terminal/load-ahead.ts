@@ -1,6 +1,8 @@
 import { inject } from '@angular/core';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import { lazyCode } from '../../core/page/lazy-code';
+import { environment } from '../../environments/environment';
+import { codeReader } from '../../shop/qrcode-scanner/code-reader';
 
 /** All that a cashier needs to release a blocked terminal. */
 const PARTS: readonly (() => Promise<unknown>)[] = [
@@ -10,8 +12,7 @@ const PARTS: readonly (() => Promise<unknown>)[] = [
   () => import('../../ui/snackbar/ui-error-snack.component'),
   () => import('@angular/material/snack-bar'),
   () => import('@noble/hashes/scrypt.js'),
-  () => import('@zxing/browser'),
-  () => import('jsqr'),
+  () => codeReader(environment.terminal.barcodeType),
   () => import('node-forge'),
 ];
 
