@@ -142,7 +142,11 @@ const handovers: { edition: Edition; after: string; leave: (device: Device) => P
       // Its own login hides the way there.
       await page.getByRole('button', { name: 'Wyloguj' }).click();
       const open = async () => {
-        await page.getByRole('button', { name: /^login$/i }).click();
+        const login = page.getByRole('button', { name: /^login$/i });
+        await login.waitFor();
+        // It has come where the key for the logout was, and takes no second half of a double tap.
+        await page.waitForTimeout(1_000);
+        await login.click();
         await page.getByRole('dialog').getByRole('button', { name: 'Rejestracja' }).click();
         await registration.step('podstawowe');
       };
