@@ -101,12 +101,19 @@ it.each([
   { name: 'not paid', type: CashoutType.CURRENT_SESSION, record: won, state: undefined },
   { name: 'paid by some till', type: CashoutType.MERCHANT, record: { ...paid, ...inShop }, state: 'unknown' },
   { name: 'paid by a voucher that is lost', type: CashoutType.CASHVIO, record: paid, state: 'unknown' },
+  {
+    name: 'paid by some till, and the browser has asked twice',
+    type: CashoutType.MERCHANT,
+    record: { ...paid, ...inShop },
+    status: 400,
+    state: 'unknown',
+  },
 ])('where no keys are booked, a lost answer is looked up and not asked for again: $name', async (one) => {
   environment.idempotencyKeys = false;
   const payouts = start('gracz');
   payouts.begin(won, one.type, () => true);
   if (one.type === CashoutType.MERCHANT) void payouts.send(payouts.current()!);
-  request().flush('<html>', { status: 502, statusText: '' });
+  request().flush({ detail: 'Już wypłacony' }, { status: one.status ?? 502, statusText: '' });
   await settle();
   backend.expectOne(({ url }) => url.endsWith('details/CODE7')).flush(one.record);
   await settle();

@@ -91,16 +91,19 @@ export class PayoutsService {
     const wasAsked = payout.state !== 'to-confirm';
     this.change(payout, { state: 'under-way' });
     if (wasAsked && !environment.idempotencyKeys) return this.lookUp(payout, isSeen);
-    const { coupon, type, player } = payout;
+    const { coupon, type } = payout;
     // What is sent again must not be paid to the next player.
-    const isHere = () => this.session.mark() === player;
-    const result = await firstValueFrom(outcome(this.client.payout(coupon.uuid, type, key), isHere));
+    const payment = outcome(this.client.payout(coupon.uuid, type, key), () => this.isPlayerHere(payout));
+    const result = await firstValueFrom(payment);
     if (result.state === 'done') this.finish(payout, result.answer, isSeen);
     else if (result.state === 'refused' && !(wasAsked && OF_THE_SESSION.includes(result.status))) {
       const now = await this.read(coupon);
+      // A browser sends it twice by itself when the connection breaks. Without keys this is the answer to the second.
+      const mayBeOurs = !environment.idempotencyKeys && type !== CashoutType.CURRENT_SESSION;
+      if (mayBeOurs && now && !now.isCashoutAvailable) return this.settle(payout, now, isSeen);
       // Its page says where it was paid.
       const isTold = !!now?.merchantData?.payoutInfo?.date && isSeen();
-      if (isHere() && !isTold) this.client.showRefusal(result.refusal);
+      if (this.isPlayerHere(payout) && !isTold) this.client.showRefusal(result.refusal);
       this.giveUp(payout, now);
     } else if (environment.idempotencyKeys) this.change(payout, { state: 'unknown' });
     else await this.lookUp(payout, isSeen);
@@ -128,7 +131,7 @@ export class PayoutsService {
       this.forget(payout);
       void this.vouchers.print();
     }
-    if (type === CashoutType.CURRENT_SESSION && player === this.session.mark()) {
+    if (type === CashoutType.CURRENT_SESSION && this.isPlayerHere(payout)) {
       this.credited.set(paid);
       this.money.intervalBalanceRequest();
       if (!isSeen())
@@ -155,7 +158,12 @@ export class PayoutsService {
   /** For services that book no keys: asked again, they might pay twice. */
   private async lookUp(payout: Payout, isSeen: () => boolean): Promise<void> {
     const found = await this.read(payout.coupon);
-    if (!found) return this.change(payout, { state: 'unknown' });
+    if (found) this.settle(payout, found, isSeen);
+    else this.change(payout, { state: 'unknown' });
+  }
+
+  /** By the sportsbook's record, without its answer. */
+  private settle(payout: Payout, found: MyBet, isSeen: () => boolean): void {
     const isInShop = !!found.merchantData?.payoutInfo?.date;
     if (found.isCashoutAvailable) {
       this.snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
@@ -164,10 +172,16 @@ export class PayoutsService {
     else if (payout.type === CashoutType.CURRENT_SESSION && !isInShop) this.finish(payout, found, isSeen);
     else {
       // Its page says where; a voucher is lost, and only staff can help.
-      if (isInShop) this.forget(payout);
-      else this.change(payout, { state: 'unknown' });
+      if (isInShop) {
+        if (this.isPlayerHere(payout) && !isSeen()) this.client.showRefusal({});
+        this.forget(payout);
+      } else this.change(payout, { state: 'unknown' });
       this.ended$.next(found);
     }
+  }
+
+  private isPlayerHere({ player }: Payout): boolean {
+    return player === this.session.mark();
   }
 
   private change({ key }: Payout, change: Partial<Payout>): void {
