@@ -1,13 +1,13 @@
 import { defineConfig } from 'vitest/config';
 
-/** Specs of the stand-in server and the tools. Those of the app run through `ng test`. */
+/** For all specs: those of the app, which `ng test` compiles, and those of the stand-in server and the tools. */
 export default defineConfig({
   test: {
-    include: ['operator/**/*.spec.ts', 'tools/**/*.spec.ts'],
-    environment: 'node',
     globals: true,
+    // No test may need another one before it.
+    sequence: { shuffle: { tests: true } },
     // Compilers run at the same time.
-    testTimeout: 30_000,
+    testTimeout: 60_000,
     hookTimeout: 60_000,
   },
 });

@@ -251,7 +251,7 @@ const follow = (channel: string, key: string, id: unknown, action = 'subscribe')
   params: { filter: { [key]: id } },
 });
 
-describe('the live channels', { timeout: 20_000 }, () => {
+describe('the live channels', () => {
   it('bring a goal, new odds, a new market and the end to those who follow the match', async () => {
     await control.holdTime();
     const match = await liveFootball();

@@ -1,11 +1,12 @@
 import { readdirSync } from 'node:fs';
-import { beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { openOffice, SmallOffer, type TestOffice } from '../back-office.fixture.ts';
 
 let office: TestOffice;
 beforeAll(async () => {
   office = await openOffice(new SmallOffer([1.5, 4], [2.37, 3]));
 });
+afterAll(() => office.app.close());
 const get = (url: string) => office.app.inject(url);
 
 const keys = readdirSync(new URL('documents', import.meta.url)).map((file) => file.replace('.json', ''));
@@ -38,5 +39,4 @@ it('publishes another version and breaks a download off when told to', async () 
   await expect(download()).rejects.toThrow();
   office.context.switches.publishedVersion = '6.0.0';
   expect((await get('/site/mobile-app/version.json')).json()).toEqual({ version: '6.0.0' });
-  await office.app.close();
 });

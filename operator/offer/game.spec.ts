@@ -7,7 +7,7 @@ import { sports } from './sports.ts';
 
 const played = sports.filter(({ rules }) => rules.kind !== 'outright');
 
-describe('a game', { timeout: 30_000 }, () => {
+describe('a game', () => {
   // What the odds are made of must be what happens: else some bet always pays.
   it.each(played)('$label comes out as often as forecast', (sport) => {
     const matches = 400;

@@ -15,7 +15,7 @@ function openOffer(seed = 1): { clock: OperatorClock; offer: Offer } {
 const live = (offer: Offer): Match[] => [...offer.matches()].filter((match) => match.isLive);
 const book = ({ selections }: Market): number => selections.reduce((sum, { rate }) => sum + 1 / rate.decimal, 0);
 
-describe('the offer', { timeout: 30_000 }, () => {
+describe('the offer', () => {
   it('is large and stays so while matches come and go', () => {
     const { clock, offer } = openOffer();
     for (let minute = 0; minute <= 25; minute += 5) {

@@ -65,7 +65,7 @@ describe('device login of a cashier', () => {
 
     login.flush({ type: 'merchant', name: 'phone' });
     await vi.waitFor(() => expect(session.isLoggedInAsMerchant()).toBe(true));
-  }, 30_000);
+  });
 
   it('makes a key without the platform’s cryptography', async () => {
     const { subtle } = crypto;
@@ -74,12 +74,12 @@ describe('device login of a cashier', () => {
     vi.spyOn(crypto, 'subtle', 'get').mockReturnValue(subtle);
     expect(await isSignedBy(keys.publicKey, 'text', await signWithSha1('text', keys.privateKey))).toBe(true);
     vi.restoreAllMocks();
-  }, 30_000);
+  });
 
   it('opens the mapping page for an unknown phone', async () => {
     (await logInAsCashier()).flush({ detail: 'unknown' }, { status: 403, statusText: 'refused' });
     await vi.waitFor(() => expect(session.terminalAuthErrorResponse$.value).toEqual({ detail: 'unknown' }));
     expect(session.isLoggedIn.value).toBeUndefined();
     expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith('/en/mapping-settings');
-  }, 30_000);
+  });
 });

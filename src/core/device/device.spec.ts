@@ -1,9 +1,12 @@
 import { HelperService } from './helper.service';
 import { LocalStorageNamespace, LocalStorageService } from './local-storage.service';
+import { plainStorage } from './plain-storage';
 
 describe('LocalStorageService', () => {
   afterEach(() => {
     localStorage.clear();
+    // What the storage has refused lives on in memory.
+    plainStorage.write('betslip', null);
     globalThis.quorvaBridge = undefined;
   });
 

@@ -5,6 +5,7 @@ import { Router, provideRouter } from '@angular/router';
 import { environment } from '../../environments/environment';
 import { BackbuttonService } from '../../core/device/backbutton.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
+import { native } from '../../native/bridge';
 import type { SystemSettings } from '../../records/system-settings.model';
 import type { Match } from '../../records/match.model';
 import { BackgroundReloadService } from './background-reload.service';
@@ -37,9 +38,13 @@ function setUp() {
   const addresses = () => navigate.mock.calls.map(([address]) => String(address));
   return { open, exit, request, addresses, openLink: (url: string) => link({ url, host: new URL(url).host }) };
 }
+const listening = vi.spyOn(native, 'on');
 const pressBack = () => document.dispatchEvent(new Event('backbutton'));
 
 afterEach(() => {
+  // The shell's events reach the app of one test only.
+  for (const { value: stop } of listening.mock.results) (stop as () => void)();
+  listening.mockClear();
   globalThis.quorvaBridge = undefined;
   environment.gatewaysUrl.cms = before.cms;
   environment.mobileApp.softnetUrl = before.softnetUrl;

@@ -252,7 +252,7 @@ it('loses and invents no cent in 500 steps with faults, reloads and an empty pri
   expect(paid + sportsbook.credit).toBe(100 * hardware.swallowed + sum.wins - sum.stakes);
   expect(page.info()).toMatchObject({ sum: sportsbook.credit / 100, unconfirmedSum: 0 });
   expect([hardware.state, page.payout.isUnderWay()]).toEqual(['enabled', false]);
-}, 60_000);
+});
 
 it('reports what is new, confirms only what is booked, and reads past what it can not read', async () => {
   hardware.add('{');

@@ -1,7 +1,7 @@
 import { createLoginQrValue, getDecodedMerchantData } from './login-code';
 
 describe('the printed login of a cashier', () => {
-  it('gives back what was written, to the right PIN only', { timeout: 60_000 }, async () => {
+  it('gives back what was written, to the right PIN only', async () => {
     const data = { login: 'kasa ż:1', password: 'Hasło z odstępem+2027 ' };
     const value = await createLoginQrValue(data, '0412');
     const [prefix, code, ...rest] = value.split(':');

@@ -4,10 +4,17 @@ import { KeyboardType, VirtualKeyboardService } from './virtual-keyboard.service
 
 describe('the on-screen keyboard', () => {
   let keyboard: VirtualKeyboardService;
-  const field = { addChar: vi.fn(), removeLastChar: vi.fn(), clear: vi.fn(), setValue: vi.fn(), close: vi.fn() };
+  const newField = () => ({
+    addChar: vi.fn(),
+    removeLastChar: vi.fn(),
+    clear: vi.fn(),
+    setValue: vi.fn(),
+    close: vi.fn(),
+  });
+  let field: ReturnType<typeof newField>;
 
   beforeEach(() => {
-    vi.clearAllMocks();
+    field = newField();
     document.body.innerHTML = `
       <p class="elsewhere"></p>
       <div class="keypad-keys"><button><img /></button></div>
