@@ -37,7 +37,8 @@ export const test = base.extend<Fixtures & Options>({
 
   /** Every test fails on an error that the page didn't catch, and on anything that its content policy refused. */
   page: async ({ page }, use) => {
-    lookBeforeTaps(page);
+    await page.addInitScript(countLostClicks);
+    tapAsThumbsDo(page);
     const errors: Error[] = [];
     page.on('pageerror', (error) => errors.push(error));
     page.on('console', (message) => {
@@ -58,6 +59,23 @@ export const test = base.extend<Fixtures & Options>({
   },
 });
 
+declare global {
+  /** Clicks that the page has kept from what they hit. */
+  var lostClicks: number;
+}
+
+function countLostClicks(): void {
+  globalThis.lostClicks = 0;
+  addEventListener(
+    'click',
+    ({ target }) => {
+      globalThis.lostClicks++;
+      target?.addEventListener('click', () => globalThis.lostClicks--, { capture: true, once: true });
+    },
+    { capture: true },
+  );
+}
+
 /** The keys that an answer has just moved take no taps for a moment, and what lies around them none that were meant for them. */
 const settled = () =>
   new Promise<void>((resolve) => {
@@ -72,17 +90,22 @@ const settled = () =>
   });
 
 const patient = new WeakSet<Locator>();
-/** The test runner taps in the very frame in which a key appears; nobody can have meant that. */
-function lookBeforeTaps(page: Page): void {
+/**
+ * The test runner taps in the very frame in which a key appears. Nobody can have meant that, so the page takes no such tap.
+ * A thumb comes later, and taps again when nothing has happened.
+ */
+function tapAsThumbsDo(page: Page): void {
   const locators = Object.getPrototypeOf(page.locator('html')) as Locator;
   if (patient.has(locators)) return;
   patient.add(locators);
-  for (const name of ['click', 'dblclick', 'tap'] as const) {
-    const act = locators[name];
-    locators[name] = async function (this: Locator, options) {
-      await this.waitFor({ state: 'visible' }).catch(() => undefined);
-      await this.page().evaluate(settled);
-      return act.call(this, options);
-    };
-  }
+  const { click } = locators;
+  locators.click = async function (this: Locator, options) {
+    const lost = () => this.page().evaluate(() => globalThis.lostClicks);
+    await this.waitFor({ state: 'visible' }).catch(() => undefined);
+    await this.page().evaluate(settled);
+    const before = await lost();
+    await click.call(this, options);
+    // The page that was left with the tap has taken it.
+    if (!options?.trial && (await lost().catch(() => before)) > before) await this.click(options);
+  };
 }
