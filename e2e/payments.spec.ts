@@ -48,6 +48,21 @@ for (const { button, title, balance } of [
     expect((await money(page)).transactions).toBe(24);
   });
 
+test('a tap on a method that has just moved down chooses no bonus', async ({ open, control }) => {
+  const page = await open('/pl/platnosci');
+  const blik = page.getByRole('button', { name: 'Wpłata BLIK' });
+  await openMethod(page, 'Wpłata BLIK');
+  await blik.click();
+  await expect(page.getByRole('button', { name: 'Potwierdź' })).toBeHidden();
+  const { x, y, width, height } = (await page.getByRole('button', { name: 'Wpłata PRZELEWY24' }).boundingBox())!;
+  await control.failNext('check_extra_statements', { delay: 800 });
+  await blik.click();
+  await expect(blik).toHaveAttribute('aria-expanded', 'true');
+  await page.mouse.click(x + width / 2, y + height / 2);
+  await page.waitForTimeout(300);
+  await expect(page.getByRole('button', { name: 'BEZ Bonusu' })).toHaveAttribute('aria-pressed', 'true');
+});
+
 async function chooseSavedAccount(page: Page): Promise<void> {
   await openMethod(page, 'Wypłata BANK_TRANSFER');
   await page.getByRole('button', { name: /^Konto/ }).click();

@@ -18,6 +18,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { RouterLink } from '@angular/router';
 import { filter, take, tap, timer } from 'rxjs';
 import type { PaymentBonus } from '../../../core/content/documents';
+import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { reading } from '../../../core/requests/loaded';
 import {
   type BlikApplication,
@@ -89,6 +90,7 @@ export class DepositMethodComponent {
   private readonly blikPayments = inject(BlikPaymentsService);
   private readonly session = inject(PlayerSession);
   private readonly destroyRef = inject(DestroyRef);
+  private readonly tapShield = inject(TapShieldService);
   private readonly injector = inject(Injector);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly navigationService = inject(NavigationService);
@@ -163,6 +165,8 @@ export class DepositMethodComponent {
   }
 
   loadAndShow(): void {
+    // It opens with an answer, some time after the tap: the next one may be meant for a method below.
+    this.tapShield.guard();
     this.visible.set(true);
   }
 
