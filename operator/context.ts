@@ -35,7 +35,7 @@ export interface OfferView {
 }
 
 /** Sends an item to every socket that subscribed the channel key, such as "user_abc". */
-export type Publish = (channelKey: string, item: Record<string, unknown>) => void;
+type Publish = (channelKey: string, item: Record<string, unknown>) => void;
 
 export interface Context {
   clock: PlayClock;

@@ -22,7 +22,7 @@ import { seededRandom } from './random.ts';
 import { serveApp } from './static-app.ts';
 import { standardSwitches } from './switches.ts';
 
-export interface OperatorOptions {
+interface OperatorOptions {
   /** 0 takes a free port. */
   port?: number;
   /** "0.0.0.0" lets a phone in the same network in. */

@@ -20,7 +20,7 @@ export const OddsPolicy = {
 export type OddsPolicy = OddsChangePolicy;
 
 /** What a player still has to answer before playing on, in the order in which the app asks. */
-export interface DueAnswers {
+interface DueAnswers {
   terms: boolean;
   consents: boolean;
   limits: boolean;
@@ -62,7 +62,7 @@ export interface Account {
 export const SecondStep = { Email: 1, Phone: 2 } as const;
 export type SecondStep = (typeof SecondStep)[keyof typeof SecondStep];
 
-export const nothingDue = (): DueAnswers => ({
+const nothingDue = (): DueAnswers => ({
   terms: false,
   consents: false,
   limits: false,

@@ -9,7 +9,7 @@ import { paged, refuse } from './requests.ts';
 export const inbox: Service = { base: '/user-api', register: registerInbox };
 
 /** An account's messages, the latest first. */
-export const inboxOf = keptWith((_account: Account): InboxMessage[] => []);
+const inboxOf = keptWith((_account: Account): InboxMessage[] => []);
 
 export function deliver(account: Account, now: number, message: Pick<InboxMessage, 'title' | 'text' | 'url'>): void {
   const messages = inboxOf(account);

@@ -74,7 +74,7 @@ export function legOf({ match, market, selection }: FoundSelection, isBanker: bo
   };
 }
 
-export function entryStatus({ legs }: Entry): SelectionStatus {
+function entryStatus({ legs }: Entry): SelectionStatus {
   const has = (status: SelectionStatus) => legs.some((leg) => leg.status === status);
   if (has(SelectionStatus.Lost)) return SelectionStatus.Lost;
   if (has(SelectionStatus.Open)) return SelectionStatus.Open;
@@ -82,7 +82,7 @@ export function entryStatus({ legs }: Entry): SelectionStatus {
 }
 
 /** Odds of an entry; a returned leg counts as 1. */
-export const entryOdds = ({ legs }: Entry): number =>
+const entryOdds = ({ legs }: Entry): number =>
   totalOdds(legs.map((leg) => (leg.status === SelectionStatus.Return ? 1 : leg.rate.decimal)));
 
 export const couponStake = ({ entries }: Pick<Coupon, 'entries'>): Grosz =>

@@ -54,7 +54,7 @@ const refusal = (code: number, title: string, detail?: string, selections?: Plac
 const malformed = () => refusal(Code.Malformed, 'Nieprawidłowy kupon', 'Nie udało się odczytać kuponu.');
 
 /** Takes a betslip apart and refuses everything that no betslip can hold. */
-export function readSlip(body: unknown): Slip {
+function readSlip(body: unknown): Slip {
   if (!isRecord(body) || !Array.isArray(body['bets'])) throw malformed();
   const type = (['single', 'combi', 'system'] as const).find((one) => one === body['type']);
   const withBonus = body['bet_mode'] === 'bonus';

@@ -8,7 +8,7 @@ export const rules = {
 } as const;
 
 /** Odds in hundredths: sums and products of them with grosz stay whole numbers. */
-export type Hundredths = number;
+type Hundredths = number;
 
 /** Total odds of a combination, brought to two decimals before money is multiplied by them. */
 export const totalOdds = (decimals: readonly number[]): Hundredths =>

@@ -45,7 +45,7 @@ export class Results implements Distribution {
 }
 
 /** Chances of one side's count, the first entry standing for `from`. */
-export interface Count {
+interface Count {
   from: number;
   chances: number[];
 }

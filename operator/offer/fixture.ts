@@ -61,7 +61,7 @@ interface Forecast {
   results?: SelectionStatus[];
 }
 
-export interface FixtureData {
+interface FixtureData {
   id: number;
   sport: SportPlan;
   groups: [GroupRef, GroupRef, GroupRef];

@@ -25,10 +25,10 @@ export interface MarketPlan {
   odds?: number[];
 }
 
-export const THREE_WAY = 1;
-export const TWO_WAY = 2;
+const THREE_WAY = 1;
+const TWO_WAY = 2;
 export const SUM = 3;
-export const FIRST_SET = 4;
+const FIRST_SET = 4;
 
 const COLUMNS = [
   { id: THREE_WAY, name: '3-drogowy', columns: ['1', 'x', '2'], hasLine: false },
@@ -195,7 +195,7 @@ function linesAround(expected: number, count: number, step: number): number[] {
 const mean = (outcomes: readonly Outcome[]): number =>
   outcomes.reduce((sum, [value, , chance]) => sum + value * chance, 0);
 
-export type Expect = (scope: Scope, view: View) => readonly Outcome[];
+type Expect = (scope: Scope, view: View) => readonly Outcome[];
 
 const MATCH: Scope = { of: 'match' };
 const period = (number: number): Scope => ({ of: 'period', number });

@@ -1,7 +1,7 @@
 import type { Rate } from '../../src/records/market.model.ts';
 
 export const LOWEST = 1.01;
-export const HIGHEST = 50;
+const HIGHEST = 50;
 
 /** The book's sum of chances above 1: what the operator earns. */
 const MARGIN = 1.06;

@@ -29,7 +29,7 @@ const FAST = new Set([
 
 const NEWSWORTHY = ['score', 'period', 'eventType', 'side', 'gameScore', 'setScore', 'currentMinute'] as const;
 
-export interface OfferNews {
+interface OfferNews {
   match?: Match;
   markets?: readonly Market[];
   /** A match came, started or went: numbers in the menus change. */

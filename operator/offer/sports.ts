@@ -46,9 +46,9 @@ export interface OutrightRules {
   field: number;
 }
 
-export type Rules = TimedRules | SetRules | OutrightRules;
+type Rules = TimedRules | SetRules | OutrightRules;
 
-export type NamePool = 'football' | 'clubs' | 'players' | 'pairs' | 'squads' | 'console';
+type NamePool = 'football' | 'clubs' | 'players' | 'pairs' | 'squads' | 'console';
 
 export interface LeaguePlan {
   region: string;

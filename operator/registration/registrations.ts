@@ -21,7 +21,7 @@ export interface Registration {
 }
 
 /** Registrations under way, each in the cookie session that it was begun in. */
-export class Registrations {
+class Registrations {
   readonly #office: Office;
   readonly #current = new Map<Session, Registration>();
   /** Those whose link is on its way, whatever their session does next. */

@@ -25,7 +25,7 @@ export interface NativeBridge {
   };
 }
 
-export interface KeyboardSettings {
+interface KeyboardSettings {
   shrinkView: boolean;
   disableScrollingInShrinkView: boolean;
   hideFormAccessoryBar: boolean;
@@ -39,13 +39,13 @@ export interface UniversalLink {
 /** "_self" and "_blank" are the in-app browser, "_system" is the phone's own. */
 export type BrowserTarget = '_self' | '_blank' | '_system';
 
-export interface BrowserWindow {
+interface BrowserWindow {
   onLoadError(listener: (message: string) => void): void;
 }
 
 export type AndroidPermission = 'CAMERA' | 'RECORD_AUDIO';
 
-export interface PackageInstaller {
+interface PackageInstaller {
   /** Replaces the file of that name in the app's own folder on external storage; gives its native address. */
   save(fileName: string, content: Blob): Promise<string>;
   install(fileAddress: string, type: string): Promise<void>;

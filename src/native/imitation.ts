@@ -6,7 +6,7 @@ import type { BrowserTarget, NativeBridge, UniversalLink } from './bridge';
  *
  * Tests reach the switches through the global `bridgeImitation`.
  */
-export interface BridgeImitation {
+interface BridgeImitation {
   refusePermissions: boolean;
   /** Everything that was asked of the shell, oldest first. */
   readonly calls: { name: string; detail?: unknown }[];

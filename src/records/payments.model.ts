@@ -1,4 +1,4 @@
-export interface PaymentLimits {
+interface PaymentLimits {
   minimum: number | string;
   maximum: number | string;
   currency_name: string;

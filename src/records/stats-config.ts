@@ -1,5 +1,5 @@
 /** What a sport's bare period numbers mean. A missing field never matches. */
-export interface PeriodRow {
+interface PeriodRow {
   /** Regular periods: halves, quarters, sets, maps … */
   maxNormalPeriod?: number;
   /** The match is over, when only playing periods are counted. */

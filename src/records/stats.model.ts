@@ -23,7 +23,7 @@ export interface StatsRecord {
   [setScore: `set${number}Score`]: string | undefined;
 }
 
-export type ExtraInfo = '' | 'extraTime' | 'finished' | 'penalties' | 'endOfPeriod';
+type ExtraInfo = '' | 'extraTime' | 'finished' | 'penalties' | 'endOfPeriod';
 
 const StatsFields = BaseModel as unknown as new (record?: StatsRecord) => BaseModel & StatsRecord;
 

@@ -1,4 +1,4 @@
-export interface TimeBlockOption {
+interface TimeBlockOption {
   /** "permanent" is the block without an end. */
   key: string;
   name: string;

@@ -2,7 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import { OperatorControl } from '../../e2e/support/operator-control.ts';
 import { tapTwice } from '../../e2e/support/tap-twice.ts';
 
-export interface Story {
+interface Story {
   wish: string;
   trouble: string;
   told: string;

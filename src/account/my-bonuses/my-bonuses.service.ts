@@ -10,7 +10,7 @@ import type { Paged } from '../../records/paged.model';
 export const ReorderDirection = { TOP: -1, DOWN: 1 } as const;
 export type ReorderDirection = (typeof ReorderDirection)[keyof typeof ReorderDirection];
 
-export interface BonusQueueItem {
+interface BonusQueueItem {
   id: number;
   product: 'casino' | 'sportsbook';
   enqueueingDate: Date | null;

@@ -12,7 +12,7 @@ export interface DepositExtras {
 }
 
 /** The server asks for year and month, the player types both at once: "2027/05". */
-export function splitExpiry({ expiration_date: typed, ...body }: PaymentBody): PaymentBody {
+function splitExpiry({ expiration_date: typed, ...body }: PaymentBody): PaymentBody {
   if (typed === undefined || typed === null) return body;
   const [year, month] = typed === '' ? ['2017', '1'] : String(typed).split('/');
   return { ...body, expiration_date_year: year, expiration_date_month: month };
@@ -40,7 +40,7 @@ export function depositBody(
   return body;
 }
 
-export interface WithdrawalChoices {
+interface WithdrawalChoices {
   country?: string;
   creditCard?: string | number;
   account?: string | number;

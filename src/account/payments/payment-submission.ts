@@ -14,7 +14,7 @@ import {
 import type { PaymentBody } from './payment-body';
 import { CONFIRM_ON_PHONE, UNKNOWN_OUTCOME } from './payment-outcome';
 
-export interface PaymentSubmission {
+interface PaymentSubmission {
   readonly isSending: Signal<boolean>;
   /** Nobody knows what became of the last one. */
   readonly isUnknown: Signal<boolean>;

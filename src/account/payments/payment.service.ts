@@ -41,7 +41,7 @@ export interface OfferedBonus extends PaymentBonus {
   excluded_operators: number[];
 }
 
-export interface OfferedBonuses {
+interface OfferedBonuses {
   bonuses: OfferedBonus[];
   freespins: OfferedBonus[];
 }

@@ -25,7 +25,7 @@ const NEVER_KEPT: readonly string[] = ['password', 'password_repeat', ...consent
 const KEPT_FOR = 5 * 60_000;
 
 /** What the tabs have collected, by the names that the server knows. Keys keep the order in which they came. */
-export type RegistrationData = Readonly<Record<string, unknown>>;
+type RegistrationData = Readonly<Record<string, unknown>>;
 
 /**
  * What the five tabs share. It outlives the dialog for a while, so that who closes it goes on where he was; a finished

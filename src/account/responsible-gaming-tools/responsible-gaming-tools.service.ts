@@ -30,7 +30,7 @@ export interface ParallelLimitRow extends ParallelLimit {
   defaultValue: number | null;
 }
 
-export interface LimitSpan {
+interface LimitSpan {
   type: NonParallelLimitsType;
   startDate: string;
   endDate: string;
@@ -38,7 +38,7 @@ export interface LimitSpan {
   /** Used so far, of a limit in force. */
   amount?: number;
 }
-export interface ActiveAndFutureLimits {
+interface ActiveAndFutureLimits {
   active: LimitSpan[];
   future: LimitSpan[];
 }

@@ -2,12 +2,12 @@ import { Service, inject } from '@angular/core';
 import { BehaviorSubject, Subscription, interval } from 'rxjs';
 import { AuthorizationService } from '../../session/authorization.service';
 
-export interface ClockTime {
+interface ClockTime {
   hours: number;
   minutes: number;
   seconds: number;
 }
-export interface SessionBetsBalance {
+interface SessionBetsBalance {
   /** Money used since the login. */
   betsBalance: number;
   currency: string;

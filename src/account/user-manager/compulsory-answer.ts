@@ -5,7 +5,7 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { type Result, commands } from '../../session/commands';
 import { type CompulsoryDialog, CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
 
-export interface CompulsoryAnswer {
+interface CompulsoryAnswer {
   readonly isSending: Signal<boolean>;
   /**
    * Unless the answer is false the question is settled, and has left the queue, whether its dialog is still there or not.

@@ -2,7 +2,7 @@ import type { CouponData } from './coupon-data';
 
 const STORE = 'unfinishedReceipts';
 
-export interface UnfinishedJob {
+interface UnfinishedJob {
   readonly data: CouponData;
   readonly owner?: string;
   readonly mayUseHost: boolean;

@@ -19,7 +19,7 @@ export function getJackpotDays(jackpots: readonly Jackpot[]): JackpotDay[] {
   return [...days.values()].sort((a, b) => Number(a.dateFrom) - Number(b.dateFrom));
 }
 
-export interface MarketColumns {
+interface MarketColumns {
   homeWin: JackpotSelection[];
   draw: JackpotSelection[];
   awayWin: JackpotSelection[];

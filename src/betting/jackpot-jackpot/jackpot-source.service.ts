@@ -3,7 +3,7 @@ import { type Observable, defer, of } from 'rxjs';
 import { builtInJackpots, builtInPlacedBet } from './built-in-jackpots';
 import { Jackpot, type JackpotPlacedBet } from './jackpot.model';
 
-export interface JackpotBet {
+interface JackpotBet {
   jackpotId?: number;
   /** Market by market. */
   selectionIds: readonly number[];

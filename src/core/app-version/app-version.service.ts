@@ -7,7 +7,7 @@ import { environment } from '../../environments/environment';
 import { BaseService } from '../sportsbook/base.service';
 import { MobileGuardService } from '../device/mobile-guard.service';
 
-export interface AppVersionInfo {
+interface AppVersionInfo {
   /** Major, minor and patch, joined by ".". */
   version?: unknown;
 }

@@ -4,7 +4,7 @@ import { SnackContentEnum, SnackbarService } from '../messages/snackbar.service'
 import { patience } from '../sportsbook/patience';
 import { NewerReleaseService } from './newer-release.service';
 
-export interface LazyCode<T> {
+interface LazyCode<T> {
   /** Null until the code is there. */
   readonly loaded: Signal<T | null>;
   /** For a tap: a failure is told and gives null, and the next tap tries again. */

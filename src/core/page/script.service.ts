@@ -1,6 +1,6 @@
 import { DOCUMENT, Service, inject } from '@angular/core';
 
-export interface LoadedScript {
+interface LoadedScript {
   script: string;
   loaded: boolean;
   status: 'Loaded' | 'Already Loaded';

@@ -6,7 +6,7 @@ import { COMMAND_LIMIT, Command } from './command';
 import { PageLoadingBarService } from './page-loading-bar.service';
 import { EncodeAllParameterCodec } from './url-encoding.interceptor';
 
-export interface UserRequestOptions {
+interface UserRequestOptions {
   /** Shown when no options are given at all; otherwise only when true. */
   loadingBar?: boolean;
   headers?: Record<string, string>;
@@ -27,7 +27,7 @@ const FORM = 'application/x-www-form-urlencoded';
 const MULTIPART = 'multipart/form-data';
 
 /** Escapes every reserved character of form keys and values. */
-export class HttpUserManagerCodec extends EncodeAllParameterCodec {}
+class HttpUserManagerCodec extends EncodeAllParameterCodec {}
 
 /** Client of the user, wallet and payment services: cookies, language, form bodies, loading bar. */
 @Service()

@@ -50,7 +50,7 @@ export const CONNECTION_PROBLEM = 'Problemy z połączeniem';
 /** What there is to show, be it fresh or not. */
 export const valueOf = <T>(loaded: Loaded<T>): T | undefined => (loaded.state === 'ready' ? loaded.value : loaded.last);
 
-export interface LoadedRules<Wish> {
+interface LoadedRules<Wish> {
   /** After a failure it reads again by and by, and as soon as there is a network; until an answer the failure stands. */
   isPatient?: boolean;
   /** Reads the last wish again at each event. */

@@ -3,7 +3,7 @@ import { Service } from '@angular/core';
 import { throwError, timeout } from 'rxjs';
 
 /** Milliseconds after which a request has failed. A request's own `timeout` holds over them. */
-export const timeLimits = {
+const timeLimits = {
   /** Reads and polls: the next one comes soon enough. */
   read: 10_000,
   /** Whatever changes something: the server may be talking to a bank meanwhile. */

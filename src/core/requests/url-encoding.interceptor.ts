@@ -21,7 +21,7 @@ export class EncodeAllParameterCodec implements HttpParameterCodec {
 }
 
 /** Encodes the raw query that a caller wrote into an address. */
-export class UrlEncoder {
+class UrlEncoder {
   private readonly codec = new EncodeAllParameterCodec();
 
   urlHasParams(url: string): boolean {

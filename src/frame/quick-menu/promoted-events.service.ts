@@ -7,8 +7,8 @@ import { SportsGroupsService } from '../../offer/store/sports-groups.service';
 import type { Match } from '../../records/match.model';
 import type { SportsGroup } from '../../records/sports-group.model';
 
-export const PromotedEventKey = { league: 'leagueId', event: 'eventId' } as const;
-export type PromotedEventIds = Partial<Record<string, number[]>>;
+const PromotedEventKey = { league: 'leagueId', event: 'eventId' } as const;
+type PromotedEventIds = Partial<Record<string, number[]>>;
 
 export interface PromotedLeague {
   region: SportsGroup;
@@ -16,7 +16,7 @@ export interface PromotedLeague {
 }
 
 /** A league that was chosen or given back elsewhere. */
-export interface CheckedLeagueEvent {
+interface CheckedLeagueEvent {
   regionId: number;
   leagueId: number;
   checked: boolean;

@@ -7,9 +7,9 @@ import type { ChannelId, ChannelName } from '../../core/live/websocket.service';
 import { patience } from '../../core/sportsbook/patience';
 import { MatchesService } from './matches.service';
 
-export const FOOTBALL_ID = 5;
-export const TENNIS_ID = 10;
-export const VOLLEYBALL_ID = 71;
+const FOOTBALL_ID = 5;
+const TENNIS_ID = 10;
+const VOLLEYBALL_ID = 71;
 
 /** Turns a list screen's options into one stream of match lists; all is undone when the screen leaves. */
 @Service()

@@ -8,8 +8,8 @@ export interface MatchesGroup extends GroupRef {
   matches: Match[];
 }
 /** By day "YYYY-MM-DD"; `date` is the first match's start. */
-export type MatchesByDate = Record<string, { matches: Match[]; date: string }>;
-export interface MatchesByLeagueDate {
+type MatchesByDate = Record<string, { matches: Match[]; date: string }>;
+interface MatchesByLeagueDate {
   matchesSortedByDate: MatchesByDate;
   league: string;
   region: string;

@@ -18,7 +18,7 @@ const PREFIXES = new Map<string, Prefix>([
   ['merchant', 'merchant'],
 ]);
 
-export interface ScannedCode {
+interface ScannedCode {
   type: QrcodeType;
   /** Without its prefix; of a ticket, the coupon's id. */
   code: string;

@@ -1,6 +1,6 @@
 import type { NetworkPrinter, PrinterConnection } from '../../betting/coupon/epson.service';
 
-export interface NetworkPrinterRules {
+interface NetworkPrinterRules {
   /** Takes the picture; throws when there is no paper. */
   print(image: string): void;
   /** Milliseconds until it says what became of it; undefined: it never does. */

@@ -11,7 +11,7 @@ import { DisplayLink } from '../../session/ports';
 import { type TopDisplayEnvelope, type TopDisplayRecord, TopDisplayScreen } from './top-display-message';
 import { TopDisplayTransceiver } from './top-display-transceiver.service';
 
-export interface TopDisplayReceivedMessage {
+interface TopDisplayReceivedMessage {
   message: TopDisplayEnvelope;
   /** JSON text of a `TopDisplayMessage`. */
   data: string;

@@ -1,7 +1,7 @@
 import type { Match } from '../../records/match.model';
 
 /** A match may stand in several rows, so each has a name of its own. */
-export interface PagedRow {
+interface PagedRow {
   key: string;
   match: Match;
 }

@@ -1,4 +1,4 @@
-export type SlideTarget = { route: string } | { url: string } | undefined;
+type SlideTarget = { route: string } | { url: string } | undefined;
 
 /** Where a slide leads: a page of the app, an outside page, or nowhere when its address is neither. */
 export function slideTarget(href: string, operatorSite: string): SlideTarget {

@@ -6,7 +6,7 @@ import { MatchesService } from '../../offer/store/matches.service';
 import { BaseModel } from '../../records/base.model';
 import type { Match } from '../../records/match.model';
 
-export class PrematchPromoConfig extends BaseModel {
+class PrematchPromoConfig extends BaseModel {
   declare matchId: number | string;
   declare match: Match;
 }

@@ -2,7 +2,7 @@ import { Service, type Signal, type Type, computed, signal } from '@angular/core
 import { Subject } from 'rxjs';
 
 /** What is known of a dialog frame from outside. */
-export interface ModalFrame {
+interface ModalFrame {
   readonly visible: Signal<boolean>;
   readonly moveToModalContainer: Signal<boolean>;
   readonly thisElement: HTMLElement;

@@ -4,7 +4,7 @@ import { FormFieldBase } from './form-field';
 import { SelectButtonComponent } from './select-button.component';
 import type { SelectOption } from './select-dialog.service';
 
-export type DatePart = 'day' | 'month' | 'year';
+type DatePart = 'day' | 'month' | 'year';
 export type DateParts = Partial<Record<DatePart, number>>;
 
 export interface DateColumn {

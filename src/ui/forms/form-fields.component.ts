@@ -37,14 +37,14 @@ export interface SelectField extends FieldBase {
   options: readonly SelectOption[];
   placeholder?: string;
 }
-export interface RadioField extends FieldBase {
+interface RadioField extends FieldBase {
   kind: 'radio';
   options: readonly (SelectOption & { icon?: string })[];
 }
-export interface DateField extends FieldBase {
+interface DateField extends FieldBase {
   kind: 'date';
 }
-export interface FileField extends FieldBase {
+interface FileField extends FieldBase {
   kind: 'file';
   /** Media types that are taken; the server judges the rest. */
   accepted?: RegExp;

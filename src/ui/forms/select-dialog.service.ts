@@ -15,7 +15,7 @@ export interface SelectRequest {
   selectedOptionIndex: number;
 }
 
-export interface SelectChoice {
+interface SelectChoice {
   name: string;
   selectedOptionIndex: number;
 }

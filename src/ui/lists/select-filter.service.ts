@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { MessageBaseService } from '../../core/messages/message-base.service';
 
-export interface SelectFilterMessage {
+interface SelectFilterMessage {
   data: unknown;
   /** Of the filter, such as "calendar.filter.region". */
   name: string;

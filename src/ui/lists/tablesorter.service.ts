@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { MessageBaseService } from '../../core/messages/message-base.service';
 
-export interface SortedMessage {
+interface SortedMessage {
   sortedObject?: object[];
   property: string;
 }

@@ -9,7 +9,7 @@ import { OPERATION_FAILED } from '../../../ui/forms/server-messages';
 
 const MADE = 'Oświadczenie zostało zapisane.';
 
-export interface StatementDialog {
+interface StatementDialog {
   readonly isSaving: Signal<boolean>;
   readonly error: Signal<string>;
   /** Opens the dialog. Gives true once the statement has been made, false when the player closes the dialog. */

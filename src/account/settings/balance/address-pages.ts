@@ -11,7 +11,7 @@ import { having } from '../changes/having';
 /** Each list keeps a place of its own in the address that they share. */
 export type BonusPaginateQueryParams = 'bonus-queue-page' | 'freespins-page' | 'my-bonuses-page';
 
-export interface AddressPages<T> extends Pick<Reading<unknown>, 'state' | 'again'>, ListChanges {
+interface AddressPages<T> extends Pick<Reading<unknown>, 'state' | 'again'>, ListChanges {
   readonly answer: Signal<Paged<T> | undefined>;
   /** Which page the answer is, counted from 1. */
   readonly page: Signal<number>;

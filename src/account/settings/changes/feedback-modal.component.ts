@@ -1,7 +1,7 @@
 import { Component, input, signal, viewChild } from '@angular/core';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 
-export interface Feedback {
+interface Feedback {
   isError?: boolean;
   /** "Błąd" for an error, nothing for a success, unless told. */
   title?: string;

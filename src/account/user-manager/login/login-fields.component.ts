@@ -6,7 +6,7 @@ export const loginForm = () =>
     login: new FormControl('', { nonNullable: true }),
     password: new FormControl('', { nonNullable: true }),
   });
-export type LoginForm = ReturnType<typeof loginForm>;
+type LoginForm = ReturnType<typeof loginForm>;
 
 /** Login and password, named so that the phone's password manager fills and saves them. */
 @Component({

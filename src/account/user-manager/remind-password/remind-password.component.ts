@@ -7,7 +7,7 @@ import { NavigationService } from '../../../session/navigation/navigation.servic
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
 
-export const RemindPasswordStatus = {
+const RemindPasswordStatus = {
   SUCCESS: 'success',
   SMS_PASSWORD_RECOVERY: 'sms_password_recovery_step_2',
 } as const;

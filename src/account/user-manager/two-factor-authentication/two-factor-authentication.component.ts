@@ -12,7 +12,7 @@ import { TEMPORARY_PROBLEM } from '../login/login-failure';
 import { QuickLoginService } from '../login/_mobile/quick-login.service';
 import { LoginRedirectService } from '../login/login-redirect.service';
 
-export const AuthenticationType = { EMAIL: 1, PHONE: 2 } as const;
+const AuthenticationType = { EMAIL: 1, PHONE: 2 } as const;
 
 /** Completes a login from a new place with the token that was sent to the player. */
 @Component({

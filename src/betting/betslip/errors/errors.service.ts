@@ -2,7 +2,7 @@ import { Service, signal } from '@angular/core';
 import { Subject } from 'rxjs';
 import { eError } from '../../../records/betslip.enums';
 
-export interface BetslipError {
+interface BetslipError {
   readonly id: eError;
   /** The player may close it. */
   readonly closeable: boolean;

@@ -15,7 +15,7 @@ export interface Placed {
   y: number;
 }
 
-export const BORDER = 2;
+const BORDER = 2;
 const INK = '#000';
 /** Of the font's size. */
 const [ASCENT, LINE_HEIGHT] = [1.02, 1.3];

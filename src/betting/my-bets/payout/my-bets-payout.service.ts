@@ -9,7 +9,7 @@ import { CouponService } from '../../coupon/coupon.service';
 import { isCoupon } from '../coupon';
 
 /** Who has received the money. */
-export interface Payee {
+interface Payee {
   name: string;
   surname: string;
   /** PESEL */

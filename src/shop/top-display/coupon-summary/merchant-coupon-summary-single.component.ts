@@ -4,12 +4,12 @@ import { config } from '../../../environments/config';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
 import type { CouponSummary } from './coupon-summary';
 
-export interface SummaryLine {
+interface SummaryLine {
   label: string;
   value: string | number;
 }
 
-export const SUMMARY_LINES = `
+const SUMMARY_LINES = `
   @for (line of lines(); track line.label) {
     <p>{{ line.label }}: <b>{{ line.value }}</b></p>
   }

@@ -16,7 +16,7 @@ interface Timing {
   onComplete?(): void;
 }
 
-export interface Move<V extends Values> extends Timing {
+interface Move<V extends Values> extends Timing {
   from: V;
   to: V;
   /** When the delay has passed. */

@@ -1,6 +1,6 @@
 import { Container, type Pen, type Point } from './nodes';
 
-export type Span = readonly [least: number, most: number];
+type Span = readonly [least: number, most: number];
 
 /** What a particle looks like, around its middle. Plain shapes take a third of the time that pictures of them do. */
 export interface Speck {

@@ -6,7 +6,7 @@ import type { BySide, SceneOfHost, Side, VisualizationsHost, VisualizationUpdate
 /** Upper left, upper right, lower right and lower left corner. */
 export type Zone = readonly [Point, Point, Point, Point];
 
-export type BallValues = { x: number; y: number; rotation: number };
+type BallValues = { x: number; y: number; rotation: number };
 type Wanted = Partial<Record<keyof BallValues, number | (() => number)>>;
 
 export interface MoveParams {

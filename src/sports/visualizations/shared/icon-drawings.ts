@@ -50,7 +50,7 @@ export interface Pose {
   backKnee?: number;
 }
 
-export const HIP = 54;
+const HIP = 54;
 
 const STANDING: Required<Pose> = {
   x: 50,

@@ -5,7 +5,7 @@ import { Text } from '../scene/text';
 import type { ActionInfoConfig, ActionInfoText, Pair, VisualizationsHost } from './visualization.model';
 
 /** What is counted. Only points roll up. */
-export type ScoreKind = 'point' | 'game' | 'score';
+type ScoreKind = 'point' | 'game' | 'score';
 
 export const SCORE_HEIGHT = 40;
 const style = { size: 40, weight: 'bold', color: '#FFC400' } as const;

@@ -1,6 +1,6 @@
 import type { BetslipBet } from '../../services/bets/betslip-bet';
 
-export interface MatchBets {
+interface MatchBets {
   readonly matchId: number;
   readonly bets: readonly BetslipBet[];
 }

@@ -4,7 +4,7 @@ import { amountText, readAmount } from '../../../../core/money/money';
 
 const { BETSLIP } = LocalStorageNamespace;
 
-export type TypeKey = 'type-single' | 'type-combi' | 'type-system';
+type TypeKey = 'type-single' | 'type-combi' | 'type-system';
 export type EntryField =
   | 'totalStake'
   | 'stakePerBet'

@@ -20,14 +20,14 @@ import { PlaceBetService } from '../placing/place-bet.service';
 const SPORTS = [5, 10, 71] as const;
 const TOP_GROUP = -1;
 
-export interface ComboLeg {
+interface ComboLeg {
   readonly match: Match;
   readonly market: Market;
   /** Missing until the player picks one. */
   readonly selection?: Selection;
 }
 
-export interface ComboOption {
+interface ComboOption {
   readonly stake: number;
   readonly possibleWin: number;
 }

@@ -33,7 +33,7 @@ interface Loaded {
 }
 
 /** "replaced": another code was wanted meanwhile, or nobody waits for it any more. */
-export type LoadingResult = 'loaded' | 'unknown' | 'unreachable' | 'replaced';
+type LoadingResult = 'loaded' | 'unknown' | 'unreachable' | 'replaced';
 
 /** Loads an e-coupon into the betslip. */
 @Service()

@@ -19,12 +19,12 @@ export interface ECoupon {
   payload: string;
 }
 
-export interface EBetslipError {
+interface EBetslipError {
   title?: string;
   detail?: string;
 }
 
-export type EBetslipResult = { state: 'stored'; id: string } | { state: 'rejected'; error: EBetslipError };
+type EBetslipResult = { state: 'stored'; id: string } | { state: 'rejected'; error: EBetslipError };
 
 /** Stores the betslip at the sportsbook under a short code. */
 @Service()

@@ -4,7 +4,7 @@ import { roundStake } from '../../../../core/money/money';
 import type { BetslipBet } from '../bets/betslip-bet';
 import type { BetslipSystem } from '../types/type-system.service';
 
-export interface PlaceBetItem {
+interface PlaceBetItem {
   /** Left out by a quick combination, as the tax is. */
   is_banker?: boolean;
   id: number;
@@ -12,7 +12,7 @@ export interface PlaceBetItem {
   stake: number;
 }
 
-export interface PlaceBetEntry {
+interface PlaceBetEntry {
   bet_items: PlaceBetItem[];
   total_stake: number;
   type: 'single' | 'combi';
@@ -30,7 +30,7 @@ export interface PlaceBetRequest {
   tax?: number | null;
 }
 
-export interface Betted {
+interface Betted {
   bets: readonly BetslipBet[];
   combiStake: number;
   systems: readonly BetslipSystem[];

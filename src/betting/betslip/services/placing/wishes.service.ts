@@ -7,7 +7,7 @@ import type { MyBet } from '../../../../records/my-bet.model';
 import { PlayerSession } from '../../../../session/player-session';
 
 /** What the result dialogs show. */
-export type PlacingResult =
+type PlacingResult =
   | { state: 'placed'; coupon: MyBet }
   | { state: 'rejected'; error: Partial<PlacingRefusal> }
   /** The sportsbook may have booked the coupon or not. */
