@@ -4,8 +4,8 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   test: {
     globals: true,
-    // No test may need another one before it.
-    sequence: { shuffle: { tests: true } },
+    // No test may need another one before it. Each run prints its seed, which brings the same order again.
+    sequence: { shuffle: { tests: true }, seed: Number(process.env['SEED'] ?? Date.now()) },
     // Compilers run at the same time.
     testTimeout: 60_000,
     hookTimeout: 60_000,
