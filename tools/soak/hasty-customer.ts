@@ -73,6 +73,8 @@ export class HastyCustomer extends HastyPerson {
     const note = pick(this.random, NOTES);
     const key = acceptor.getByRole('button', { name: String(note), exact: true });
     await key.click();
+    // Until the next frame it still speaks of the note before.
+    await this.page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
     const taken = acceptor.locator('output', { hasText: /przyjęto|nie przyjmuje|zwrócono/ });
     await taken.waitFor();
     if ((await taken.textContent())!.includes(`${note} przyjęto`)) this.#owed += 100 * note;
