@@ -158,7 +158,7 @@ export class HastyWinner extends HastyPerson {
       await this.#makeTrouble('api/withdraw/');
       await this.tap(this.#key('Potwierdź'));
       const told = await this.#listen([
-        [new RegExp(`Wypłata została przyjęta|${amount.toFixed(2)} PLN`), 'paid'],
+        [new RegExp(`Wypłata została przyjęta|${amount.toFixed(2).replace('.', '[.]')} PLN`), 'paid'],
         [/Nie wiemy, czy|nie powiodła się/i, 'nothing paid'],
       ]);
       return { ...told, amount: -amount };
