@@ -35,7 +35,9 @@ test('every kind of receipt looks as it should, and its code can be scanned', as
   await check('barcode', receiptJobs['single']!.job);
 });
 
-test('the code of a preview leads to the betslip it was printed from', async ({ open, page, tray }) => {
+test('the code of a preview leads to the betslip it was printed from', async ({ control, open, page, tray }) => {
+  // Odds that moved while the stake is typed would be printed, rightly.
+  await control.holdTime();
   const slip = new BetslipPanel(page);
   await open(`${LEAGUE}?fakeApi=1`);
   await expect(page.locator('receipt-tray')).toBeAttached();

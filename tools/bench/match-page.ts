@@ -3,7 +3,8 @@ import { findBrowser } from '../browser.mjs';
 
 /**
  * The event with the most markets, on a processor four times slower: the time from its answer to its first odds on
- * screen, and frames lost while a finger scrolls through its longest group, at rest and under a flood of odds.
+ * screen, and frames lost while a finger scrolls through its longest group, at rest and under a flood of odds; then
+ * those lost by the app's own picture of a match over live odds, in turns with the scoreboard in its place.
  */
 const timeAim = 400;
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 5);
@@ -12,6 +13,7 @@ const url = process.env['BENCH_URL'] ?? 'http://localhost:4300';
 interface Match {
   id: number;
   marketsCount: number;
+  livescoreproId?: number;
   participants: { home: string };
   sportsGroups: { id: number; label: string }[];
 }
@@ -39,6 +41,25 @@ for (let round = 0; round < rounds; round++) {
   lost['live, 200 changes/s'].push(await scroll(page, devtools));
   await page.close();
 }
+const picture = { shown: [] as number[], without: [] as number[] };
+for (let round = 0; round < rounds; round++) {
+  // The latest has most of its play before it.
+  const live = (await (await fetch(`${offer}/?is_live=true&sports_groups_ids=5`)).json()) as Match[];
+  const untracked = live.findLast(({ livescoreproId, id }) => !livescoreproId && id !== match.id)!;
+  const { page } = await openApp(`zaklady-na-zywo/conference/${untracked.id}`);
+  const turns = [
+    ['Wizualizacja', 'shown'],
+    ['Wynik', 'without'],
+  ] as const;
+  for (const [slide, name] of round % 2 ? turns : turns.toReversed()) {
+    await page.getByRole('button', { name: slide }).click();
+    await page.waitForTimeout(2000);
+    await noteFrames(page);
+    await page.waitForTimeout(6000);
+    picture[name].push(await lostFrames(page));
+  }
+  await page.close();
+}
 await browser.close();
 
 const median = (values: number[]) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)]!;
@@ -49,10 +70,15 @@ for (const [name, values] of Object.entries(lost)) {
     `scrolling ${name}: ${median(values).toFixed(1)} % of frames lost (all: ${values.map((v) => v.toFixed(1)).join(', ')})`,
   );
 }
+for (const [name, values] of Object.entries(picture)) {
+  console.log(
+    `own picture ${name}: ${median(values).toFixed(1)} % of frames lost (all: ${values.map((v) => v.toFixed(1)).join(', ')})`,
+  );
+}
 process.exit(opening > timeAim ? 1 : 0);
 
 async function openApp(address: string) {
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, hasTouch: true });
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 }, hasTouch: true, bypassCSP: true });
   const devtools = await page.context().newCDPSession(page);
   await page.goto(`${url}/#/pl/${address}`);
   await page.locator('.qv-odds').first().waitFor();
@@ -104,15 +130,7 @@ async function openLongestGroup(page: Page): Promise<void> {
 /** Through the longest group and back at 2,000 pixels a second; gives the share of frames lost. */
 async function scroll(page: Page, devtools: CDPSession): Promise<number> {
   await openLongestGroup(page);
-  await page.evaluate(() => {
-    const frames: number[] = [];
-    const note = (now: number) => {
-      frames.push(now);
-      requestAnimationFrame(note);
-    };
-    requestAnimationFrame(note);
-    Object.assign(window, { frames });
-  });
+  await noteFrames(page);
   for (const yDistance of [-4000, 4000]) {
     await devtools.send('Input.synthesizeScrollGesture', {
       x: 195,
@@ -122,6 +140,23 @@ async function scroll(page: Page, devtools: CDPSession): Promise<number> {
       gestureSourceType: 'mouse',
     });
   }
+  return lostFrames(page);
+}
+
+async function noteFrames(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    const frames: number[] = [];
+    const note = (now: number) => {
+      frames.push(now);
+      requestAnimationFrame(note);
+    };
+    requestAnimationFrame(note);
+    Object.assign(window, { frames });
+  });
+}
+
+/** In percent, since `noteFrames`. */
+function lostFrames(page: Page): Promise<number> {
   return page.evaluate(() => {
     const { frames } = window as unknown as { frames: number[] };
     const expected = (frames.at(-1)! - frames[0]!) / (1000 / 60);
