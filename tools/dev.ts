@@ -25,7 +25,7 @@ if (taken !== undefined) {
 const operator = await startOperator(port + 1, ...['--host', values.host, '--origin', `http://localhost:${port}`]);
 // The terminal's package has no imitated devices.
 const edition = values.edition === 'terminal' ? 'terminal-test' : values.edition;
-const target = ['mobile-app:build:development', ...(edition ? [edition] : [])].join();
+const target = ['client:build:development', ...(edition ? [edition] : [])].join();
 const server = startNode(ng('serve', '--build-target', target, '--port', String(port), '--host', values.host), {
   env: { OPERATOR_PORT: String(port + 1), ...(values.cached ? {} : uncached) },
 });

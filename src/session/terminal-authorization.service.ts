@@ -9,7 +9,7 @@ import type { SignedId, TerminalAuthResponse, UserApiError, UserInfo } from '../
 import { SnackContentEnum } from '../core/messages/snackbar.service';
 import { Command } from '../core/requests/command';
 import { userApiUrls } from '../core/requests/user-api-urls';
-import { Config } from '../core/sportsbook/config';
+import { Config } from '../core/sportsbook/addresses';
 import { patience } from '../core/sportsbook/patience';
 import { AuthorizationService } from './authorization.service';
 import { commands } from './commands';

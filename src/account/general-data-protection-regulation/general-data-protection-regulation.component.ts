@@ -3,8 +3,8 @@ import type { Command } from '../../core/requests/command';
 import { environment } from '../../environments/environment';
 import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
-import { compulsoryAnswer } from '../user-manager/compulsory-answer';
-import { FailureDialogComponent } from '../user-manager/failure-dialog.component';
+import { compulsoryAnswer } from '../dialogs/compulsory-answer';
+import { FailureDialogComponent } from '../dialogs/failure-dialog.component';
 import { PersonalDataControllerMessageComponent } from './personal-data-controller-message.component';
 
 const FAILED = 'Operacja nie powiodła się, proszę spróbować późniejlub skontaktować się z Biurem Obsługi Klienta';
@@ -14,7 +14,7 @@ const FAILED = 'Operacja nie powiodła się, proszę spróbować późniejlub sk
   selector: 'general-data-protection-regulation',
   imports: [FailureDialogComponent, ModalComponent, PersonalDataControllerMessageComponent],
   templateUrl: './general-data-protection-regulation.component.html',
-  styleUrl: '../user-manager/compulsory-dialog.css',
+  styleUrl: '../dialogs/compulsory-dialog.css',
 })
 export class GeneralDataProtectionRegulationComponent {
   private readonly authorizationService = inject(AuthorizationService);

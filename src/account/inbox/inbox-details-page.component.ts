@@ -10,7 +10,7 @@ import { serverMessage } from '../../ui/forms/server-messages';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
-import { having } from '../settings/changes/having';
+import { having } from '../../core/requests/having';
 import { InboxService } from './inbox.service';
 
 const INBOX_ROUTE_PATH = '/pl/ustawienia/skrzynka odbiorcza';
@@ -20,7 +20,7 @@ const INBOX_ROUTE_PATH = '/pl/ustawienia/skrzynka odbiorcza';
   selector: 'inbox-details-page',
   imports: [HtmlPipe, LoadingStateComponent, ModalComponent, RouterLink, TapOnceDirective],
   templateUrl: './inbox-details-page.component.html',
-  styleUrls: ['../settings/page.css', '../settings/changes/question.css', './inbox-details-page.component.css'],
+  styleUrls: ['../pages/page.css', '../dialogs/question.css', './inbox-details-page.component.css'],
 })
 export class InboxDetailsPageComponent {
   private readonly inboxService = inject(InboxService);

@@ -6,7 +6,7 @@ import { reading } from '../../core/requests/loaded';
 import { keepCurrent } from '../../session/keep-current';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
-import { pageIn } from '../lists/player-pages';
+import { pageIn } from '../pages/player-pages';
 import { InboxService } from './inbox.service';
 import { StripTagsPipe } from './strip-tags.pipe';
 
@@ -15,7 +15,7 @@ import { StripTagsPipe } from './strip-tags.pipe';
   selector: 'inbox-page',
   imports: [LoadingStateComponent, RouterLink, StripTagsPipe, TapOnceDirective],
   templateUrl: './inbox-page.component.html',
-  styleUrls: ['../settings/page.css', './inbox-page.component.css'],
+  styleUrls: ['../pages/page.css', './inbox-page.component.css'],
 })
 export class InboxPageComponent {
   private readonly inboxService = inject(InboxService);

@@ -6,8 +6,8 @@ import type { Paged } from '../../records/paged.model';
 import type { Command } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { PlayerSession } from '../../session/player-session';
-import { readExistingPage } from '../lists/player-pages';
-import { having } from '../settings/changes/having';
+import { readExistingPage } from '../pages/player-pages';
+import { having } from '../../core/requests/having';
 import { InboxPaginator } from './inbox-paginator';
 
 const { userApi } = environment.gatewaysUrl;

@@ -40,7 +40,7 @@ import { LogoutService } from '../user-manager/logout/logout.service';
       </div>
     </app-modal>
   `,
-  styleUrl: '../user-manager/compulsory-dialog.css',
+  styleUrl: '../dialogs/compulsory-dialog.css',
   styles: `
     dl {
       margin: 0;

@@ -1,4 +1,4 @@
-import { withHyphen } from '../registration-five-steps/inputs/registration-five-steps-inputs-address.component';
+import { withHyphen } from './five-steps/inputs/registration-five-steps-inputs-address.component';
 import { formOf } from '../../ui/forms/form-fields.component';
 import { textField } from './registration.fields';
 

@@ -42,7 +42,7 @@ import { TableLimitsFormComponent } from './table-limits-form.component';
       </div>
     </app-modal>
   `,
-  styleUrl: '../user-manager/compulsory-dialog.css',
+  styleUrl: '../dialogs/compulsory-dialog.css',
   styles: `
     .title {
       font-weight: var(--qv-bold);

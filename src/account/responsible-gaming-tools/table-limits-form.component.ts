@@ -25,7 +25,7 @@ type LimitsForm = FormGroup<Record<string, FormControl<number | string>>>;
   selector: 'table-limits-form',
   imports: [DateTextPipe, DecimalPipe, FieldMessageComponent, ModalComponent, ReactiveFormsModule, TapOnceDirective],
   templateUrl: './table-limits-form.component.html',
-  styleUrls: ['../settings/card-rows.css', './table-limits-form.component.css'],
+  styleUrls: ['../pages/card-rows.css', './table-limits-form.component.css'],
 })
 export class TableLimitsFormComponent {
   private readonly responsibleGamblingService = inject(ResponsibleGamingToolsService);

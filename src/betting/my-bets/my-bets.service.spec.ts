@@ -5,7 +5,7 @@ import { Subject } from 'rxjs';
 import { WebsocketService } from '../../core/live/websocket.service';
 import type { EarlyCashoutValue } from '../../records/offer-updates.model';
 import { PlayerSession } from '../../session/player-session';
-import { combinationItems } from './combination-item';
+import { combinationItems } from '../coupon/combination-item';
 import { bet, coupon } from './my-bets.fixture';
 import { MyBetsService } from './my-bets.service';
 

@@ -11,7 +11,7 @@ import { CashoutType } from '../../records/account.enums';
 import type { MyBet } from '../../records/my-bet.model';
 import type { EarlyCashoutValue } from '../../records/offer-updates.model';
 import { PlayerSession } from '../../session/player-session';
-import { isCashedOut, isCoupon, isOpen } from './coupon';
+import { isCashedOut, isCoupon, isOpen } from '../coupon/coupon';
 
 /** Why an early cash-out was refused. */
 export interface EarlyCashoutRefusal {

@@ -11,7 +11,7 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { type Result, commands } from '../../session/commands';
 import { PlayerSession } from '../../session/player-session';
-import { hasSelections, isCashedOut, isCoupon, isOpen } from './coupon';
+import { hasSelections, isCashedOut, isCoupon, isOpen } from '../coupon/coupon';
 import { type EarlyCashoutRefusal, MyBetsService } from './my-bets.service';
 import { OpenedCoupons } from './opened-coupons.service';
 import { PayoutsService } from './payout/payouts.service';

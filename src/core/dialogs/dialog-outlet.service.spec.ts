@@ -2,7 +2,7 @@ import { PlatformLocation } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, RouterOutlet, type RouterStateSnapshot, provideRouter } from '@angular/router';
-import { MobilePlatformLocation } from '../../mobile-app/phone/mobile-platform-location';
+import { MobilePlatformLocation } from '../../editions/phone/mobile-platform-location';
 import { DialogOutletService } from './dialog-outlet.service';
 
 @Component({ template: '' })

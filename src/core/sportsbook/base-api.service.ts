@@ -2,7 +2,7 @@ import type { HttpHeaders, HttpResponse } from '@angular/common/http';
 import { signal } from '@angular/core';
 import { type Observable, firstValueFrom } from 'rxjs';
 import { BaseService } from './base.service';
-import { Config } from './config';
+import { Config } from './addresses';
 
 /** Base of the clients below "_api/v1/". Long lists come in blocks of 60 rows, out of which screens cut their pages. */
 export abstract class BaseApiService extends BaseService {

@@ -2,7 +2,7 @@ import { HttpClient, HttpHeaders } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { config } from '../../environments/config';
 import { COMMAND_LIMIT, Command, type CommandRules } from '../requests/command';
-import { Config } from './config';
+import { Config } from './addresses';
 
 /** Base of every client of the sportsbook. */
 export abstract class BaseService {

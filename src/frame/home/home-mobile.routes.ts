@@ -78,7 +78,7 @@ export const homeMobileRoutes: Routes = [
     children: [
       {
         path: 'moje-bonusy',
-        loadChildren: () => import('../../account/my-bonuses/my-bonuses.routes').then((m) => m.myBonusesRoutes),
+        loadChildren: () => import('../../account/bonuses/my-bonuses/my-bonuses.routes').then((m) => m.myBonusesRoutes),
       },
       { path: 'my-bonuses', redirectTo: 'moje-bonusy' },
     ],

@@ -3,7 +3,7 @@ import { MarketSelectService } from '../../offer/markets-list/market-select.serv
 import { JackpotHomeComponent } from './jackpot-home.component';
 
 const game: Route['loadChildren'] = () =>
-  import('../../betting/jackpot-jackpot/jackpot-jackpot.routes').then((m) => m.jackpotJackpotRoutes);
+  import('../../betting/jackpot/jackpot.routes').then((m) => m.jackpotJackpotRoutes);
 
 /** The start page and the three ways into the game. */
 export const jackpotHomeRoutes: Routes = [

@@ -3,7 +3,7 @@ import { BehaviorSubject, Subject, firstValueFrom, fromEvent, merge, timer } fro
 import { WebsocketService } from '../../core/live/websocket.service';
 import { Command, only, outcome } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
-import { Config } from '../../core/sportsbook/config';
+import { Config } from '../../core/sportsbook/addresses';
 import type { SignedDeposit } from '../../native/terminal-host';
 import type { AcceptorTransactionsResponse } from '../../records/cash-acceptor.model';
 import { readDeposits } from './deposit';

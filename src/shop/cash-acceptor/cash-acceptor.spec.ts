@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { BehaviorSubject, NEVER, Observable, Subject, concat, defer, takeUntil } from 'rxjs';
 import { PlaceBetService } from '../../betting/betslip/services/placing/place-bet.service';
-import { VouchersService } from '../../betting/coupon/vouchers.service';
+import { VouchersService } from '../../betting/receipts/vouchers.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { Command } from '../../core/requests/command';

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { VouchersService } from '../../betting/coupon/vouchers.service';
+import { VouchersService } from '../../betting/receipts/vouchers.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ProcessingModalComponent } from '../../ui/dialogs/processing-modal.component';
 import { CashPayoutService } from './cash-payout.service';

@@ -1,12 +1,12 @@
 import { Service, computed, inject, signal } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { VouchersService } from '../../betting/coupon/vouchers.service';
+import { VouchersService } from '../../betting/receipts/vouchers.service';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
 import { only, outcome } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { uuid } from '../../core/requests/uuid';
-import { Config } from '../../core/sportsbook/config';
+import { Config } from '../../core/sportsbook/addresses';
 import { terminalHost } from '../../native/terminal-host';
 import type { CashoutResponse } from '../../records/cash-acceptor.model';
 import { AuthorizationService } from '../../session/authorization.service';

@@ -3,7 +3,7 @@ import { Component, DestroyRef, computed, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { config } from '../../environments/config';
 import { MainSiteContainerService } from '../../core/page/main-site-container.service';
-import type { DailyReportData } from '../../betting/coupon/coupon-data';
+import type { DailyReportData } from '../../betting/receipts/receipt-data';
 import type { DailyReportSummaryType } from '../../records/daily-report.model';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { DailyReportFiltersComponent } from './daily-report-filters.component';

@@ -1,7 +1,7 @@
 import { Service, inject, signal } from '@angular/core';
 import { Subscription, finalize, map } from 'rxjs';
-import { CouponService } from '../../betting/coupon/coupon.service';
-import type { DailyReportData } from '../../betting/coupon/coupon-data';
+import { CouponService } from '../../betting/receipts/coupon.service';
+import type { DailyReportData } from '../../betting/receipts/receipt-data';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
 import type { DailyReportResponse, DailyReportSummaryType } from '../../records/daily-report.model';

@@ -1,4 +1,4 @@
-import { HashTables } from '../../betting/coupon/hash-tables';
+import { HashTables } from '../../betting/receipts/hash-tables';
 
 export const QrcodeType = {
   bet: 0,

@@ -1,4 +1,4 @@
-import type { NetworkPrinter, PrinterConnection } from '../../betting/coupon/epson.service';
+import type { NetworkPrinter, PrinterConnection } from '../../betting/receipts/epson.service';
 
 interface NetworkPrinterRules {
   /** Takes the picture; throws when there is no paper. */

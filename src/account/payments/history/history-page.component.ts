@@ -2,8 +2,8 @@ import { Component, inject } from '@angular/core';
 import { TransactionStatus } from '../../../records/payments.model';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { AccountMenuComponent } from '../../account-menu/account-menu.component';
-import { ListEndComponent } from '../../lists/list-end.component';
-import { playerPages } from '../../lists/player-pages';
+import { ListEndComponent } from '../../pages/list-end.component';
+import { playerPages } from '../../pages/player-pages';
 import { PaymentService } from '../payment.service';
 
 /** Every payment of the player, the latest first. */
@@ -43,7 +43,7 @@ import { PaymentService } from '../payment.service';
     }
     <list-end [of]="history">Lista jest pusta</list-end>
   `,
-  styleUrl: '../../lists/list-table.css',
+  styleUrl: '../../pages/list-table.css',
   styles: `
     :host {
       container-type: inline-size;

@@ -2,8 +2,8 @@ import { Component, inject } from '@angular/core';
 import { MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { AccountMenuComponent } from '../../account-menu/account-menu.component';
-import { ListEndComponent } from '../../lists/list-end.component';
-import { playerPages } from '../../lists/player-pages';
+import { ListEndComponent } from '../../pages/list-end.component';
+import { playerPages } from '../../pages/player-pages';
 import { PaymentService } from '../payment.service';
 
 /** Withdrawals that are still on their way. */
@@ -41,7 +41,7 @@ import { PaymentService } from '../payment.service';
     }
     <list-end [of]="withdrawals">Lista jest pusta</list-end>
   `,
-  styleUrl: '../../lists/list-table.css',
+  styleUrl: '../../pages/list-table.css',
 })
 export class WithdrawalsInProgressComponent {
   private readonly paymentService = inject(PaymentService);

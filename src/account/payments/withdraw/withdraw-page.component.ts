@@ -2,7 +2,7 @@ import { Component, DestroyRef, inject } from '@angular/core';
 import { reading } from '../../../core/requests/loaded';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
-import { PlayerListStateComponent, explainToGuests } from '../../lists/player-list-state.component';
+import { PlayerListStateComponent, explainToGuests } from '../../pages/player-list-state.component';
 import { PaymentsMenuComponent } from '../../payments-menu/payments-menu.component';
 import { PaymentMethodComponent } from '../payment-method.component';
 import { PaymentService } from '../payment.service';

@@ -25,7 +25,7 @@ import { MISSING_TEXT } from '../../../ui/forms/field-message.component';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { serverMessage } from '../../../ui/forms/server-messages';
-import { FailureDialogComponent } from '../../user-manager/failure-dialog.component';
+import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
 import { closeForPlayers } from '../close-for-players';
 import { DataProtectionNoticeComponent } from '../data-protection-notice.component';
 import { DataUseNoteComponent } from '../data-use-note.component';

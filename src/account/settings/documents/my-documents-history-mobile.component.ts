@@ -45,7 +45,7 @@ import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
       }
     }
   `,
-  styleUrls: ['../../lists/list-table.css', './my-documents-history-mobile.component.css'],
+  styleUrls: ['../../pages/list-table.css', './my-documents-history-mobile.component.css'],
 })
 export class MyDocumentsHistoryMobileComponent {
   readonly documents = input.required<UserDocuments>();

@@ -4,8 +4,8 @@ import { DocumentsType, type UserDocuments } from '../../../records/documents.mo
 import { AuthorizationService } from '../../../session/authorization.service';
 import { keepCurrent } from '../../../session/keep-current';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
-import { FeedbackModalComponent } from '../changes/feedback-modal.component';
-import { having } from '../changes/having';
+import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
+import { having } from '../../../core/requests/having';
 import { DocumentUploadComponent } from './document-upload.component';
 import { MyDocumentsHistoryMobileComponent } from './my-documents-history-mobile.component';
 
@@ -14,7 +14,7 @@ import { MyDocumentsHistoryMobileComponent } from './my-documents-history-mobile
   selector: 'my-documents',
   imports: [DocumentUploadComponent, FeedbackModalComponent, LoadingStateComponent, MyDocumentsHistoryMobileComponent],
   templateUrl: './my-documents-mobile.component.html',
-  styleUrl: '../page.css',
+  styleUrl: '../../pages/page.css',
 })
 export class MyDocumentsMobileComponent {
   private readonly authorizationService = inject(AuthorizationService);

@@ -27,7 +27,7 @@ const NAMES: Partial<Record<string, string>> = {
       </td>
     }
   `,
-  styleUrl: '../card-rows.css',
+  styleUrl: '../../pages/card-rows.css',
 })
 export class MyLimitsItemComponent {
   readonly myLimit = input.required<MyLimit>();

@@ -12,8 +12,8 @@ import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
-import { FeedbackModalComponent } from '../changes/feedback-modal.component';
-import { having } from '../changes/having';
+import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
+import { having } from '../../../core/requests/having';
 import { MyLimitsItemComponent } from './my-limits-item.component';
 
 /** The one limit of each type: how far it is used, and a form to set or lift it. */
@@ -29,7 +29,7 @@ import { MyLimitsItemComponent } from './my-limits-item.component';
     RegistrationFiveStepsSelectModalComponent,
   ],
   templateUrl: './my-limits.component.html',
-  styleUrls: ['../page.css', '../changes/question.css', '../card-rows.css'],
+  styleUrls: ['../../pages/page.css', '../../dialogs/question.css', '../../pages/card-rows.css'],
 })
 export class MyLimitsComponent {
   private readonly authorizationService = inject(AuthorizationService);

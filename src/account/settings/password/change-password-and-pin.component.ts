@@ -6,7 +6,7 @@ import { commands } from '../../../session/commands';
 import { FormFieldsComponent, type TextField, formOf } from '../../../ui/forms/form-fields.component';
 import { pauseForm } from '../../../ui/forms/form-field';
 import { QuickLoginService } from '../../user-manager/login/_mobile/quick-login.service';
-import { FeedbackModalComponent } from '../changes/feedback-modal.component';
+import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
 import { PasswordChangeService } from './password-change.service';
 
 const PinNotifications = {
@@ -52,7 +52,7 @@ const pin = (name: string, label: string): TextField => ({
     </form>
     <feedback-modal [hasKey]="false" />
   `,
-  styleUrl: '../page.css',
+  styleUrl: '../../pages/page.css',
 })
 export class ChangePasswordAndPinComponent {
   private readonly authorizationService = inject(AuthorizationService);

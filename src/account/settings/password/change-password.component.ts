@@ -3,7 +3,7 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { commands } from '../../../session/commands';
 import { FormFieldsComponent, type TextField, formOf } from '../../../ui/forms/form-fields.component';
 import { pauseForm } from '../../../ui/forms/form-field';
-import { FeedbackModalComponent } from '../changes/feedback-modal.component';
+import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
 import { type Passwords, PasswordChangeService } from './password-change.service';
 
 const field = (name: string, label: string, autocomplete = 'new-password'): TextField => ({
@@ -25,7 +25,7 @@ const field = (name: string, label: string, autocomplete = 'new-password'): Text
     </form>
     <feedback-modal />
   `,
-  styleUrl: '../page.css',
+  styleUrl: '../../pages/page.css',
 })
 export class ChangePasswordComponent {
   private readonly passwordChange = inject(PasswordChangeService);

@@ -26,8 +26,8 @@ import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/sel
 import { SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { PersonalDataControllerMessageComponent } from '../../general-data-protection-regulation/personal-data-controller-message.component';
-import { FeedbackModalComponent } from '../changes/feedback-modal.component';
-import { having } from '../changes/having';
+import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
+import { having } from '../../../core/requests/having';
 import { TelephoneCheck } from './telephone-check';
 
 const [MASTER, ...CHANNELS] = gdprConsents;
@@ -47,7 +47,7 @@ const PERSONAL = ['address_1', 'address_2', 'city', 'postal_code', 'telephone'] 
   ],
   providers: [TelephoneCheck],
   templateUrl: './edit-profile.component.html',
-  styleUrl: '../page.css',
+  styleUrl: '../../pages/page.css',
 })
 export class EditProfileComponent {
   private readonly authorizationService = inject(AuthorizationService);

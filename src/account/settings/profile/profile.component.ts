@@ -4,7 +4,7 @@ import type { UserDetails } from '../../../records/profile.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { keepCurrent } from '../../../session/keep-current';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
-import { having } from '../changes/having';
+import { having } from '../../../core/requests/having';
 
 /** What the operator knows of the player. */
 @Component({
@@ -29,7 +29,7 @@ import { having } from '../changes/having';
       </dl>
     }
   `,
-  styleUrls: ['../page.css', './profile.component.css'],
+  styleUrls: ['../../pages/page.css', './profile.component.css'],
 })
 export class ProfileComponent {
   private readonly authorizationService = inject(AuthorizationService);

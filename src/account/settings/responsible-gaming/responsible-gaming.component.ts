@@ -11,9 +11,9 @@ import { RegistrationFiveStepsCustomRadioComponent } from '../../../ui/forms/cus
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { ResponsibleGamingToolsService } from '../../responsible-gaming-tools/responsible-gaming-tools.service';
 import { TableLimitsFormComponent } from '../../responsible-gaming-tools/table-limits-form.component';
-import { FeedbackModalComponent } from '../changes/feedback-modal.component';
-import { having } from '../changes/having';
-import { hasSessionEnded } from '../changes/session-end';
+import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
+import { having } from '../../../core/requests/having';
+import { hasSessionEnded } from '../session-end';
 
 const KINDS = [
   { type: TimeBlocksType.shortBreak, name: 'Krótka Przerwa' },
@@ -32,7 +32,7 @@ const KINDS = [
     TableLimitsFormComponent,
   ],
   templateUrl: './responsible-gaming.component.html',
-  styleUrls: ['../page.css', '../changes/question.css'],
+  styleUrls: ['../../pages/page.css', '../../dialogs/question.css'],
 })
 export class ResponsibleGamingComponent {
   private readonly responsibleGamingToolsService = inject(ResponsibleGamingToolsService);

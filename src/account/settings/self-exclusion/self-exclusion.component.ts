@@ -8,9 +8,9 @@ import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { SelectButtonComponent } from '../../../ui/forms/select-button.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
-import { FeedbackModalComponent } from '../changes/feedback-modal.component';
-import { having } from '../changes/having';
-import { hasSessionEnded } from '../changes/session-end';
+import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
+import { having } from '../../../core/requests/having';
+import { hasSessionEnded } from '../session-end';
 
 /** Shuts the player out of the account for a time of his choice. */
 @Component({
@@ -23,7 +23,7 @@ import { hasSessionEnded } from '../changes/session-end';
     SelectButtonComponent,
   ],
   templateUrl: './self-exclusion.component.html',
-  styleUrls: ['../page.css', '../changes/question.css', './self-exclusion.component.css'],
+  styleUrls: ['../../pages/page.css', '../../dialogs/question.css', './self-exclusion.component.css'],
 })
 export class SelfExclusionComponent {
   private readonly authorizationService = inject(AuthorizationService);

@@ -6,15 +6,15 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { CompulsoryDialogs } from '../../../session/compulsory-dialogs.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { PersonalDataControllerMessageComponent } from '../../general-data-protection-regulation/personal-data-controller-message.component';
-import { compulsoryAnswer } from '../compulsory-answer';
-import { FailureDialogComponent } from '../failure-dialog.component';
+import { compulsoryAnswer } from '../../dialogs/compulsory-answer';
+import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
 
 /** Nobody plays on before the present terms are accepted; withdrawing money stays possible. */
 @Component({
   selector: 'accept-new-terms',
   imports: [FailureDialogComponent, ModalComponent, NgTemplateOutlet, PersonalDataControllerMessageComponent],
   templateUrl: './accept-new-terms.component.html',
-  styleUrl: '../compulsory-dialog.css',
+  styleUrl: '../../dialogs/compulsory-dialog.css',
 })
 export class AcceptNewTermsComponent {
   private readonly authorizationService = inject(AuthorizationService);

@@ -7,7 +7,7 @@ import type { ConfirmLimit } from '../../../records/session.model';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { compulsoryAnswer } from '../compulsory-answer';
+import { compulsoryAnswer } from '../../dialogs/compulsory-answer';
 import { ConfirmLimitsService } from './confirm-limits.service';
 
 type ConfirmForm = FormGroup<Record<string, FormControl<boolean>>>;
@@ -17,7 +17,7 @@ type ConfirmForm = FormGroup<Record<string, FormControl<boolean>>>;
   selector: 'confirm-limits-modal',
   imports: [ModalComponent, ReactiveFormsModule],
   templateUrl: './confirm-limits-modal.component.html',
-  styleUrls: ['../compulsory-dialog.css', './confirm-limits-modal.component.css'],
+  styleUrls: ['../../dialogs/compulsory-dialog.css', './confirm-limits-modal.component.css'],
 })
 export class ConfirmLimitsModalComponent {
   private readonly confirmLimitsService = inject(ConfirmLimitsService);

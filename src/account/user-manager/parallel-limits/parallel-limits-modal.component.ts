@@ -3,7 +3,7 @@ import { Component, inject, viewChild } from '@angular/core';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { compulsoryAnswer } from '../compulsory-answer';
+import { compulsoryAnswer } from '../../dialogs/compulsory-answer';
 
 /** Tells when limits renew; has to be acknowledged. */
 @Component({
@@ -32,7 +32,7 @@ import { compulsoryAnswer } from '../compulsory-answer';
       </div>
     </app-modal>
   `,
-  styleUrl: '../compulsory-dialog.css',
+  styleUrl: '../../dialogs/compulsory-dialog.css',
 })
 export class ParallelLimitsModalComponent {
   private readonly authorizationService = inject(AuthorizationService);

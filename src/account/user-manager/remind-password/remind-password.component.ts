@@ -19,7 +19,7 @@ const text = (...validators: (typeof Validators.required)[]) => new FormControl(
   selector: 'remind-password',
   imports: [ModalComponent, ReactiveFormsModule],
   templateUrl: './remind-password.component.html',
-  styleUrls: ['../compulsory-dialog.css', './remind-password.component.css'],
+  styleUrls: ['../../dialogs/compulsory-dialog.css', './remind-password.component.css'],
 })
 export class RemindPasswordComponent {
   protected readonly navigationService = inject(NavigationService);

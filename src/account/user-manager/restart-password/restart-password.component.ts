@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { compulsoryAnswer } from '../compulsory-answer';
+import { compulsoryAnswer } from '../../dialogs/compulsory-answer';
 import { QuickLoginService } from '../login/_mobile/quick-login.service';
 
 const required = () => new FormControl('', { nonNullable: true, validators: Validators.required });
@@ -13,7 +13,7 @@ const required = () => new FormControl('', { nonNullable: true, validators: Vali
   selector: 'restart-password',
   imports: [ModalComponent, ReactiveFormsModule],
   templateUrl: './restart-password.component.html',
-  styleUrl: '../compulsory-dialog.css',
+  styleUrl: '../../dialogs/compulsory-dialog.css',
 })
 export class RestartPasswordComponent {
   private readonly authorizationService = inject(AuthorizationService);

@@ -4,7 +4,7 @@ import { RateFormatTransformPipe } from '../../../offer/odds/rate-format-transfo
 import { RateService } from '../../../offer/odds/rate.service';
 import type { MyBet } from '../../../records/my-bet.model';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
-import { isOpen } from '../coupon';
+import { isOpen } from '../../coupon/coupon';
 
 /** The figures of a whole coupon; some only on request. */
 @Component({

@@ -5,7 +5,7 @@ import { RateService } from '../../../offer/odds/rate.service';
 import type { MyBet, PlacedBet } from '../../../records/my-bet.model';
 import { TablesorterService } from '../../../ui/lists/tablesorter.service';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
-import { uniqueBetItems } from '../coupon';
+import { uniqueBetItems } from '../../coupon/coupon';
 import { TablesorterButtonMobileComponent } from '../list/tablesorter-button-mobile.component';
 
 const COLUMNS = [

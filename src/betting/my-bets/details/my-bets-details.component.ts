@@ -14,7 +14,7 @@ import { MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service'
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
-import { VouchersService } from '../../coupon/vouchers.service';
+import { VouchersService } from '../../receipts/vouchers.service';
 import { keepFresh } from '../keep-fresh';
 import { OpenedCoupon } from '../opened-coupon.service';
 import { PayoutsService } from '../payout/payouts.service';

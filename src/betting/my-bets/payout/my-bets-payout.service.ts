@@ -5,8 +5,8 @@ import { BaseApiService } from '../../../core/sportsbook/base-api.service';
 import { terminalHost } from '../../../native/terminal-host';
 import { CashoutType } from '../../../records/account.enums';
 import type { MyBet } from '../../../records/my-bet.model';
-import { CouponService } from '../../coupon/coupon.service';
-import { isCoupon } from '../coupon';
+import { CouponService } from '../../receipts/coupon.service';
+import { isCoupon } from '../../coupon/coupon';
 
 /** Who has received the money. */
 interface Payee {

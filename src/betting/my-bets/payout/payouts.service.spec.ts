@@ -10,8 +10,8 @@ import type { MyBet } from '../../../records/my-bet.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
 import { markOf } from '../../../session/shared-login.service';
-import { CouponService } from '../../coupon/coupon.service';
-import { VouchersService } from '../../coupon/vouchers.service';
+import { CouponService } from '../../receipts/coupon.service';
+import { VouchersService } from '../../receipts/vouchers.service';
 import { coupon } from '../my-bets.fixture';
 import { PayoutsService } from './payouts.service';
 

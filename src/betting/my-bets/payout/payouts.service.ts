@@ -11,8 +11,8 @@ import { CashoutType } from '../../../records/account.enums';
 import type { MyBet } from '../../../records/my-bet.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
-import { VouchersService } from '../../coupon/vouchers.service';
-import { isCoupon } from '../coupon';
+import { VouchersService } from '../../receipts/vouchers.service';
+import { isCoupon } from '../../coupon/coupon';
 import { MyBetsService } from '../my-bets.service';
 import { MyBetsPayoutService } from './my-bets-payout.service';
 

@@ -7,8 +7,8 @@ import { LoginInvitationComponent } from '../../../session/navigation/login-invi
 import { MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
-import { combinationItems } from '../combination-item';
-import { isOpen } from '../coupon';
+import { combinationItems } from '../../coupon/combination-item';
+import { isOpen } from '../../coupon/coupon';
 import { MyBetsDetailsListComponent } from '../details/my-bets-details-list.component';
 import { MyBetsNavMobileComponent } from '../details/my-bets-nav-mobile.component';
 import { keepFresh } from '../keep-fresh';

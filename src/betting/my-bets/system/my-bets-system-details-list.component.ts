@@ -4,8 +4,8 @@ import { Router } from '@angular/router';
 import type { MyBet } from '../../../records/my-bet.model';
 import { TablesorterService } from '../../../ui/lists/tablesorter.service';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
-import { type CombinationItem, combinationItems } from '../combination-item';
-import { isOpen } from '../coupon';
+import { type CombinationItem, combinationItems } from '../../coupon/combination-item';
+import { isOpen } from '../../coupon/coupon';
 import { TablesorterButtonMobileComponent } from '../list/tablesorter-button-mobile.component';
 
 const COLUMNS = [

@@ -1,5 +1,5 @@
 import type { MyBet, SystemData } from '../../../../records/my-bet.model';
-import { uniqueBetItems } from '../../../my-bets/coupon';
+import { uniqueBetItems } from '../../../coupon/coupon';
 import type { BetslipBet } from '../bets/betslip-bet';
 import type { ECoupon } from '../e-betslip/e-betslip.service';
 import type { PlaceBetRequest } from './place-bet-request';

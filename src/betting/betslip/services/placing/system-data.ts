@@ -1,6 +1,6 @@
 import type { MyBet, SystemData, SystemDataRow } from '../../../../records/my-bet.model';
-import { combinationItems } from '../../../my-bets/combination-item';
-import { uniqueBetItems } from '../../../my-bets/coupon';
+import { combinationItems } from '../../../coupon/combination-item';
+import { uniqueBetItems } from '../../../coupon/coupon';
 import type { BetslipSystem } from '../types/type-system.service';
 
 /** System part of a betslip that is not placed yet. */

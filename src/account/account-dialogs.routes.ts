@@ -1,0 +1,112 @@
+import type { Route, Routes } from '@angular/router';
+import { RegistrationType } from '../environments/registrations.enums';
+import { RegistrationGuard } from './registration/registration-guard.service';
+import { AuthorizationGuardService } from '../session/guards/authorization-guard.service';
+import { openedByApp } from '../session/guards/opened-by-app.guard';
+
+const registration = (path: string, type: RegistrationType, loadComponent: Route['loadComponent']): Route => ({
+  path,
+  data: { registration: type },
+  canActivate: [RegistrationGuard],
+  loadComponent,
+});
+
+const secondStep = () =>
+  import('./user-manager/two-factor-authentication/two-factor-authentication.component').then(
+    (m) => m.TwoFactorAuthenticationComponent,
+  );
+/** Between the two a newer release may take the files of this one off the server. */
+const withSecondStep = <T>(dialog: Promise<T>): Promise<T> =>
+  Promise.all([dialog, secondStep()]).then(([component]) => component);
+
+/** The account dialogs; each is loaded when it first opens. */
+export const accountDialogs: Routes = [
+  {
+    path: 'accept-new-terms',
+    canActivate: [openedByApp],
+    loadComponent: () =>
+      import('./user-manager/accept-new-terms/accept-new-terms.component').then((m) => m.AcceptNewTermsComponent),
+  },
+  {
+    path: 'general-data-protection-regulation',
+    canActivate: [openedByApp],
+    loadComponent: () =>
+      import('./general-data-protection-regulation/general-data-protection-regulation.component').then(
+        (m) => m.GeneralDataProtectionRegulationComponent,
+      ),
+  },
+  {
+    path: 'responsible-gaming-set-limits',
+    canActivate: [AuthorizationGuardService, openedByApp],
+    loadComponent: () =>
+      import('./responsible-gaming-tools/set-limits-modal.component').then((m) => m.SetLimitsModalComponent),
+  },
+  {
+    path: 'restart-password',
+    canActivate: [openedByApp],
+    loadComponent: () =>
+      import('./user-manager/restart-password/restart-password.component').then((m) => m.RestartPasswordComponent),
+  },
+  {
+    path: 'parallel-limits-modal',
+    canActivate: [openedByApp],
+    loadComponent: () =>
+      import('./user-manager/parallel-limits/parallel-limits-modal.component').then(
+        (m) => m.ParallelLimitsModalComponent,
+      ),
+  },
+  {
+    path: 'confirm-limits-modal',
+    canActivate: [openedByApp],
+    loadComponent: () =>
+      import('./user-manager/confirm-limits/confirm-limits-modal.component').then((m) => m.ConfirmLimitsModalComponent),
+  },
+  {
+    path: 'reality-check',
+    canActivate: [AuthorizationGuardService, openedByApp],
+    loadComponent: () => import('./reality-check/reality-check.component').then((m) => m.RealityCheckComponent),
+  },
+  {
+    path: 'login',
+    loadComponent: () =>
+      withSecondStep(import('./user-manager/login/login.component').then((m) => m.LoginButtonComponent)),
+  },
+  {
+    path: 'login-mobile',
+    loadComponent: () =>
+      withSecondStep(import('./user-manager/login/_mobile/login-mobile.component').then((m) => m.LoginMobileComponent)),
+  },
+  {
+    path: 'cashvio',
+    data: { cashvioLoginModal: true },
+    loadComponent: () =>
+      import('./user-manager/cashvio-login/cashvio-login.component').then((m) => m.CashvioLoginComponent),
+  },
+  {
+    path: 'cashvio-payment',
+    data: { cashvioLoginModal: true },
+    loadComponent: () => import('./payments/deposit/cashvio-deposit.component').then((m) => m.CashvioDepositComponent),
+  },
+  {
+    path: 'logout',
+    loadComponent: () => import('./user-manager/logout/auto-logout.component').then((m) => m.LogoutComponent),
+  },
+  registration('register', RegistrationType.OneStep, () =>
+    import('./registration/one-step/registration.component').then((m) => m.RegistrationComponent),
+  ),
+  registration('register-two-steps', RegistrationType.TwoSteps, () =>
+    import('./registration/two-steps/registration-two-steps.component').then((m) => m.RegistrationTwoStepsComponent),
+  ),
+  registration('register-five-steps', RegistrationType.FiveSteps, () =>
+    import('./registration/five-steps/registration-button.component').then((m) => m.RegistrationButtonComponent),
+  ),
+  {
+    path: 'remind-password',
+    loadComponent: () =>
+      import('./user-manager/remind-password/remind-password.component').then((m) => m.RemindPasswordComponent),
+  },
+  {
+    path: 'two-factor-authentication',
+    loadComponent: secondStep,
+  },
+];

@@ -1,0 +1,45 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Router, RouterOutlet, provideRouter } from '@angular/router';
+import { of } from 'rxjs';
+import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
+import { AuthorizationService } from '../session/authorization.service';
+import { accountDialogs } from './account-dialogs.routes';
+
+@Component({ template: '' })
+class Page {}
+@Component({ imports: [RouterOutlet], template: '<router-outlet /><router-outlet name="modal" />' })
+class Root {}
+
+it.each([
+  { isPlayer: false, asked: 'register', opens: 'register-five-steps' },
+  { isPlayer: false, asked: 'register-two-steps', opens: 'register-five-steps' },
+  { isPlayer: true, asked: 'register', opens: undefined },
+  { isPlayer: false, asked: 'reality-check', opens: 'login-mobile' },
+  { isPlayer: true, asked: 'reality-check', opens: 'reality-check' },
+  { isPlayer: false, asked: 'responsible-gaming-set-limits', opens: 'login-mobile' },
+])('"$asked" opens "$opens", player: $isPlayer', async ({ isPlayer, asked, opens }) => {
+  const session = {
+    isLoggedIn: of(isPlayer),
+    infoResponseSubject$: of(undefined),
+    isLoggedInAsPlayer: () => isPlayer,
+    isLoggedInAsMerchant: () => false,
+  };
+  const dialogs = accountDialogs.map((route) => ({
+    ...route,
+    outlet: 'modal',
+    loadComponent: undefined,
+    component: Page,
+  }));
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AuthorizationService, useValue: session },
+      provideRouter([...dialogs, { path: 'pl', component: Page }]),
+    ],
+  });
+  TestBed.createComponent(Root);
+  await TestBed.inject(Router).navigateByUrl('/pl');
+  const outlet = TestBed.inject(DialogOutletService);
+  await outlet.open(asked);
+  await vi.waitFor(() => expect(outlet.current).toBe(opens));
+});

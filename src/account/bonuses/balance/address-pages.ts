@@ -1,0 +1,46 @@
+import { type Signal, computed, inject } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { type Observable, map } from 'rxjs';
+import { type Reading, reading } from '../../../core/requests/loaded';
+import type { Paged } from '../../../records/paged.model';
+import { keepCurrent } from '../../../session/keep-current';
+import { type ListChanges, listChanges } from '../../pages/list-changes';
+import { pageIn, readExistingPage } from '../../pages/player-pages';
+import { having } from '../../../core/requests/having';
+
+/** Each list keeps a place of its own in the address that they share. */
+export type BonusPaginateQueryParams = 'bonus-queue-page' | 'freespins-page' | 'my-bonuses-page';
+
+interface AddressPages<T> extends Pick<Reading<unknown>, 'state' | 'again'>, ListChanges {
+  readonly answer: Signal<Paged<T> | undefined>;
+  /** Which page the answer is, counted from 1. */
+  readonly page: Signal<number>;
+}
+
+/** A list whose page stands in the address, so that going back takes it to the page before. */
+export function addressPages<T>(
+  param: BonusPaginateQueryParams,
+  read: (page: number) => Observable<Paged<T>>,
+): AddressPages<T> {
+  const readPage = (page: number) => read(page).pipe(having('results', 'count'));
+  const pages = reading({
+    wish: inject(ActivatedRoute).queryParamMap.pipe(map((query) => pageIn(query.get(param)))),
+    read: (wanted) => readExistingPage(readPage, wanted),
+    isSameList: () => true,
+  });
+  keepCurrent(() => pages.again());
+
+  const page = computed(() => pages.value()?.page ?? 1);
+  const answer = computed(() => pages.value()?.answer);
+  return {
+    state: pages.state,
+    again: () => pages.again(),
+    answer,
+    page,
+    ...listChanges(
+      pages,
+      () => answer()?.results,
+      () => readPage(page()),
+    ),
+  };
+}

@@ -1,0 +1,38 @@
+import { DecimalPipe, UpperCasePipe } from '@angular/common';
+import { Component, input, signal, viewChild } from '@angular/core';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+
+export const BonusType = { queue: 0, active: 2 } as const;
+export type BonusType = (typeof BonusType)[keyof typeof BonusType];
+
+interface BonusToCancel {
+  real: number;
+  bonus: number;
+  currency: string;
+  /** Runs on a "yes"; every other way out of the dialog is a "no". */
+  accept: () => void;
+}
+
+/** Asks whether a bonus may go, and says what goes with it. */
+@Component({
+  selector: 'bonus-cancel-modal',
+  imports: [DecimalPipe, ModalComponent, UpperCasePipe],
+  templateUrl: './bonus-cancel-modal.component.html',
+  styleUrl: '../../dialogs/question.css',
+})
+export class BonusCancelModalComponent {
+  readonly type = input.required<BonusType>();
+  protected readonly types = BonusType;
+  protected readonly asked = signal<BonusToCancel | undefined>(undefined);
+  protected readonly modal = viewChild.required<ModalComponent>('modal');
+
+  confirm(bonus: BonusToCancel): void {
+    this.asked.set(bonus);
+    this.modal().show();
+  }
+
+  protected accept(): void {
+    void this.modal().close();
+    this.asked()?.accept();
+  }
+}

@@ -1,0 +1,46 @@
+import { DecimalPipe } from '@angular/common';
+import { Component, inject, viewChild } from '@angular/core';
+import type { GrantedBonus } from '../../../records/bonuses.model';
+import { ProductType } from '../../../records/app.enums';
+import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { addressPages } from './address-pages';
+import { BonusCancelModalComponent, BonusType } from './bonus-cancel-modal.component';
+import { BonusesListFooterComponent } from './bonuses-list-footer.component';
+import { WalletService } from '../wallet.service';
+
+const ACTIVE = 'A';
+
+/** Bonuses that were granted, and how far their turnover has come. */
+@Component({
+  selector: 'my-bonuses',
+  imports: [BonusCancelModalComponent, BonusesListFooterComponent, DecimalPipe, LoadingStateComponent],
+  templateUrl: './settings-my-bonuses.component.html',
+  styleUrls: ['../../pages/page.css', '../../pages/card-rows.css'],
+})
+export class SettingsMyBonusesComponent {
+  private readonly walletService = inject(WalletService);
+  private readonly cancelModal = viewChild.required(BonusCancelModalComponent);
+  protected readonly types = BonusType;
+  protected readonly bonuses = addressPages('my-bonuses-page', (page) => this.walletService.getMyBonuses(page));
+
+  /** To the cent: the sum of two decimals has a tail of its own. */
+  protected amountOf({ real_part, granted_amount }: GrantedBonus): number {
+    return Math.round((Number(real_part) + Number(granted_amount)) * 100) / 100;
+  }
+
+  protected currencyOf({ active_bonus_balance }: GrantedBonus): string {
+    const code = active_bonus_balance?.currency?.toUpperCase() || 'EUR';
+    return code === 'EUR' ? '€' : ` ${code}`;
+  }
+
+  protected canBeCancelled({ raw_status, product }: GrantedBonus): boolean {
+    return raw_status === ACTIVE && product !== ProductType.sportsbook;
+  }
+
+  protected cancel({ id, active_bonus_balance }: GrantedBonus): void {
+    this.cancelModal().confirm({
+      ...active_bonus_balance,
+      accept: () => void this.bonuses.change(this.walletService.cancelBonus(id)),
+    });
+  }
+}

@@ -1,0 +1,36 @@
+import { DecimalPipe, UpperCasePipe } from '@angular/common';
+import { Component, computed, inject } from '@angular/core';
+import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
+import { ListEndComponent } from '../../pages/list-end.component';
+import { listChanges } from '../../pages/list-changes';
+import { playerPages } from '../../pages/player-pages';
+import { MyBonusesService, ReorderDirection } from '../my-bonuses.service';
+
+/** Bonuses that wait for their turn; the player decides in which order, and which not at all. */
+@Component({
+  selector: 'available',
+  imports: [DateTextPipe, DecimalPipe, ListEndComponent, UpperCasePipe],
+  templateUrl: './available.component.html',
+  styleUrl: '../../pages/list-table.css',
+})
+export class AvailableComponent {
+  private readonly myBonusesService = inject(MyBonusesService);
+
+  protected readonly queue = playerPages((page) => this.myBonusesService.getUserBonusQueue(page));
+  protected readonly changes = listChanges(this.queue, this.queue.rows, () =>
+    this.myBonusesService.getUserBonusQueue(this.queue.shown() + 1),
+  );
+  protected readonly isLastPage = computed(
+    () => this.queue.shown() + 1 >= Math.ceil(this.queue.count() / this.queue.perPage()),
+  );
+
+  protected onUp(id: number): void {
+    void this.changes.change(this.myBonusesService.reorderUserBonusQueueItem(id, ReorderDirection.TOP));
+  }
+  protected onDown(id: number): void {
+    void this.changes.change(this.myBonusesService.reorderUserBonusQueueItem(id, ReorderDirection.DOWN));
+  }
+  protected onCancel(id: number): void {
+    void this.changes.change(this.myBonusesService.cancelUserBonusQueueItem(id));
+  }
+}

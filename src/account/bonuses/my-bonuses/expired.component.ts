@@ -1,0 +1,42 @@
+import { DecimalPipe } from '@angular/common';
+import { Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
+import { ListEndComponent } from '../../pages/list-end.component';
+import { playerPages } from '../../pages/player-pages';
+import { MyBonusesService } from '../my-bonuses.service';
+
+/** Bonuses that were granted, and how far their turnover has come. */
+@Component({
+  selector: 'expired',
+  imports: [DateTextPipe, DecimalPipe, ListEndComponent],
+  templateUrl: './expired.component.html',
+  styleUrl: '../../pages/list-table.css',
+  styles: `
+    :host {
+      container-type: inline-size;
+    }
+    /* Large text on a small phone: the turnover moves below what the bonus is. */
+    @container (max-width: 20.5rem) {
+      tr {
+        display: grid;
+        grid-template-columns: 5.25rem 4.25rem minmax(0, 1fr);
+      }
+      tr > :nth-child(3) {
+        padding-bottom: 0;
+        padding-right: var(--qv-4);
+      }
+      tr > :last-child {
+        grid-column: 3;
+        padding-top: 0;
+      }
+    }
+  `,
+})
+export class ExpiredComponent {
+  private readonly myBonusesService = inject(MyBonusesService);
+  protected readonly bonuses = playerPages((page) => this.myBonusesService.listBonuses(page));
+  /** The bonuses themselves come without one. */
+  protected readonly currency = toSignal(inject(AuthorizationService).currency);
+}

@@ -1,0 +1,45 @@
+import { Component, input, signal, viewChild } from '@angular/core';
+import { ModalComponent } from '../../ui/dialogs/modal.component';
+
+interface Feedback {
+  isError?: boolean;
+  /** "Błąd" for an error, nothing for a success, unless told. */
+  title?: string;
+  lines: readonly string[];
+}
+
+/** Says in the page itself how a change has ended. */
+@Component({
+  selector: 'feedback-modal',
+  imports: [ModalComponent],
+  template: `
+    <app-modal
+      #modal
+      [autoOpen]="false"
+      [navigateAfterClose]="false"
+      [cssClasses]="feedback().isError ? 'modal-error' : 'modal-success'"
+    >
+      <span class="modal-header">{{ feedback().title ?? (feedback().isError ? 'Błąd' : '') }}</span>
+      <div class="modal-context">
+        @for (line of feedback().lines; track line) {
+          <p [attr.role]="feedback().isError ? 'alert' : 'status'">{{ line }}</p>
+        }
+        @if (hasKey()) {
+          <button type="button" class="qv-btn qv-btn-main" (click)="modal.close()">Zamknij</button>
+        }
+      </div>
+    </app-modal>
+  `,
+  styleUrl: './question.css',
+})
+export class FeedbackModalComponent {
+  /** Whether it closes by a key of its own too. */
+  readonly hasKey = input(true);
+  protected readonly feedback = signal<Feedback>({ lines: [] });
+  private readonly modal = viewChild.required<ModalComponent>('modal');
+
+  show(feedback: Feedback): void {
+    this.feedback.set(feedback);
+    this.modal().show();
+  }
+}

@@ -1,0 +1,90 @@
+import { Component, computed, effect, signal } from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import { environment } from '../../../../environments/environment';
+import { RegistrationNationality } from '../../../../records/registration.model';
+import { FieldMessageComponent } from '../../../../ui/forms/field-message.component';
+import { follow } from '../../../../ui/forms/form-field';
+import { type FormField, FormFieldsComponent, formOf } from '../../../../ui/forms/form-fields.component';
+import { textField } from '../../registration.fields';
+import { getBirthDateFromNationalId, ibanWithPrefix, isNationalIdValid } from '../national-id';
+import { registrationFiveStepsTabs } from '../registration-five-steps.service';
+import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
+import { TabKeysComponent } from './tab-keys.component';
+
+const BIRTH_DATE: FormField = { kind: 'date', name: 'birth_date', label: 'urodziny' };
+const NATIONAL_ID: FormField = { name: 'national_id_number', label: 'PESEL', inputMode: 'numeric' };
+
+/** Poles give the number that holds their date of birth, all others the date itself. */
+@Component({
+  selector: 'registration-five-steps-inputs-additional',
+  imports: [ReactiveFormsModule, FieldMessageComponent, FormFieldsComponent, TabKeysComponent],
+  template: `
+    <form [formGroup]="registrationForm" (ngSubmit)="onSubmit()">
+      <div>
+        <form-fields [form]="registrationForm" [fields]="[isPolish() ? nationalId : birthDate]" />
+        @if (isPolish() && !isNationalIdRefused()) {
+          <field-message [control]="controls['birth_date']!" />
+        }
+      </div>
+      <form-fields [form]="registrationForm" [fields]="fields" />
+      <tab-keys (back)="goBack()" />
+    </form>
+  `,
+  styleUrl: './tab.css',
+})
+export class RegistrationFiveStepsInputsAdditionalComponent extends RegistrationFiveStepsInputsBase {
+  readonly tab = registrationFiveStepsTabs.Additional;
+  protected readonly nationalId = NATIONAL_ID;
+  protected readonly birthDate = BIRTH_DATE;
+  protected readonly fields = this.commonFields();
+  readonly registrationForm = formOf([BIRTH_DATE, NATIONAL_ID, ...this.fields]);
+
+  protected readonly controls = this.registrationForm.controls;
+  protected readonly isPolish = computed(
+    () => this.state.registrationData()['nationality'] === RegistrationNationality.polish,
+  );
+  protected readonly isNationalIdRefused = follow(
+    signal(this.controls[NATIONAL_ID.name]!),
+    ({ invalid, dirty }) => invalid && dirty,
+  );
+
+  constructor() {
+    super();
+    effect(() => {
+      if (this.isPolish()) this.controls[NATIONAL_ID.name]!.enable();
+      else this.controls[NATIONAL_ID.name]!.disable();
+    });
+  }
+
+  override onSubmit(): void {
+    const nationalId = this.controls[NATIONAL_ID.name]!;
+    const number = String(nationalId.value).trim();
+    if (nationalId.enabled) nationalId.setValue(number);
+    // A date that was picked or read from an earlier number doesn't count.
+    if (this.isPolish())
+      this.controls[BIRTH_DATE.name]!.setValue(isNationalIdValid(number) ? getBirthDateFromNationalId(number) : null);
+    const iban = this.controls['iban']!;
+    iban.setValue(ibanWithPrefix(iban.value, environment.registrationAccountPrefix));
+    super.onSubmit();
+  }
+
+  private commonFields(): FormField[] {
+    const { promocode, defaultLimits } = this.state.initialOptions();
+    const limit = (name: string, label: string, unit: string, value?: number): FormField => ({
+      name,
+      label,
+      unit,
+      value: defaultLimits ? value : 0,
+      inputMode: 'decimal',
+    });
+    return [
+      textField('telephone', 'Telefon', { pattern: /^[0-9+ -]*$/, prefix: '+48 ' }),
+      textField('iban', 'Numer konta', { isContinued: true }),
+      { name: 'promocode', label: 'Kod Promocyjny', isContinued: true, isOptional: true, value: promocode },
+      limit('wager_D', 'dzienny obrót', 'PLN', defaultLimits?.wagerD),
+      limit('wager_M', 'miesięczny obrót', 'PLN', defaultLimits?.wagerM),
+      limit('game_session_time_D', 'czas sesji gry dzienny', 'h', defaultLimits?.gameSessionTimeD),
+      limit('game_session_time_M', 'czas sesji gry miesięczny', 'h', defaultLimits?.gameSessionTimeM),
+    ];
+  }
+}

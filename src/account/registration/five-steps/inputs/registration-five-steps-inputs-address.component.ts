@@ -1,0 +1,54 @@
+import { Component } from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import { type FormField, FormFieldsComponent, formOf } from '../../../../ui/forms/form-fields.component';
+import { textField } from '../../registration.fields';
+import { registrationFiveStepsTabs } from '../registration-five-steps.service';
+import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
+import { TabKeysComponent } from './tab-keys.component';
+
+@Component({
+  selector: 'registration-five-steps-inputs-address',
+  imports: [ReactiveFormsModule, FormFieldsComponent, TabKeysComponent],
+  template: `
+    <form [formGroup]="registrationForm" (ngSubmit)="onSubmit()">
+      <form-fields [form]="registrationForm" [fields]="fields" />
+      <tab-keys (back)="goBack()" />
+    </form>
+  `,
+  styleUrl: './tab.css',
+})
+export class RegistrationFiveStepsInputsAddressComponent extends RegistrationFiveStepsInputsBase {
+  readonly tab = registrationFiveStepsTabs.Address;
+  protected readonly fields: FormField[] = [
+    textField('address_1', 'Adres', { autocomplete: 'street-address' }),
+    textField('postal_code', 'Kod pocztowy', {
+      pattern: /^\d{0,2}(-\d{0,3})?$/,
+      tidy: withHyphen,
+      placeholder: 'XX-XXX',
+      inputMode: 'tel',
+    }),
+    textField('city', 'Miasto'),
+    {
+      kind: 'select',
+      name: 'country',
+      label: 'Kraj',
+      title: 'Wybierz kraj',
+      value: 'PL',
+      options: this.state.initialOptions().countries ?? [],
+    },
+  ];
+  readonly registrationForm = formOf(this.fields);
+
+  constructor() {
+    super();
+    // Accounts are for residents: the country is shown, never chosen and never sent.
+    this.registrationForm.controls['country']!.disable();
+  }
+}
+
+/** The hyphen of a postal code comes by itself, but not back when it has just been deleted. */
+export function withHyphen(text: string, before: string): string {
+  const code = text.replace(/\s/g, '');
+  const isDeleted = code.length === 2 && before.length !== 1;
+  return isDeleted ? code : code.replace(/^(\d\d)(\d{0,3})$/, '$1-$2');
+}

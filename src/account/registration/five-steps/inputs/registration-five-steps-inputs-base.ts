@@ -1,0 +1,36 @@
+import { Directive, type OnDestroy, type OnInit, inject } from '@angular/core';
+import type { FormGroup } from '@angular/forms';
+import { RegistrationSender } from '../../registration-sender';
+import { documentSides, RegistrationFiveStepsService } from '../registration-five-steps.service';
+
+/** What the five tabs do alike: each has a form of its own, which begins with what it held before. */
+@Directive()
+export abstract class RegistrationFiveStepsInputsBase implements OnInit, OnDestroy {
+  protected readonly state = inject(RegistrationFiveStepsService);
+  private readonly sender = inject(RegistrationSender);
+  abstract readonly tab: number;
+  abstract readonly registrationForm: FormGroup;
+
+  ngOnInit(): void {
+    this.state.open(this.tab, this.registrationForm);
+  }
+
+  ngOnDestroy(): void {
+    this.state.close(this.tab, this.registrationForm);
+  }
+
+  onSubmit(): void {
+    if (!this.sender.isSending()) this.state.submit(this.tab, this.values());
+  }
+
+  goBack(): void {
+    this.state.show(Math.max(0, this.tab - 1));
+  }
+
+  /** What goes out of this tab, without its pictures. */
+  protected values(): Record<string, unknown> {
+    const values = { ...this.registrationForm.value };
+    for (const name of documentSides) delete values[name];
+    return values;
+  }
+}

@@ -1,0 +1,52 @@
+import { Component } from '@angular/core';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { environment } from '../../../../environments/environment';
+import { operatorCompany } from '../../../../environments/operator-company';
+import { RegistrationFiveStepsCustomCheckboxComponent } from '../../../../ui/forms/custom-checkbox.component';
+import { type FormField, FormFieldsComponent, formOf } from '../../../../ui/forms/form-fields.component';
+import { PersonalDataControllerMessageComponent } from '../../../general-data-protection-regulation/personal-data-controller-message.component';
+import { DataProtectionDeclarationComponent } from '../../data-protection-declaration.component';
+import { textField } from '../../registration.fields';
+import { consents, registrationFiveStepsTabs } from '../registration-five-steps.service';
+import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
+import { TabKeysComponent } from './tab-keys.component';
+
+const FIELDS: FormField[] = [
+  textField('login', 'login'),
+  textField('email', 'E-mail'),
+  textField('password', 'hasło'),
+  textField('password_repeat', 'Powtórz hasło'),
+];
+
+/** The only tab that sends a password: it opens the account. */
+@Component({
+  selector: 'registration-five-steps-inputs-login',
+  imports: [
+    ReactiveFormsModule,
+    DataProtectionDeclarationComponent,
+    FormFieldsComponent,
+    PersonalDataControllerMessageComponent,
+    RegistrationFiveStepsCustomCheckboxComponent,
+    TabKeysComponent,
+  ],
+  templateUrl: './registration-five-steps-inputs-login.component.html',
+  styleUrl: './tab.css',
+})
+export class RegistrationFiveStepsInputsLoginComponent extends RegistrationFiveStepsInputsBase {
+  readonly tab = registrationFiveStepsTabs.Login;
+  protected readonly fields = FIELDS;
+  protected readonly originUrl = environment.gatewaysUrl.cms;
+  protected readonly company = operatorCompany;
+  readonly registrationForm = formOf(FIELDS);
+
+  constructor() {
+    super();
+    // The server judges the consents: an empty box is sent too.
+    for (const name of consents) this.registrationForm.addControl(name, new FormControl(false));
+  }
+
+  protected override values(): Record<string, unknown> {
+    const { login, email, ...others } = super.values();
+    return { login, email, email_repeat: email, ...others };
+  }
+}

@@ -1,0 +1,27 @@
+import { Component, inject, input, output } from '@angular/core';
+import { RegistrationSender } from '../../registration-sender';
+
+/** The way back and the way on, at the end of each tab. */
+@Component({
+  selector: 'tab-keys',
+  template: `
+    @if (hasBack()) {
+      <button type="button" class="qv-btn" [disabled]="isSending()" (click)="back.emit()">Powrót</button>
+    }
+    <button type="submit" class="qv-btn qv-btn-main" [attr.aria-busy]="isSending()">{{ next() }}</button>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-auto-flow: column;
+      grid-auto-columns: 1fr;
+      gap: var(--qv-2);
+    }
+  `,
+})
+export class TabKeysComponent {
+  protected readonly isSending = inject(RegistrationSender).isSending;
+  readonly hasBack = input(true);
+  readonly next = input('Następny');
+  readonly back = output<void>();
+}

@@ -1,0 +1,178 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { Command } from '../../../core/requests/command';
+import { BehaviorSubject, type Observable, of, throwError } from 'rxjs';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { NavigationService } from '../../../session/navigation/navigation.service';
+import { RegistrationService } from '../registration.service';
+import { RegistrationButtonComponent } from './registration-button.component';
+import { RegistrationFiveStepsService, registrationFiveStepsTabs as tabs } from './registration-five-steps.service';
+
+const failing = (status: number, error: unknown) =>
+  new Command<object>(() => throwError(() => new HttpErrorResponse({ status, error })));
+const refuse = (body: object) => failing(400, body);
+const lost = () => failing(0, new ProgressEvent('error'));
+
+async function setUp(tab: number, options: object = { status: 'open_basic' }) {
+  HTMLElement.prototype.scrollIntoView ??= () => undefined;
+  HTMLElement.prototype.scrollTo ??= () => undefined;
+  const service = {
+    fetchRegistrationSingleStepFormOptions: vi.fn((): Observable<object> => of(options)),
+    registerUserSingleStep: vi.fn((_body: FormData): Command<object> => refuse({ errors: { password: ['!'] } })),
+    fetchRegistrationSmsVerificationFormOptions: () => of(options),
+    smsVerificationSendCode: vi.fn(() => new Command(() => of(true))),
+  };
+  const session = {
+    isLoggedIn: new BehaviorSubject(false),
+    isLoggedInAsPlayer: () => false,
+    isLoggedInAsMerchant: vi.fn(() => false),
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: RegistrationService, useValue: service },
+      { provide: AuthorizationService, useValue: session },
+      { provide: NavigationService, useValue: {} },
+    ],
+  });
+  const state = TestBed.inject(RegistrationFiveStepsService);
+  state.currentTab.set(tab);
+  const fixture = TestBed.createComponent(RegistrationButtonComponent);
+  await fixture.whenStable();
+  const element = fixture.nativeElement as HTMLElement;
+  const submit = async () => {
+    element.querySelectorAll('registration-five-steps-inputs form')[tab]!.dispatchEvent(new Event('submit'));
+    await fixture.whenStable();
+  };
+  const shown = () => [...element.querySelectorAll('.modal.is-visible h2')].map((title) => title.textContent.trim());
+  const button = (text: string) =>
+    [...element.querySelectorAll('button')].find((one) => one.textContent.trim() === text)!;
+  return { service, session, state, submit, shown, element, button, fixture };
+}
+
+describe('a registration that somebody has left on the device', () => {
+  const left = { status: 'sms_verification', user: { firstName: 'Zofia', telephone: '48500600701' } };
+
+  it('shows and sends nothing of him until it is asked for', async () => {
+    const { service, shown, element, button, fixture } = await setUp(tabs.Basic, left);
+    expect(shown()).toEqual(['Niedokończona rejestracja']);
+    expect(service.smsVerificationSendCode).not.toHaveBeenCalled();
+
+    button('Dokończ rozpoczętą').click();
+    await fixture.whenStable();
+    expect(shown()).toEqual(['weryfikacja konta']);
+    expect(service.smsVerificationSendCode).toHaveBeenCalledOnce();
+    expect(element.textContent).toContain('…701');
+    expect(element.textContent).not.toMatch(/Zofia|500600/);
+    expect(button('Zmiana numeru telefonu')).toBeUndefined();
+  });
+
+  it('gives way to a new one, in a shop without a question', async () => {
+    const { session, shown, button, fixture } = await setUp(tabs.Basic, left);
+    button('Nowa rejestracja').click();
+    await fixture.whenStable();
+    expect(shown()).toEqual(['zarejestruj się']);
+    fixture.destroy();
+
+    session.isLoggedInAsMerchant.mockReturnValue(true);
+    const next = TestBed.createComponent(RegistrationButtonComponent);
+    await next.whenStable();
+    expect(next.nativeElement.querySelector('.modal.is-visible h2').textContent).toBe('zarejestruj się');
+  });
+});
+
+it('sends a tab with an empty password first, and moves on when nothing of its own is refused', async () => {
+  const { service, state, submit } = await setUp(tabs.Basic);
+  state.forms.get(tabs.Basic)!.patchValue({ first_name: 'Zofia', last_name: 'Nowa' });
+  await submit();
+  const body = [...service.registerUserSingleStep.mock.calls[0]![0].entries()];
+  expect(body[0]).toEqual(['password', '']);
+  expect(body).toContainEqual(['first_name', 'Zofia']);
+  expect(body.at(-1)).toEqual(['registration_product_type', 'sportsbook']);
+  expect(state.currentTab()).toBe(tabs.Address);
+});
+
+describe('a closed registration', () => {
+  const closed = async (isCashiers = false) => {
+    const { session, state, fixture } = await setUp(tabs.Login);
+    session.isLoggedInAsMerchant.mockReturnValue(isCashiers);
+    state.forms.get(tabs.Address)!.patchValue({ city: 'Łódź' });
+    state.forms.get(tabs.Login)!.patchValue({ login: 'zofia', password: 'p', accept_terms: true });
+    fixture.destroy();
+    return async () => {
+      const next = TestBed.createComponent(RegistrationButtonComponent);
+      await next.whenStable();
+      const { city } = state.forms.get(tabs.Address)!.value;
+      const { login, password, accept_terms } = state.forms.get(tabs.Login)!.value;
+      return [state.currentTab(), city, login, password, accept_terms];
+    };
+  };
+  const nothing = [tabs.Basic, '', '', '', false];
+
+  it('opens again with all that was typed, but for passwords and consents', async () => {
+    const reopen = await closed();
+    expect(await reopen()).toEqual([tabs.Login, 'Łódź', 'zofia', '', false]);
+  });
+
+  it('is forgotten after five minutes, also by a phone that sleeps', async () => {
+    const reopen = await closed();
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 5 * 60_000);
+    expect(await reopen()).toEqual(nothing);
+  });
+
+  it("is forgotten at once on a cashier's device", async () => {
+    const reopen = await closed(true);
+    expect(await reopen()).toEqual(nothing);
+  });
+});
+
+it('keeps the documents until both sides are there and none is refused', async () => {
+  const { service, state, submit, element, fixture } = await setUp(tabs.Documents);
+  state.registrationData.set({ nationality: 'pl' });
+  const form = state.forms.get(tabs.Documents)!;
+  form.patchValue({ proof_of_identity_type: 'ID', proof_of_identity_front: new File([], 'a.jpg') });
+  await fixture.whenStable();
+  await submit();
+  expect(state.currentTab(), 'no back side').toBe(tabs.Documents);
+
+  form.patchValue({ proof_of_identity_back: new File([], 'b.jpg') });
+  service.registerUserSingleStep.mockReturnValueOnce(refuse({ errors: { proof_of_identity_back: ['Nieczytelne.'] } }));
+  await submit();
+  expect(state.currentTab()).toBe(tabs.Documents);
+  expect(element.textContent).toContain('Nieczytelne.');
+
+  form.patchValue({ proof_of_identity_type: 'P' });
+  await fixture.whenStable();
+  await submit();
+  expect(state.currentTab()).toBe(tabs.Additional);
+  const sent = service.registerUserSingleStep.mock.lastCall![0];
+  expect(sent.has('proof_of_identity_back'), 'a passport has none').toBe(false);
+});
+
+it.each([
+  { name: 'a field of an earlier tab', errors: { city: ['Nieznane miasto.'] }, tab: tabs.Address, dialogs: 1 },
+  { name: 'a name that no tab holds', errors: { fraud: ['Zadzwoń do nas.'] }, tab: tabs.Login, dialogs: 2 },
+])('the last tab tells a refusal of $name', async ({ errors, tab, dialogs }) => {
+  const { service, state, submit, shown, element } = await setUp(tabs.Login);
+  state.forms.get(tabs.Login)!.patchValue({ login: 'zofia', email: 'z@b.pl', password: 'p', password_repeat: 'p' });
+  service.registerUserSingleStep.mockReturnValueOnce(refuse({ errors }));
+  await submit();
+  expect([state.currentTab(), shown().length]).toEqual([tab, dialogs]);
+  expect(element.textContent).toContain(Object.values(errors)[0]![0]);
+  expect(JSON.stringify(state.registrationData()), 'sent passwords stay in their fields only').not.toContain('"p"');
+});
+
+it.each([
+  { tab: tabs.Basic, status: 'sms_verification', title: 'Błąd przy rejestracji' },
+  { tab: tabs.Login, status: 'open_basic', title: 'Błąd przy rejestracji' },
+  { tab: tabs.Login, status: 'sms_verification', title: 'weryfikacja konta' },
+  { tab: tabs.Login, status: 'open_mail', title: 'Zarejestrowano poprawnie' },
+])('after a lost answer on tab $tab and "$status" comes "$title"', async ({ tab, status, title }) => {
+  const { service, state, submit, shown } = await setUp(tab);
+  state.registrationData.set({ first_name: 'Zofia' });
+  service.registerUserSingleStep.mockReturnValueOnce(lost());
+  service.fetchRegistrationSingleStepFormOptions.mockReturnValueOnce(of({ status }));
+  await submit();
+  expect(shown().at(-1)).toBe(title);
+  const isForgotten = !('first_name' in state.registrationData());
+  expect(isForgotten).toBe(title !== 'Błąd przy rejestracji');
+});

@@ -1,0 +1,178 @@
+import { type AfterViewInit, Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { FormGroup } from '@angular/forms';
+import { RegistrationStatus } from '../../../records/account.enums';
+import { NavigationService } from '../../../session/navigation/navigation.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
+import { showServerMessages } from '../../../ui/forms/server-messages';
+import { closeForPlayers } from '../close-for-players';
+import { CONFIRMATIONS, RegistrationSender } from '../registration-sender';
+import { RegistrationSmsVerificationComponent } from '../registration-sms-verification.component';
+import { RegistrationService } from '../registration.service';
+import { shopDevice } from '../shop-device';
+import { WaitingRegistrationComponent } from '../waiting-registration.component';
+import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
+import { registrationBody } from './registration-body';
+import { RegistrationFiveStepsInputsComponent } from './registration-five-steps-inputs.component';
+import { RegistrationFiveStepsNavComponent } from './registration-five-steps-nav.component';
+import { RegistrationFiveStepsService, registrationFiveStepsTabs } from './registration-five-steps.service';
+
+type Messages = Readonly<Partial<Record<string, string>>>;
+
+/**
+ * Opens an account in five tabs. Each tab sends all that was collected so far; the server names what is missing or wrong,
+ * and the tab is left behind when none of that is its own.
+ */
+@Component({
+  selector: 'registration-button',
+  imports: [
+    ModalComponent,
+    FailureDialogComponent,
+    RegistrationFiveStepsInputsComponent,
+    RegistrationFiveStepsNavComponent,
+    RegistrationFiveStepsSelectModalComponent,
+    RegistrationSmsVerificationComponent,
+    WaitingRegistrationComponent,
+  ],
+  providers: [RegistrationSender],
+  templateUrl: './registration-button.component.html',
+  styleUrl: '../registration-dialog.css',
+})
+export class RegistrationButtonComponent implements AfterViewInit {
+  private readonly state = inject(RegistrationFiveStepsService);
+  private readonly registrationService = inject(RegistrationService);
+  private readonly navigationService = inject(NavigationService);
+  private readonly destroyRef = inject(DestroyRef);
+
+  private readonly registrationModal = viewChild.required<ModalComponent>('registrationModal');
+  private readonly successModal = viewChild.required<ModalComponent>('successModal');
+  protected readonly errorModal = viewChild.required(FailureDialogComponent);
+  private readonly waiting = viewChild.required(WaitingRegistrationComponent);
+  private readonly smsVerification = viewChild.required(RegistrationSmsVerificationComponent);
+
+  private readonly sender = inject(RegistrationSender);
+  private readonly isShopDevice = shopDevice();
+
+  /** Once the account is there, nothing of the form is kept. */
+  protected readonly isOpen = signal(false);
+  protected readonly smsVerificationEnabled = signal(false);
+  protected readonly username = signal('');
+
+  constructor() {
+    this.state.enter();
+    this.state.submitSubject.pipe(takeUntilDestroyed()).subscribe((form) => void this.onSubmit(form));
+    closeForPlayers(() => this.isOpen() || this.waiting().isVisible());
+    this.destroyRef.onDestroy(() => (this.isShopDevice() ? this.state.forget() : this.state.leave()));
+  }
+
+  ngAfterViewInit(): void {
+    this.readOptions()
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe({
+        next: (options) => {
+          this.sender.begin(options);
+          this.state.initialOptions.set(options);
+          this.waiting().ask(options);
+        },
+        error: () => this.errorModal().open(),
+      });
+  }
+
+  private readonly readOptions = () => this.registrationService.fetchRegistrationSingleStepFormOptions();
+
+  private async onSubmit(form: FormGroup): Promise<void> {
+    const tab = this.state.currentTab();
+    const body = registrationBody(this.state);
+    // From here on only the field itself knows the password.
+    this.state.forgetPasswords();
+    this.registrationModal().clearMessages();
+    // Only the last tab can have opened the account.
+    const lookUp = tab === registrationFiveStepsTabs.Login && {
+      read: this.readOptions,
+      steps: CONFIRMATIONS,
+      sent: body,
+      always: () => this.destroyRef.destroyed && !this.state.forms.size && this.state.forget(),
+    };
+    const result = await this.sender.send(
+      form,
+      this.registrationService.registerUserSingleStep(body),
+      lookUp || undefined,
+    );
+    if (result?.state === 'done') this.onRegistered(!!result.answer.smsVerification);
+    else if (result?.state === 'refused' && result.status) this.onRefused(tab, form, result.refusal);
+    else if (result) this.errorModal().open(result.message);
+  }
+
+  private onRegistered(smsVerification: boolean): void {
+    this.state.forget();
+    this.isOpen.set(false);
+    if (smsVerification) this.openSmsVerificationModal();
+    else this.openSuccessModal();
+  }
+
+  private onRefused(tab: number, form: FormGroup, refusal: object): void {
+    const { whole, others } = showServerMessages(form, refusal);
+    if (whole) this.registrationModal().errorMessage.set(whole);
+    if (whole || form.invalid) this.state.showAlert.set(true);
+    else if (tab === registrationFiveStepsTabs.Login) this.showOnEarlierTabs(others);
+    else this.state.show(tab + 1);
+  }
+
+  /** Leads to the first tab that has something to mend. */
+  private showOnEarlierTabs(messages: Messages): void {
+    let first: number | undefined;
+    for (const [tab, form] of this.state.forms) {
+      const named = Object.entries(messages).filter(([name]) => form.controls[name]?.enabled);
+      if (!named.length) continue;
+      showServerMessages(form, { errors: Object.fromEntries(named) });
+      first = Math.min(first ?? tab, tab);
+    }
+    if (first === undefined) return this.errorModal().open(Object.values(messages)[0]);
+    this.state.show(first);
+    this.state.showAlert.set(true);
+  }
+
+  private close(): void {
+    void this.navigationService.navigateToClosedModal();
+  }
+
+  protected openRegistrationModal(): void {
+    // The marks that it spoke of went with the last dialog.
+    this.state.showAlert.set(false);
+    this.isOpen.set(true);
+    this.registrationModal().show();
+  }
+
+  /** Goes on with a step that was found waiting. */
+  protected onContinued(status: RegistrationStatus): void {
+    if (status === RegistrationStatus.smsVerification) this.smsVerification().openModal(true);
+    else this.openSuccessModal();
+  }
+
+  private openSmsVerificationModal(): void {
+    this.registrationModal().hide();
+    this.smsVerification().openModal();
+  }
+
+  private openSuccessModal(): void {
+    this.successModal().show();
+    this.registrationModal().hide();
+  }
+
+  protected onErrorModalClose(): void {
+    const isAnyVisible =
+      this.waiting().isVisible() ||
+      this.registrationModal().visible() ||
+      this.successModal().visible() ||
+      this.smsVerification().isVisible();
+    // An empty dialog route would swallow the next tap on "Rejestracja".
+    if (!isAnyVisible) this.close();
+  }
+
+  protected onSmsVerificationCompleted(name: string): void {
+    this.smsVerificationEnabled.set(true);
+    this.username.set(name);
+    this.openSuccessModal();
+  }
+}

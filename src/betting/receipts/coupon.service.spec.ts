@@ -1,0 +1,220 @@
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+import { EMPTY, of } from 'rxjs';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { CommonModalService, type CommonModalData } from '../../core/messages/common-modal.service';
+import { SnackbarService } from '../../core/messages/snackbar.service';
+import { RateService } from '../../offer/odds/rate.service';
+import { AuthorizationService } from '../../session/authorization.service';
+import { PlayerSession } from '../../session/player-session';
+import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
+import type { CouponData } from './receipt-data';
+import { CouponService } from './coupon.service';
+import { PrintersService } from './printers.service';
+import { ReceiptDrawingService } from './receipt-drawing.service';
+
+const coupon = (id: number) => ({ type: 'single', id, uuid: `U${id}`, bets: [] }) as unknown as CouponData;
+const login: CouponData = { type: 'merchant', qrCodeValue: 'merchant:x' };
+const settle = () => vi.advanceTimersByTimeAsync(0);
+
+describe('the queue of receipts', () => {
+  let papers: string[];
+  /** What the printer says to the next receipts; nothing: it prints. */
+  let answers: (string | Promise<void> | undefined)[];
+  let queue: CouponService;
+  const told = vi.fn();
+  const asked = vi.fn<(data: CommonModalData) => void>();
+  const printers = {
+    hasPrinter: true,
+    isInShop: true,
+    isHostOpen: true,
+    couponWidth: 500,
+    select: async () => ({
+      print: async (image: unknown) => {
+        const answer = answers.shift();
+        if (typeof answer === 'string') throw answer;
+        await answer;
+        papers.push(image as string);
+      },
+      giveUp: () => undefined,
+    }),
+  };
+  const draw = vi.fn(async (job: CouponData, { withoutParticipantsSection = false, eCoupon = '' }) => {
+    if (job.type === 'payoutConfirmation') throw new Error('missing myBet');
+    const name = 'id' in job ? job.id : eCoupon || job.type;
+    return `${name}${job.isCopy ? ' copy' : ''}${withoutParticipantsSection ? ' short' : ''}`;
+  });
+
+  const configure = () =>
+    TestBed.configureTestingModule({
+      providers: [
+        {
+          provide: AuthorizationService,
+          useValue: { isLoggedInAsPlayer: () => false, isLoggedInAsMerchant: () => true, terminalAuthResponse$: {} },
+        },
+        { provide: CommonModalService, useValue: { confirm: asked } },
+        { provide: DialogOutletService, useValue: {} },
+        {
+          provide: EBetslipService,
+          useValue: { postBetslipCache: ({ payload }: { payload: string }) => of({ id: payload }) },
+        },
+        { provide: PrintersService, useValue: printers },
+        { provide: RateService, useValue: { type: { value: 'decimal' } } },
+        { provide: ReceiptDrawingService, useValue: { draw } },
+        { provide: Router, useValue: { events: EMPTY } },
+        { provide: SnackbarService, useValue: { show: told } },
+      ],
+    });
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.clearAllMocks();
+    vi.spyOn(console, 'error').mockReturnValue();
+    papers = [];
+    answers = [];
+    printers.hasPrinter = true;
+    sessionStorage.clear();
+    configure();
+    queue = TestBed.inject(CouponService);
+  });
+  afterEach(() => vi.useRealTimers());
+
+  it('prints in the order of arrival, each job with its own mark and its own betslip', async () => {
+    const shared = coupon(1);
+    queue.addCouponDataToQueue(shared);
+    queue.addCouponDataCopyToQueue(shared);
+    queue.addCouponDataToQueue({
+      type: 'combi',
+      eCoupon: { payload: 'CODE1234', lastStart: 0 },
+    } as unknown as CouponData);
+    await settle();
+    expect(papers).toEqual(['1', '1 copy', 'CODE1234']);
+  });
+
+  it('goes on after a refusal, and prints what was refused before the next new job', async () => {
+    const whenPrinted = vi.fn();
+    answers = ['Brak papieru', 'Brak papieru'];
+    queue.addCouponDataToQueue(coupon(1), false, whenPrinted);
+    queue.addCouponDataToQueue(login);
+    queue.addCouponDataToQueue(coupon(2));
+    await settle();
+    expect(papers).toEqual(['2']);
+    expect(told).toHaveBeenCalledWith({ content: 'Brak papieru' });
+    expect(whenPrinted).not.toHaveBeenCalled();
+
+    queue.addCouponDataToQueue(coupon(3));
+    await settle();
+    // A login code would come out in front of somebody else.
+    expect(papers).toEqual(['2', '1', '3']);
+    expect(whenPrinted).toHaveBeenCalledOnce();
+  });
+
+  it('prints a refused receipt when somebody asks for it, and only that often', async () => {
+    answers = ['Brak papieru'];
+    queue.addCouponDataToQueue(coupon(1));
+    await settle();
+    expect(asked).toHaveBeenCalledOnce();
+    asked.mock.lastCall![0].callback!();
+    queue.printKeptCoupon(1);
+    await settle();
+    expect(papers).toEqual(['1']);
+  });
+
+  it("keeps what the printer left of one cashier's from the next, until he is back", async () => {
+    const session = TestBed.inject(PlayerSession);
+    session.change('anna');
+    answers = ['Brak papieru', new Promise(() => undefined)];
+    queue.addCouponDataToQueue(coupon(1));
+    queue.addCouponDataToQueue(coupon(2));
+    await vi.advanceTimersByTimeAsync(30_000);
+    expect(queue.unanswered()).toHaveLength(1);
+    session.change('jan');
+    queue.addCouponDataToQueue(coupon(3));
+    await settle();
+    expect([papers, queue.unanswered()]).toEqual([['3'], []]);
+    session.change('anna');
+    queue.addCouponDataToQueue(coupon(4));
+    await settle();
+    expect([papers, queue.unanswered().length]).toEqual([['3', '1', '4'], 1]);
+  });
+
+  it('prints after a restart of the page what was still to come, for its owner, and asks about the one under way', async () => {
+    const restart = () => {
+      dispatchEvent(new Event('pagehide'));
+      TestBed.resetTestingModule();
+      configure();
+      queue = TestBed.inject(CouponService);
+    };
+    TestBed.inject(PlayerSession).change('anna');
+    answers = ['Brak papieru', new Promise(() => undefined)];
+    for (const job of [coupon(1), coupon(2), login, coupon(3)]) queue.addCouponDataToQueue(job);
+    await settle();
+    restart();
+    TestBed.inject(PlayerSession).change('jan');
+    TestBed.tick();
+    await settle();
+    expect([papers, queue.unanswered()]).toEqual([[], []]);
+    restart();
+    TestBed.inject(PlayerSession).change('anna');
+    TestBed.tick();
+    await settle();
+    expect(papers).toEqual(['1', '3']);
+    expect(queue.unanswered().map(({ data }) => data)).toEqual([expect.objectContaining({ id: 2 })]);
+    queue.settle(queue.unanswered()[0]!, true);
+    restart();
+    TestBed.tick();
+    await settle();
+    expect([papers, queue.unanswered()]).toEqual([['1', '3'], []]);
+  });
+
+  it('keeps a receipt in a shop whose only printer is out of reach', async () => {
+    vi.spyOn(printers, 'select').mockResolvedValueOnce(undefined as never);
+    queue.addCouponDataToQueue(coupon(1));
+    await settle();
+    expect(asked).toHaveBeenCalledOnce();
+    queue.addCouponDataToQueue(coupon(2));
+    await settle();
+    expect(papers).toEqual(['1', '2']);
+  });
+
+  it('leaves the selections out when the receipt is too long, once', async () => {
+    answers = ['error 5002', undefined, 'Printout is too big', 'Printout is too big'];
+    queue.addCouponDataToQueue(coupon(1));
+    queue.addCouponDataToQueue(coupon(2));
+    queue.addCouponDataToQueue(coupon(3));
+    await settle();
+    expect(papers).toEqual(['1 short', '3']);
+    expect(told).toHaveBeenCalledOnce();
+  });
+
+  it('asks whether there is a paper when the printer keeps silent', async () => {
+    const whenPrinted = vi.fn();
+    answers = [new Promise(() => undefined), new Promise(() => undefined)];
+    queue.addCouponDataToQueue(coupon(1), false, whenPrinted);
+    queue.addCouponDataToQueue(coupon(2));
+    queue.addCouponDataToQueue(coupon(3));
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(papers).toEqual(['3']);
+    const [first, second] = queue.unanswered();
+    queue.settle(first!, true);
+    queue.settle(second!, false);
+    await settle();
+    expect(whenPrinted).toHaveBeenCalledOnce();
+    expect(papers).toEqual(['3', '2']);
+    expect(queue.unanswered()).toEqual([]);
+  });
+
+  it("tells of a job that can't be drawn and starts the next one", async () => {
+    queue.addCouponDataToQueue({ type: 'payoutConfirmation' } as CouponData);
+    queue.addCouponDataToQueue(coupon(2));
+    await settle();
+    expect([papers, told.mock.calls.length]).toEqual([['2'], 1]);
+  });
+
+  it('draws nothing where nothing prints', async () => {
+    printers.hasPrinter = false;
+    queue.addCouponDataToQueue(coupon(1));
+    await settle();
+    expect(draw).not.toHaveBeenCalled();
+  });
+});

@@ -1,0 +1,128 @@
+import { environment } from '../../../environments/environment';
+import type { MyBet } from '../../../records/my-bet.model';
+import { BetCopyTypes } from '../../../records/shop.enums';
+import type { BetslipCouponData } from '../../betslip/services/placing/coupon-data';
+import { type CouponData, type JackpotData, type JobNotes, isPlaced } from '../receipt-data';
+import { HashTables } from '../hash-tables';
+import { betsBlock } from './bets-block';
+import { type CodeBlock, codeBlock } from './code-block';
+import { drawCode } from './code-image';
+import { detailedBetsBlock } from './detailed-bets-block';
+import { loadFonts } from './fonts';
+import { footerBlock } from './footer-block';
+import { jackpotBetsBlock, lotteryEntry } from './games-bets-blocks';
+import { dateRow, headerBlock } from './header-block';
+import { Receipt, type ReceiptOptions } from './receipt';
+import {
+  dailyReportSummaryBlock,
+  payeeBlock,
+  payoutSummaryBlock,
+  terminalAddedBlock,
+  ticketBlock,
+} from './slip-blocks';
+import { summaryBlock } from './summary-block';
+import { texts } from './texts';
+import { titleBlock } from './title-block';
+
+const DEFAULT_QR_SIZE = 360;
+const COMPACT_QR_SIZE = 230;
+
+export interface DrawingOptions extends Omit<ReceiptOptions, 'isCompact'> {
+  /** Code under which the betslip of a preview receipt is stored. */
+  eCoupon?: string;
+}
+
+/** The receipt as an image of the paper's width. Fails when the code can't be printed, or the job lacks something. */
+export async function drawReceipt(
+  job: CouponData,
+  { eCoupon, ...options }: DrawingOptions,
+): Promise<HTMLCanvasElement> {
+  await loadFonts();
+  const isCompact = 'couponFormat' in job && job.couponFormat === 'virtual-compact';
+  const caption = codeOf(job, eCoupon);
+  const size = isCompact ? COMPACT_QR_SIZE : DEFAULT_QR_SIZE;
+  const image = caption ? await drawCode(caption, size, options.width) : undefined;
+  performance.mark('receipt-start');
+  const receipt = new Receipt({ ...options, isCompact });
+  fill(receipt, job, { image, caption });
+  const canvas = receipt.paint();
+  performance.measure('receipt', 'receipt-start');
+  return canvas;
+}
+
+function codeOf(job: CouponData, eCoupon?: string): string | undefined {
+  if (job.type === 'merchant') return job.qrCodeValue;
+  if (!('uuid' in job)) return eCoupon;
+  if (isTicket(job)) return `POS:${encodeUUID(job.uuid)}`;
+  return isUnpayableCopy(job) ? undefined : job.uuid;
+}
+
+const isUnpayableCopy = ({ isCopy }: JobNotes): boolean =>
+  !!isCopy && environment.merchant.merchantBetCopy === BetCopyTypes.UNPAYABLE_COPY;
+
+/** Where cashiers confirm every bet, a terminal's customers get a paper to exchange at the counter. */
+const isTicket = (job: CouponData): boolean =>
+  environment.merchant.couponMerchantConfirmation.enabled &&
+  !job.isLoggedAsMerchant &&
+  isPlaced(job) &&
+  !['lottery', 'virtual-compact'].includes(job.couponFormat);
+
+function encodeUUID(uuid: string): string {
+  const [plain, printed] = HashTables;
+  return [...uuid].map((letter) => printed[plain.indexOf(letter)] ?? letter).join('');
+}
+
+function fill(receipt: Receipt, job: CouponData, code: CodeBlock): void {
+  switch (job.type) {
+    case 'merchant':
+      return codeBlock(receipt, { image: code.image });
+    case 'terminalMapperConfirmation':
+      dateRow(receipt);
+      return terminalAddedBlock(receipt, job);
+    case 'dailyReport':
+      headerBlock(receipt, job);
+      titleBlock(receipt, job, texts.reportSummary);
+      dailyReportSummaryBlock(receipt, job);
+      return footerBlock(receipt, job);
+    case 'payoutConfirmation':
+    case 'extraPayoutConfirmation':
+      headerBlock(receipt, job);
+      titleBlock(receipt, job, texts.payoutConfirmation);
+      payoutSummaryBlock(receipt, job);
+      if (job.type === 'extraPayoutConfirmation') payeeBlock(receipt, job);
+      footerBlock(receipt, job);
+      return codeBlock(receipt, { couponNumber: job.myBet.id });
+    case 'jackpot':
+      return betConfirmationCoupon(receipt, job, code);
+    default:
+      if (!isPlaced(job)) return previewCoupon(receipt, job, code);
+      return isTicket(job) ? betConfirmationTicket(receipt, job, code) : betConfirmationCoupon(receipt, job, code);
+  }
+}
+
+function previewCoupon(receipt: Receipt, job: JobNotes & BetslipCouponData, code: CodeBlock): void {
+  headerBlock(receipt, job);
+  titleBlock(receipt, job, texts.previewTicket);
+  betsBlock(receipt, job);
+  summaryBlock(receipt, job);
+  footerBlock(receipt, job);
+  codeBlock(receipt, { ...code, heading: texts.notConfirmation });
+}
+
+function betConfirmationCoupon(receipt: Receipt, job: JobNotes & (MyBet | JackpotData), code: CodeBlock): void {
+  headerBlock(receipt, job);
+  titleBlock(receipt, job, texts.confirmationOfTheBet);
+  if (job.type === 'jackpot') jackpotBetsBlock(receipt, job);
+  else if (job.couponFormat === 'lottery') detailedBetsBlock(receipt, job, lotteryEntry);
+  else if (receipt.options.withoutParticipantsSection) betsBlock(receipt, job);
+  else detailedBetsBlock(receipt, job);
+  summaryBlock(receipt, job);
+  footerBlock(receipt, job);
+  codeBlock(receipt, { ...code, couponNumber: job.id });
+}
+
+function betConfirmationTicket(receipt: Receipt, job: JobNotes & MyBet, { image }: CodeBlock): void {
+  headerBlock(receipt, job);
+  ticketBlock(receipt, job);
+  codeBlock(receipt, { image });
+}

@@ -1,0 +1,19 @@
+import { environment } from '../../../environments/environment';
+import type { JobNotes } from '../receipt-data';
+import { text } from './layout';
+import type { Receipt } from './receipt';
+import { textStyles } from './text-styles';
+import { texts } from './texts';
+
+export function footerBlock(receipt: Receipt, job: JobNotes): void {
+  const { isCompact, withoutParticipantsSection } = receipt.options;
+  if (!isCompact) receipt.addHalfLine(20);
+  receipt.addCentred(text(siteName(), textStyles.semibold_italic_24), 20);
+  const note = (content: string, edges: number) =>
+    receipt.addCentred(text(content, textStyles.regular_16, { wrapAt: receipt.width - edges, isCentred: true }), 20);
+  if (job.isLoggedAsPlayer) note(texts.loggedAsUserWarning, withoutParticipantsSection ? 200 : 50);
+  if (withoutParticipantsSection) note(texts.withoutParticipantsSection, 200);
+}
+
+/** The phone's pages are files and have no host. */
+const siteName = (): string => location.hostname || new URL(environment.gatewaysUrl.cms).hostname;

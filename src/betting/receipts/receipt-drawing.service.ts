@@ -1,0 +1,25 @@
+import { Service, inject } from '@angular/core';
+import { FirstOdds } from '../../core/page/first-odds.service';
+import { lazyCode } from '../../core/page/lazy-code';
+import { config } from '../../environments/config';
+import { AppType } from '../../records/app.enums';
+import type { CouponData } from './receipt-data';
+import type { DrawingOptions } from './drawing/draw-receipt';
+
+/** Only devices that print ever load the code for it. */
+@Service()
+export class ReceiptDrawingService {
+  private readonly code = lazyCode(() => import('./drawing/draw-receipt'));
+
+  constructor() {
+    // A terminal runs for weeks: by its first receipt the server may have only the files of a newer version.
+    if (config.app === AppType.terminal) void inject(FirstOdds).idle.then(() => this.code.prepare());
+  }
+
+  /** Waits for a lost connection: the customer waits for the receipt. A newer release prints it after its start. */
+  async draw(job: CouponData, options: DrawingOptions): Promise<HTMLCanvasElement> {
+    await this.code.show();
+    const code = this.code.loaded();
+    return code ? code.drawReceipt(job, options) : new Promise<never>(() => undefined);
+  }
+}
