@@ -1,5 +1,5 @@
 import { fromEvent, take } from 'rxjs';
-import { patience } from '../core/sportsbook/patience';
+import { patience } from '../core/requests/patience';
 
 const MOST_ATTEMPTS = 5;
 

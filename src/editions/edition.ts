@@ -1,7 +1,7 @@
 import { PlatformLocation } from '@angular/common';
 import { afterNextRender, inject, provideEnvironmentInitializer } from '@angular/core';
 import { ToggleService } from '../betting/betslip/toggle.service';
-import { RedirectUrlService } from '../core/device/redirect-url.service';
+import { RedirectUrlService } from '../core/page/redirect-url.service';
 import { UserMediaService } from '../core/device/user-media.service';
 import { VisibilityService } from '../core/live/visibility.service';
 import { AuthorizationService } from '../session/authorization.service';

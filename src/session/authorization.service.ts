@@ -33,7 +33,7 @@ import type {
 } from '../records/session.model';
 import { AppTypeService } from '../core/device/app-type.service';
 import { DeviceTypeService } from '../core/device/device-type.service';
-import { HelperService } from '../core/device/helper.service';
+import { HelperService } from '../core/text/helper.service';
 import { withoutDialog } from '../core/dialogs/dialog-address';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { VisibilityService } from '../core/live/visibility.service';
@@ -42,7 +42,7 @@ import { CommonModalService } from '../core/messages/common-modal.service';
 import { SnackbarService } from '../core/messages/snackbar.service';
 import { Command } from '../core/requests/command';
 import { userApiUrls } from '../core/requests/user-api-urls';
-import { patience } from '../core/sportsbook/patience';
+import { patience } from '../core/requests/patience';
 import { BalanceService } from './balance.service';
 import { CompulsoryDialogs } from './compulsory-dialogs.service';
 import { PlayerSession } from './player-session';

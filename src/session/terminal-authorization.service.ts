@@ -10,7 +10,7 @@ import { SnackContentEnum } from '../core/messages/snackbar.service';
 import { Command } from '../core/requests/command';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { Config } from '../core/sportsbook/addresses';
-import { patience } from '../core/sportsbook/patience';
+import { patience } from '../core/requests/patience';
 import { AuthorizationService } from './authorization.service';
 import { commands } from './commands';
 import { DisplayLink } from './ports';

@@ -14,7 +14,7 @@ import { environment } from '../../environments/environment';
 import { CmsService } from '../../core/content/cms.service';
 import type { PaymentBonus, PaymentDescription } from '../../core/content/documents';
 import { DeviceTypeService } from '../../core/device/device-type.service';
-import { RedirectUrlService } from '../../core/device/redirect-url.service';
+import { RedirectUrlService } from '../../core/page/redirect-url.service';
 import { type Command, only } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { uuid } from '../../core/requests/uuid';

@@ -6,7 +6,7 @@ import { WebsocketService } from '../../core/live/websocket.service';
 import { poll } from '../../core/requests/poll';
 import { expectList } from '../../core/sportsbook/answers';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
-import { patience } from '../../core/sportsbook/patience';
+import { patience } from '../../core/requests/patience';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { DisplayKind } from '../../records/app.enums';
 import type { MyBet } from '../../records/my-bet.model';

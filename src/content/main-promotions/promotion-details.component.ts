@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import { map } from 'rxjs';
 import { GetInfoStatus, UserType } from '../../records/account.enums';
-import { RedirectUrlService } from '../../core/device/redirect-url.service';
+import { RedirectUrlService } from '../../core/page/redirect-url.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';

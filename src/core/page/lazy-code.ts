@@ -1,7 +1,7 @@
 import { DestroyRef, type Signal, inject, signal } from '@angular/core';
 import { firstValueFrom, fromEvent } from 'rxjs';
 import { SnackContentEnum, SnackbarService } from '../messages/snackbar.service';
-import { patience } from '../sportsbook/patience';
+import { patience } from '../requests/patience';
 import { NewerReleaseService } from './newer-release.service';
 
 interface LazyCode<T> {

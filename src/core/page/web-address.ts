@@ -1,5 +1,5 @@
 import { environment } from '../../environments/environment';
-import { ownOrigin } from '../live/external-communication';
+import { ownOrigin } from './external-communication';
 
 const SCRIPTS = ['javascript:', 'data:', 'blob:', 'vbscript:'];
 const PAGES = ['https:', 'http:'];

@@ -19,7 +19,7 @@ import {
   tap,
 } from 'rxjs';
 import { TapShieldService } from '../page/tap-shield.service';
-import { patience } from '../sportsbook/patience';
+import { patience } from './patience';
 
 /**
  * Something that is read from a server, at any moment of its life. `last` is what an earlier read gave: a page keeps

@@ -1,5 +1,5 @@
 import { Service, inject } from '@angular/core';
-import { RedirectUrlService } from '../../core/device/redirect-url.service';
+import { RedirectUrlService } from '../../core/page/redirect-url.service';
 import { HrefService } from './href.service';
 
 /** The phone's page never leaves for another address; the rules for links decide where it opens. */

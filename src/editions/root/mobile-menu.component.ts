@@ -22,7 +22,7 @@ import { AppVersionService } from '../../core/app-version/app-version.service';
 import { CmsService } from '../../core/content/cms.service';
 import type { MenuEntry } from '../../core/content/documents';
 import { lazyCode } from '../../core/page/lazy-code';
-import { patience } from '../../core/sportsbook/patience';
+import { patience } from '../../core/requests/patience';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { personHere } from '../../session/person-here';

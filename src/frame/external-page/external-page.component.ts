@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { DomSanitizer } from '@angular/platform-browser';
 import { ActivatedRoute } from '@angular/router';
 import type { Subscription } from 'rxjs';
-import { ExternalCommunication } from '../../core/live/external-communication';
+import { ExternalCommunication } from '../../core/page/external-communication';
 import { ownPage } from '../../core/page/web-address';
 import { AuthorizationService } from '../../session/authorization.service';
 

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, convertToParamMap } from '@angular/router';
 import { BehaviorSubject } from 'rxjs';
 import { ownPage } from '../../core/page/web-address';
-import { ownOrigin } from '../../core/live/external-communication';
+import { ownOrigin } from '../../core/page/external-communication';
 import { environment } from '../../environments/environment';
 import { AuthorizationService } from '../../session/authorization.service';
 import { ExternalPageComponent } from './external-page.component';

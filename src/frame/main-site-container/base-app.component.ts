@@ -1,6 +1,6 @@
 import { DOCUMENT, Directive, Injector, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { ExternalCommunication } from '../../core/live/external-communication';
+import { ExternalCommunication } from '../../core/page/external-communication';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import { FocusKeeper } from '../../core/page/focus-keeper.service';
 import { HeaderManagerService } from '../../offer/addresses/header-manager.service';

@@ -3,12 +3,12 @@ import { Component, ElementRef, afterRenderEffect, computed, inject, signal } fr
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Router, isActive } from '@angular/router';
 import { combineLatest, connect, filter, map, merge, retry, startWith, switchMap, takeUntil, timer } from 'rxjs';
-import { patience } from '../../core/sportsbook/patience';
+import { patience } from '../../core/requests/patience';
 import { selectSubPage, selectVisibleBreadcrumb } from '../../core/router-state/router-selectors';
 import { RouterStore } from '../../core/router-state/router-store.service';
 import { AppVersionService } from '../../core/app-version/app-version.service';
 import { type BreadcrumbItem, BreadcrumbManager } from '../../offer/breadcrumb/breadcrumb-manager';
-import { HelperService } from '../../core/device/helper.service';
+import { HelperService } from '../../core/text/helper.service';
 import { SportsGroupsService } from '../../offer/store/sports-groups.service';
 import { personHere } from '../../session/person-here';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';

@@ -4,7 +4,7 @@ import { NavigationEnd, PRIMARY_OUTLET, Router, type UrlSegmentGroup } from '@an
 import { EMPTY, filter, switchMap } from 'rxjs';
 import { selectSubPage } from '../../core/router-state/router-selectors';
 import { RouterStore } from '../../core/router-state/router-store.service';
-import { HelperService } from '../../core/device/helper.service';
+import { HelperService } from '../../core/text/helper.service';
 import { SportsGroupsService } from '../../offer/store/sports-groups.service';
 import type { SportsGroup } from '../../records/sports-group.model';
 import type { MatchPackage } from './match-package-manager';

@@ -4,7 +4,7 @@ import { filter, take } from 'rxjs';
 import type { Crumb } from '../../core/router-state/router-state';
 import { selectBreadcrumbAndSubPage } from '../../core/router-state/router-selectors';
 import { RouterStore } from '../../core/router-state/router-store.service';
-import { HelperService } from '../../core/device/helper.service';
+import { HelperService } from '../../core/text/helper.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 
 /** Dresses the page's own header after the section. Idle where the app brings its header itself. */

@@ -5,7 +5,7 @@ import { filter, firstValueFrom, switchMap } from 'rxjs';
 import type { Crumb } from '../../core/router-state/router-state';
 import { selectLastBreadcrumbAndSubPage } from '../../core/router-state/router-selectors';
 import { RouterStore } from '../../core/router-state/router-store.service';
-import { HelperService } from '../../core/device/helper.service';
+import { HelperService } from '../../core/text/helper.service';
 import { MatchesService } from '../store/matches.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 import { SingleMatchViewService } from './single-match-view.service';

@@ -18,7 +18,7 @@ import type { AppRouterState } from '../../core/router-state/router-state';
 import { RouterStore } from '../../core/router-state/router-store.service';
 import { CmsService } from '../../core/content/cms.service';
 import type { MetaDocument } from '../../core/content/documents';
-import { HelperService } from '../../core/device/helper.service';
+import { HelperService } from '../../core/text/helper.service';
 import type { Participants } from '../../records/match.model';
 import { MatchesService } from '../store/matches.service';
 import { SportsGroupsService } from '../store/sports-groups.service';

@@ -1,6 +1,6 @@
 import { Service, inject } from '@angular/core';
 import { type NavigationExtras, Router } from '@angular/router';
-import { HelperService } from '../../core/device/helper.service';
+import { HelperService } from '../../core/text/helper.service';
 import type { Match, Participants } from '../../records/match.model';
 import { linkTo } from './link-to';
 

@@ -17,7 +17,7 @@ import {
 } from 'rxjs';
 import { CONNECTION_PROBLEM, type Loaded, valueOf } from '../../core/requests/loaded';
 import { TablesorterService } from '../../ui/lists/tablesorter.service';
-import { patience } from '../../core/sportsbook/patience';
+import { patience } from '../../core/requests/patience';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { SportsGroupsService } from '../store/sports-groups.service';
 import { TimeFiltersService } from '../store/time-filters.service';

@@ -22,7 +22,7 @@ import {
 import type { Match } from '../../records/match.model';
 import { inSlices } from '../../core/live/in-slices';
 import { WebsocketService } from '../../core/live/websocket.service';
-import { patience } from '../../core/sportsbook/patience';
+import { patience } from '../../core/requests/patience';
 import { markFresh, marketFreshness, matchFreshness, newMoment } from './freshness';
 import { HeldMatches } from './held-matches.service';
 import { marketDiffers, matchDiffers, updateMatch } from './live-changes';

@@ -4,7 +4,7 @@ import type { Match } from '../../records/match.model';
 import type { MatchesListOptions } from './matches-list-options.model';
 import { Stats } from '../../records/stats.model';
 import type { ChannelId, ChannelName } from '../../core/live/websocket.service';
-import { patience } from '../../core/sportsbook/patience';
+import { patience } from '../../core/requests/patience';
 import { MatchesService } from './matches.service';
 
 const FOOTBALL_ID = 5;

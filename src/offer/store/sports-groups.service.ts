@@ -22,13 +22,13 @@ import { RouterStore } from '../../core/router-state/router-store.service';
 import { OfferType } from '../../records/app.enums';
 import { SportsGroup } from '../../records/sports-group.model';
 import { linkTo } from '../addresses/link-to';
-import { HelperService } from '../../core/device/helper.service';
+import { HelperService } from '../../core/text/helper.service';
 import type { LiveSportsGroup } from '../../core/live/live-messages';
 import { VisibilityService } from '../../core/live/visibility.service';
 import { type ChannelId, type ChannelName, WebsocketService } from '../../core/live/websocket.service';
 import { expectList } from '../../core/sportsbook/answers';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
-import { patience } from '../../core/sportsbook/patience';
+import { patience } from '../../core/requests/patience';
 
 const SECTIONS = { [OfferType.prematch]: '/en/pre-matches/', [OfferType.live]: '/en/live/single/' };
 

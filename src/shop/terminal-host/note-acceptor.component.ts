@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { format } from 'date-fns';
-import { HelperService } from '../../core/device/helper.service';
+import { HelperService } from '../../core/text/helper.service';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { uuid } from '../../core/requests/uuid';
 import { type SignedDeposit, type SignedDepositData, terminalHost } from '../../native/terminal-host';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { defer, map, retry, switchMap, timer } from 'rxjs';
-import { patience } from '../../core/sportsbook/patience';
+import { patience } from '../../core/requests/patience';
 import { CalendarService } from '../../offer/store/calendar.service';
 import type { Match } from '../../records/match.model';
 import { RELOAD_TIME, repeatWhile } from '../tv-shared/follow-offer';

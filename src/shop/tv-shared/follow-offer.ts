@@ -15,7 +15,7 @@ import {
   timer,
 } from 'rxjs';
 import { onAppResume } from '../../core/live/on-app-resume';
-import { patience } from '../../core/sportsbook/patience';
+import { patience } from '../../core/requests/patience';
 import { showsMatch } from '../../offer/matches-list/matches-order';
 import type { MatchesListOptions } from '../../offer/store/matches-list-options.model';
 import { MatchesListService, listKey } from '../../offer/store/matches-list.service';

@@ -5,7 +5,7 @@ import { FirstOdds } from '../../core/page/first-odds.service';
 import type { MatchesListOptions } from '../../offer/store/matches-list-options.model';
 import { MatchesListService } from '../../offer/store/matches-list.service';
 import { MatchesService } from '../../offer/store/matches.service';
-import { patience } from '../../core/sportsbook/patience';
+import { patience } from '../../core/requests/patience';
 import { takeOverLiveState } from '../../offer/store/live-state';
 import { followRecord } from '../../offer/store/record-changes';
 import { Match } from '../../records/match.model';

@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { HelperService } from '../../core/device/helper.service';
+import { HelperService } from '../../core/text/helper.service';
 import type { ResultMatch } from '../../records/results.model';
 import { ResultsDatePipe } from './results-date.pipe';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';

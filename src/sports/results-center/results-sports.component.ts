@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { HelperService } from '../../core/device/helper.service';
+import { HelperService } from '../../core/text/helper.service';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { reading } from '../../core/requests/loaded';
 import { TablesorterService } from '../../ui/lists/tablesorter.service';

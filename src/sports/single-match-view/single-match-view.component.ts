@@ -22,7 +22,7 @@ import {
 import { CONNECTION_PROBLEM, type Loaded } from '../../core/requests/loaded';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { MatchesService } from '../../offer/store/matches.service';
-import { patience } from '../../core/sportsbook/patience';
+import { patience } from '../../core/requests/patience';
 import { MarketsGroupTabComponent } from '../../offer/markets-list/markets-group-tab.component';
 import { MarketsGroupComponent } from '../../offer/markets-list/markets-group.component';
 import { followRecord, recordChanged } from '../../offer/store/record-changes';

@@ -10,7 +10,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { lazyCode } from '../../core/page/lazy-code';
-import { patience } from '../../core/sportsbook/patience';
+import { patience } from '../../core/requests/patience';
 import { MatchesService } from '../../offer/store/matches.service';
 import type { Match } from '../../records/match.model';
 import type { StatsRecord } from '../../records/stats.model';

@@ -1,5 +1,5 @@
 import { Component, inject, linkedSignal } from '@angular/core';
-import { HelperService } from '../../core/device/helper.service';
+import { HelperService } from '../../core/text/helper.service';
 import { FormFieldBase } from './form-field';
 import { type DateColumn, type DateParts, DateListsComponent, numberOptions } from './date-lists.component';
 

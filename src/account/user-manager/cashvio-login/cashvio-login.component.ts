@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { environment } from '../../../environments/environment';
 import { MobileGuardService } from '../../../core/device/mobile-guard.service';
 import { UserMediaService } from '../../../core/device/user-media.service';
-import { ExternalCommunication } from '../../../core/live/external-communication';
+import { ExternalCommunication } from '../../../core/page/external-communication';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { isWebPage } from '../../../core/page/web-address';
 import { GetInfoStatus } from '../../../records/account.enums';

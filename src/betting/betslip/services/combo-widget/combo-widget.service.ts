@@ -2,7 +2,7 @@ import { Service, computed, inject, signal } from '@angular/core';
 import { EMPTY, type Observable, Subject, catchError, firstValueFrom, switchMap } from 'rxjs';
 import { CmsService } from '../../../../core/content/cms.service';
 import type { QuickCombination } from '../../../../core/content/documents';
-import { HelperService } from '../../../../core/device/helper.service';
+import { HelperService } from '../../../../core/text/helper.service';
 import { MatchesService } from '../../../../offer/store/matches.service';
 import { AuthorizationService } from '../../../../session/authorization.service';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
