@@ -146,7 +146,7 @@ it('restores a forgotten password by a code, and says the same to people it does
   const { status, body } = await ask('500100201');
   expect(await ask('999')).toMatchObject({ status, body });
   expect((await post('user/restore_password/', { code: '123456' })).body.error).toBeTruthy();
-  await ask('500 100 201');
+  await ask('+48 500 100 201');
   expect((await post('user/restore_password/', { code: '123456' })).status).toBe(200);
   expect(await visitor.info()).toMatchObject({ login: 'gracz', restore_password: true });
 });

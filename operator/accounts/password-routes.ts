@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { Office, Service } from '../office.ts';
-import { type Account, AccountKind } from './account.ts';
+import { type Account, AccountKind, bareTelephone } from './account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
 import { fields, refuse, text } from './requests.ts';
 import type { Session } from './sessions.ts';
@@ -32,10 +32,11 @@ function registerPasswords(app: FastifyInstance, { sessions, accounts }: Office)
     }
 
     const mail = text(sent, 'mail').trim().toLowerCase();
-    const telephone = text(sent, 'telephone').replace(/\D/g, '');
+    const telephone = bareTelephone(text(sent, 'telephone'));
     if (!mail && !telephone) throw refuse.action('Podaj adres e-mail lub numer telefonu.');
     const account = [...accounts.values()].find(
-      (one) => one.kind === AccountKind.Player && (telephone ? one.telephone === telephone : one.email === mail),
+      (one) =>
+        one.kind === AccountKind.Player && (telephone ? one.telephone === telephone : one.email.toLowerCase() === mail),
     );
     // The answer is the same for unknown people, so that nobody can try out who plays here.
     if (telephone) {

@@ -12,7 +12,7 @@ import { type Query, textOf } from '../query.ts';
 import { check, digitsOf, telephoneProblem } from '../registration/checks.ts';
 import { registeredWith } from '../registration/registrations.ts';
 import { fromGrosz } from '../wallet/money.ts';
-import type { Account } from './account.ts';
+import { type Account, bareTelephone } from './account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
 import { documentStatus } from './document-routes.ts';
 import { fields, refuse, text } from './requests.ts';
@@ -95,7 +95,7 @@ function registerProfiles(app: FastifyInstance, { sessions }: Office): void {
       telephone: telephoneProblem,
       language: (id) => !LANGUAGES.some((language) => language.id === id) && 'Wybierz język z listy.',
     });
-    const telephone = digitsOf(text(sent, 'telephone')).replace(/^48(?=\d{9}$)/, '');
+    const telephone = bareTelephone(text(sent, 'telephone'));
     const isNewNumber = telephone !== account.telephone;
     const codeProblem = isNewNumber && !errors['telephone'] && problemOfCode(session, sent);
     if (codeProblem) errors['sms_code'] = [codeProblem];

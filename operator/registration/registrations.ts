@@ -1,12 +1,11 @@
 import type { FastifyReply } from 'fastify';
 import { RegistrationStatus } from '../../src/records/account.enums.ts';
-import { openAccount } from '../accounts/account.ts';
+import { bareTelephone, openAccount } from '../accounts/account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from '../accounts/codes.ts';
 import type { Session } from '../accounts/sessions.ts';
 import { keptWith, type Office } from '../office.ts';
 import { LimitPeriod, LimitType, Limits } from '../wallet/limits.ts';
 import { toGrosz } from '../wallet/money.ts';
-import { digitsOf } from './checks.ts';
 
 /** Whoever takes the e-mail way "opens the link" after this time. */
 const ACTIVATION_TIME = 60_000;
@@ -109,7 +108,7 @@ class Registrations {
       login: texts['login']!.trim(),
       password: texts['password']!,
       email: texts['email']!.trim(),
-      telephone: digitsOf(texts['telephone'] ?? '').replace(/^48(?=\d{9}$)/, ''),
+      telephone: bareTelephone(texts['telephone'] ?? ''),
       firstName: texts['first_name']!.trim(),
       lastName: texts['last_name']!.trim(),
       limits,
