@@ -12,7 +12,7 @@ const registration = (path: string, type: RegistrationType, loadComponent: Route
 });
 
 const secondStep = () =>
-  import('./user-manager/two-factor-authentication/two-factor-authentication.component').then(
+  import('./login/two-factor-authentication/two-factor-authentication.component').then(
     (m) => m.TwoFactorAuthenticationComponent,
   );
 /** Between the two a newer release may take the files of this one off the server. */
@@ -25,62 +25,57 @@ export const accountDialogs: Routes = [
     path: 'accept-new-terms',
     canActivate: [openedByApp],
     loadComponent: () =>
-      import('./user-manager/accept-new-terms/accept-new-terms.component').then((m) => m.AcceptNewTermsComponent),
+      import('./compulsory/accept-new-terms/accept-new-terms.component').then((m) => m.AcceptNewTermsComponent),
   },
   {
     path: 'general-data-protection-regulation',
     canActivate: [openedByApp],
     loadComponent: () =>
-      import('./general-data-protection-regulation/general-data-protection-regulation.component').then(
+      import('./compulsory/general-data-protection-regulation/general-data-protection-regulation.component').then(
         (m) => m.GeneralDataProtectionRegulationComponent,
       ),
   },
   {
     path: 'responsible-gaming-set-limits',
     canActivate: [AuthorizationGuardService, openedByApp],
-    loadComponent: () =>
-      import('./responsible-gaming-tools/set-limits-modal.component').then((m) => m.SetLimitsModalComponent),
+    loadComponent: () => import('./compulsory/set-limits-modal.component').then((m) => m.SetLimitsModalComponent),
   },
   {
     path: 'restart-password',
     canActivate: [openedByApp],
     loadComponent: () =>
-      import('./user-manager/restart-password/restart-password.component').then((m) => m.RestartPasswordComponent),
+      import('./compulsory/restart-password/restart-password.component').then((m) => m.RestartPasswordComponent),
   },
   {
     path: 'parallel-limits-modal',
     canActivate: [openedByApp],
     loadComponent: () =>
-      import('./user-manager/parallel-limits/parallel-limits-modal.component').then(
-        (m) => m.ParallelLimitsModalComponent,
-      ),
+      import('./compulsory/parallel-limits-modal.component').then((m) => m.ParallelLimitsModalComponent),
   },
   {
     path: 'confirm-limits-modal',
     canActivate: [openedByApp],
     loadComponent: () =>
-      import('./user-manager/confirm-limits/confirm-limits-modal.component').then((m) => m.ConfirmLimitsModalComponent),
+      import('./compulsory/confirm-limits/confirm-limits-modal.component').then((m) => m.ConfirmLimitsModalComponent),
   },
   {
     path: 'reality-check',
     canActivate: [AuthorizationGuardService, openedByApp],
-    loadComponent: () => import('./reality-check/reality-check.component').then((m) => m.RealityCheckComponent),
+    loadComponent: () => import('./compulsory/reality-check.component').then((m) => m.RealityCheckComponent),
   },
   {
     path: 'login',
-    loadComponent: () =>
-      withSecondStep(import('./user-manager/login/login.component').then((m) => m.LoginButtonComponent)),
+    loadComponent: () => withSecondStep(import('./login/login.component').then((m) => m.LoginButtonComponent)),
   },
   {
     path: 'login-mobile',
     loadComponent: () =>
-      withSecondStep(import('./user-manager/login/_mobile/login-mobile.component').then((m) => m.LoginMobileComponent)),
+      withSecondStep(import('./login/mobile/login-mobile.component').then((m) => m.LoginMobileComponent)),
   },
   {
     path: 'cashvio',
     data: { cashvioLoginModal: true },
-    loadComponent: () =>
-      import('./user-manager/cashvio-login/cashvio-login.component').then((m) => m.CashvioLoginComponent),
+    loadComponent: () => import('./login/cashvio-login/cashvio-login.component').then((m) => m.CashvioLoginComponent),
   },
   {
     path: 'cashvio-payment',
@@ -89,7 +84,7 @@ export const accountDialogs: Routes = [
   },
   {
     path: 'logout',
-    loadComponent: () => import('./user-manager/logout/auto-logout.component').then((m) => m.LogoutComponent),
+    loadComponent: () => import('./login/logout/auto-logout.component').then((m) => m.LogoutComponent),
   },
   registration('register', RegistrationType.OneStep, () =>
     import('./registration/one-step/registration.component').then((m) => m.RegistrationComponent),
@@ -103,7 +98,7 @@ export const accountDialogs: Routes = [
   {
     path: 'remind-password',
     loadComponent: () =>
-      import('./user-manager/remind-password/remind-password.component').then((m) => m.RemindPasswordComponent),
+      import('./login/remind-password/remind-password.component').then((m) => m.RemindPasswordComponent),
   },
   {
     path: 'two-factor-authentication',

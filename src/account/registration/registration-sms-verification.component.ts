@@ -75,7 +75,6 @@ export class RegistrationSmsVerificationComponent {
   private readonly smsVerificationModal = viewChild.required<ModalComponent>('code');
   private readonly phoneNumberChangeModal = viewChild.required<ModalComponent>('phone');
   private readonly resendCodeSuccessModal = viewChild.required<ModalComponent>('notice');
-  readonly isVisible = computed(() => this.smsVerificationModal().visible() || this.phoneNumberChangeModal().visible());
   private readonly isShopDevice = shopDevice();
   private timers: ReturnType<typeof setTimeout>[] = [];
 
@@ -231,9 +230,12 @@ export class RegistrationSmsVerificationComponent {
 
   private complete(user?: Partial<Name>): void {
     this.smsVerificationModal().hide();
-    this.verificationCompleted.emit([user?.firstName, user?.lastName].filter(Boolean).join(' '));
+    this.verificationCompleted.emit(fullName(user));
   }
 }
+
+export const fullName = ({ firstName, lastName }: Partial<Name> = {}): string =>
+  [firstName, lastName].filter(Boolean).join(' ');
 
 /** Whether a form that has been sent lacks something. */
 function isIncomplete(form: FormGroup) {

@@ -15,6 +15,7 @@ const typing: Partial<Record<string, Partial<TextField>>> = {
   address_2: { autocomplete: 'address-line2', isOptional: true, ...words },
   postal_code: { autocomplete: 'postal-code' },
   city: { autocomplete: 'address-level2', ...words },
+  national_id_number: { inputMode: 'numeric' },
   telephone: { type: 'tel', autocomplete: 'tel', tidy: tidyTelephone },
   iban: { tidy: tidyIban },
   login: { autocomplete: 'username' },
@@ -23,6 +24,10 @@ const typing: Partial<Record<string, Partial<TextField>>> = {
   password: { type: 'password', autocomplete: 'new-password' },
   password_repeat: { type: 'password', autocomplete: 'new-password' },
   promocode: { isOptional: true },
+  wager_D: { inputMode: 'decimal', unit: 'PLN' },
+  wager_M: { inputMode: 'decimal', unit: 'PLN' },
+  game_session_time_D: { inputMode: 'decimal', unit: 'h' },
+  game_session_time_M: { inputMode: 'decimal', unit: 'h' },
 };
 
 export const textField = (name: string, label: string, more?: Partial<TextField>): FormField => ({

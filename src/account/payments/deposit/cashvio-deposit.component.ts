@@ -2,7 +2,7 @@ import { Component, inject, input, output } from '@angular/core';
 import { commands } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { SafeUrlPipe } from '../../../ui/pipes/safe-url.pipe';
-import { CashvioLoginComponent } from '../../user-manager/cashvio-login/cashvio-login.component';
+import { CashvioLoginComponent } from '../../login/cashvio-login/cashvio-login.component';
 import { UNKNOWN_OUTCOME } from '../payment-outcome';
 import { PaymentService } from '../payment.service';
 
@@ -10,8 +10,8 @@ import { PaymentService } from '../payment.service';
 @Component({
   selector: 'cashvio-deposit',
   imports: [ModalComponent, SafeUrlPipe],
-  templateUrl: '../../user-manager/cashvio-login/cashvio-login.component.html',
-  styleUrl: '../../user-manager/cashvio-login/cashvio-login.component.css',
+  templateUrl: '../../login/cashvio-login/cashvio-login.component.html',
+  styleUrl: '../../login/cashvio-login/cashvio-login.component.css',
 })
 export class CashvioDepositComponent extends CashvioLoginComponent {
   /** The provider's page, where the payment has been sent already. */

@@ -1,18 +1,14 @@
 import { type AfterViewInit, Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
-import { RegistrationStatus } from '../../../records/account.enums';
-import { NavigationService } from '../../../session/navigation/navigation.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { showServerMessages } from '../../../ui/forms/server-messages';
 import { closeForPlayers } from '../close-for-players';
+import { RegistrationConfirmationComponent } from '../registration-confirmation.component';
 import { CONFIRMATIONS, RegistrationSender } from '../registration-sender';
-import { RegistrationSmsVerificationComponent } from '../registration-sms-verification.component';
-import { RegistrationService } from '../registration.service';
+import { type Registered, RegistrationService } from '../registration.service';
 import { shopDevice } from '../shop-device';
-import { WaitingRegistrationComponent } from '../waiting-registration.component';
-import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
 import { registrationBody } from './registration-body';
 import { RegistrationFiveStepsInputsComponent } from './registration-five-steps-inputs.component';
 import { RegistrationFiveStepsNavComponent } from './registration-five-steps-nav.component';
@@ -28,12 +24,10 @@ type Messages = Readonly<Partial<Record<string, string>>>;
   selector: 'registration-button',
   imports: [
     ModalComponent,
-    FailureDialogComponent,
+    RegistrationConfirmationComponent,
     RegistrationFiveStepsInputsComponent,
     RegistrationFiveStepsNavComponent,
     RegistrationFiveStepsSelectModalComponent,
-    RegistrationSmsVerificationComponent,
-    WaitingRegistrationComponent,
   ],
   providers: [RegistrationSender],
   templateUrl: './registration-button.component.html',
@@ -42,27 +36,21 @@ type Messages = Readonly<Partial<Record<string, string>>>;
 export class RegistrationButtonComponent implements AfterViewInit {
   private readonly state = inject(RegistrationFiveStepsService);
   private readonly registrationService = inject(RegistrationService);
-  private readonly navigationService = inject(NavigationService);
   private readonly destroyRef = inject(DestroyRef);
 
   private readonly registrationModal = viewChild.required<ModalComponent>('registrationModal');
-  private readonly successModal = viewChild.required<ModalComponent>('successModal');
-  protected readonly errorModal = viewChild.required(FailureDialogComponent);
-  private readonly waiting = viewChild.required(WaitingRegistrationComponent);
-  private readonly smsVerification = viewChild.required(RegistrationSmsVerificationComponent);
+  private readonly confirmation = viewChild.required(RegistrationConfirmationComponent);
 
   private readonly sender = inject(RegistrationSender);
   private readonly isShopDevice = shopDevice();
 
   /** Once the account is there, nothing of the form is kept. */
   protected readonly isOpen = signal(false);
-  protected readonly smsVerificationEnabled = signal(false);
-  protected readonly username = signal('');
 
   constructor() {
     this.state.enter();
     this.state.submitSubject.pipe(takeUntilDestroyed()).subscribe((form) => void this.onSubmit(form));
-    closeForPlayers(() => this.isOpen() || this.waiting().isVisible());
+    closeForPlayers(() => this.isOpen() || this.confirmation().isAsking());
     this.destroyRef.onDestroy(() => (this.isShopDevice() ? this.state.forget() : this.state.leave()));
   }
 
@@ -73,9 +61,9 @@ export class RegistrationButtonComponent implements AfterViewInit {
         next: (options) => {
           this.sender.begin(options);
           this.state.initialOptions.set(options);
-          this.waiting().ask(options);
+          this.confirmation().ask(options);
         },
-        error: () => this.errorModal().open(),
+        error: () => this.confirmation().fail(),
       });
   }
 
@@ -99,16 +87,16 @@ export class RegistrationButtonComponent implements AfterViewInit {
       this.registrationService.registerUserSingleStep(body),
       lookUp || undefined,
     );
-    if (result?.state === 'done') this.onRegistered(!!result.answer.smsVerification);
+    if (result?.state === 'done') this.onRegistered(result.answer);
     else if (result?.state === 'refused' && result.status) this.onRefused(tab, form, result.refusal);
-    else if (result) this.errorModal().open(result.message);
+    else if (result) this.confirmation().fail(result.message);
   }
 
-  private onRegistered(smsVerification: boolean): void {
+  private onRegistered(answer: Registered): void {
     this.state.forget();
     this.isOpen.set(false);
-    if (smsVerification) this.openSmsVerificationModal();
-    else this.openSuccessModal();
+    this.registrationModal().hide();
+    this.confirmation().confirm(answer);
   }
 
   private onRefused(tab: number, form: FormGroup, refusal: object): void {
@@ -128,13 +116,9 @@ export class RegistrationButtonComponent implements AfterViewInit {
       showServerMessages(form, { errors: Object.fromEntries(named) });
       first = Math.min(first ?? tab, tab);
     }
-    if (first === undefined) return this.errorModal().open(Object.values(messages)[0]);
+    if (first === undefined) return this.confirmation().fail(Object.values(messages)[0]);
     this.state.show(first);
     this.state.showAlert.set(true);
-  }
-
-  private close(): void {
-    void this.navigationService.navigateToClosedModal();
   }
 
   protected openRegistrationModal(): void {
@@ -142,37 +126,5 @@ export class RegistrationButtonComponent implements AfterViewInit {
     this.state.showAlert.set(false);
     this.isOpen.set(true);
     this.registrationModal().show();
-  }
-
-  /** Goes on with a step that was found waiting. */
-  protected onContinued(status: RegistrationStatus): void {
-    if (status === RegistrationStatus.smsVerification) this.smsVerification().openModal(true);
-    else this.openSuccessModal();
-  }
-
-  private openSmsVerificationModal(): void {
-    this.registrationModal().hide();
-    this.smsVerification().openModal();
-  }
-
-  private openSuccessModal(): void {
-    this.successModal().show();
-    this.registrationModal().hide();
-  }
-
-  protected onErrorModalClose(): void {
-    const isAnyVisible =
-      this.waiting().isVisible() ||
-      this.registrationModal().visible() ||
-      this.successModal().visible() ||
-      this.smsVerification().isVisible();
-    // An empty dialog route would swallow the next tap on "Rejestracja".
-    if (!isAnyVisible) this.close();
-  }
-
-  protected onSmsVerificationCompleted(name: string): void {
-    this.smsVerificationEnabled.set(true);
-    this.username.set(name);
-    this.openSuccessModal();
   }
 }

@@ -23,14 +23,16 @@ import { MISSING_TEXT } from '../../../ui/forms/field-message.component';
 import { showBeginning } from '../../../ui/forms/first-mark';
 import { FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
+import { DataProtectionDeclarationComponent } from '../../data-protection/data-protection-declaration.component';
+import { PersonalDataControllerMessageComponent } from '../../data-protection/personal-data-controller-message.component';
+import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.component';
 import { closeForPlayers } from '../close-for-players';
-import { DataProtectionNoticeComponent } from '../data-protection-notice.component';
 import { DataUseNoteComponent } from '../data-use-note.component';
 import { operatorSite } from '../operator-site';
 import { RegistrationSender } from '../registration-sender';
 import { sameForAll } from '../registration.fields';
 import { WaitingRegistrationComponent } from '../waiting-registration.component';
-import { registrationSections } from './registration.fields';
+import { registrationSections } from './registration-sections';
 
 const BACK = 'proof_of_identity_back';
 const CONSENTS = ['accept_terms', 'confirm_data_true', 'confirm_bank_account_owner'];
@@ -40,7 +42,9 @@ const CONSENTS = ['accept_terms', 'confirm_data_true', 'confirm_bank_account_own
   selector: 'registration-button',
   imports: [
     ReactiveFormsModule,
-    DataProtectionNoticeComponent,
+    DataProtectionDeclarationComponent,
+    PersonalDataControllerMessageComponent,
+    UnfoldingTextComponent,
     DataUseNoteComponent,
     FormFieldsComponent,
     ModalComponent,

@@ -18,43 +18,41 @@ import type { RegistrationOptions } from '../../../records/registration.model';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { IovationService } from '../../../core/requests/iovation.service';
 import { UnderscoreToCamelCaseService } from '../../../core/requests/underscore-to-camel-case.service';
-import { NavigationService } from '../../../session/navigation/navigation.service';
+import type { Result } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { RegistrationFiveStepsCustomCheckboxComponent } from '../../../ui/forms/custom-checkbox.component';
 import { MISSING_TEXT } from '../../../ui/forms/field-message.component';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { serverMessage } from '../../../ui/forms/server-messages';
-import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
+import { DataProtectionDeclarationComponent } from '../../data-protection/data-protection-declaration.component';
+import { PersonalDataControllerMessageComponent } from '../../data-protection/personal-data-controller-message.component';
+import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.component';
 import { closeForPlayers } from '../close-for-players';
-import { DataProtectionNoticeComponent } from '../data-protection-notice.component';
 import { DataUseNoteComponent } from '../data-use-note.component';
 import { operatorSite } from '../operator-site';
 import { withCallingCode } from '../phone-codes';
+import { RegistrationConfirmationComponent } from '../registration-confirmation.component';
 import { CONFIRMATIONS, RegistrationSender } from '../registration-sender';
-import { RegistrationSmsVerificationComponent } from '../registration-sms-verification.component';
 import { type Registered, RegistrationService } from '../registration.service';
-import { WaitingRegistrationComponent } from '../waiting-registration.component';
 import { RegistrationBirthdateInputComponent } from './registration-birthdate-input.component';
 import { accountFields, nameFields, personFields } from './registration-two-steps.fields';
-
-type SendArguments = RegistrationSender['send'] extends (form: FormGroup, ...how: infer How) => unknown ? How : never;
 
 /** Opens an account in two steps: the login first, then the person. */
 @Component({
   selector: 'registration-two-steps',
   imports: [
     ReactiveFormsModule,
-    DataProtectionNoticeComponent,
+    DataProtectionDeclarationComponent,
+    PersonalDataControllerMessageComponent,
+    UnfoldingTextComponent,
     DataUseNoteComponent,
     FormFieldsComponent,
     ModalComponent,
+    RegistrationConfirmationComponent,
     RegistrationBirthdateInputComponent,
-    FailureDialogComponent,
     RegistrationFiveStepsCustomCheckboxComponent,
     RegistrationFiveStepsSelectModalComponent,
-    RegistrationSmsVerificationComponent,
-    WaitingRegistrationComponent,
   ],
   providers: [RegistrationSender, { provide: MISSING_TEXT, useValue: 'Wymagane' }],
   templateUrl: './registration-two-steps.component.html',
@@ -63,7 +61,6 @@ type SendArguments = RegistrationSender['send'] extends (form: FormGroup, ...how
 export class RegistrationTwoStepsComponent implements AfterViewInit {
   private readonly registrationService = inject(RegistrationService);
   private readonly iovationService = inject(IovationService);
-  private readonly navigationService = inject(NavigationService);
   private readonly camelCase = inject(UnderscoreToCamelCaseService);
   private readonly destroyRef = inject(DestroyRef);
 
@@ -71,10 +68,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   private readonly frames = viewChildren(ModalComponent);
   private readonly basicModal = viewChild.required<ModalComponent>('basicModal');
   private readonly personalModal = viewChild.required<ModalComponent>('personalModal');
-  private readonly successModal = viewChild.required<ModalComponent>('successModal');
-  protected readonly errorModal = viewChild.required(FailureDialogComponent);
-  private readonly waiting = viewChild.required(WaitingRegistrationComponent);
-  private readonly smsVerification = viewChild.required(RegistrationSmsVerificationComponent);
+  private readonly confirmation = viewChild.required(RegistrationConfirmationComponent);
 
   protected readonly accountFields = accountFields;
   protected readonly nameFields = nameFields;
@@ -88,8 +82,6 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   protected readonly showProtectionFacilitiesRead = signal(false);
   private readonly sender = inject(RegistrationSender);
   protected readonly isSending = this.sender.isSending;
-  protected readonly smsVerificationEnabled = signal(false);
-  protected readonly username = signal('');
   protected readonly site = operatorSite;
   /** The player has just shown his password. An address can't say so for him. */
   private readonly hasLoggedIn =
@@ -99,7 +91,11 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   private currentCountryCode = '';
 
   constructor() {
-    closeForPlayers(() => !this.smsVerificationEnabled() && this.isAnyFrameVisible());
+    closeForPlayers(
+      () =>
+        !this.confirmation().smsVerificationEnabled() &&
+        (this.confirmation().isAsking() || this.frames().some((frame) => frame.visible())),
+    );
   }
 
   ngAfterViewInit(): void {
@@ -110,15 +106,15 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
         this.registrationBasicForm.addControl('protection_facilities_read', consent());
         this.showProtectionFacilitiesRead.set(true);
       }
-      if (!Object.values(RegistrationStatus).includes(options.status!)) this.errorModal().open();
+      if (!Object.values(RegistrationStatus).includes(options.status!)) this.confirmation().fail();
       else if (options.status === RegistrationStatus.openPersonal && this.hasLoggedIn) this.openPersonalModal();
-      else this.waiting().ask(options);
+      else this.confirmation().ask(options);
     });
   }
 
   protected openBasicModal(): void {
     // Nobody can accept terms that the server doesn't name.
-    if (this.termsVersion === undefined) this.errorModal().open();
+    if (this.termsVersion === undefined) this.confirmation().fail();
     else this.basicModal().show();
   }
 
@@ -128,11 +124,11 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
       registration_product_type: ProductType.sportsbook,
       accepted_terms_version: this.termsVersion,
     });
-    const isDone = await this.send(this.registrationBasicForm, command, {
+    const sending = this.sender.send(this.registrationBasicForm, command, {
       read: this.registrationService.fetchRegistrationBasicFormOptions,
       steps: [RegistrationStatus.openPersonal],
     });
-    if (!isDone) return;
+    if (!(await this.answerOf(this.registrationBasicForm, sending))) return;
     this.basicModal().hide();
     this.openPersonalModal();
   }
@@ -143,49 +139,21 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
     for (const [name, value] of Object.entries(withoutBareCode(form.value))) body.append(name, String(value));
     body.append('registration_product_type', ProductType.sportsbook);
     const command = this.registrationService.registerUserPersonal(this.iovationService.extendFormData(body));
-    const answer = await this.send(form, command, {
+    const sending = this.sender.send(form, command, {
       read: this.registrationService.fetchRegistrationPersonalFormOptions,
       steps: CONFIRMATIONS,
       sent: body,
     });
+    const answer = await this.answerOf(form, sending);
     if (!answer) return;
     this.personalModal().hide();
-    if (answer.smsVerification === true) this.smsVerification().openModal();
-    else this.openSuccessModal(answer.user);
+    this.confirmation().confirm(answer);
   }
 
-  /** Goes on with a step that was found waiting. */
-  protected onContinued(status: RegistrationStatus): void {
-    if (status === RegistrationStatus.smsVerification) this.smsVerification().openModal(true);
-    else this.openSuccessModal();
-  }
-
-  protected onSmsVerificationCompleted(name: string): void {
-    this.smsVerificationEnabled.set(true);
-    this.username.set(name);
-    this.successModal().show();
-  }
-
-  protected onSmsVerificationPhoneNumberChange(): void {
-    this.openPersonalModal();
-    this.smsVerification().hideModal();
-  }
-
-  protected onErrorModalClose(): void {
-    // An empty dialog route would swallow the next tap on "Rejestracja".
-    if (!this.smsVerification().isVisible() && !this.isAnyFrameVisible())
-      void this.navigationService.navigateToClosedModal();
-  }
-
-  private openSuccessModal({ firstName, lastName }: Partial<NonNullable<Registered['user']>> = {}): void {
-    this.username.set([firstName, lastName].filter(Boolean).join(' '));
-    this.successModal().show();
-  }
-
-  private openPersonalModal(): void {
+  protected openPersonalModal(): void {
     this.read(this.registrationService.fetchRegistrationPersonalFormOptions(), (options) => {
       const fields = personFields(options);
-      if (!fields) return this.errorModal().open();
+      if (!fields) return this.confirmation().fail();
       this.personFields.set(fields);
       this.fill(this.registrationPersonalForm(), options.user);
       this.personalModal().show();
@@ -207,26 +175,25 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   }
 
   /** Gives the answer to a form that was taken, which is empty then. */
-  private async send(form: FormGroup, ...how: SendArguments): Promise<Registered | undefined> {
-    const result = await this.sender.send(form, ...how);
+  private async answerOf(
+    form: FormGroup,
+    sending: Promise<Result<unknown> | undefined>,
+  ): Promise<Registered | undefined> {
+    const result = await sending;
     if (result?.state === 'done') {
       form.reset();
       return (result.answer ?? {}) as Registered;
     }
     const { isShown, rest } = result ? this.sender.explain(form, result) : { isShown: true };
-    if (!isShown) this.errorModal().open(rest);
+    if (!isShown) this.confirmation().fail(rest);
     return undefined;
   }
 
   private read<T>(answer: Observable<T>, next: (options: T) => void): void {
     answer.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
       next,
-      error: (error: unknown) => this.errorModal().open(serverMessage(error)),
+      error: (error: unknown) => this.confirmation().fail(serverMessage(error)),
     });
-  }
-
-  private isAnyFrameVisible(): boolean {
-    return this.waiting().isVisible() || this.frames().some((frame) => frame.visible());
   }
 }
 

@@ -5,7 +5,7 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { commands } from '../../../session/commands';
 import { FormFieldsComponent, type TextField, formOf } from '../../../ui/forms/form-fields.component';
 import { pauseForm } from '../../../ui/forms/form-field';
-import { QuickLoginService } from '../../user-manager/login/_mobile/quick-login.service';
+import { QuickLoginService } from '../../login/mobile/quick-login.service';
 import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
 import { PasswordChangeService } from './password-change.service';
 

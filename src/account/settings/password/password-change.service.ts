@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { type Commands, type Result, commands } from '../../../session/commands';
 import { PlayerSession } from '../../../session/player-session';
-import { QuickLoginService } from '../../user-manager/login/_mobile/quick-login.service';
+import { QuickLoginService } from '../../login/mobile/quick-login.service';
 
 export interface Passwords {
   old_password: string;

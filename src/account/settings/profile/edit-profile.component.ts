@@ -25,9 +25,12 @@ import { pauseForm } from '../../../ui/forms/form-field';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
-import { PersonalDataControllerMessageComponent } from '../../general-data-protection-regulation/personal-data-controller-message.component';
+import { ContactConsentWordsComponent } from '../../data-protection/contact-consent-words.component';
+import { DataProtectionDeclarationComponent } from '../../data-protection/data-protection-declaration.component';
+import { PersonalDataControllerMessageComponent } from '../../data-protection/personal-data-controller-message.component';
 import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
 import { having } from '../../../core/requests/having';
+import { textField } from '../../registration/registration.fields';
 import { TelephoneCheck } from './telephone-check';
 
 const [MASTER, ...CHANNELS] = gdprConsents;
@@ -37,6 +40,8 @@ const PERSONAL = ['address_1', 'address_2', 'city', 'postal_code', 'telephone'] 
 @Component({
   selector: 'edit-profile',
   imports: [
+    ContactConsentWordsComponent,
+    DataProtectionDeclarationComponent,
     FeedbackModalComponent,
     FormFieldsComponent,
     LoadingStateComponent,
@@ -186,16 +191,14 @@ export class EditProfileComponent {
 
 const fieldsOf = (profile?: EditableProfile): FormField[] => {
   const { personal, languages = [], language } = profile ?? {};
-  const text = (name: (typeof PERSONAL)[number] | 'sms_code', label: string, more: object = {}): FormField => ({
-    ...{ name, label, isOptional: true, value: personal?.[name] ?? '' },
-    ...more,
-  });
+  const text = (name: (typeof PERSONAL)[number] | 'sms_code', label: string, more: object = {}) =>
+    textField(name, label, { isOptional: true, value: personal?.[name] ?? '', ...more });
   return [
-    text('address_1', 'Adres 1', { autocomplete: 'address-line1', autocapitalize: 'sentences' }),
-    text('address_2', 'Adres 2', { autocomplete: 'address-line2', autocapitalize: 'sentences' }),
-    text('city', 'Miasto', { autocomplete: 'address-level2', autocapitalize: 'words' }),
-    text('postal_code', 'Kod pocztowy', { autocomplete: 'postal-code' }),
-    text('telephone', 'Telefon', { type: 'tel', autocomplete: 'tel' }),
+    text('address_1', 'Adres 1'),
+    text('address_2', 'Adres 2'),
+    text('city', 'Miasto'),
+    text('postal_code', 'Kod pocztowy'),
+    text('telephone', 'Telefon'),
     text('sms_code', 'Kod z SMS', { inputMode: 'numeric', autocomplete: 'one-time-code' }),
     { kind: 'select', name: 'language', label: 'Język', title: 'Język', options: languages, value: language },
   ];

@@ -12,7 +12,7 @@ import { RegistrationFiveStepsInputsBase } from './registration-five-steps-input
 import { TabKeysComponent } from './tab-keys.component';
 
 const BIRTH_DATE: FormField = { kind: 'date', name: 'birth_date', label: 'urodziny' };
-const NATIONAL_ID: FormField = { name: 'national_id_number', label: 'PESEL', inputMode: 'numeric' };
+const NATIONAL_ID = textField('national_id_number', 'PESEL');
 
 /** Poles give the number that holds their date of birth, all others the date itself. */
 @Component({
@@ -70,21 +70,16 @@ export class RegistrationFiveStepsInputsAdditionalComponent extends Registration
 
   private commonFields(): FormField[] {
     const { promocode, defaultLimits } = this.state.initialOptions();
-    const limit = (name: string, label: string, unit: string, value?: number): FormField => ({
-      name,
-      label,
-      unit,
-      value: defaultLimits ? value : 0,
-      inputMode: 'decimal',
-    });
+    const limit = (name: string, label: string, value?: number) =>
+      textField(name, label, { value: defaultLimits ? value : 0 });
     return [
       textField('telephone', 'Telefon', { pattern: /^[0-9+ -]*$/, prefix: '+48 ' }),
       textField('iban', 'Numer konta', { isContinued: true }),
-      { name: 'promocode', label: 'Kod Promocyjny', isContinued: true, isOptional: true, value: promocode },
-      limit('wager_D', 'dzienny obrót', 'PLN', defaultLimits?.wagerD),
-      limit('wager_M', 'miesięczny obrót', 'PLN', defaultLimits?.wagerM),
-      limit('game_session_time_D', 'czas sesji gry dzienny', 'h', defaultLimits?.gameSessionTimeD),
-      limit('game_session_time_M', 'czas sesji gry miesięczny', 'h', defaultLimits?.gameSessionTimeM),
+      textField('promocode', 'Kod Promocyjny', { isContinued: true, value: promocode }),
+      limit('wager_D', 'dzienny obrót', defaultLimits?.wagerD),
+      limit('wager_M', 'miesięczny obrót', defaultLimits?.wagerM),
+      limit('game_session_time_D', 'czas sesji gry dzienny', defaultLimits?.gameSessionTimeD),
+      limit('game_session_time_M', 'czas sesji gry miesięczny', defaultLimits?.gameSessionTimeM),
     ];
   }
 }

@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { RegistrationGender, RegistrationNationality } from '../../../../records/registration.model';
 import { type FormField, FormFieldsComponent, formOf } from '../../../../ui/forms/form-fields.component';
-import { sameForAll, textField } from '../../registration.fields';
+import { sameForAll, selectField, textField } from '../../registration.fields';
 import { registrationFiveStepsTabs } from '../registration-five-steps.service';
 import { RegistrationFiveStepsInputsBase } from './registration-five-steps-inputs-base';
 import { TabKeysComponent } from './tab-keys.component';
@@ -10,17 +10,16 @@ import { TabKeysComponent } from './tab-keys.component';
 const FIELDS: FormField[] = [
   textField('first_name', 'imię'),
   textField('last_name', 'nazwisko'),
-  {
-    kind: 'select',
-    name: 'nationality',
-    label: 'Narodowość',
-    title: 'Narodowość',
-    value: RegistrationNationality.polish,
-    options: [
+  selectField(
+    'nationality',
+    'Narodowość',
+    'Narodowość',
+    [
       { id: RegistrationNationality.polish, name: 'Polska' },
       { id: RegistrationNationality.other, name: 'Inne' },
     ],
-  },
+    RegistrationNationality.polish,
+  ),
   {
     kind: 'radio',
     name: 'gender',

@@ -1,0 +1,61 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, inject, viewChild } from '@angular/core';
+import { config } from '../../../environments/config';
+import { environment } from '../../../environments/environment';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { CompulsoryDialogs } from '../../../session/compulsory-dialogs.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { PersonalDataControllerMessageComponent } from '../../data-protection/personal-data-controller-message.component';
+import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.component';
+import { compulsoryAnswer } from '../compulsory-answer';
+import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
+
+/** Nobody plays on before the present terms are accepted; withdrawing money stays possible. */
+@Component({
+  selector: 'accept-new-terms',
+  imports: [
+    FailureDialogComponent,
+    ModalComponent,
+    NgTemplateOutlet,
+    PersonalDataControllerMessageComponent,
+    UnfoldingTextComponent,
+  ],
+  templateUrl: './accept-new-terms.component.html',
+  styleUrl: '../../dialogs/account-dialog.css',
+})
+export class AcceptNewTermsComponent {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly compulsoryDialogs = inject(CompulsoryDialogs);
+  private readonly answers = compulsoryAnswer('accept-new-terms');
+
+  protected readonly privacyPolicyUrl = `${environment.gatewaysUrl.cms}${config.locale}/${environment.cms.privacyPolicyUrl}`;
+  protected readonly isSending = this.answers.isSending;
+  private readonly acceptNewTermsModal = viewChild.required<ModalComponent>('acceptNewTermsModal');
+  private readonly acceptNewTermsConfirmModal = viewChild.required<ModalComponent>('acceptNewTermsConfirmModal');
+  private readonly successModal = viewChild.required<ModalComponent>('successModal');
+  private readonly errorModal = viewChild.required(FailureDialogComponent);
+
+  /** A refusal is sent too: the server decides what follows. */
+  async onAccept(accept: boolean): Promise<void> {
+    const result = await this.answers.send(this.authorizationService.acceptNewTerms(accept));
+    if (!result) return;
+    if (result.state !== 'done') return this.errorModal().open();
+    this.acceptNewTermsModal().hide();
+    (result.answer ? this.successModal() : this.acceptNewTermsConfirmModal()).show();
+  }
+
+  onReview(): void {
+    this.acceptNewTermsConfirmModal().hide();
+    this.acceptNewTermsModal().show();
+  }
+
+  /** The page that opens takes the dialog's place; if it can't be opened, the dialog is still there. */
+  onWithdraw(): void {
+    void this.compulsoryDialogs.passTerms(`/${config.locale}/payments/withdraw/`);
+  }
+
+  onSuccessModalClose(): void {
+    void this.successModal().close();
+    this.authorizationService.refreshSession();
+  }
+}

@@ -1,0 +1,27 @@
+import { Component, input, signal } from '@angular/core';
+
+/** Long legal words, which only show when they are asked for. */
+@Component({
+  selector: 'unfolding-text',
+  template: `
+    @if (isExpanded()) {
+      <ng-content />
+    }
+    @if (!isExpanded() || canFold()) {
+      <button type="button" class="qv-link" [attr.aria-expanded]="isExpanded()" (click)="isExpanded.set(!isExpanded())">
+        {{ isExpanded() ? 'Pokaż mniej' : 'Pokaż więcej' }}
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      justify-items: start;
+      gap: var(--qv-4);
+    }
+  `,
+})
+export class UnfoldingTextComponent {
+  readonly canFold = input(false);
+  protected readonly isExpanded = signal(false);
+}

@@ -1,0 +1,12 @@
+import type { LoginResult } from '../../session/login.service';
+import { serverMessage } from '../../ui/forms/server-messages';
+
+export const TEMPORARY_PROBLEM = 'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut';
+
+type Refused = Extract<LoginResult, { state: 'refused' }>;
+export const isWrongData = (result: LoginResult): result is Refused =>
+  result.state === 'refused' && result.status === 406;
+
+/** Wrong data comes with the server's own words; whatever else fails is not the player's doing. */
+export const loginFailure = (result: LoginResult): string =>
+  (isWrongData(result) && serverMessage(result.refusal)) || TEMPORARY_PROBLEM;

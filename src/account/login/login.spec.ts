@@ -1,0 +1,241 @@
+import type { Type } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { ActivatedRoute, convertToParamMap } from '@angular/router';
+import { BehaviorSubject, of } from 'rxjs';
+import { LocalStorageService } from '../../core/device/local-storage.service';
+import { MobileGuardService } from '../../core/device/mobile-guard.service';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { AuthorizationService } from '../../session/authorization.service';
+import { type LoginResult, LoginService, type LoginStep, isLoggedIn } from '../../session/login.service';
+import type { UserInfo } from '../../records/session.model';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { TwoFactorAuthenticationComponent } from './two-factor-authentication/two-factor-authentication.component';
+import { LoginMobileComponent } from './mobile/login-mobile.component';
+
+const refusal = (status: number, body: object): LoginResult => ({ state: 'refused', status, refusal: body });
+const unknown: LoginResult = { state: 'unknown' };
+const done = (answer: LoginStep): LoginResult => ({ state: 'done', answer });
+
+/** Answers like the session, without a server. */
+class FakeSession {
+  answer = done('success');
+  isIdentified = false;
+  readonly isLoggedIn = new BehaviorSubject<boolean | undefined>(undefined);
+  readonly infoResponseSubject$ = new BehaviorSubject<Partial<UserInfo> | undefined>(undefined);
+  readonly setUpPinAfterLogin = vi.fn();
+  readonly logIn = vi.fn(() => this.take());
+  readonly sendAuthorizationToken = vi.fn(() => this.take());
+  getInfo = () => of({});
+  isLoggedInAsPlayer = () => this.isIdentified;
+  isLoggedInAsMerchant = () => false;
+
+  private async take(): Promise<LoginResult> {
+    if (isLoggedIn(this.answer)) this.isLoggedIn.next(true);
+    return this.answer;
+  }
+}
+
+describe('logging in', () => {
+  let session: FakeSession;
+  let queryParams: BehaviorSubject<object>;
+  const changePage = vi.fn();
+  const close = vi.fn();
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    vi.clearAllMocks();
+    session = new FakeSession();
+    const outlet = { outlet: 'modal', url: [{ path: 'own' }] };
+    queryParams = new BehaviorSubject<object>({ redirect: '/pl/ustawienia' });
+    const route = {
+      queryParams,
+      paramMap: new BehaviorSubject(convertToParamMap({ type: '2' })),
+      snapshot: { pathFromRoot: [outlet] },
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: AuthorizationService, useValue: session },
+        { provide: LoginService, useValue: session },
+        { provide: NavigationService, useValue: {} },
+        { provide: DialogOutletService, useValue: { changePage, close } },
+        { provide: ActivatedRoute, useValue: route },
+        { provide: MobileGuardService, useValue: { isMobileApp: true } },
+      ],
+    });
+  });
+  afterEach(() => vi.useRealTimers());
+
+  const show = async <T>(component: Type<T>) => {
+    const view = TestBed.createComponent(component);
+    const settle = () => vi.advanceTimersByTimeAsync(200);
+    await settle();
+    const page = view.nativeElement as HTMLElement;
+    return {
+      page,
+      alert: () => page.querySelector('[role=alert]')?.textContent?.trim(),
+      destroy: () => view.destroy(),
+      type: (selector: string, text: string) => {
+        const field = page.querySelector<HTMLInputElement>(selector)!;
+        field.value = text;
+        field.dispatchEvent(new Event('input'));
+      },
+      submit: async () => {
+        page.querySelector('form')!.dispatchEvent(new Event('submit'));
+        await settle();
+      },
+      pin: async (digits: string) => {
+        for (const key of digits) document.dispatchEvent(new KeyboardEvent('keydown', { key }));
+        await settle();
+      },
+    };
+  };
+  const store = () => TestBed.inject(LocalStorageService).getLocalStorage('login-mobile');
+  const sendPassword = async () => {
+    const dialog = await show(LoginMobileComponent);
+    dialog.type('[autocomplete=username]', 'gracz');
+    dialog.type('[autocomplete=current-password]', 'Gracz+2027');
+    await dialog.submit();
+    return dialog;
+  };
+  const identify = async () => {
+    session.isIdentified = true;
+    session.infoResponseSubject$.next({});
+    await vi.advanceTimersByTimeAsync(0);
+  };
+
+  const header = ({ page }: { page: HTMLElement }) => page.querySelector('h2')?.textContent?.trim();
+
+  it.each<[LoginStep, number]>([
+    ['success', 1],
+    ['ask_for_email_token', 1],
+    ['register_personal', 1],
+    ['found', 0],
+  ])('after "%s" asks for a PIN later: %d', async (step, asked) => {
+    session.answer = done(step);
+    expect(header(await sendPassword())).toBe('Login');
+    expect(session.setUpPinAfterLogin).toHaveBeenCalledTimes(asked);
+    // Without a PIN nothing of the account is kept.
+    expect(store()).toEqual({});
+  });
+
+  /** The session opens the set-up when nothing more important is due. */
+  const sendPasswordForPin = async () => {
+    const dialog = await sendPassword();
+    queryParams.next({ setUpPin: 'true' });
+    await vi.advanceTimersByTimeAsync(0);
+    expect(header(dialog)).toBe('Ustaw pin');
+    return dialog;
+  };
+
+  it.each([
+    { name: 'who declined it', leave: (dialog: { destroy(): void }) => dialog.destroy() },
+    { name: 'who has logged out', leave: () => session.isLoggedIn.next(false) },
+  ])('lets nobody choose a PIN for one $name', async ({ leave }) => {
+    const dialog = await sendPasswordForPin();
+    leave(dialog);
+    dialog.destroy();
+    const next = await show(LoginMobileComponent);
+    expect(header(next)).toBe('Login');
+    await next.pin('1234');
+    expect(store()).toEqual({});
+  });
+
+  it('asks for no PIN where many people log in', async () => {
+    TestBed.overrideProvider(MobileGuardService, { useValue: { isMobileApp: false } });
+    await sendPassword();
+    expect(close).toHaveBeenCalledExactlyOnceWith('own');
+    expect(session.setUpPinAfterLogin).not.toHaveBeenCalled();
+  });
+
+  it.each<[LoginResult, string]>([
+    [refusal(406, { error_message: 'Konto zablokowane' }), 'Konto zablokowane'],
+    [refusal(403, { detail: 'no' }), 'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut'],
+    [unknown, 'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut'],
+  ])('tells %o', async (answer, text) => {
+    session.answer = answer;
+    const dialog = await sendPassword();
+    expect(dialog.alert()).toBe(text);
+    expect(store()).toEqual({});
+  });
+
+  it('opens the page asked for once the PIN is set and the player is known', async () => {
+    const dialog = await sendPasswordForPin();
+    await dialog.pin('1234');
+    expect(store()).toEqual({ login: 'gracz', password: 'Gracz+2027', pin: '1234' });
+    expect(close).toHaveBeenCalledExactlyOnceWith('own');
+    expect(changePage).not.toHaveBeenCalled();
+    await identify();
+    expect(changePage).toHaveBeenCalledExactlyOnceWith('/pl/ustawienia');
+  });
+
+  it('opens the page asked for at once when something more important takes the place of the PIN', async () => {
+    const dialog = await sendPassword();
+    await identify();
+    dialog.destroy();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(changePage).toHaveBeenCalledExactlyOnceWith('/pl/ustawienia');
+  });
+
+  it('forgets the account at the third wrong PIN in a row, whatever was closed in between', async () => {
+    const storage = TestBed.inject(LocalStorageService);
+    storage.initialize('login-mobile');
+    storage.updateLocalStorage('login-mobile', { login: 'gracz', password: 'x', pin: '1234' });
+    const tryPin = async (pin: string) => {
+      const dialog = await show(LoginMobileComponent);
+      await dialog.pin(pin);
+      const text = dialog.alert();
+      dialog.destroy();
+      return text;
+    };
+    expect(await tryPin('0000')).toBe('Zły kod pin.');
+    expect(await tryPin('1234')).toBeUndefined();
+    expect(session.logIn).toHaveBeenCalledExactlyOnceWith('gracz', 'x');
+    expect(await tryPin('0001')).toBe('Zły kod pin.');
+    expect(await tryPin('0002')).toBe('Zły kod pin.');
+    expect(await tryPin('0003')).toBeUndefined();
+    expect(store()).toEqual({});
+  });
+
+  it('takes the PIN anew after a login that failed', async () => {
+    const storage = TestBed.inject(LocalStorageService);
+    storage.initialize('login-mobile');
+    storage.updateLocalStorage('login-mobile', { login: 'gracz', password: 'x', pin: '1234' });
+    const dialog = await show(LoginMobileComponent);
+    session.answer = unknown;
+    await dialog.pin('1234');
+    expect(dialog.alert()).toMatch(/^Wystąpiły przejściowe problemy/);
+    session.answer = done('success');
+    await dialog.pin('1234');
+    expect(session.logIn).toHaveBeenCalledTimes(2);
+    expect(close).toHaveBeenCalledExactlyOnceWith('own');
+  });
+
+  it('asks again for a token, then leads on to the page', async () => {
+    session.answer = done('ask_for_email_token');
+    (await sendPassword()).destroy();
+    const dialog = await show(TwoFactorAuthenticationComponent);
+    const send = async (answer: LoginResult) => {
+      session.answer = answer;
+      dialog.type('#token', '123456');
+      await dialog.submit();
+    };
+    await dialog.submit();
+    expect(dialog.alert()).toBe('Wymagane');
+    expect(session.sendAuthorizationToken).not.toHaveBeenCalled();
+
+    await send(refusal(400, { errors: { email_token: ['Błąd', 'Nieprawidłowy kod.'] } }));
+    expect(dialog.alert()).toBe('Nieprawidłowy kod.');
+    await send(unknown);
+    expect(dialog.alert()).toMatch(/^Wystąpiły przejściowe problemy/);
+
+    await send(done('ask_for_email_token'));
+    expect(dialog.alert()).toBe('');
+    expect(dialog.page.querySelector<HTMLInputElement>('#token')!.value).toBe('');
+    expect(close).not.toHaveBeenCalled();
+
+    await send(done('success'));
+    await identify();
+    expect(close).toHaveBeenCalledExactlyOnceWith('own');
+    expect(changePage).toHaveBeenCalledExactlyOnceWith('/pl/ustawienia');
+  });
+});

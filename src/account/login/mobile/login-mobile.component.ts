@@ -1,0 +1,176 @@
+import { type AfterViewInit, Component, DestroyRef, computed, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ReactiveFormsModule } from '@angular/forms';
+import { ActivatedRoute } from '@angular/router';
+import { filter, skip } from 'rxjs';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { type LoginResult, LoginService, isLoggedIn } from '../../../session/login.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { serverMessage } from '../../../ui/forms/server-messages';
+import { NavigationService } from '../../../session/navigation/navigation.service';
+import { TEMPORARY_PROBLEM, isWrongData, loginFailure } from '../login-failure';
+import { LoginFieldsComponent, loginForm } from '../login-fields.component';
+import { LoginNoticesComponent } from '../login-notices.component';
+import { LoginRedirectService } from '../login-redirect.service';
+import { PIN_LENGTH, PinPadComponent } from './pin-pad.component';
+import { QuickLoginService } from './quick-login.service';
+
+/**
+ * Where the login stands. "waiting": the player is logged in, and the user info will tell whether "choosing" a PIN comes
+ * next or something more important.
+ */
+type State = 'open' | 'sending' | 'waiting' | 'choosing';
+
+/** Phone login: by PIN once one is kept on the device, else by password with an offer to set a PIN. */
+@Component({
+  selector: 'login-mobile-component',
+  imports: [ModalComponent, ReactiveFormsModule, LoginFieldsComponent, LoginNoticesComponent, PinPadComponent],
+  templateUrl: './login-mobile.component.html',
+  styleUrls: ['../login-dialog.css', './login-mobile.component.css'],
+})
+export class LoginMobileComponent implements AfterViewInit {
+  protected readonly navigationService = inject(NavigationService);
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly loginService = inject(LoginService);
+  protected readonly quickLogin = inject(QuickLoginService);
+  private readonly loginRedirect = inject(LoginRedirectService);
+  private readonly route = inject(ActivatedRoute);
+  private readonly destroyRef = inject(DestroyRef);
+
+  protected readonly modal = viewChild.required<ModalComponent>('modal');
+  protected readonly loginForm = loginForm();
+  protected readonly enteredPin = signal('');
+  private readonly state = signal<State>('open');
+  protected readonly isBusy = computed(() => this.state() === 'sending' || this.state() === 'waiting');
+  protected readonly screen = computed(() => {
+    if (this.quickLogin.pin()) return 'pin';
+    return this.state() === 'choosing' && this.quickLogin.canSetPin() ? 'new pin' : 'password';
+  });
+  private redirect?: string;
+
+  constructor() {
+    this.destroyRef.onDestroy(() => {
+      const isChoosing = this.screen() === 'new pin';
+      if (isChoosing) this.quickLogin.declinePin();
+      // Also without a PIN the player gets to the page that was asked for.
+      if (isChoosing || this.state() === 'waiting') this.followRedirect();
+    });
+  }
+
+  ngAfterViewInit(): void {
+    this.authorizationService.isLoggedIn
+      .pipe(skip(1), filter(Boolean), takeUntilDestroyed(this.destroyRef))
+      .subscribe(() => {
+        // In another tab, or before this one had heard of it.
+        if (this.state() === 'open') this.closeModal();
+      });
+    this.route.queryParams
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe(({ autoLoggedOut, redirect, setUpPin }) => {
+        if (redirect) this.redirect = redirect as string;
+        if (setUpPin) {
+          this.state.set('choosing');
+          this.clearModal();
+        }
+        if (!autoLoggedOut) return;
+        this.clearModal();
+        this.modal().show();
+      });
+  }
+
+  enterPin(digit: string): void {
+    if (this.state() === 'sending') return;
+    // Four that led nowhere, as without a connection, stay on the screen; the next digit begins another try.
+    this.enteredPin.update((digits) => (digits.length < PIN_LENGTH ? digits : '') + digit);
+    const pin = this.enteredPin();
+    if (pin.length !== PIN_LENGTH) return;
+    if (this.screen() === 'new pin') this.keepPin(pin);
+    else if (this.quickLogin.checkPin(pin)) void this.logInByPin();
+    else this.enteredPin.set('');
+  }
+
+  removeLastDigit(): void {
+    this.enteredPin.update((digits) => digits.slice(0, -1));
+  }
+
+  /** Forgets the account that the PIN stands for. */
+  resetPin(): void {
+    this.quickLogin.clear();
+    this.enteredPin.set('');
+    this.modal().clearMessages();
+  }
+
+  async onSubmit(): Promise<void> {
+    const { login, password } = this.loginForm.getRawValue();
+    const result = await this.send(login, password);
+    if (!result) return;
+    if (result.state !== 'done') return this.modal().errorMessage.set(loginFailure(result));
+    // Nobody knows whether the server has taken this very password.
+    if (result.answer === 'found') return this.closeModal();
+    this.quickLogin.offerPin({ login, password });
+    if (!isLoggedIn(result)) return this.continueElsewhere();
+    if (!this.quickLogin.isOffered) return this.closeModal();
+    this.state.set('waiting');
+    this.authorizationService.setUpPinAfterLogin();
+  }
+
+  private async logInByPin(): Promise<void> {
+    const result = await this.send(this.quickLogin.login(), this.quickLogin.password);
+    if (!result) return;
+    if (isLoggedIn(result)) return this.closeModal();
+    if (result.state === 'done') return this.continueElsewhere();
+    if (isWrongData(result)) this.askForPassword();
+    this.modal().errorMessage.set((result.state === 'refused' && serverMessage(result.refusal)) || TEMPORARY_PROBLEM);
+  }
+
+  /** The stored one has been changed elsewhere: asking for its PIN again would only lock the account. */
+  private askForPassword(): void {
+    const login = this.quickLogin.login();
+    this.resetPin();
+    this.loginForm.controls.login.setValue(login);
+  }
+
+  /** One request at a time: each refused one brings the account closer to being locked. */
+  private async send(login: string, password: string): Promise<LoginResult | undefined> {
+    if (this.isBusy()) return undefined;
+    this.state.set('sending');
+    this.modal().clearMessages();
+    const result = await this.loginService.logIn(login, password);
+    this.state.set('open');
+    return result;
+  }
+
+  /** The session has opened the dialog of the next step; the PIN comes after that one. */
+  private continueElsewhere(): void {
+    this.keepRedirect();
+    if (!this.quickLogin.pin() && this.quickLogin.isOffered) this.authorizationService.setUpPinAfterLogin();
+  }
+
+  private keepPin(pin: string): void {
+    this.quickLogin.keepPin(pin);
+    this.authorizationService.getInfo().subscribe({ error: () => undefined });
+    this.closeModal();
+  }
+
+  private closeModal(): void {
+    this.clearModal();
+    if (this.modal().visible()) void this.modal().close();
+    this.state.set('open');
+    this.followRedirect();
+  }
+
+  private followRedirect(): void {
+    this.keepRedirect();
+    this.loginRedirect.follow();
+  }
+
+  private keepRedirect(): void {
+    this.loginRedirect.keep(this.redirect);
+    this.redirect = undefined;
+  }
+
+  private clearModal(): void {
+    this.modal().clearMessages();
+    this.loginForm.reset();
+  }
+}

@@ -1,0 +1,62 @@
+import { Component, computed, input, output } from '@angular/core';
+import { TAP_PAUSE } from '../../../core/page/tap-shield.service';
+
+const EMPTY_PIN = '_';
+const COVER_PIN = '*';
+const PLACES = [0, 1, 2, 3];
+export const PIN_LENGTH = PLACES.length;
+
+/** Four covered places and the keys that fill them; a keyboard's digits work too. */
+@Component({
+  selector: 'pin-pad',
+  template: `
+    <div class="qv-pin">
+      @for (mark of marks(); track $index) {
+        <span [class.is-set]="mark === coverPin">{{ mark }}</span>
+      }
+    </div>
+    <ng-content />
+    <div class="qv-pin-keys">
+      @for (digit of digits; track digit) {
+        <button type="button" class="letter" (click)="enter(digit, $event)">{{ digit }}</button>
+      }
+      <button type="button" class="letter" aria-label="Usuń" (click)="removed.emit()">
+        <img class="qv-ico" src="img/icons/backspace.svg" alt="" />
+      </button>
+    </div>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: var(--qv-3);
+    }
+    /* Leaves the place left of the 0 free. */
+    .letter:nth-child(10) {
+      grid-column: 2;
+    }
+  `,
+  host: { '(document:keydown)': 'onKey($event)' },
+})
+export class PinPadComponent {
+  readonly length = input.required<number>();
+  readonly entered = output<string>();
+  readonly removed = output<void>();
+
+  protected readonly digits = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '0'];
+  protected readonly coverPin = COVER_PIN;
+  protected readonly marks = computed(() => PLACES.map((place) => (place < this.length() ? COVER_PIN : EMPTY_PIN)));
+  private restsUntil = 0;
+
+  /** The second tap of two on the last digit must not begin the next PIN. */
+  protected enter(digit: string, { timeStamp }: Event): void {
+    if (timeStamp < this.restsUntil) return;
+    if (this.length() === PIN_LENGTH - 1) this.restsUntil = performance.now() + TAP_PAUSE;
+    this.entered.emit(digit);
+  }
+
+  protected onKey(event: KeyboardEvent): void {
+    if (event.ctrlKey || event.altKey || event.metaKey) return;
+    if (this.digits.includes(event.key) && !event.repeat) this.enter(event.key, event);
+    if (event.key === 'Backspace') this.removed.emit();
+  }
+}

@@ -1,0 +1,91 @@
+import { Service, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { LocalStorageNamespace, LocalStorageService } from '../../../core/device/local-storage.service';
+import { MobileGuardService } from '../../../core/device/mobile-guard.service';
+import { environment } from '../../../environments/environment';
+import { AuthorizationService } from '../../../session/authorization.service';
+
+const STORE = LocalStorageNamespace.LOGIN_MOBILE;
+const MOST_WRONG_PINS = 3;
+
+export interface Account {
+  readonly login: string;
+  readonly password: string;
+}
+interface KeptAccount extends Account {
+  readonly pin: string;
+  readonly wrongPins?: number;
+}
+
+/**
+ * Login, password and PIN of this phone's owner, in the device's credential storage. Wrong PINs are counted there too:
+ * closing the dialog or the app must not give a finder new tries.
+ */
+@Service()
+export class QuickLoginService {
+  private readonly localStorageService = inject(LocalStorageService);
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly isLoggedIn = toSignal(this.authorizationService.isLoggedIn);
+  /** As it lies in the storage. */
+  private readonly kept = signal<Partial<KeptAccount>>(this.localStorageService.getLocalStorage(STORE));
+  /** Waits in memory for its PIN, and is never stored without one. */
+  private readonly typed = signal<Account | undefined>(undefined);
+
+  /** Terminals and browsers serve many people: only the phone's own app remembers one. */
+  readonly isOffered = inject(MobileGuardService).isMobileApp && !environment.disablePinModal;
+  /** Whoever is logged in has just typed the password. Nobody else may choose a PIN. */
+  readonly canSetPin = computed(() => !!this.typed() && !!this.isLoggedIn());
+
+  readonly login = computed(() => this.typed()?.login ?? this.kept().login ?? '');
+  readonly pin = computed(() => this.kept().pin);
+  readonly wrongPins = computed(() => this.kept().wrongPins ?? 0);
+
+  constructor() {
+    this.authorizationService.isLoggedIn.subscribe((isLoggedIn) => {
+      if (isLoggedIn === false) this.declinePin();
+    });
+  }
+
+  get password(): string {
+    return this.kept().password ?? '';
+  }
+
+  /** Keeps what was typed until the player has chosen a PIN or declined it. */
+  offerPin(account: Account): void {
+    if (this.isOffered) this.typed.set(account);
+  }
+  declinePin(): void {
+    this.typed.set(undefined);
+    this.authorizationService.setUpPinAfterLogin(false);
+  }
+
+  /** From now on the PIN stands for the account. */
+  keepPin(pin: string, account = this.typed()): void {
+    if (account && this.isOffered) this.keep({ ...account, pin });
+    this.typed.set(undefined);
+  }
+
+  /** The PIN goes on to work after its account's password has changed. */
+  renewPassword(password: string, login: string): void {
+    this.typed.update((typed) => (typed?.login === login ? { login, password } : typed));
+    if (this.password && this.kept().login === login) this.keep({ ...this.kept(), password });
+  }
+
+  /** The last wrong PIN in a row forgets the account. */
+  checkPin(pin: string): boolean {
+    const isRight = pin === this.pin();
+    const wrongPins = isRight ? 0 : this.wrongPins() + 1;
+    this.keep(wrongPins < MOST_WRONG_PINS ? { ...this.kept(), wrongPins } : {});
+    return isRight;
+  }
+
+  clear(): void {
+    this.keep({});
+  }
+
+  /** In one piece: the phone's storage may finish two writes in any order. */
+  private keep(account: Partial<KeptAccount>): void {
+    this.kept.set(account);
+    this.localStorageService.updateLocalStorage(STORE, account);
+  }
+}

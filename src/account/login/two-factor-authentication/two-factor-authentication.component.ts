@@ -1,0 +1,82 @@
+import { Component, DestroyRef, computed, inject, signal, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { ActivatedRoute } from '@angular/router';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { type LoginResult, LoginService, isLoggedIn } from '../../../session/login.service';
+import { NavigationService } from '../../../session/navigation/navigation.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { LoginStatus } from '../../../records/account.enums';
+import { SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
+import { TEMPORARY_PROBLEM } from '../login-failure';
+import { QuickLoginService } from '../mobile/quick-login.service';
+import { LoginRedirectService } from '../login-redirect.service';
+
+const AuthenticationType = { EMAIL: 1, PHONE: 2 } as const;
+
+/** Completes a login from a new place with the token that was sent to the player. */
+@Component({
+  selector: 'two-factor-authentication',
+  imports: [ModalComponent, ReactiveFormsModule],
+  templateUrl: './two-factor-authentication.component.html',
+  styleUrl: '../login-dialog.css',
+})
+export class TwoFactorAuthenticationComponent {
+  private readonly loginService = inject(LoginService);
+  protected readonly navigationService = inject(NavigationService);
+  private readonly loginRedirect = inject(LoginRedirectService);
+  private readonly params = toSignal(inject(ActivatedRoute).paramMap, { requireSync: true });
+
+  protected readonly modal = viewChild.required<ModalComponent>('modal');
+  protected readonly isEmail = computed(
+    () => Number(this.params().get('type') || AuthenticationType.EMAIL) === AuthenticationType.EMAIL,
+  );
+  protected readonly tokenForm = new FormGroup({
+    email_token: new FormControl('', { nonNullable: true, validators: Validators.required }),
+  });
+  private readonly token = toSignal(this.tokenForm.controls.email_token.valueChanges, { initialValue: '' });
+  private readonly isTokenFormSubmitted = signal(false);
+  protected readonly isTokenMissing = computed(() => this.isTokenFormSubmitted() && !this.token());
+  protected readonly tokenFormError = signal('');
+  protected readonly isSending = signal(false);
+  private isDone = false;
+
+  constructor() {
+    const quickLogin = inject(QuickLoginService);
+    const session = inject(AuthorizationService);
+    // Whoever leaves without a token has given up the page and the PIN too.
+    inject(DestroyRef).onDestroy(() => {
+      this.loginRedirect.keep(undefined);
+      if (this.isDone) return;
+      quickLogin.declinePin();
+      // A terminal has waited with its own login.
+      session.refreshSession();
+    });
+  }
+
+  async onSubmit(): Promise<void> {
+    const token = this.token();
+    this.isTokenFormSubmitted.set(true);
+    if (!token || this.isSending()) return;
+    this.isSending.set(true);
+    const result = await this.loginService.sendAuthorizationToken(token);
+    this.isSending.set(false);
+    if (result.state !== 'done') return this.tell(result);
+    if (result.answer === LoginStatus.TWO_FACTOR_AUTHENTICATION) {
+      this.tokenForm.reset();
+      this.isTokenFormSubmitted.set(false);
+      this.tokenFormError.set('');
+      return;
+    }
+    this.isDone = isLoggedIn(result);
+    if (this.isDone) this.loginRedirect.follow();
+    void this.modal().close();
+  }
+
+  private tell(failure: LoginResult): void {
+    const refusal = failure.state === 'refused' ? failure.refusal : undefined;
+    const { whole } = showServerMessages(this.tokenForm, refusal, { choose: (texts) => texts.at(-1) });
+    const own = this.tokenForm.controls.email_token.getError(SERVER_SIDE) as string | null;
+    this.tokenFormError.set(own ?? whole ?? TEMPORARY_PROBLEM);
+  }
+}

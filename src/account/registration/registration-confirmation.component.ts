@@ -1,0 +1,87 @@
+import { Component, inject, input, output, signal, viewChild } from '@angular/core';
+import { RegistrationStatus } from '../../records/account.enums';
+import type { RegistrationOptions } from '../../records/registration.model';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { ModalService } from '../../ui/dialogs/modal.service';
+import { FailureDialogComponent } from '../dialogs/failure-dialog.component';
+import { RegistrationSmsVerificationComponent, fullName } from './registration-sms-verification.component';
+import type { Registered } from './registration.service';
+import { WaitingRegistrationComponent } from './waiting-registration.component';
+
+/**
+ * What stands around a registration's own form: the question about one that was left unfinished, the code that confirms
+ * a telephone, and the words where something fails.
+ */
+@Component({
+  selector: 'registration-confirmation',
+  imports: [FailureDialogComponent, RegistrationSmsVerificationComponent, WaitingRegistrationComponent],
+  template: `
+    <waiting-registration (begun)="begun.emit()" (continued)="onContinued($event)" />
+    <registration-sms-verification
+      [changePhoneNumberViaRegistrationForm]="changePhoneNumberViaRegistrationForm()"
+      (verificationCompleted)="onSmsVerificationCompleted($event)"
+      (verificationError)="fail($event)"
+      (changePhoneNumber)="onChangePhoneNumber()"
+    />
+    <failure-dialog heading="Błąd przy rejestracji" (closed)="onErrorModalClose()" />
+  `,
+})
+export class RegistrationConfirmationComponent {
+  private readonly navigationService = inject(NavigationService);
+  private readonly modalService = inject(ModalService);
+  private readonly waiting = viewChild.required(WaitingRegistrationComponent);
+  private readonly smsVerification = viewChild.required(RegistrationSmsVerificationComponent);
+  private readonly errorModal = viewChild.required(FailureDialogComponent);
+
+  readonly changePhoneNumberViaRegistrationForm = input(false);
+  /** A new registration is wanted. */
+  readonly begun = output<void>();
+  readonly changePhoneNumber = output<void>();
+  /** Nothing more is to be done here. */
+  readonly completed = output<void>();
+
+  /** The telephone is confirmed and the account open; otherwise a link in an e-mail opens it. */
+  readonly smsVerificationEnabled = signal(false);
+  readonly username = signal('');
+  readonly isAsking = () => this.waiting().isVisible();
+
+  ask(options: Partial<RegistrationOptions>): void {
+    this.waiting().ask(options);
+  }
+
+  /** The server has all that the form asks for. */
+  confirm({ smsVerification, user }: Registered): void {
+    if (smsVerification) this.smsVerification().openModal();
+    else this.complete(fullName(user));
+  }
+
+  fail(message?: string): void {
+    this.errorModal().open(message);
+  }
+
+  /** Goes on with a step that was found waiting. */
+  protected onContinued(status: RegistrationStatus): void {
+    if (status === RegistrationStatus.smsVerification) this.smsVerification().openModal(true);
+    else this.complete('');
+  }
+
+  protected onSmsVerificationCompleted(name: string): void {
+    this.smsVerificationEnabled.set(true);
+    this.complete(name);
+  }
+
+  protected onChangePhoneNumber(): void {
+    this.smsVerification().hideModal();
+    this.changePhoneNumber.emit();
+  }
+
+  protected onErrorModalClose(): void {
+    // An empty dialog route would swallow the next tap on "Rejestracja".
+    if (!this.modalService.shown().length) void this.navigationService.navigateToClosedModal();
+  }
+
+  private complete(name: string): void {
+    this.username.set(name);
+    this.completed.emit();
+  }
+}
