@@ -2,7 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { AuthorizationService } from '../../session/authorization.service';
-import { CouponService } from '../receipts/coupon.service';
+import { CouponService } from '../receipts/receipt-queue.service';
 import { MyBetsDetailsPrintPayoutConfirmationBtnComponent } from './details/my-bets-details-print-payout-confirmation-btn.component';
 import { MyBetsDetailsReprintCouponBtnComponent } from './details/my-bets-details-reprint-coupon-btn.component';
 import { bet, coupon } from './my-bets.fixture';

@@ -4,7 +4,7 @@ import { MobileGuardService } from '../../core/device/mobile-guard.service';
 import { terminalHost } from '../../native/terminal-host';
 import { AppType } from '../../records/app.enums';
 import { AuthorizationService } from '../../session/authorization.service';
-import { EpsonService } from './epson.service';
+import { EpsonService } from './network-printer.service';
 import { pngOf } from './png';
 
 const DEFAULT_WIDTH = 500;

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { first, map, merge, timer } from 'rxjs';
 import { FeedbackModalComponent } from '../../account/dialogs/feedback-modal.component';
-import { CouponService } from '../../betting/receipts/coupon.service';
+import { CouponService } from '../../betting/receipts/receipt-queue.service';
 import { DeviceTypeService } from '../../core/device/device-type.service';
 import { MainSiteContainerService } from '../../core/page/main-site-container.service';
 import { CONNECTION_PROBLEM } from '../../core/requests/loaded';

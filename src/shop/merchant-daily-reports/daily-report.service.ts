@@ -1,6 +1,6 @@
 import { Service, inject, signal } from '@angular/core';
 import { Subscription, finalize, map } from 'rxjs';
-import { CouponService } from '../../betting/receipts/coupon.service';
+import { CouponService } from '../../betting/receipts/receipt-queue.service';
 import type { DailyReportData } from '../../betting/receipts/receipt-data';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';

@@ -1,5 +1,5 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
-import { CouponService } from '../../betting/receipts/coupon.service';
+import { CouponService } from '../../betting/receipts/receipt-queue.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { createLoginQrValue } from './login-code';

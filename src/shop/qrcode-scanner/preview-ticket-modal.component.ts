@@ -2,7 +2,7 @@ import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { catchError, filter, map, of, switchMap } from 'rxjs';
-import { CouponService } from '../../betting/receipts/coupon.service';
+import { CouponService } from '../../betting/receipts/receipt-queue.service';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { environment } from '../../environments/environment';

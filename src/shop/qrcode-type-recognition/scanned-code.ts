@@ -1,4 +1,4 @@
-import { HashTables } from '../../betting/receipts/hash-tables';
+import { decodeTicket } from '../../betting/receipts/ticket-code';
 
 export const QrcodeType = {
   bet: 0,
@@ -35,11 +35,6 @@ export function readCode(text: string): ScannedCode {
   if (prefix === 'POS') return { type: QrcodeType.previewTicket, code: decodeTicket(code) };
   if (code.length === 24) return { type: prefix ? QrcodeType.loginCashvio : QrcodeType.cashvio, code };
   return { type: code.length === 8 ? QrcodeType.previewBet : QrcodeType.bet, code };
-}
-
-function decodeTicket(text: string): string {
-  const [plain, printed] = HashTables;
-  return [...text].map((letter) => plain[printed.indexOf(letter)] ?? letter).join('');
 }
 
 /** These would ask for another address than a coupon's. */

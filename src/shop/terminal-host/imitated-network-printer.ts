@@ -1,4 +1,4 @@
-import type { NetworkPrinter, PrinterConnection } from '../../betting/receipts/epson.service';
+import type { NetworkPrinter, PrinterConnection } from '../../betting/receipts/network-printer.service';
 
 interface NetworkPrinterRules {
   /** Takes the picture; throws when there is no paper. */

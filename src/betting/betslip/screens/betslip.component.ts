@@ -17,7 +17,7 @@ import { NavigationService } from '../../../session/navigation/navigation.servic
 import { PreloaderComponent } from '../../../ui/views/preloader.component';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import { KeyboardType, VirtualKeyboardService } from '../../../ui/virtual-keyboard/virtual-keyboard.service';
-import { CouponComponent } from '../../receipts/coupon.component';
+import { CouponComponent } from '../../receipts/betslip-receipts.component';
 import { PayoutDialogComponent } from '../../my-bets/payout/payout-dialog.component';
 import { BetsService } from '../services/bets/bets.service';
 import { BetslipService } from '../services/bets/betslip.service';

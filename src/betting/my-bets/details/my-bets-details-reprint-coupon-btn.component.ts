@@ -5,7 +5,7 @@ import { BetCopyTypes } from '../../../records/shop.enums';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { getSystemDataTypes, prepareSystemData } from '../../betslip/services/placing/system-data';
-import { CouponService } from '../../receipts/coupon.service';
+import { CouponService } from '../../receipts/receipt-queue.service';
 
 /** Prints a coupon's confirmation again. */
 @Component({

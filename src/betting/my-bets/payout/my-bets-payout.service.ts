@@ -5,7 +5,7 @@ import { BaseApiService } from '../../../core/sportsbook/base-api.service';
 import { terminalHost } from '../../../native/terminal-host';
 import { CashoutType } from '../../../records/account.enums';
 import type { MyBet } from '../../../records/my-bet.model';
-import { CouponService } from '../../receipts/coupon.service';
+import { CouponService } from '../../receipts/receipt-queue.service';
 import { isCoupon } from '../../coupon/coupon';
 
 /** Who has received the money. */

@@ -10,7 +10,7 @@ import type { MyBet } from '../../../records/my-bet.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
 import { markOf } from '../../../session/shared-login.service';
-import { CouponService } from '../../receipts/coupon.service';
+import { CouponService } from '../../receipts/receipt-queue.service';
 import { VouchersService } from '../../receipts/vouchers.service';
 import { coupon } from '../my-bets.fixture';
 import { PayoutsService } from './payouts.service';

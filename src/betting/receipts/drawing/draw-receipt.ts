@@ -3,7 +3,7 @@ import type { MyBet } from '../../../records/my-bet.model';
 import { BetCopyTypes } from '../../../records/shop.enums';
 import type { BetslipCouponData } from '../../betslip/services/placing/coupon-data';
 import { type CouponData, type JackpotData, type JobNotes, isPlaced } from '../receipt-data';
-import { HashTables } from '../hash-tables';
+import { encodeTicket } from '../ticket-code';
 import { betsBlock } from './bets-block';
 import { type CodeBlock, codeBlock } from './code-block';
 import { drawCode } from './code-image';
@@ -53,7 +53,7 @@ export async function drawReceipt(
 function codeOf(job: CouponData, eCoupon?: string): string | undefined {
   if (job.type === 'merchant') return job.qrCodeValue;
   if (!('uuid' in job)) return eCoupon;
-  if (isTicket(job)) return `POS:${encodeUUID(job.uuid)}`;
+  if (isTicket(job)) return `POS:${encodeTicket(job.uuid)}`;
   return isUnpayableCopy(job) ? undefined : job.uuid;
 }
 
@@ -66,11 +66,6 @@ const isTicket = (job: CouponData): boolean =>
   !job.isLoggedAsMerchant &&
   isPlaced(job) &&
   !['lottery', 'virtual-compact'].includes(job.couponFormat);
-
-function encodeUUID(uuid: string): string {
-  const [plain, printed] = HashTables;
-  return [...uuid].map((letter) => printed[plain.indexOf(letter)] ?? letter).join('');
-}
 
 function fill(receipt: Receipt, job: CouponData, code: CodeBlock): void {
   switch (job.type) {

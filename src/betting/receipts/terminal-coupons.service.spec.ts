@@ -8,8 +8,8 @@ import { DisplayKind } from '../../records/app.enums';
 import type { MyBet } from '../../records/my-bet.model';
 import { AuthorizationService } from '../../session/authorization.service';
 import { DisplayLink } from '../../session/ports';
-import { CouponService } from './coupon.service';
-import { PersonalWebsocketService } from './personal-websocket.service';
+import { CouponService } from './receipt-queue.service';
+import { PersonalWebsocketService } from './terminal-coupons.service';
 
 const coupon = (id: number) => ({ id }) as MyBet;
 

@@ -12,7 +12,7 @@ import { DisplayKind } from '../../records/app.enums';
 import type { MyBet } from '../../records/my-bet.model';
 import { AuthorizationService } from '../../session/authorization.service';
 import { DisplayLink } from '../../session/ports';
-import { CouponService } from './coupon.service';
+import { CouponService } from './receipt-queue.service';
 
 const { PRINTED_COUPONS } = LocalStorageNamespace;
 

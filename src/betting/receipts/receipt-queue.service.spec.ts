@@ -9,7 +9,7 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
 import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
 import type { CouponData } from './receipt-data';
-import { CouponService } from './coupon.service';
+import { CouponService } from './receipt-queue.service';
 import { PrintersService } from './printers.service';
 import { ReceiptDrawingService } from './receipt-drawing.service';
 

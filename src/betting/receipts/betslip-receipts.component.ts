@@ -8,8 +8,8 @@ import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ModalService } from '../../ui/dialogs/modal.service';
 import { PlaceBetService } from '../betslip/services/placing/place-bet.service';
 import type { CouponData } from './receipt-data';
-import { CouponService } from './coupon.service';
-import { PersonalWebsocketService } from './personal-websocket.service';
+import { CouponService } from './receipt-queue.service';
+import { PersonalWebsocketService } from './terminal-coupons.service';
 
 /** Brings the betslip's receipts to the printer. There is nothing to see of it unless a printer keeps silent. */
 @Component({
