@@ -66,6 +66,13 @@ describe('the queue of receipts', () => {
       ],
     });
 
+  const restart = () => {
+    dispatchEvent(new Event('pagehide'));
+    TestBed.resetTestingModule();
+    configure();
+    queue = TestBed.inject(CouponService);
+  };
+
   beforeEach(() => {
     vi.useFakeTimers();
     vi.clearAllMocks();
@@ -139,12 +146,6 @@ describe('the queue of receipts', () => {
   });
 
   it('prints after a restart of the page what was still to come, for its owner, and asks about the one under way', async () => {
-    const restart = () => {
-      dispatchEvent(new Event('pagehide'));
-      TestBed.resetTestingModule();
-      configure();
-      queue = TestBed.inject(CouponService);
-    };
     TestBed.inject(PlayerSession).change('anna');
     answers = ['Brak papieru', new Promise(() => undefined)];
     for (const job of [coupon(1), coupon(2), login, coupon(3)]) queue.addCouponDataToQueue(job);
@@ -165,6 +166,21 @@ describe('the queue of receipts', () => {
     TestBed.tick();
     await settle();
     expect([papers, queue.unanswered()]).toEqual([['1', '3'], []]);
+  });
+
+  it('prints after a restart, without a question, what was still being drawn, and tells of it', async () => {
+    draw.mockReturnValueOnce(new Promise(() => undefined));
+    TestBed.inject(PlayerSession).change('anna');
+    queue.addCouponDataToQueue(coupon(1), false, vi.fn());
+    await settle();
+    restart();
+    TestBed.inject(PlayerSession).change('anna');
+    expect(queue.unfinishedCoupons).toEqual([1]);
+    const printed = vi.fn();
+    queue.printedLate$.subscribe(printed);
+    TestBed.tick();
+    await settle();
+    expect([papers, queue.unanswered(), printed.mock.calls]).toEqual([['1'], [], [[1]]]);
   });
 
   it('keeps a receipt in a shop whose only printer is out of reach', async () => {

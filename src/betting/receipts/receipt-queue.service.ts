@@ -1,28 +1,30 @@
-import { Service, computed, effect, inject, signal, untracked } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router } from '@angular/router';
-import { Subject, filter, firstValueFrom, merge, startWith } from 'rxjs';
-import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
-import { CommonModalService } from '../../core/messages/common-modal.service';
+import { Service, type WritableSignal, computed, effect, inject, signal, untracked } from '@angular/core';
+import { ReplaySubject, firstValueFrom } from 'rxjs';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { RateService } from '../../offer/odds/rate.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
-import { ModalService } from '../../ui/dialogs/modal.service';
 import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
-import { type CouponData, isPlaced } from './receipt-data';
 import { type Printer, PrintersService } from './printers.service';
+import { type CouponData, isPlaced } from './receipt-data';
 import { ReceiptDrawingService } from './receipt-drawing.service';
-import { unfinishedJobs } from './unfinished-jobs';
+import { RefusedReceiptsService } from './refused-receipts.service';
+import { type UnfinishedJob, unfinishedJobs } from './unfinished-jobs';
 
 const ANSWER_LIMIT = 30_000;
 const NOT_DRAWN = 'Nie udało się przygotować wydruku';
+const NO_ANSWER = 'Drukarka nie odpowiada';
 
-interface Job {
-  readonly data: CouponData;
-  /** Who was logged in. What the printer left of it waits for the same one, and is nobody else's business. */
-  readonly owner?: string;
-  readonly mayUseHost: boolean;
+/** What has become of a receipt. One that is on paper, or given up, has left the queue. */
+type JobState =
+  | 'restored' // after a restart, until its owner is there
+  | 'waiting'
+  | 'printing'
+  | 'refused' // no paper, an open lid
+  | 'unanswered'; // the printer has never answered: somebody has to look whether there is a paper
+
+interface Job extends UnfinishedJob {
+  readonly state: WritableSignal<JobState>;
   readonly whenPrinted?: () => void;
   /** Nobody is there who asked for this try. */
   isQuiet?: boolean;
@@ -35,52 +37,38 @@ interface Job {
 @Service()
 export class CouponService {
   private readonly authorizationService = inject(AuthorizationService);
-  private readonly commonModalService = inject(CommonModalService);
-  private readonly dialogs = inject(DialogOutletService);
   private readonly drawing = inject(ReceiptDrawingService);
   private readonly eBetslipService = inject(EBetslipService);
-  private readonly shownDialogs = inject(ModalService).shown;
-  private readonly dialogChanges = toObservable(this.shownDialogs);
   private readonly player = inject(PlayerSession).mark;
   private readonly printers = inject(PrintersService);
   private readonly rateService = inject(RateService);
-  private readonly router = inject(Router);
+  private readonly refusals = inject(RefusedReceiptsService);
   private readonly snackbarService = inject(SnackbarService);
 
-  private readonly couponsDataQueue: Job[] = [];
-  /** The printer refused them: no paper, an open lid. */
-  private kept: Job[] = [];
-  private readonly silent = signal<readonly Job[]>([]);
-  /** The printer has never answered: somebody has to look whether there is a paper. */
-  readonly unanswered = computed(() => this.silent().filter((job) => this.isForThisPlayer(job)));
-  /** Coupons of the last run that turn out to be on paper. */
-  readonly printedLate$ = new Subject<number>();
-  private underWay?: Job;
+  /** In the order of their arrival. */
+  private readonly couponsDataQueue = signal<readonly Job[]>([]);
+  readonly unanswered = computed(() => this.ownJobs('unanswered'));
+  /** Coupons of the last run that have come out in this one, or turn out to be on paper. */
+  readonly printedLate$ = new ReplaySubject<number>();
   private isWorking = false;
-  private isOffering = false;
-  private untoldRefusal = '';
 
   constructor() {
     const { waiting, uncertain } = unfinishedJobs.take();
-    this.kept = [...waiting];
-    this.silent.set(
-      uncertain.map((job) => {
-        const { data } = job;
-        return isPlaced(data) ? { ...job, whenPrinted: () => this.printedLate$.next(data.id) } : job;
-      }),
-    );
-    // Whose they are is known only with the session.
-    if (waiting.length > 0)
-      effect(() => {
-        this.player();
-        untracked(() => this.printKept((job) => waiting.includes(job)));
-      });
-    addEventListener('pagehide', () =>
+    this.couponsDataQueue.set([
+      ...waiting.map((job) => this.restore(job, 'restored')),
+      ...uncertain.map((job) => this.restore(job, 'unanswered')),
+    ]);
+    effect(() => {
+      const restored = this.ownJobs('restored');
+      untracked(() => this.print(restored));
+    });
+    addEventListener('pagehide', () => {
+      const jobs = this.couponsDataQueue().filter(({ data }) => !isLogin(data));
       unfinishedJobs.leave({
-        waiting: [...this.kept, ...this.couponsDataQueue].filter(outlivesPage),
-        uncertain: [...this.silent(), ...(this.underWay ? [this.underWay] : [])].filter(({ data }) => !isLogin(data)),
-      }),
-    );
+        waiting: jobs.filter((job) => !mayBeOut(job) && !isListedAgain(job)),
+        uncertain: jobs.filter(mayBeOut),
+      });
+    });
   }
 
   /** Ends at once where nothing prints. `whenPrinted` runs when a printer has taken the receipt, however late. */
@@ -89,14 +77,16 @@ export class CouponService {
     const { username } = this.authorizationService;
     const isLoggedAsPlayer = this.authorizationService.isLoggedInAsPlayer();
     const isLoggedAsMerchant = this.authorizationService.isLoggedInAsMerchant();
-    this.printKept();
-    this.couponsDataQueue.push({
+    const job: Job = {
       data: { ...data, isCopy, username, isLoggedAsPlayer, isLoggedAsMerchant },
       owner: this.player(),
       mayUseHost: this.printers.isHostOpen,
+      isReported: !!whenPrinted,
+      state: signal<JobState>('waiting'),
       whenPrinted,
-    });
-    void this.work();
+    };
+    this.couponsDataQueue.update((jobs) => [...jobs, job]);
+    this.print(this.ownJobs('refused'));
   }
 
   /** The second print of a receipt, marked as such. */
@@ -104,54 +94,68 @@ export class CouponService {
     this.addCouponDataToQueue(data, true);
   }
 
-  /** Coupons that somebody is being asked about. */
-  get uncertainCoupons(): readonly number[] {
-    return this.silent().flatMap(({ data }) => (isPlaced(data) ? data.id : []));
+  /** Coupons whose first print is still to come, or may have come. */
+  get unfinishedCoupons(): readonly number[] {
+    return this.couponsDataQueue().flatMap(({ data, isReported }) => (isReported && isPlaced(data) ? data.id : []));
   }
 
   /** Tries a coupon again that the printer has refused; nothing for any other. */
   printKeptCoupon(id: number): void {
-    this.printKept((job) => isPlaced(job.data) && job.data.id === id, true);
+    const isWanted = ({ data }: Job) => isPlaced(data) && data.id === id;
+    this.print(this.ownJobs('refused').filter(isWanted), true);
   }
 
   /** Somebody has looked. Without an answer the receipt is left as it is. */
   settle(job: Job, hasPaper?: boolean): void {
-    if (!this.silent().includes(job)) return;
-    this.silent.update((jobs) => jobs.filter((one) => one !== job));
-    if (hasPaper) job.whenPrinted?.();
-    else if (hasPaper === false) this.queue([job]);
+    if (job.state() !== 'unanswered') return;
+    if (hasPaper) this.finish(job);
+    else if (hasPaper === false) this.print([job]);
+    else this.remove(job);
   }
 
-  private printKept(isWanted: (job: Job) => boolean = () => true, isQuiet = false): void {
-    const wanted = this.kept.filter((job) => this.isForThisPlayer(job) && isWanted(job));
-    this.kept = this.kept.filter((job) => !wanted.includes(job));
-    this.queue(wanted.map((job) => ({ ...job, isQuiet })));
+  private restore(job: UnfinishedJob, state: JobState): Job {
+    const { data, isReported } = job;
+    const whenPrinted = isReported && isPlaced(data) ? () => this.printedLate$.next(data.id) : undefined;
+    return { ...job, state: signal(state), whenPrinted };
   }
 
-  private isForThisPlayer({ owner }: Job): boolean {
-    return owner === undefined || owner === this.player();
+  private ownJobs(state: JobState): readonly Job[] {
+    return this.couponsDataQueue().filter(
+      (job) => job.state() === state && (job.owner === undefined || job.owner === this.player()),
+    );
   }
 
-  private queue(jobs: readonly Job[]): void {
-    this.couponsDataQueue.push(...jobs);
+  private print(jobs: readonly Job[], isQuiet = false): void {
+    for (const job of jobs) {
+      job.isQuiet = isQuiet;
+      job.state.set('waiting');
+    }
     void this.work();
+  }
+
+  private finish(job: Job): void {
+    this.remove(job);
+    job.whenPrinted?.();
+  }
+
+  private remove(job: Job): void {
+    this.couponsDataQueue.update((jobs) => jobs.filter((one) => one !== job));
   }
 
   private async work(): Promise<void> {
     if (this.isWorking) return;
     this.isWorking = true;
-    for (let job = this.couponsDataQueue.shift(); job; job = this.couponsDataQueue.shift()) {
-      this.underWay = job;
-      await this.process(job);
-    }
-    this.underWay = undefined;
+    const next = () => this.couponsDataQueue().find(({ state }) => state() === 'waiting');
+    for (let job = next(); job; job = next()) await this.process(job);
     this.isWorking = false;
   }
 
+  /** Leaves no job waiting: it would be the next one again. */
   private async process(job: Job): Promise<void> {
     const printer = await this.printers.select(job.mayUseHost);
     if (!printer) {
-      if (this.printers.isInShop || job.data.isLoggedAsMerchant) this.takeRefusal(job, 'Drukarka nie odpowiada');
+      if (this.printers.isInShop || job.data.isLoggedAsMerchant) this.takeRefusal(job, NO_ANSWER);
+      else this.remove(job);
       return;
     }
     try {
@@ -166,80 +170,58 @@ export class CouponService {
           eCoupon,
         });
       const image = await draw(false);
-      await this.print(job, printer, image, () => draw(true));
+      await this.printImage(job, printer, image, () => draw(true));
     } catch (error) {
       console.error(error);
+      this.remove(job);
       this.snackbarService.show({ content: NOT_DRAWN });
     }
   }
 
-  private async print(
+  private async printImage(
     job: Job,
     printer: Printer,
     image: HTMLCanvasElement,
     shorten?: () => Promise<HTMLCanvasElement>,
   ): Promise<void> {
+    job.state.set('printing');
     const printing = printer.print(image);
     const limit = new Promise<'silent'>((resolve) => setTimeout(() => resolve('silent'), ANSWER_LIMIT));
     const refusal = await Promise.race([printing, limit]).catch((error: unknown) => ({ reason: reasonOf(error) }));
-    if (!refusal) return job.whenPrinted?.();
+    if (!refusal) return this.finish(job);
     if (refusal === 'silent') {
       printer.giveUp();
       return this.ask(job, printing);
     }
     const isTooLong = /5002|Printout is too big/.test(refusal.reason);
-    if (isTooLong && shorten && 'uuid' in job.data) return this.print(job, printer, await shorten());
+    if (isTooLong && shorten && 'uuid' in job.data) return this.printImage(job, printer, await shorten());
     this.takeRefusal(job, refusal.reason, !isTooLong);
   }
 
   private takeRefusal(job: Job, reason: string, mayKeep = true): void {
     const isKept = mayKeep && !isLogin(job.data);
-    if (isKept) this.kept.push(job);
+    if (isKept) job.state.set('refused');
+    else this.remove(job);
     if (job.isQuiet) return;
-    if (!isKept || this.isOffering || this.isDialogOpen) this.snackbarService.show({ content: reason });
-    if (isKept) void this.offerKept(reason);
+    if (!isKept) return this.snackbarService.show({ content: reason });
+    void this.refusals.offer(
+      reason,
+      () => this.ownJobs('refused').length > 0,
+      () => this.print(this.ownJobs('refused')),
+    );
   }
 
   /** Printed again by itself, it might be there twice. */
   private ask(job: Job, printing: Promise<void>): void {
-    if (isLogin(job.data)) return this.snackbarService.show({ content: 'Drukarka nie odpowiada' });
-    this.silent.update((jobs) => [...jobs, job]);
+    if (isLogin(job.data)) {
+      this.remove(job);
+      return this.snackbarService.show({ content: NO_ANSWER });
+    }
+    job.state.set('unanswered');
     printing.then(
       () => this.settle(job, true),
       () => undefined,
     );
-  }
-
-  /** One question for all that was refused until then, once no other dialog is open. */
-  private async offerKept(reason: string): Promise<void> {
-    this.untoldRefusal = reason;
-    if (this.isOffering) return;
-    this.isOffering = true;
-    while (this.untoldRefusal) {
-      await this.untilNoDialog();
-      const title = 'Drukarka nie przyjęła wydruku';
-      const message = `${this.untoldRefusal}. Potwierdź, aby wydrukować ponownie.`;
-      this.untoldRefusal = '';
-      if (this.kept.some((job) => this.isForThisPlayer(job)))
-        this.commonModalService.confirm({ title, message, callback: () => this.printKept() });
-      await this.untilNoDialog();
-    }
-    this.isOffering = false;
-  }
-
-  private untilNoDialog(): Promise<unknown> {
-    const navigations = this.router.events.pipe(filter((event) => event instanceof NavigationEnd));
-    return firstValueFrom(
-      merge(navigations, this.dialogChanges).pipe(
-        startWith(undefined),
-        filter(() => !this.isDialogOpen),
-      ),
-    );
-  }
-
-  /** Some have a route, others, as that of a placed coupon, lie over the page by themselves. */
-  private get isDialogOpen(): boolean {
-    return !!this.dialogs.current || this.shownDialogs().length > 0;
   }
 
   /** The code of a preview receipt leads to the betslip as it was when the receipt was asked for. */
@@ -252,10 +234,10 @@ export class CouponService {
 /** It would come out in front of the next person. */
 const isLogin = ({ type }: CouponData): boolean => type === 'merchant';
 
-/** A terminal's own coupons are listed to it again. */
-function outlivesPage({ data, whenPrinted }: Job): boolean {
-  const isTerminals = !data.isLoggedAsPlayer && !data.isLoggedAsMerchant;
-  return !isLogin(data) && !(isTerminals && whenPrinted);
-}
+const mayBeOut = ({ state }: Job): boolean => state() === 'printing' || state() === 'unanswered';
+
+/** The sportsbook tells a terminal of its own coupons again, until they are on paper. */
+const isListedAgain = ({ data, isReported }: Job): boolean =>
+  isReported && !data.isLoggedAsPlayer && !data.isLoggedAsMerchant;
 
 const reasonOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

@@ -20,7 +20,7 @@ describe("a terminal's coupons", () => {
     addCouponDataToQueue,
     printKeptCoupon,
     printedLate$: new Subject<number>(),
-    uncertainCoupons: [] as number[],
+    unfinishedCoupons: [] as number[],
   };
   let pushed: Subject<MyBet>;
   let isLoggedIn: BehaviorSubject<boolean>;
@@ -96,14 +96,14 @@ describe("a terminal's coupons", () => {
   });
 
   it("wait when the last run's printer may have put them out, and are confirmed once somebody has said so", async () => {
-    queue.uncertainCoupons = [1];
+    queue.unfinishedCoupons = [1];
     start();
     isLoggedIn.next(true);
     await list(coupon(1));
     expect([queued(), confirmations().length]).toEqual([[], 0]);
     queue.printedLate$.next(1);
     expect(confirmations()).toHaveLength(1);
-    queue.uncertainCoupons = [];
+    queue.unfinishedCoupons = [];
   });
 
   it('are asked for only while the terminal is logged in, and only on its main display', async () => {

@@ -32,7 +32,7 @@ export class PersonalWebsocketService extends BaseApiService {
     super();
     this.url += this.betslipUrl;
     this.store.initialize(PRINTED_COUPONS);
-    this.printedMyBets = new Set([...this.unconfirmed, ...this.couponService.uncertainCoupons]);
+    this.printedMyBets = new Set([...this.unconfirmed, ...this.couponService.unfinishedCoupons]);
     this.couponService.printedLate$.subscribe((id) => this.takePrint(id));
     this.display
       .pipe(
@@ -58,6 +58,7 @@ export class PersonalWebsocketService extends BaseApiService {
   }
 
   private takePrint(id: number): void {
+    this.printedMyBets.add(id);
     this.unconfirmed = [...this.unconfirmed, id];
     this.confirmPrint(id);
   }

@@ -1,0 +1,54 @@
+import { Service, inject } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import { filter, firstValueFrom, merge, startWith } from 'rxjs';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { CommonModalService } from '../../core/messages/common-modal.service';
+import { SnackbarService } from '../../core/messages/snackbar.service';
+import { ModalService } from '../../ui/dialogs/modal.service';
+
+/** Offers to print again what the printer has refused: one question for all, once no other dialog is open. */
+@Service()
+export class RefusedReceiptsService {
+  private readonly commonModalService = inject(CommonModalService);
+  private readonly dialogs = inject(DialogOutletService);
+  private readonly router = inject(Router);
+  private readonly snackbarService = inject(SnackbarService);
+  private readonly shownDialogs = inject(ModalService).shown;
+  private readonly dialogChanges = toObservable(this.shownDialogs);
+
+  private isOffering = false;
+  private untoldReason = '';
+
+  /** `isWanted` tells whether anything is still refused when its turn comes. */
+  async offer(reason: string, isWanted: () => boolean, printAgain: () => void): Promise<void> {
+    if (this.isOffering || this.isDialogOpen) this.snackbarService.show({ content: reason });
+    this.untoldReason = reason;
+    if (this.isOffering) return;
+    this.isOffering = true;
+    while (this.untoldReason) {
+      await this.untilNoDialog();
+      const title = 'Drukarka nie przyjęła wydruku';
+      const message = `${this.untoldReason}. Potwierdź, aby wydrukować ponownie.`;
+      this.untoldReason = '';
+      if (isWanted()) this.commonModalService.confirm({ title, message, callback: printAgain });
+      await this.untilNoDialog();
+    }
+    this.isOffering = false;
+  }
+
+  private untilNoDialog(): Promise<unknown> {
+    const navigations = this.router.events.pipe(filter((event) => event instanceof NavigationEnd));
+    return firstValueFrom(
+      merge(navigations, this.dialogChanges).pipe(
+        startWith(undefined),
+        filter(() => !this.isDialogOpen),
+      ),
+    );
+  }
+
+  /** Some have a route, others, as that of a placed coupon, lie over the page by themselves. */
+  private get isDialogOpen(): boolean {
+    return !!this.dialogs.current || this.shownDialogs().length > 0;
+  }
+}
