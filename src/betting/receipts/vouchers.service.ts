@@ -1,4 +1,5 @@
 import { Service, computed, inject, signal } from '@angular/core';
+import { filter } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { terminalHost } from '../../native/terminal-host';
 import { printVoucherImage } from './print-voucher-image';
@@ -29,13 +30,14 @@ export class VouchersService {
 
   constructor() {
     this.store.initialize(PAYOUTS);
-    this.kept.set(this.store.getValue<Voucher[]>(PAYOUTS, 'vouchers') ?? []);
+    this.takeStored();
+    this.store.replaced.pipe(filter((store) => store === PAYOUTS)).subscribe(() => this.takeStored());
   }
 
   /** To be printed next. Where there is no printer, its owner finds it on the coupon's page. */
   add(voucher: Voucher): void {
-    const vouchers = [...this.kept(), voucher];
-    this.keep(this.printers.isHostOpen ? vouchers : vouchers.slice(-MOST_SHOWN));
+    const most = this.printers.isHostOpen ? Infinity : MOST_SHOWN;
+    this.keep((vouchers) => [...vouchers, voucher].slice(-most));
   }
 
   /** All that wait, until one fails. */
@@ -44,9 +46,9 @@ export class VouchersService {
     this.isPrinting.set(true);
     try {
       for (let [voucher] = this.kept(); voucher; [voucher] = this.kept()) {
-        await printVoucherImage(terminalHost, voucher.url);
-        const printed = voucher;
-        this.keep(this.kept().filter((one) => one !== printed));
+        const { url } = voucher;
+        await printVoucherImage(terminalHost, url);
+        this.keep((vouchers) => vouchers.filter((one) => one.url !== url));
       }
     } catch (error) {
       console.error('The voucher is not printed', error);
@@ -61,8 +63,14 @@ export class VouchersService {
       : this.kept().find((voucher) => voucher.coupon === coupon && voucher.owner === player);
   }
 
-  private keep(vouchers: readonly Voucher[]): void {
-    this.kept.set(vouchers);
-    this.store.setValue(PAYOUTS, 'vouchers', vouchers);
+  private takeStored(): void {
+    this.kept.set(this.store.getValue<Voucher[]>(PAYOUTS, 'vouchers') ?? []);
+  }
+
+  private keep(change: (vouchers: readonly Voucher[]) => readonly Voucher[]): void {
+    // Else one that another tab has just got would be lost.
+    this.store.takeOver(PAYOUTS);
+    this.kept.update(change);
+    this.store.setValue(PAYOUTS, 'vouchers', this.kept());
   }
 }
