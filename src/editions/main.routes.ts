@@ -42,7 +42,7 @@ const dialogs: Routes = [
   {
     path: 'block-terminal',
     loadComponent: () =>
-      import('../shop/qrcode-scanner/block-terminal.component').then((m) => m.BlockTerminalComponent),
+      import('../shop/terminal-block/block-terminal.component').then((m) => m.BlockTerminalComponent),
   },
   {
     path: 'qr-login-generator',

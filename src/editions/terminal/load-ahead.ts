@@ -6,7 +6,7 @@ import { codeReader } from '../../shop/qrcode-scanner/code-reader';
 
 /** All that a cashier needs to release a blocked terminal. */
 const PARTS: readonly (() => Promise<unknown>)[] = [
-  () => import('../../shop/qrcode-scanner/block-terminal.component'),
+  () => import('../../shop/terminal-block/block-terminal.component'),
   () => import('../../shop/qrcode-login-generator/qrcode-login-modal.component'),
   () => import('../../shop/merchant-home/merchant-home.component'),
   () => import('../../ui/snackbar/ui-error-snack.component'),

@@ -36,7 +36,7 @@ export class AcceptorTransactionsService {
     return done;
   }
 
-  /** 1 s, 2 s, 3 s …, and at once when the connection is back. */
+  /** 1 s, 2 s, 3 s …: sooner than `patience()`, for somebody stands there whose money is on its way. */
   waitBeforeTry(attempt: number) {
     return merge(timer(Math.min(1000 * attempt, LONGEST_WAIT)), this.opened$, fromEvent(window, 'online'));
   }

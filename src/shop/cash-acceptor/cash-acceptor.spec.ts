@@ -20,6 +20,7 @@ import { DisplayLink, TerminalCash } from '../../session/ports';
 import { CashPayoutService } from './cash-payout.service';
 import type { DepositInfo } from './deposit';
 import { MoneyDepositService } from './money-deposit.service';
+import { TerminalBlockService } from '../terminal-block/terminal-block.service';
 
 /** Outlives reloads of the page, as the real ones do. */
 class Hardware {
@@ -359,7 +360,7 @@ it('calls a cashier at the limit, once until the terminal is empty again', async
   expect(navigation.blockTerminal).toHaveBeenCalledTimes(2);
 
   const refused = vi.fn();
-  page.money.releaseRefused.subscribe(refused);
+  TestBed.inject(TerminalBlockService).releaseRefused.subscribe(refused);
   page.infoResponseSubject$.next({ status: 'logged', user_type: 'p' });
   expect([logOut, refused].map((one) => one.mock.calls.length)).toEqual([1, 1]);
   expect(page.money.checkIfTerminalBlocked()).toBe(true);

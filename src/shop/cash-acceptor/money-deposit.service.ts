@@ -1,24 +1,29 @@
 import { Service, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router } from '@angular/router';
-import { ReplaySubject, Subject, combineLatest, distinctUntilChanged, filter, firstValueFrom, pairwise } from 'rxjs';
+import {
+  ReplaySubject,
+  Subject,
+  combineLatest,
+  defer,
+  distinctUntilChanged,
+  firstValueFrom,
+  pairwise,
+  retry,
+} from 'rxjs';
 import { BetslipPlayer } from '../../betting/betslip/betslip-player.service';
 import { PlaceBetService } from '../../betting/betslip/services/placing/place-bet.service';
-import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { WebsocketService } from '../../core/live/websocket.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
 import { roundStake, sumOfStakes } from '../../core/money/money';
+import { patience } from '../../core/requests/patience';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { environment } from '../../environments/environment';
 import { type SignedDeposit, hostWith } from '../../native/terminal-host';
-import { GetInfoStatus, UserType } from '../../records/account.enums';
 import { DisplayKind } from '../../records/app.enums';
 import type { AcceptorTransactionsResponse } from '../../records/cash-acceptor.model';
-import type { SystemSettings } from '../../records/system-settings.model';
-import type { UserInfo } from '../../records/session.model';
 import { AuthorizationService } from '../../session/authorization.service';
-import { LoginService } from '../../session/login.service';
-import { NavigationService } from '../../session/navigation/navigation.service';
 import { DisplayLink, TerminalCash } from '../../session/ports';
+import { TerminalBlockService } from '../terminal-block/terminal-block.service';
 import { AcceptorTransactionsService } from './acceptor-transactions.service';
 import { CashAcceptorHost } from './cash-acceptor-host.service';
 import { CashPayoutService } from './cash-payout.service';
@@ -35,20 +40,17 @@ export class MoneyDepositService {
   readonly isLoggedInAsTerminal = new ReplaySubject<boolean>(1);
   readonly activated = new Subject<void>();
   readonly withdrawEmitter = new Subject<true>();
-  /** Somebody who is no cashier has tried to release the blocked terminal. */
-  readonly releaseRefused = new Subject<void>();
 
   private readonly host = inject(CashAcceptorHost);
   private readonly transactions = inject(AcceptorTransactionsService);
   private readonly payout = inject(CashPayoutService);
   private readonly session = inject(AuthorizationService);
-  private readonly loginService = inject(LoginService);
   private readonly settingsService = inject(SettingsService);
+  private readonly opened$ = inject(WebsocketService).opened$;
   private readonly betslipPlayer = inject(BetslipPlayer);
   private readonly placeBetService = inject(PlaceBetService);
-  private readonly navigationService = inject(NavigationService);
+  private readonly block = inject(TerminalBlockService);
   private readonly snackbar = inject(SnackbarService);
-  private readonly dialogs = inject(DialogOutletService);
   private readonly terminalCash = inject(TerminalCash);
   private readonly displayLink = inject(DisplayLink);
 
@@ -60,8 +62,8 @@ export class MoneyDepositService {
   /** As the sportsbook last told it. */
   private readonly realMoney = signal<number | undefined>(undefined);
   private readonly isTerminal = toSignal(this.isLoggedInAsTerminal, { initialValue: false });
+  /** A cashier who has released the full terminal isn't called again until it has been empty. */
   private blockTerminalOnLimit = true;
-  private terminalBlocked = false;
 
   /** Of the notes that are in the terminal and not in its credit yet. */
   readonly awaitedSum = signal(0);
@@ -79,19 +81,14 @@ export class MoneyDepositService {
       if (display === DisplayKind.MAIN && isTerminal && this.start === 'none') void this.startAcceptor();
       this.updateTerminalCash();
     });
-    this.session.infoResponseSubject$.subscribe((info) => this.checkRelease(info));
-    inject(Router)
-      .events.pipe(filter((event) => event instanceof NavigationEnd))
-      .subscribe(() => this.keepBlocked());
   }
 
   checkIfTerminalBlocked(): boolean {
-    return this.terminalBlocked;
+    return this.block.isOn;
   }
 
   unblockTerminal(): void {
-    this.terminalBlocked = false;
-    void this.navigationService.unblockTerminal();
+    this.block.release();
   }
 
   emitWithdraw(): void {
@@ -129,7 +126,11 @@ export class MoneyDepositService {
 
   private async startAcceptor(): Promise<void> {
     this.start = 'tried';
-    const settings = await this.readSettings();
+    const settings = await firstValueFrom(
+      defer(() => this.settingsService.getSettings()).pipe(
+        retry({ delay: (_, attempt) => patience(attempt, this.opened$) }),
+      ),
+    );
     const isThere = this.host.isAvailableAPI && hostWith('TerminalPrinterWidth', 'TerminalSave', 'TerminalLoad');
     if (!settings.terminal?.cashAcceptor || !isThere) {
       // The next login of the terminal tries again.
@@ -171,15 +172,6 @@ export class MoneyDepositService {
 
   private isAwaited({ server_confirmed, transaction_id }: ReadDeposit): boolean {
     return server_confirmed === false && !this.confirmed.has(transaction_id);
-  }
-
-  private async readSettings(): Promise<SystemSettings> {
-    for (let attempt = 1; ; attempt++)
-      try {
-        return await this.settingsService.getSettings();
-      } catch {
-        await firstValueFrom(this.transactions.waitBeforeTry(attempt));
-      }
   }
 
   private putUp(obstacle: Obstacle): void {
@@ -263,29 +255,11 @@ export class MoneyDepositService {
       this.snackbar.show({ content: SnackContentEnum.CASH_ACCEPTOR_DISABLED });
       if (!this.blockTerminalOnLimit) return;
       this.blockTerminalOnLimit = false;
-      this.terminalBlocked = true;
-      void this.navigationService.blockTerminal();
+      this.block.block();
     } else if (this.obstacles.has('limit') && level < balanceLimit) {
       void this.takeAway('limit');
       this.snackbar.show({ content: SnackContentEnum.CASH_ACCEPTOR_ENABLED });
     }
-  }
-
-  /** Other dialogs take the place of the one that blocks, and leave it empty. */
-  private keepBlocked(): void {
-    if (this.terminalBlocked && !this.dialogs.current) void this.navigationService.blockTerminal();
-  }
-
-  /** Nobody but a cashier releases the terminal, or may stay logged in on it meanwhile. */
-  private checkRelease(info?: UserInfo): void {
-    if (!this.terminalBlocked || info?.status !== GetInfoStatus.LOGGED || info.user_type === UserType.terminal) return;
-    if (info.user_type === UserType.merchant) {
-      this.unblockTerminal();
-      return;
-    }
-    this.releaseRefused.next();
-    void this.loginService.logOut().then((isOut) => isOut || this.session.refreshSession());
-    void this.navigationService.blockTerminal();
   }
 
   private updateTerminalCash(): void {

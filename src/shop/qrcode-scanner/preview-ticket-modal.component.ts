@@ -10,7 +10,7 @@ import type { MyBet } from '../../records/my-bet.model';
 import { BetCopyTypes } from '../../records/shop.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
-import { lookupMessage } from '../qrcode-type-recognition/qrcode-type-recognition.service';
+import { lookupMessage } from './qrcode-type-recognition.service';
 
 const NOTICE_TIME = 10_000;
 const WRONG_CODE = 'Zły kod kuponu.';

@@ -1,8 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import {
-  type CodeError,
-  QrcodeTypeRecognitionService,
-} from '../qrcode-type-recognition/qrcode-type-recognition.service';
+import { type CodeError, QrcodeTypeRecognitionService } from './qrcode-type-recognition.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { BarcodeTypeLabelComponent } from '../../ui/views/barcode-type-label.component';
 import { QrcodeScannerComponent } from './qrcode-scanner.component';

@@ -1,10 +1,7 @@
 import { Component, DestroyRef, type ElementRef, afterNextRender, inject, output, viewChild } from '@angular/core';
 import { environment } from '../../environments/environment';
 import { UserMediaService } from '../../core/device/user-media.service';
-import {
-  type CodeError,
-  QrcodeTypeRecognitionService,
-} from '../qrcode-type-recognition/qrcode-type-recognition.service';
+import { type CodeError, QrcodeTypeRecognitionService } from './qrcode-type-recognition.service';
 import { type CodeReader, codeReader } from './code-reader';
 
 /** Between two frames: reading one takes the phone a while, and taps want their turn too. */

@@ -7,7 +7,7 @@ import type { Match } from '../../records/match.model';
 import { CarouselComponent } from '../../sports/carousel/carousel.component';
 import { VisualizationsComponent } from '../../sports/visualizations/visualizations.component';
 import { SafeUrlPipe } from '../../ui/pipes/safe-url.pipe';
-import { TvConferenceViewComponent } from '../tv-conference-view/tv-conference-view.component';
+import { TvConferenceViewComponent } from '../tv/conference-view/tv-conference-view.component';
 import type { CouponSummary } from './coupon-summary/coupon-summary';
 import { MerchantCouponSummaryComponent } from './coupon-summary/merchant-coupon-summary.component';
 import { MarketResultsBarComponent } from './results-bar/market-results-bar.component';

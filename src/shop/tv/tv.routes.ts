@@ -5,16 +5,16 @@ export const tvRoutes: Routes = [
   {
     path: '',
     pathMatch: 'full',
-    loadComponent: () => import('../tv-main-view/tv.component').then((m) => m.TvComponent),
+    loadComponent: () => import('./main-view/tv.component').then((m) => m.TvComponent),
   },
   {
     path: '2',
     loadComponent: () =>
-      import('../tv-conference-view/tv-conference-view.component').then((m) => m.TvConferenceViewComponent),
+      import('./conference-view/tv-conference-view.component').then((m) => m.TvConferenceViewComponent),
   },
   {
     path: '3',
     loadComponent: () =>
-      import('../tv-visualization-view/tv-visualization-view.component').then((m) => m.TvVisualizationViewComponent),
+      import('./visualization-view/tv-visualization-view.component').then((m) => m.TvVisualizationViewComponent),
   },
 ];

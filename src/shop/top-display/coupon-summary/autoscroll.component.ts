@@ -1,5 +1,6 @@
 import { Component, ElementRef, afterRenderEffect, inject, input, viewChild } from '@angular/core';
-import { LoopingStrip, type Pass, wantsLittleMotion } from '../../tv-shared/looping-strip';
+import { wantsLittleMotion } from '../../../ui/views/little-motion';
+import { LoopingStrip, type Pass } from '../../tv/shared/looping-strip';
 
 const REST_TIME = 3000;
 /** Pixels a second: slow enough to read. */

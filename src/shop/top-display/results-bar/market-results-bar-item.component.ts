@@ -19,7 +19,7 @@ import type { MarketResult } from './market-results-bar.service';
     }
     <span>{{ shown.match.participants.home }} vs {{ shown.match.participants.away }}</span>
   `,
-  styleUrl: '../../tv-shared/tv-information-bar-item.component.css',
+  styleUrl: '../../tv/shared/tv-information-bar-item.component.css',
 })
 export class MarketResultsBarItemComponent {
   readonly item = input.required<MarketResult>();

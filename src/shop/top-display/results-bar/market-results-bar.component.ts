@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { environment } from '../../../environments/environment';
-import { TvTickerComponent } from '../../tv-shared/tv-ticker.component';
+import { TvTickerComponent } from '../../tv/shared/tv-ticker.component';
 import { MarketResultsBarItemComponent } from './market-results-bar-item.component';
 import { MarketResultsBarService } from './market-results-bar.service';
 

@@ -6,7 +6,7 @@ import { MatchesService } from '../../../offer/store/matches.service';
 import type { ResolvedMarket } from '../../../records/market.model';
 import type { Match } from '../../../records/match.model';
 import { SelectionStatus } from '../../../records/selection-status';
-import type { TickerItem } from '../../tv-shared/tv-ticker.component';
+import type { TickerItem } from '../../tv/shared/tv-ticker.component';
 
 /** A market that was just settled, its match and what has won. */
 export interface MarketResult extends TickerItem {

@@ -1,0 +1,121 @@
+import { Service, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { firstValueFrom } from 'rxjs';
+import { environment } from '../../environments/environment';
+import { AnonymousBetService } from '../../betting/betslip/services/e-betslip/anonymous-bet.service';
+import { ToggleService } from '../../betting/betslip/toggle.service';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
+import { AuthorizationService } from '../../session/authorization.service';
+import { MyBetsService } from '../../betting/my-bets/my-bets.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { TerminalBlockService } from '../terminal-block/terminal-block.service';
+import { QrcodeType, isPathSegment, readCode } from './scanned-code';
+
+export interface CodeError {
+  name: string;
+  message: string;
+}
+
+const WRONG_CODE: CodeError = { name: 'WrongCode', message: '' };
+/** Milliseconds after a check until the same code, still before the camera, is checked again. */
+const REST = 2000;
+
+/** Leads every code that is read or typed to its place. */
+@Service()
+export class QrcodeTypeRecognitionService {
+  /** Of the last code that was checked. */
+  readonly error = signal<CodeError | null>(null);
+
+  private readonly router = inject(Router);
+  private readonly dialogs = inject(DialogOutletService);
+  private readonly navigationService = inject(NavigationService);
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly myBetsService = inject(MyBetsService);
+  private readonly anonymousBetService = inject(AnonymousBetService);
+  private readonly toggleService = inject(ToggleService);
+  private readonly terminalBlock = inject(TerminalBlockService);
+
+  private last?: { text: string; endedAt: number };
+
+  constructor() {
+    this.terminalBlock.releaseRefused.subscribe(() => this.error.set(WRONG_CODE));
+  }
+
+  /** A camera reports a code as long as it is held in front of it. */
+  hasJustChecked(text: string): boolean {
+    return this.last?.text === text && Date.now() - this.last.endedAt < REST;
+  }
+
+  async checkQrcodeType(text: string): Promise<void> {
+    const check = (this.last = { text, endedAt: Infinity });
+    try {
+      await this.check(text);
+    } finally {
+      check.endedAt = Date.now();
+    }
+  }
+
+  private async check(text: string): Promise<void> {
+    this.error.set(null);
+    const { type, code } = readCode(text);
+    if (this.terminalBlock.isOn && type !== QrcodeType.loginMerchant) {
+      this.error.set(WRONG_CODE);
+      return;
+    }
+    switch (type) {
+      case QrcodeType.bet:
+        return this.openBet(code);
+      case QrcodeType.previewBet:
+        return this.loadCoupon(code);
+      case QrcodeType.loginMerchant:
+        return void this.navigationService.navigateToQrcodeLoginModal(code);
+      case QrcodeType.cashvio:
+        return this.isCashvioOpen ? undefined : void this.navigationService.navigateToCashvioDeposit(code);
+      case QrcodeType.loginCashvio:
+        return this.isCashvioOpen ? undefined : void this.navigationService.navigateToCashvio(code);
+      case QrcodeType.previewTicket:
+        return this.openTicket(code);
+    }
+  }
+
+  private async loadCoupon(code: string): Promise<void> {
+    const result = await this.anonymousBetService.handleAnonymousBet(code);
+    if (result === 'loaded') {
+      await this.dialogs.close();
+      this.toggleService.toggle(true);
+    } else if (result === 'unknown') this.error.set({ name: 'WrongBetCouponCode', message: '' });
+    else if (result === 'unreachable') this.error.set({ name: 'Failed', message: CONNECTION_PROBLEM });
+  }
+
+  private async openBet(uuid: string): Promise<void> {
+    if (!isPathSegment(uuid)) {
+      this.error.set({ name: 'WrongBetCouponCode', message: '' });
+      return;
+    }
+    try {
+      const { id } = await firstValueFrom(this.myBetsService.getDataByUuid(uuid));
+      if (id) void this.navigationService.navigateToBetDetails(uuid, true);
+      else this.error.set({ name: 'WrongBetCouponCode', message: '' });
+    } catch (error) {
+      this.error.set({ name: 'Failed', message: lookupMessage(error) });
+    }
+  }
+
+  /** Tickets are looked at where the installation prints them for cashiers. */
+  private openTicket(uuid: string): void {
+    if (!environment.merchant.couponMerchantConfirmation.enabled) return;
+    const queryParams = this.authorizationService.isLoggedInAsMerchant() ? { uuid } : {};
+    void this.dialogs.open('preview-ticket-modal', { queryParams });
+  }
+
+  /** The reader reports a code as long as it is held in front of it. */
+  private get isCashvioOpen(): boolean {
+    return this.router.routerState.root.children.some(({ snapshot }) => snapshot.data['cashvioLoginModal']);
+  }
+}
+
+export function lookupMessage(error: unknown): string {
+  const { error: answer } = error as { error?: { message?: string; detail?: string } | null };
+  return answer?.message ?? answer?.detail ?? CONNECTION_PROBLEM;
+}

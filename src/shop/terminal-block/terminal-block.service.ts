@@ -1,0 +1,57 @@
+import { Service, inject } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { Subject, filter } from 'rxjs';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { GetInfoStatus, UserType } from '../../records/account.enums';
+import type { UserInfo } from '../../records/session.model';
+import { AuthorizationService } from '../../session/authorization.service';
+import { LoginService } from '../../session/login.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
+
+/** Keeps customers from a terminal that holds as much money as it may, until a cashier logs in. */
+@Service()
+export class TerminalBlockService {
+  /** Somebody who is no cashier has tried to release it. */
+  readonly releaseRefused = new Subject<void>();
+
+  private readonly session = inject(AuthorizationService);
+  private readonly loginService = inject(LoginService);
+  private readonly navigationService = inject(NavigationService);
+  private readonly dialogs = inject(DialogOutletService);
+  private isBlocked = false;
+
+  constructor() {
+    this.session.infoResponseSubject$.subscribe((info) => this.checkRelease(info));
+    inject(Router)
+      .events.pipe(filter((event) => event instanceof NavigationEnd))
+      .subscribe(() => this.keepBlocked());
+  }
+
+  get isOn(): boolean {
+    return this.isBlocked;
+  }
+
+  block(): void {
+    this.isBlocked = true;
+    void this.navigationService.blockTerminal();
+  }
+
+  release(): void {
+    this.isBlocked = false;
+    void this.navigationService.unblockTerminal();
+  }
+
+  /** Other dialogs take the place of the one that blocks, and leave it empty. */
+  private keepBlocked(): void {
+    if (this.isBlocked && !this.dialogs.current) void this.navigationService.blockTerminal();
+  }
+
+  /** Nobody but a cashier releases the terminal, or may stay logged in on it meanwhile. */
+  private checkRelease(info?: UserInfo): void {
+    if (!this.isBlocked || info?.status !== GetInfoStatus.LOGGED || info.user_type === UserType.terminal) return;
+    if (info.user_type === UserType.merchant) return this.release();
+    this.releaseRefused.next();
+    void this.loginService.logOut().then((isOut) => isOut || this.session.refreshSession());
+    void this.navigationService.blockTerminal();
+  }
+}

@@ -1,0 +1,44 @@
+import { Component, effect, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
+import { followOffer } from '../shared/follow-offer';
+import { sportOf } from '../shared/sport-parameter';
+import { TvClockComponent } from '../shared/tv-clock.component';
+import { TvInformationBarComponent } from '../shared/tv-information-bar.component';
+import { SoonComponent } from './soon.component';
+import { TvLiveNowComponent } from './tv-live-now.component';
+import { TvTopFiveComponent } from './tv-top-five.component';
+
+/** The main screen. In rotation it gives way to the match tracker as soon as a live match has one. */
+@Component({
+  selector: 'tv',
+  imports: [SoonComponent, TvClockComponent, TvInformationBarComponent, TvLiveNowComponent, TvTopFiveComponent],
+  template: `
+    <tv-live-now />
+    <div class="halves">
+      <soon />
+      <tv-top-five />
+    </div>
+    <footer>
+      <tv-clock />
+      <tv-information-bar />
+    </footer>
+  `,
+  styleUrl: './tv.component.css',
+})
+export class TvComponent {
+  private readonly router = inject(Router);
+  private readonly queryParams = toSignal(inject(ActivatedRoute).queryParamMap, { requireSync: true });
+  private readonly waiting = followOffer(() =>
+    this.queryParams().get('minutesToShift')
+      ? { live: true, sportId: sportOf(this.queryParams().get('sport')) }
+      : undefined,
+  );
+
+  constructor() {
+    effect(() => {
+      if (this.waiting.matches().some(({ livescoreproId }) => !!livescoreproId))
+        void this.router.navigate(['/en/3'], { queryParamsHandling: 'preserve' });
+    });
+  }
+}

@@ -1,0 +1,91 @@
+import { Component, ElementRef, afterRenderEffect, contentChildren, input, viewChild } from '@angular/core';
+import { wantsLittleMotion } from '../../../ui/views/little-motion';
+import { LoopingStrip, type Pass } from '../shared/looping-strip';
+import { TvMatchesGroupComponent } from './tv-matches-group.component';
+
+const GROUP_TIME = 15_000;
+const MOVE_TIME = 1000;
+
+/**
+ * Moves a column of groups up, one group at a time. The column holds all groups twice, so that the jump back to the
+ * first ones isn't seen.
+ */
+@Component({
+  selector: '[tv-conference-view-slide-wrapper]',
+  template: `<div #content><ng-content /></div>`,
+  styles: `
+    :host {
+      display: block;
+      height: 100%;
+      overflow: hidden;
+    }
+    div {
+      will-change: transform;
+    }
+  `,
+})
+export class TvConferenceViewSlideWrapperComponent {
+  /** A column that fits has its groups once and stands. */
+  readonly isMoving = input(false);
+  private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
+  private readonly blocks = contentChildren(TvMatchesGroupComponent, {
+    descendants: true,
+    read: ElementRef<HTMLElement>,
+  });
+  private readonly groups = contentChildren(TvMatchesGroupComponent, { descendants: true });
+  private readonly strip = new LoopingStrip(
+    'Y',
+    () => this.content().nativeElement,
+    () => this.next(),
+  );
+  /** The block at the upper edge, and the one that comes there next. */
+  private top = 0;
+  private upcoming = 0;
+  private shown?: HTMLElement;
+  private following?: HTMLElement;
+
+  constructor() {
+    // Sports come and go; the one that is being read stays for the rest of its time.
+    afterRenderEffect(() => {
+      const blocks = this.blocks().map(({ nativeElement }) => nativeElement);
+      const placeOf = (block?: HTMLElement) => blocks.findIndex((one) => one === block);
+      if (!this.isMoving()) this.shown = this.following = undefined;
+      const place = placeOf(this.shown);
+      if (place >= 0) {
+        this.upcoming += place - this.top;
+        this.top = place;
+        if (this.strip.measureAnew(() => this.measure())) return;
+      }
+      this.upcoming = Math.max(0, placeOf(this.following));
+      this.strip.restart();
+    });
+    // Groups above it grow and shrink with their matches, and would push its title out of sight.
+    afterRenderEffect(() => {
+      for (const { height } of this.groups()) height();
+      this.strip.measureAnew(() => this.measure());
+    });
+  }
+
+  private next(): Pass | undefined {
+    if (!this.isMoving()) return undefined;
+    // The second group has stood below the first one from the start.
+    const step = this.shown ? 1 : 2;
+    this.top = this.upcoming % (this.blocks().length / 2);
+    this.upcoming = this.top + step;
+    return this.measure();
+  }
+
+  private measure(): Pass {
+    const blocks = this.blocks().map(({ nativeElement }) => nativeElement);
+    [this.shown, this.following] = [blocks[this.top], blocks[this.upcoming]];
+    const heights = blocks.map(({ offsetHeight }) => offsetHeight);
+    const offset = (count: number) => heights.slice(0, count).reduce((sum, height) => sum + height, 0);
+    return {
+      from: offset(this.top),
+      to: offset(this.upcoming),
+      rest: GROUP_TIME,
+      time: wantsLittleMotion() ? 0 : MOVE_TIME,
+      easing: 'ease-out',
+    };
+  }
+}

@@ -1,0 +1,146 @@
+import { type Signal, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import {
+  type MonoTypeOperatorFunction,
+  NEVER,
+  Observable,
+  Subject,
+  filter,
+  interval,
+  merge,
+  repeat,
+  retry,
+  switchMap,
+  takeLast,
+  timer,
+} from 'rxjs';
+import { onAppResume } from '../../../core/live/on-app-resume';
+import { patience } from '../../../core/requests/patience';
+import { showsMatch } from '../../../offer/matches-list/matches-order';
+import type { MatchesListOptions } from '../../../offer/store/matches-list-options.model';
+import { MatchesListService, listKey } from '../../../offer/store/matches-list.service';
+import { MatchesService } from '../../../offer/store/matches.service';
+import { recordChanged } from '../../../offer/store/record-changes';
+import type { Match } from '../../../records/match.model';
+
+const ROOT_GROUP_ID = 1;
+/** A screen that runs for days doesn't rely on the live news alone. */
+export const RELOAD_TIME = 5 * 60_000;
+/** Nothing tells of the matches that would fill a short list. */
+const LOOK_TIME = 5000;
+
+/** Repeats a read that has left a list short, until the offer fills it. */
+export const repeatWhile = <T>(isShort: () => boolean): MonoTypeOperatorFunction<T> =>
+  repeat({ delay: () => interval(LOOK_TIME).pipe(filter(isShort)) });
+
+export interface OfferQuery {
+  live: boolean;
+  /** The top matches, `limit` of them as far as there are so many: a place that gets free is taken again at once. */
+  top?: boolean;
+  limit?: number;
+  /** One sport; without it all of them. */
+  sportId?: number;
+}
+
+export interface FollowedOffer {
+  /** The matches to show, in the sportsbook's order. Their changing fields are read through `followRecord`. */
+  readonly matches: Signal<readonly Match[]>;
+  /** Each answer of the network, once `matches` holds it. */
+  readonly answers: Observable<void>;
+  /** Each change of a listed match. */
+  readonly news: Observable<Match>;
+}
+
+/**
+ * The matches of a query for a screen that nobody tends: they follow the live news, are read anew every 5 minutes and
+ * when the page shows again, and an ended match leaves. A new query record reads at once; until its answer comes the
+ * earlier matches stay. Call it where a component is made.
+ */
+export function followOffer(query: () => OfferQuery | undefined): FollowedOffer {
+  const source = inject(MatchesListService);
+  const store = inject(MatchesService);
+  const matches = signal<readonly Match[]>([]);
+  const answers = new Subject<void>();
+  const news = new Subject<Match>();
+  const again = new Subject<void>();
+  onAppResume(() => again.next());
+
+  const follow = (wanted: OfferQuery) =>
+    new Observable<never>(() => {
+      const options = optionsOf(wanted);
+      const following = source.followLive(options);
+      const list = store.listOf(listKey(options));
+      let shown = new Set<number>();
+      const publish = () => {
+        const visible = list.value.filter((match) => isShown(match, wanted));
+        shown = new Set(visible.map(({ id }) => id));
+        matches.set(visible);
+      };
+      let isAnswered = list.value.length > 0;
+      following.add(
+        list.subscribe(() => {
+          if (isAnswered || list.value.length) publish();
+        }),
+      );
+      following.add(
+        store.matchUpdater.subscribe(({ action, match: { id } }) => {
+          const match = list.find(id);
+          if (!match) return;
+          recordChanged(match);
+          const wasShown = shown.has(id);
+          const staysShown = isShown(match, wanted);
+          if (action === 'add' || wasShown !== staysShown) publish();
+          if (wanted.limit && wasShown && !staysShown) again.next();
+          news.next(match);
+        }),
+      );
+      /** Also when a match should have begun, for not every sport's news come to the coming ones. */
+      const isShort = () => {
+        const listed = list.value.filter(
+          ({ id, date }) => shown.has(id) && (wanted.live || Date.parse(date) > Date.now()),
+        );
+        return listed.length < (wanted.limit ?? 0);
+      };
+      const read = () =>
+        source
+          .getDefaultDataMatches(options)
+          .pipe(
+            takeLast(1),
+            retry({ delay: (_, attempt) => patience(attempt, store.wsService.opened$) }),
+            repeatWhile(isShort),
+          );
+      following.add(
+        merge(timer(0, RELOAD_TIME), again)
+          .pipe(switchMap(read))
+          .subscribe(() => {
+            isAnswered = true;
+            publish();
+            answers.next();
+          }),
+      );
+      return following;
+    });
+
+  toObservable(computed(query))
+    .pipe(
+      switchMap((wanted) => (wanted ? follow(wanted) : NEVER)),
+      takeUntilDestroyed(),
+    )
+    .subscribe();
+  return { matches: matches.asReadonly(), answers, news };
+}
+
+/** Each query has a list of its own in the store: none ever gets the matches of another. */
+const optionsOf = ({ live, top = false, limit = 0, sportId }: OfferQuery): MatchesListOptions => ({
+  wsChannel: 'matches',
+  ownList: ['tv', live ? 'live' : 'coming', top ? `top${limit}` : 'all', sportId ?? ''].join('-'),
+  parentId: ROOT_GROUP_ID,
+  top,
+  limit,
+  isLive: live,
+  sportsGroupsId: sportId ? [sportId] : [],
+});
+
+/** The channel of all live matches also brings those of other sports into the list. */
+const isShown = (match: Match, { live, sportId }: OfferQuery): boolean =>
+  match.isVisible && showsMatch(match, live) && (!sportId || match.sportsGroups?.[0]?.id === sportId);

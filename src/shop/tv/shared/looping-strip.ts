@@ -1,0 +1,118 @@
+import { DOCUMENT, DestroyRef, inject } from '@angular/core';
+
+/** One movement of a strip, in pixels against the direction of reading: up, or to the left. */
+export interface Pass {
+  from: number;
+  to: number;
+  /** How long the strip stands at `from` before it goes, in ms. */
+  rest?: number;
+  /** How long it goes, in ms; without it the strip is at `to` at once. */
+  time?: number;
+  easing?: string;
+}
+
+/**
+ * Moves a strip of content for ever, pass by pass. `next` is asked before each one and may say that there is nothing to
+ * move. The browser moves the strip as one picture, so neither a layout nor a change detection runs for it. It stands
+ * still while the page is hidden.
+ */
+export class LoopingStrip {
+  private readonly document = inject(DOCUMENT);
+  private pass?: Pass;
+  private animation?: Animation;
+  private timer?: ReturnType<typeof setTimeout>;
+
+  constructor(
+    private readonly axis: 'X' | 'Y',
+    private readonly element: () => HTMLElement,
+    private readonly next: () => Pass | undefined,
+  ) {
+    const onVisibility = () => (this.document.hidden ? this.halt() : this.resume());
+    this.document.addEventListener('visibilitychange', onVisibility);
+    inject(DestroyRef).onDestroy(() => {
+      this.document.removeEventListener('visibilitychange', onVisibility);
+      this.stop();
+    });
+  }
+
+  /** Begins with the next pass, whatever is under way. */
+  restart(): void {
+    this.stop();
+    this.run();
+  }
+
+  /**
+   * Takes the pass under way in its new measures, for its content has changed; it rests no longer for that. False when
+   * the strip no longer stands.
+   */
+  measureAnew(pass: () => Pass): boolean {
+    if (!this.pass || this.animation) return false;
+    this.pass = pass();
+    this.place(this.pass.from);
+    return true;
+  }
+
+  get isMoving(): boolean {
+    return !!this.pass;
+  }
+
+  /** Pixels from the strip's start. */
+  get position(): number {
+    if (!this.pass) return 0;
+    const { from, to } = this.pass;
+    return from + (to - from) * (this.animation?.effect?.getComputedTiming().progress ?? 0);
+  }
+
+  private run(): void {
+    const finished = this.animation;
+    this.animation = undefined;
+    this.pass = this.next();
+    this.place(this.pass?.from ?? 0);
+    // Until then it holds the strip where the last pass has brought it.
+    finished?.cancel();
+    if (this.pass && !this.document.hidden) this.wait(this.pass);
+  }
+
+  private wait(pass: Pass): void {
+    if (pass.rest) this.timer = setTimeout(() => this.move(this.pass!), pass.rest);
+    else this.move(pass);
+  }
+
+  private move({ from, to, time, easing }: Pass): void {
+    this.timer = undefined;
+    if (!time) {
+      this.run();
+      return;
+    }
+    const frames = [from, to].map((distance) => ({ transform: this.shift(distance) }));
+    this.animation = this.element().animate(frames, { duration: time, easing, fill: 'forwards' });
+    this.animation.onfinish = () => this.run();
+  }
+
+  private place(distance: number): void {
+    this.element().style.transform = this.shift(distance);
+  }
+
+  private shift(distance: number): string {
+    return `translate${this.axis}(${-distance}px)`;
+  }
+
+  private halt(): void {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    this.animation?.pause();
+  }
+
+  private resume(): void {
+    if (this.animation) this.animation.play();
+    else if (this.pass && !this.timer) this.wait(this.pass);
+  }
+
+  private stop(): void {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    this.animation?.cancel();
+    this.animation = undefined;
+    this.pass = undefined;
+  }
+}

@@ -1,0 +1,78 @@
+import { Component, computed, input } from '@angular/core';
+import type { Match } from '../../../records/match.model';
+
+/** Where a match is played, and by whom. */
+@Component({
+  selector: 'tv-match-name',
+  template: `
+    <i class="fs fs-{{ match().sportsGroups?.[0]?.label }}"></i>
+    <small>
+      @if (time(); as time) {
+        <b>{{ time }}</b>
+      }
+      {{ path() }}
+    </small>
+    @let side = match().participants;
+    <div class="names" [class.is-single]="!side.away">
+      <span>{{ side.home }}{{ side.away && ' -' }}</span
+      >&ngsp;<span>{{ side.away }}</span>
+    </div>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: 1.5rem minmax(0, 1fr);
+      column-gap: 0.75rem;
+      align-items: center;
+      line-height: 1.1;
+      text-align: left;
+    }
+    .fs {
+      grid-row: span 2;
+      font-size: 1.5rem;
+    }
+    small,
+    span {
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+    small {
+      font-size: var(--qv-text-xs);
+      font-stretch: var(--qv-narrow);
+      color: var(--qv-ink-2);
+    }
+    b {
+      margin-right: 0.25rem;
+      color: var(--qv-ink);
+    }
+    /* Small enough for two lines of them in a row. */
+    .names {
+      font-size: 1.125rem;
+      font-weight: 640;
+      font-stretch: var(--qv-narrow);
+    }
+    /* Two sides that don't fit beside each other stand one below the other. */
+    span {
+      display: inline-block;
+      max-width: 100%;
+      vertical-align: top;
+    }
+    .is-single {
+      display: -webkit-box;
+      overflow: hidden;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
+    }
+    .is-single span {
+      display: inline;
+      white-space: normal;
+    }
+  `,
+})
+export class TvMatchNameComponent {
+  readonly match = input.required<Match>();
+  /** How far a live match has got. */
+  readonly time = input<string>();
+  protected readonly path = computed(() => (this.match().sportsGroups ?? []).map(({ name }) => name).join(' / '));
+}

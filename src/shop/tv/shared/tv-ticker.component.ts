@@ -1,0 +1,101 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, type ElementRef, type TemplateRef, effect, input, untracked, viewChild } from '@angular/core';
+import { wantsLittleMotion } from '../../../ui/views/little-motion';
+import { LoopingStrip, type Pass } from './looping-strip';
+
+/** Pixels a second. */
+const SLIDE_SPEED = 100;
+/** How long each item leads where little motion is wished. */
+const ITEM_TIME = 5000;
+/** More items than this are wider than a screen, and are drawn twice so that the strip shows no gap. */
+const MOST_SINGLE_ITEMS = 3;
+
+export interface TickerItem {
+  readonly key: string | number;
+}
+
+/** A line of items of one width, which runs to the left for ever once it is wider than its window. */
+@Component({
+  selector: 'tv-ticker',
+  imports: [NgTemplateOutlet],
+  template: `
+    <div #strip class="strip">
+      <div #first class="items">
+        @for (item of items(); track item.key) {
+          <ng-container [ngTemplateOutlet]="itemView()" [ngTemplateOutletContext]="{ $implicit: item }" />
+        }
+      </div>
+      @if (items().length > mostSingleItems) {
+        <div class="items" aria-hidden="true">
+          @for (item of items(); track item.key) {
+            <ng-container [ngTemplateOutlet]="itemView()" [ngTemplateOutletContext]="{ $implicit: item }" />
+          }
+        </div>
+      }
+    </div>
+  `,
+  styles: `
+    :host {
+      display: block;
+      overflow: hidden;
+    }
+    .strip {
+      display: flex;
+      width: max-content;
+      height: 100%;
+      will-change: transform;
+    }
+    .items {
+      display: flex;
+    }
+  `,
+})
+export class TvTickerComponent<Item extends TickerItem> {
+  readonly items = input.required<readonly Item[]>();
+  readonly itemView = input.required<TemplateRef<{ $implicit: Item }>>();
+
+  protected readonly mostSingleItems = MOST_SINGLE_ITEMS;
+  private readonly strip = viewChild<ElementRef<HTMLElement>>('strip');
+  private readonly first = viewChild<ElementRef<HTMLElement>>('first');
+  private readonly motion = new LoopingStrip(
+    'X',
+    () => this.strip()!.nativeElement,
+    () => this.next(),
+  );
+  private leading = -1;
+
+  constructor() {
+    // Runs before the new items are drawn: what has just filled the window can be read until the next change.
+    effect(() => {
+      this.items();
+      untracked(() => {
+        if (this.strip() && !this.motion.isMoving) this.motion.restart();
+      });
+    });
+  }
+
+  /**
+   * The place whose item has just gone out on the left; none while the strip stands at its start. In the first moments
+   * of a pass that is the last one, whose copy was there.
+   */
+  placeLeft(): number | undefined {
+    const [position, width] = [this.motion.position, this.itemWidth];
+    if (position <= 0 || !width) return undefined;
+    const atEdge = Math.ceil(position / width) - 1;
+    return atEdge > 0 ? atEdge - 1 : this.items().length - 1;
+  }
+
+  private next(): Pass | undefined {
+    const first = this.first()!.nativeElement;
+    const width = first.offsetWidth;
+    if (width <= first.parentElement!.parentElement!.clientWidth) return undefined;
+    if (!wantsLittleMotion()) return { from: 0, to: width, time: (width / SLIDE_SPEED) * 1000 };
+    this.leading = (this.leading + 1) % first.childElementCount;
+    const from = this.leading * this.itemWidth;
+    return { from, to: from, rest: ITEM_TIME };
+  }
+
+  private get itemWidth(): number {
+    return (this.first()?.nativeElement.firstElementChild as HTMLElement | null)?.offsetWidth ?? 0;
+  }
+}
