@@ -39,7 +39,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
   );
 
   private readonly deviceLogin = commands();
-  /** Until the server has said who was there before. */
+  /** Until the server has said who was there before, and has let him go. */
   private hasJustBegun = config.app === AppType.terminal && isFirstPage();
   protected isLogging = false;
   protected readonly terminal = terminalHost;
@@ -103,10 +103,13 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   protected override handleGetInfoLoggedResponse(info: UserInfo): void {
-    const isLeftBehind = this.hasJustBegun && info.user_type === UserType.player;
+    const isLeftBehind = this.hasJustBegun && !this.isLoggedIn.value && info.user_type === UserType.player;
+    if (isLeftBehind && this.currentDisplay === DisplayKind.MAIN) {
+      this.endFormerLogin();
+      return;
+    }
     this.hasJustBegun = false;
-    if (isLeftBehind && this.currentDisplay === DisplayKind.MAIN) this.endFormerLogin();
-    else if (this.needsTerminalAuth(info)) this.terminalAuth(info.user_type);
+    if (this.needsTerminalAuth(info)) this.terminalAuth(info.user_type);
     else super.handleGetInfoLoggedResponse(info);
   }
 
@@ -121,8 +124,15 @@ export class TerminalAuthorizationService extends AuthorizationService {
     this.playerSession.change();
     this.httpUserManagerService
       .get(userApiUrls.logout)
-      .pipe(retry({ delay: (_, attempt) => patience(attempt) }))
-      .subscribe(() => this.handleLogout());
+      .pipe(
+        retry({ delay: (_, attempt) => patience(attempt) }),
+        // By then it would log out the next one.
+        this.playerSession.forThisPlayer(),
+      )
+      .subscribe(() => {
+        this.hasJustBegun = false;
+        this.handleLogout();
+      });
   }
 
   override handleLogout(): void {

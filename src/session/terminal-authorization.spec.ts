@@ -3,11 +3,13 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { BehaviorSubject, EMPTY } from 'rxjs';
+import { config } from '../environments/config';
 import { environment } from '../environments/environment';
 import { terminalHost } from '../native/terminal-host';
-import { DisplayKind } from '../records/app.enums';
+import { AppType, DisplayKind } from '../records/app.enums';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
+import { userApiUrls } from '../core/requests/user-api-urls';
 import { SettingsService } from '../core/sportsbook/settings.service';
 import { DisplayLink } from './ports';
 import { TerminalAuthorizationService } from './terminal-authorization.service';
@@ -102,6 +104,43 @@ describe('shop terminal', () => {
     session.enter('gracz');
     await answerInfo({ status: 'logged', user_type: 'p', login: 'gracz' });
     expect(canLogOut).toBe(true);
+  });
+
+  describe('whose customer was still logged in when it went off', () => {
+    const { app } = config;
+    let session: TerminalAuthorizationService;
+    const customer = { status: 'logged', user_type: 'p', login: 'gracz' };
+    const failLogout = () => backend.expectOne(userApiUrls.logout).flush(null, { status: 502, statusText: '' });
+
+    beforeEach(async () => {
+      vi.useFakeTimers({ shouldAdvanceTime: true });
+      sessionStorage.clear();
+      config.app = AppType.terminal;
+      session = start('terminal-1', false);
+      await answerInfo(customer);
+      failLogout();
+    });
+    afterEach(() => void (config.app = app));
+
+    it('never shows him, however long his logout fails', async () => {
+      for (let minute = 0; minute < 2; minute++) {
+        await vi.advanceTimersByTimeAsync(session.REFRESH_SESSION_INTERVAL);
+        for (const logout of backend.match(userApiUrls.logout))
+          if (!logout.cancelled) logout.flush(null, { status: 502, statusText: '' });
+        await answerInfo(customer);
+        expect(session.isLoggedIn.value).toBeFalsy();
+      }
+      backend.match(userApiUrls.logout).forEach((logout) => logout.cancelled || logout.flush({}));
+      expect(session.isLoggedIn.value).toBe(false);
+    });
+
+    it('leaves the next one logged in', async () => {
+      session.enter('premia');
+      await answerInfo({ ...customer, login: 'premia' });
+      await vi.advanceTimersByTimeAsync(10_000);
+      backend.expectNone(userApiUrls.logout);
+      expect(session.isLoggedInAsPlayer()).toBe(true);
+    });
   });
 
   it('turns into a till for a cashier, and its upper display back to the video afterwards', async () => {
