@@ -1,5 +1,5 @@
 import { Service, inject } from '@angular/core';
-import { firstValueFrom, tap } from 'rxjs';
+import { finalize, firstValueFrom } from 'rxjs';
 import type { ClientRecord, OddsChangePolicy } from '../records/system-settings.model';
 import { Command } from '../core/requests/command';
 import { BaseService } from '../core/sportsbook/base.service';
@@ -30,8 +30,9 @@ export class ClientService extends BaseService {
   }
 
   setOddsChange(value: OddsChangePolicy): Command {
-    const body = { oddsChange: value, id: 'me' };
-    return new Command(() => this.http.put(this.url, body, { withCredentials: true }).pipe(tap(() => this.forget())));
+    const put = this.putAsCommand(this.url, { oddsChange: value, id: 'me' });
+    // Also without an answer: it may have been saved all the same.
+    return new Command((key) => put.request(key).pipe(finalize(() => this.forget())));
   }
 
   private forget(): void {
