@@ -317,11 +317,12 @@ export class AuthorizationService extends UserServiceCalls {
     void this.dialogs.open(isPhone ? 'login-mobile' : 'login', { queryParams: { autoLoggedOut: true } });
   }
 
-  /** An answer that says nothing is a failure, and means nobody's logout. */
+  /** An answer that says nothing of the player, such as a gateway's own record, is a failure and means nobody's logout. */
   private readInfo(): Observable<UserInfo> {
     return this.httpUserManagerService.get<UserInfo | null>(userApiUrls.infoUrl).pipe(
       map((info) => {
-        if (!info?.status) throw new Error('The user service sent no user info');
+        if (!info || !Object.values(GetInfoStatus).includes(info.status))
+          throw new Error('The user service sent no user info');
         return info;
       }),
     );

@@ -120,6 +120,7 @@ describe('who is logged in', () => {
     { name: 'an answer without a logout', answer: [200, {}], there: [200, playerNamed('gracz')], isOut: false },
     { name: 'a failure of both', answer: [502, null], there: [403, null], isOut: false },
     { name: 'an answer that nobody confirms', answer: [200, {}], there: [502, null], isOut: true },
+    { name: "a gateway's record for both", answer: [502, null], there: [200, { status: 'error' }], isOut: false },
   ])('is nobody after a logout with $name: $isOut', async ({ answer, there, isOut }) => {
     await tell(playerNamed('gracz'));
     const told = login.logOut();
