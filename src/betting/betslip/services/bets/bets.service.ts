@@ -1,8 +1,5 @@
 import { Service, computed, inject, signal } from '@angular/core';
 import { Subject, debounceTime, filter, merge } from 'rxjs';
-import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
-import { VisibilityService } from '../../../../core/live/visibility.service';
-import { WebsocketService } from '../../../../core/live/websocket.service';
 import { MatchesService } from '../../../../offer/store/matches.service';
 import { PickedSelections } from '../../../../offer/odds/picked-selections';
 import { BetsReason } from '../../../../records/betslip.enums';
@@ -10,35 +7,25 @@ import type { Market } from '../../../../records/market.model';
 import type { Match } from '../../../../records/match.model';
 import { sum } from '../../../../core/money/money';
 import { TAP_PAUSE } from '../../../../core/page/tap-shield.service';
-import { ToggleService } from '../../toggle.service';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { multiplierOf } from '../money/odds';
 import { TaxService } from '../money/tax.service';
 import { UserService } from '../user.service';
 import type { BetUpdate, BetsChange, BetslipBet } from './betslip-bet';
 import { ConflictService } from './conflict.service';
-import { type StoredBetslipBet, prepareBetsForLocalStorage, readStoredBets } from './stored-bets';
-
-const { BETSLIP } = LocalStorageNamespace;
-/** A server in trouble gives no sign when it is well again. */
-const RESTORE_AGAIN = 5_000;
+import { StoredBetsService, choiceOf } from './stored-bets.service';
 
 /** The list of bets and its change notices. Counts and checks read signals. */
 @Service()
 export class BetsService {
   private readonly matchesService = inject(MatchesService);
   private readonly picked = inject(PickedSelections);
-  private readonly store = inject(LocalStorageService);
+  private readonly stored = inject(StoredBetsService);
   private readonly settingsService = inject(BetslipSettingsService);
   private readonly taxService = inject(TaxService);
   private readonly userService = inject(UserService);
   private readonly conflictService = inject(ConflictService);
   private readonly list = signal<readonly BetslipBet[]>([]);
-  /** Stored bets that the offer hasn't given back yet. They count as picked, and every save keeps them. */
-  private missing: readonly StoredBetslipBet[] = [];
-  private lastRestore = 0;
-  private restoring = false;
-  private nextRestore?: ReturnType<typeof setTimeout>;
   private suspensionChanged = 0;
 
   /** One bet per selection, in the order of adding. */
@@ -56,22 +43,20 @@ export class BetsService {
   );
 
   constructor() {
-    this.store.initialize(BETSLIP);
-    void this.refreshFromLocalStorage();
-    this.store.replaced.pipe(filter((store) => store === BETSLIP)).subscribe(() => this.takeOver());
+    this.stored.found$.subscribe((bets) => {
+      bets.forEach((bet) => this.addNewBet(bet));
+      this.publishIds();
+      this.stored.saveChanges(this.bets());
+    });
+    this.stored.restored$.subscribe(() => this.announce(BetsReason.LocalStorage));
+    this.stored.replaced$.subscribe(() => this.takeOver());
+    this.refreshFromLocalStorage();
     // Phones end apps without a word: what was picked or dropped is saved at once, all else after a quiet while.
     merge(
       this.betsChanged.pipe(filter(({ reason }) => reason === BetsReason.AddBet || reason === BetsReason.RemoveBet)),
       this.betsChanged.pipe(debounceTime(this.settingsService.delayTime.localStorage)),
-    ).subscribe(() => this.saveChanges());
+    ).subscribe(() => this.stored.saveChanges(this.bets()));
     this.userService.userLoggedChanged.subscribe(() => this.announce(BetsReason.Init));
-    merge(
-      inject(VisibilityService).isAppActive().pipe(filter(Boolean)),
-      inject(WebsocketService).reopened$,
-      inject(ToggleService).toggleChange.pipe(filter(Boolean)),
-    )
-      .pipe(filter(() => this.isRestorePending() && !this.restoring))
-      .subscribe(() => void this.restoreMissing());
   }
 
   /** False when it can't stand on the betslip. A bet of the same selection is replaced. */
@@ -129,7 +114,7 @@ export class BetsService {
   /** Saved at once, without a notice. */
   updateSilently(update: (bet: BetslipBet) => BetUpdate | undefined): void {
     this.change(update);
-    this.saveChanges();
+    this.stored.saveChanges(this.bets());
   }
 
   /** Neither saved nor announced; true when a bet was touched. */
@@ -251,40 +236,27 @@ export class BetsService {
   }
 
   saveBetsToLocalStorage(): void {
-    this.store.setValue(BETSLIP, 'bets', [...this.missing, ...prepareBetsForLocalStorage(this.bets())]);
-  }
-
-  /** Odds move all the time and aren't read back: a tab that only watches them writes nothing over another one's bets. */
-  private saveChanges(): void {
-    const stored = readStoredBets(this.store.getValue(BETSLIP, 'bets'));
-    if (choicesOf(stored) !== choicesOf([...this.missing, ...this.bets()])) this.saveBetsToLocalStorage();
+    this.stored.save(this.bets());
   }
 
   /** Stored bets are still to come: what else is stored of the betslip must wait for them. */
   isRestorePending(): boolean {
-    return this.restoring || this.missing.length > 0;
+    return this.stored.isPending();
   }
 
-  /** Takes the stored bets up again; true when all that the sportsbook still offers are back. */
-  refreshFromLocalStorage(): Promise<boolean> {
-    this.missing = readStoredBets(this.store.getValue(BETSLIP, 'bets')).filter(
-      ({ selection }) => !this.findBet(selection.id),
-    );
+  /** Takes the stored bets up again. */
+  refreshFromLocalStorage(): void {
+    this.stored.restore(this.bets());
     this.publishIds();
-    return this.restoreMissing();
   }
 
-  /** Somebody else has written the stored betslip: another tab, or the logout of its player. */
   private takeOver(): void {
-    const stored = new Map(readStoredBets(this.store.getValue(BETSLIP, 'bets')).map((bet) => [bet.selection.id, bet]));
+    const stored = new Map(this.stored.read().map((bet) => [bet.selection.id, choiceOf(bet)]));
     const gone = this.bets().filter(({ selection }) => !stored.has(selection.id));
     if (gone.length > 0) this.list.update((bets) => bets.filter((bet) => !gone.includes(bet)));
     gone.forEach((bet) => this.leaveChannels(bet));
-    this.change(({ selection }) => {
-      const { stake, isBanker } = stored.get(selection.id)!;
-      return { stake: Number(stake) || 0, isBanker: !!isBanker };
-    });
-    void this.refreshFromLocalStorage();
+    this.change(({ selection }) => stored.get(selection.id));
+    this.refreshFromLocalStorage();
   }
 
   private leaveChannels({ market, match }: BetslipBet): void {
@@ -293,66 +265,17 @@ export class BetsService {
     if (sport) this.matchesService.unsubscribeChannel('matches', sport.id);
   }
 
-  private async restoreMissing(): Promise<boolean> {
-    const restore = ++this.lastRestore;
-    clearTimeout(this.nextRestore);
-    this.restoring = this.missing.length > 0;
-    const ids = new Set(this.missing.map(({ market }) => market.matchId as number));
-    const found = await Promise.all([...ids].map((id) => this.matchesService.findMatch(id)));
-    if (restore !== this.lastRestore) return false;
-    if (found.some(({ state }) => state === 'unreachable')) {
-      this.restoring = false;
-      this.nextRestore = setTimeout(() => {
-        if (this.isRestorePending()) void this.restoreMissing();
-      }, RESTORE_AGAIN);
-      return false;
-    }
-
-    const matches = new Map(found.flatMap((one) => (one.state === 'found' ? [[one.match.id, one.match]] : [])));
-    const stored = this.missing;
-    this.missing = [];
-    for (const { market: place, selection: chosen, stake, isBanker } of stored) {
-      const match = matches.get(place.matchId as number);
-      const market = match?.markets?.find(({ id }) => id === place.id);
-      const selection = market?.selections.find(({ id }) => id === chosen.id);
-      if (match && market && selection)
-        this.addNewBet({
-          match,
-          market,
-          selection,
-          stake: Number(stake) || 0,
-          isBanker: !!isBanker,
-          isSuspended: false,
-          errors: [],
-        });
-    }
-    this.publishIds();
-    this.saveChanges();
-    this.restoring = false;
-    this.announce(BetsReason.LocalStorage);
-    return true;
-  }
-
   private forgetMissing(selectionId: number): boolean {
-    const kept = this.missing.filter(({ selection }) => selection.id !== selectionId);
-    if (kept.length === this.missing.length) return false;
-    this.missing = kept;
+    if (!this.stored.forget(selectionId)) return false;
     this.publishIds();
     this.saveBetsToLocalStorage();
     return true;
   }
 
   private publishIds(): void {
-    this.picked.ids.next(new Set([...this.missing.map(({ selection }) => selection.id), ...this.getSelectionsIds()]));
+    this.picked.ids.next(new Set([...this.stored.missingIds, ...this.getSelectionsIds()]));
   }
 }
-
-/** All that is read back of stored bets, whatever their order. */
-const choicesOf = (bets: readonly (StoredBetslipBet | BetslipBet)[]): string =>
-  bets
-    .map(({ selection, stake, isBanker }) => `${selection.id} ${Number(stake) || 0} ${!!isBanker}`)
-    .sort()
-    .join();
 
 const withSuspension = (bet: BetslipBet): BetslipBet => ({
   ...bet,

@@ -117,7 +117,7 @@ export class AnonymousBetService extends BaseApiService {
         const differences = findDifferences(record, numberOfBets, this.bets.bets());
         if (differences) this.dataReadySubject.next(differences);
       });
-    void this.bets.refreshFromLocalStorage();
+    this.bets.refreshFromLocalStorage();
   }
 }
 

@@ -1,0 +1,124 @@
+import { Service, inject } from '@angular/core';
+import { Subject, filter, merge } from 'rxjs';
+import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
+import { VisibilityService } from '../../../../core/live/visibility.service';
+import { WebsocketService } from '../../../../core/live/websocket.service';
+import { MatchesService } from '../../../../offer/store/matches.service';
+import type { Match } from '../../../../records/match.model';
+import { ToggleService } from '../../toggle.service';
+import type { BetslipBet } from './betslip-bet';
+import { type StoredBetslipBet, prepareBetsForLocalStorage, readStoredBets } from './stored-bets';
+
+const { BETSLIP } = LocalStorageNamespace;
+/** A server in trouble gives no sign when it is well again. */
+const ASK_AGAIN = 5_000;
+
+/** The bets as the device keeps them, over restarts and for all tabs. They come back as the offer has them by then. */
+@Service()
+export class StoredBetsService {
+  private readonly matchesService = inject(MatchesService);
+  private readonly store = inject(LocalStorageService);
+  /** Bets that the offer hasn't given back yet. They count as picked, and every save keeps them. */
+  private missing: readonly StoredBetslipBet[] = [];
+  private isAsking = false;
+  private lastAsked = 0;
+  private nextTry?: ReturnType<typeof setTimeout>;
+
+  /** What the sportsbook still offers of them. They are pending until everybody has heard it. */
+  readonly found$ = new Subject<readonly BetslipBet[]>();
+  readonly restored$ = new Subject<void>();
+  /** Somebody else has written them: another tab, or the logout of their player. */
+  readonly replaced$ = this.store.replaced.pipe(filter((store) => store === BETSLIP));
+
+  constructor() {
+    this.store.initialize(BETSLIP);
+    merge(
+      inject(VisibilityService).isAppActive().pipe(filter(Boolean)),
+      inject(WebsocketService).reopened$,
+      inject(ToggleService).toggleChange.pipe(filter(Boolean)),
+    )
+      .pipe(filter(() => this.missing.length > 0 && !this.isAsking))
+      .subscribe(() => void this.ask());
+  }
+
+  isPending(): boolean {
+    return this.isAsking || this.missing.length > 0;
+  }
+  get missingIds(): number[] {
+    return this.missing.map(({ selection }) => selection.id);
+  }
+
+  read(): StoredBetslipBet[] {
+    return readStoredBets(this.store.getValue(BETSLIP, 'bets'));
+  }
+
+  save(bets: readonly BetslipBet[]): void {
+    this.store.setValue(BETSLIP, 'bets', [...this.missing, ...prepareBetsForLocalStorage(bets)]);
+  }
+
+  /** Odds move all the time and aren't read back: a tab that only watches them writes nothing over another one's bets. */
+  saveChanges(bets: readonly BetslipBet[]): void {
+    if (choicesOf(this.read()) !== choicesOf([...this.missing, ...bets])) this.save(bets);
+  }
+
+  /** Asks the offer for all but those that are on the betslip. */
+  restore(bets: readonly BetslipBet[]): void {
+    this.missing = this.read().filter((stored) => !bets.some(({ selection }) => selection.id === stored.selection.id));
+    void this.ask();
+  }
+
+  /** False when it wasn't missing. */
+  forget(selectionId: number): boolean {
+    const kept = this.missing.filter(({ selection }) => selection.id !== selectionId);
+    const isForgotten = kept.length < this.missing.length;
+    this.missing = kept;
+    return isForgotten;
+  }
+
+  private async ask(): Promise<void> {
+    const asked = ++this.lastAsked;
+    clearTimeout(this.nextTry);
+    this.isAsking = this.missing.length > 0;
+    const ids = new Set(this.missing.map(({ market }) => market.matchId as number));
+    const found = await Promise.all([...ids].map((id) => this.matchesService.findMatch(id)));
+    if (asked !== this.lastAsked) return;
+    if (found.some(({ state }) => state === 'unreachable')) {
+      this.isAsking = false;
+      this.nextTry = setTimeout(() => {
+        if (this.missing.length > 0) void this.ask();
+      }, ASK_AGAIN);
+      return;
+    }
+
+    const matches = new Map(found.flatMap((one) => (one.state === 'found' ? [[one.match.id, one.match]] : [])));
+    const stored = this.missing;
+    this.missing = [];
+    this.found$.next(stored.flatMap((bet) => offeredNow(bet, matches.get(bet.market.matchId as number)) ?? []));
+    this.isAsking = false;
+    this.restored$.next();
+  }
+}
+
+function offeredNow(stored: StoredBetslipBet, match: Match | undefined): BetslipBet | undefined {
+  const market = match?.markets?.find(({ id }) => id === stored.market.id);
+  const selection = market?.selections.find(({ id }) => id === stored.selection.id);
+  return (
+    match && market && selection && { match, market, selection, ...choiceOf(stored), isSuspended: false, errors: [] }
+  );
+}
+
+/** What the player has chosen for a bet: all that is read back of it. */
+export const choiceOf = ({
+  stake,
+  isBanker,
+}: StoredBetslipBet | BetslipBet): Pick<BetslipBet, 'stake' | 'isBanker'> => ({
+  stake: Number(stake) || 0,
+  isBanker: !!isBanker,
+});
+
+/** Whatever their order. */
+const choicesOf = (bets: readonly (StoredBetslipBet | BetslipBet)[]): string =>
+  bets
+    .map((bet) => JSON.stringify([bet.selection.id, choiceOf(bet)]))
+    .sort()
+    .join();
