@@ -2,7 +2,7 @@ import { Component, computed, input, viewChild } from '@angular/core';
 import type { MyBet } from '../../../records/my-bet.model';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
-import { PlacedCouponComponent } from '../../betslip/screens/placing/placed-coupon.component';
+import { PlacedCouponComponent } from '../../coupon/placed-coupon.component';
 
 /** The summary of a coupon that was cashed out early. */
 @Component({
@@ -27,7 +27,7 @@ import { PlacedCouponComponent } from '../../betslip/screens/placing/placed-coup
       </div>
     </app-modal>
   `,
-  styleUrl: '../../betslip/screens/placing/placed-coupon.css',
+  styleUrl: '../../coupon/placed-coupon.css',
 })
 export class EarlyCashoutSuccessComponent {
   readonly payoutBet = input.required<MyBet>();

@@ -4,7 +4,7 @@ import type { MyBet, SystemData } from '../../../records/my-bet.model';
 import { BetCopyTypes } from '../../../records/shop.enums';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { getSystemDataTypes, prepareSystemData } from '../../betslip/services/placing/system-data';
+import { getSystemDataTypes, prepareSystemData } from '../../coupon/system-data';
 import { CouponService } from '../../receipts/receipt-queue.service';
 
 /** Prints a coupon's confirmation again. */

@@ -1,4 +1,4 @@
-import { getSystemDataTypes } from '../../betslip/services/placing/system-data';
+import { getSystemDataTypes } from '../../coupon/system-data';
 import type { SystemDataRow } from '../../../records/my-bet.model';
 import { type BetJob, type CouponData, isPlaced } from '../receipt-data';
 import { type Piece, framed, inline, text } from './layout';

@@ -4,14 +4,14 @@ import { StakePipe } from '../../../../ui/pipes/stake.pipe';
 import { PlaceBetService } from '../../services/placing/place-bet.service';
 import { ToggleService } from '../../toggle.service';
 import { onBack } from './on-back';
-import { PlacedCouponComponent } from './placed-coupon.component';
+import { PlacedCouponComponent } from '../../../coupon/placed-coupon.component';
 
 /** The placed coupon, as the sportsbook has taken it. */
 @Component({
   selector: 'place-bet-success',
   imports: [ModalComponent, PlacedCouponComponent, StakePipe],
   templateUrl: './place-bet-success.component.html',
-  styleUrl: './placed-coupon.css',
+  styleUrl: '../../../coupon/placed-coupon.css',
 })
 export class PlaceBetSuccessComponent {
   private readonly placeBetService = inject(PlaceBetService);

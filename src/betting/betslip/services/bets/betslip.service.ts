@@ -4,7 +4,7 @@ import { LocalStorageNamespace, LocalStorageService } from '../../../../core/dev
 import { ErrorsService } from '../../errors/errors.service';
 import { eError } from '../../../../records/betslip.enums';
 import type { BetslipSelection } from '../../../../offer/odds/betslip-selection.model';
-import { PlaceBetService } from '../placing/place-bet.service';
+import { CustomerDisplay } from '../placing/customer-display.service';
 import { TypeSingleService } from '../types/type-single.service';
 import { TypeService } from '../types/type.service';
 import { BetsService } from './bets.service';
@@ -26,7 +26,7 @@ export class BetslipService {
 
   constructor() {
     // They follow bets and offer whether or not a screen is open.
-    inject(PlaceBetService);
+    inject(CustomerDisplay);
     inject(LiveBetsService);
   }
 

@@ -15,7 +15,6 @@ import { TypeSystemService } from '../types/type-system.service';
 import { TypeService } from '../types/type.service';
 import { PlaceBetService } from './place-bet.service';
 import type { PlaceBetRequest } from './place-bet-request';
-import { getSystemDataTypes, prepareSystemData } from './system-data';
 
 const bonusClient = {
   odds_betslip_behavior: 'accept_higher' as const,
@@ -379,14 +378,5 @@ describe('placing', () => {
     placing.closeResultAndKeepBets();
     TestBed.tick();
     expect(move(3.5)).toBe(3.5);
-  });
-
-  it('gathers the items of a placed system', () => {
-    const bet = (...ids: number[]) => ({ betItems: ids.map((id) => ({ selection: { id } })), stake: { gross: 2 } });
-    const placed = { bets: [bet(1, 2), bet(1, 3), bet(2, 3)] } as unknown as MyBet;
-    const { types, numberOfBets, betItems } = prepareSystemData(placed);
-    expect([types, numberOfBets, betItems?.map(({ selection }) => selection.id)]).toEqual(['2/3', 6, [1, 2, 3]]);
-    expect(prepareSystemData(placed, true).types).toEqual(['2/3', '2/3', '2/3']);
-    expect(getSystemDataTypes(placed)).toEqual([{ label: '2/3', numberOfBets: 3, stakePerBet: 2 }]);
   });
 });

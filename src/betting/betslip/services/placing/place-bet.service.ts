@@ -1,4 +1,4 @@
-import { Service, computed, effect, inject, signal, untracked } from '@angular/core';
+import { Service, computed, inject, signal } from '@angular/core';
 import { EMPTY, type Observable, Subject, defer, filter, map, merge, switchMap, take } from 'rxjs';
 import { config } from '../../../../environments/config';
 import { ErrorsService } from '../../errors/errors.service';
@@ -6,7 +6,7 @@ import { BonusService } from '../../../bonus/bonus.service';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { AuthorizationService } from '../../../../session/authorization.service';
 import { CompulsoryDialogs } from '../../../../session/compulsory-dialogs.service';
-import { DisplayLink, TerminalCash } from '../../../../session/ports';
+import { TerminalCash } from '../../../../session/ports';
 import { COMMAND_LIMIT, Command, only, outcome } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
@@ -25,9 +25,8 @@ import { TypeService } from '../types/type.service';
 import { TypeSystemService } from '../types/type-system.service';
 import { TypeSingleService } from '../types/type-single.service';
 import { UserService } from '../user.service';
-import { type BetslipCouponData, placedSummary, summaryBet } from './coupon-data';
+import { type BetslipCouponData, systemDataOf } from './coupon-data';
 import { type PlaceBetRequest, prepareEntries } from './place-bet-request';
-import { systemDataOf } from './system-data';
 import { WishesService } from './wishes.service';
 
 const RATES_CHANGED = 5001;
@@ -40,7 +39,6 @@ export class PlaceBetService extends BaseApiService {
   private readonly bets = inject(BetsService);
   private readonly bonusService = inject(BonusService);
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
-  private readonly display = inject(DisplayLink);
   private readonly eBetslipService = inject(EBetslipService);
   private readonly errorsService = inject(ErrorsService);
   private readonly navigationService = inject(NavigationService);
@@ -95,19 +93,6 @@ export class PlaceBetService extends BaseApiService {
     super();
     this.bets.betsChanged.subscribe(({ bets }) => {
       if (bets.length === 0) this.hideCancelOrConfirmButtons();
-      if (this.authorizationService.isLoggedInAsMerchant()) this.updateMerchantCouponSummary();
-    });
-    // Odds, stakes, systems and the type change without a notice, and so does what the dialog of a placed coupon covers.
-    effect(() => {
-      const { totalStake, possMaxWinnings } = this.typeService.activeMoney();
-      totalStake();
-      possMaxWinnings();
-      this.bets.bets();
-      this.result();
-      untracked(() => {
-        if (this.bets.bets().length > 0 && this.authorizationService.isLoggedInAsMerchant())
-          this.updateMerchantCouponSummary();
-      });
     });
     this.compulsoryDialogs.isResultOpen = () => !!this.result();
     // The question was put to the player before, and hides the way to log in.
@@ -323,19 +308,6 @@ export class PlaceBetService extends BaseApiService {
       };
     });
     if (isChanged) this.bets.announce(BetsReason.Update);
-  }
-
-  /** Keeps the customer's view of a cashier's betslip current. While a placed coupon is shown, it is that one. */
-  private updateMerchantCouponSummary(): void {
-    const bets = this.bets.bets();
-    const result = this.result();
-    const couponData =
-      result?.state === 'placed'
-        ? placedSummary(result.coupon)
-        : { ...this.getCouponData(this.typeService.activeType()), bets: bets.map(summaryBet) };
-    this.display.send(
-      JSON.stringify(bets.length > 0 ? { action: 'couponSummary', data: { couponData } } : { action: 'video' }),
-    );
   }
 }
 

@@ -1,17 +1,6 @@
-import type { MyBet, SystemData, SystemDataRow } from '../../../../records/my-bet.model';
-import { combinationItems } from '../../../coupon/combination-item';
-import { uniqueBetItems } from '../../../coupon/coupon';
-import type { BetslipSystem } from '../types/type-system.service';
-
-/** System part of a betslip that is not placed yet. */
-export const systemDataOf = (systems: readonly BetslipSystem[], numberOfActiveBets: number): SystemData => {
-  const types = systems.map<SystemDataRow>(({ numberOfWinBets, combinations, stakePerBet }) => ({
-    label: `${numberOfWinBets}/${numberOfActiveBets}`,
-    numberOfBets: combinations.length,
-    stakePerBet,
-  }));
-  return { types, numberOfBets: types.reduce((total, { numberOfBets }) => total + numberOfBets, 0) };
-};
+import type { MyBet, SystemData, SystemDataRow } from '../../records/my-bet.model';
+import { combinationItems } from './combination-item';
+import { uniqueBetItems } from './coupon';
 
 /** System part of a placed coupon: its distinct items, and its kinds such as "2/3, 3/3" or a list with one per bet. */
 export const prepareSystemData = ({ bets }: Pick<MyBet, 'bets'>, asList = false): SystemData => {

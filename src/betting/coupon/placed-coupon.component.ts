@@ -1,11 +1,11 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { RateFormatTransformPipe } from '../../../../offer/odds/rate-format-transform.pipe';
-import { RateService } from '../../../../offer/odds/rate.service';
-import type { MyBet } from '../../../../records/my-bet.model';
-import { StakePipe } from '../../../../ui/pipes/stake.pipe';
-import { prepareSystemData } from '../../services/placing/system-data';
+import { RateFormatTransformPipe } from '../../offer/odds/rate-format-transform.pipe';
+import { RateService } from '../../offer/odds/rate.service';
+import type { MyBet } from '../../records/my-bet.model';
+import { StakePipe } from '../../ui/pipes/stake.pipe';
+import { prepareSystemData } from './system-data';
 
 const TYPE_NAMES: Record<MyBet['type'], string> = { single: 'Pojedynczy', combi: 'Kombi', system: 'System' };
 

@@ -1,0 +1,78 @@
+import { Service, effect, inject, untracked } from '@angular/core';
+import type { MyBet, SystemData } from '../../../../records/my-bet.model';
+import { AuthorizationService } from '../../../../session/authorization.service';
+import { DisplayLink } from '../../../../session/ports';
+import { uniqueBetItems } from '../../../coupon/coupon';
+import { getSystemDataTypes } from '../../../coupon/system-data';
+import type { BetslipBet } from '../bets/betslip-bet';
+import { BetsService } from '../bets/bets.service';
+import { TypeService } from '../types/type.service';
+import { PlaceBetService } from './place-bet.service';
+
+/** Keeps the customer's view of a cashier's betslip current. While a placed coupon is shown, it is that one. */
+@Service()
+export class CustomerDisplay {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly bets = inject(BetsService);
+  private readonly display = inject(DisplayLink);
+  private readonly placeBetService = inject(PlaceBetService);
+  private readonly typeService = inject(TypeService);
+
+  constructor() {
+    this.bets.betsChanged.subscribe(() => this.update());
+    // Odds, stakes, systems and the type change without a notice, and so does what the dialog of a placed coupon covers.
+    effect(() => {
+      const { totalStake, possMaxWinnings } = this.typeService.activeMoney();
+      totalStake();
+      possMaxWinnings();
+      this.placeBetService.result();
+      if (this.bets.bets().length > 0) untracked(() => this.update());
+    });
+  }
+
+  private update(): void {
+    if (!this.authorizationService.isLoggedInAsMerchant()) return;
+    const bets = this.bets.bets();
+    const result = this.placeBetService.result();
+    const couponData =
+      result?.state === 'placed'
+        ? placedSummary(result.coupon)
+        : { ...this.placeBetService.getCouponData(this.typeService.activeType()), bets: bets.map(summaryBet) };
+    this.display.send(
+      JSON.stringify(bets.length > 0 ? { action: 'couponSummary', data: { couponData } } : { action: 'video' }),
+    );
+  }
+}
+
+const summaryBet = ({ isBanker, isSuspended, match, market, selection, stake }: BetslipBet): object => ({
+  isBanker,
+  isSuspended,
+  match: {
+    participants: match.participants,
+    stats: match.stats,
+    isLive: match.isLive,
+    sportsGroups: match.sportsGroups,
+  },
+  market: { name: market.name },
+  selection: { name: selection.name, rate: selection.rate },
+  stake,
+});
+
+/** By the odds that it was taken at, which no longer move. */
+const placedSummary = (coupon: MyBet): object => ({
+  type: coupon.type,
+  currency: coupon.currency,
+  totalStake: coupon.totalStake,
+  possibleWinnings: coupon.possibleWinnings,
+  ...(coupon.type === 'combi' && { totalRate: coupon.totalRate }),
+  ...(coupon.type === 'system' && {
+    systemData: { types: getSystemDataTypes(coupon), numberOfBets: coupon.bets.length } satisfies SystemData,
+  }),
+  bets: uniqueBetItems(coupon.bets).map(({ item: { isBanker, match, selection, rate }, bet }) => ({
+    isBanker,
+    match: { participants: { home: match.name }, sportsGroups: match.sportsGroups },
+    market: selection.market,
+    selection: { name: selection.name, rate },
+    stake: bet.stake.gross,
+  })),
+});
