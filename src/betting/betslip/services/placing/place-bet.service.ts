@@ -159,7 +159,7 @@ export class PlaceBetService extends BaseApiService {
         const headers = { 'Content-Type': 'application/json', 'Accept-Language': config.locale, ...keyHeader };
         return this.http.post(this.getUrl(), coupon, { headers, withCredentials: true, timeout: COMMAND_LIMIT });
       },
-      { read: only(isCoupon), key: wish.key },
+      { read: only(isPlacedCoupon), key: wish.key },
     );
     // What is sent again must not be placed in the name of the next player.
     outcome(placing, isPlayerHere).subscribe((result) => {
@@ -311,8 +311,8 @@ export class PlaceBetService extends BaseApiService {
   }
 }
 
-/** Whole enough to be shown. Anything less says neither yes nor no. */
-function isCoupon(body: unknown): body is MyBet {
+/** Whole enough for the dialog that shows it. Anything less says neither yes nor no. */
+function isPlacedCoupon(body: unknown): body is MyBet {
   const { id, bets, totalStake, possibleWinnings } = (body ?? {}) as Partial<MyBet>;
   const hasBets = Array.isArray(bets) && bets.length > 0 && bets.every((bet) => Array.isArray(bet?.betItems));
   return !!id && hasBets && !!totalStake && !!possibleWinnings;
