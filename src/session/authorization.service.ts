@@ -1,28 +1,7 @@
 import { formatDate } from '@angular/common';
-import { type HttpErrorResponse } from '@angular/common/http';
-import { Injector, Service, inject } from '@angular/core';
-import { NavigationEnd, Router } from '@angular/router';
-import {
-  BehaviorSubject,
-  type Observable,
-  Subscription,
-  distinctUntilChanged,
-  filter,
-  first,
-  interval,
-  map,
-  of,
-  pairwise,
-  retry,
-  skip,
-  startWith,
-  switchMap,
-  takeUntil,
-  tap,
-} from 'rxjs';
-import { config } from '../environments/config';
+import { Service, inject } from '@angular/core';
+import { BehaviorSubject, type Observable, filter, map, of, pairwise, tap } from 'rxjs';
 import { GetInfoStatus, UserType } from '../records/account.enums';
-import { AppType, Device, DisplayKind } from '../records/app.enums';
 import type {
   BalanceInfo,
   RealityCheckData,
@@ -31,31 +10,22 @@ import type {
   UserApiError,
   UserInfo,
 } from '../records/session.model';
-import { AppTypeService } from '../core/device/app-type.service';
-import { DeviceTypeService } from '../core/device/device-type.service';
-import { HelperService } from '../core/text/helper.service';
-import { withoutDialog } from '../core/dialogs/dialog-address';
-import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
-import { VisibilityService } from '../core/live/visibility.service';
-import { WebsocketService } from '../core/live/websocket.service';
-import { CommonModalService } from '../core/messages/common-modal.service';
 import { SnackbarService } from '../core/messages/snackbar.service';
 import { Command } from '../core/requests/command';
 import { userApiUrls } from '../core/requests/user-api-urls';
-import { patience } from '../core/requests/patience';
+import { HelperService } from '../core/text/helper.service';
 import { BalanceService } from './balance.service';
 import { CompulsoryDialogs } from './compulsory-dialogs.service';
 import { PlayerSession } from './player-session';
-import { DisplayLink, EarlyCashoutSource } from './ports';
 import { signWithSha1 } from './rsa';
+import { SessionWatch } from './session-watch';
 import { SharedLogin } from './shared-login.service';
 import { UserServiceCalls } from './user-service-calls';
 
-const EARLY_CASHOUT_INTERVAL = 30_000;
-
 /**
- * The one holder of the session: who is logged in, as what, and the money shown. `TerminalAuthorizationService` extends
- * it, and `MobileAppAuthorizationService` that one; they replace these steps:
+ * The one holder of the session: who is logged in, as what, and the money shown. `LoginService` brings players in and
+ * out, and `SessionWatch` notices what the server does by itself. `TerminalAuthorizationService` extends this class, and
+ * `MobileAppAuthorizationService` that one; they replace these steps:
  *
  * | step                                             | replaced by     | because                                              |
  * | ------------------------------------------------ | --------------- | ---------------------------------------------------- |
@@ -65,30 +35,22 @@ const EARLY_CASHOUT_INTERVAL = 30_000;
  * | `mapNewTerminal`                                 | terminal, phone | players' browsers have no key to register            |
  * | `terminalAuth`, `getSignedId`                    | phone           | it signs by itself, without a host program           |
  * | `needsTerminalAuth`, `handleTerminalAuthError`   | phone           | only a cashier's is mapped, on a page of its own     |
+ * | `needsRefresh`                                   | phone           | it never logs itself in                              |
  */
 @Service()
 export class AuthorizationService extends UserServiceCalls {
-  readonly GET_BALANCE_INTERVAL: number = 10_000;
-
-  protected readonly router = inject(Router);
-  protected readonly deviceTypeService = inject(DeviceTypeService);
   private readonly money = inject(BalanceService);
   protected readonly playerSession = inject(PlayerSession);
   private readonly sharedLogin = inject(SharedLogin);
-  protected readonly dialogs = inject(DialogOutletService);
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
-  private readonly commonModalService = inject(CommonModalService);
   protected readonly snackbarService = inject(SnackbarService);
-  private readonly websocketService = inject(WebsocketService);
   private readonly helperService = inject(HelperService);
-  /** Features behind the ports need the session themselves, so they are asked for when used. */
-  private readonly injector = inject(Injector);
+  private readonly watch = new SessionWatch(this);
 
   /** Unset counts as logged out. Equal values are repeated on purpose: each restarts the polls. */
   readonly isLoggedIn = new BehaviorSubject<boolean | undefined>(undefined);
   userType: UserType | null = null;
   username?: string;
-  sessionId?: string;
   readonly infoResponseSubject$ = new BehaviorSubject<UserInfo | undefined>(undefined);
   readonly infoErrorResponseSubject$ = new BehaviorSubject<unknown>(undefined);
   readonly userCountrySubject$ = new BehaviorSubject<string | null | undefined>(undefined);
@@ -106,10 +68,7 @@ export class AuthorizationService extends UserServiceCalls {
   /** The player is logging out. */
   isLeaving = false;
 
-  private readonly hasReturned = inject(VisibilityService).isAppActive().pipe(skip(1), filter(Boolean));
   protected forceNeedsTerminalAuth = false;
-  private infoRead = Subscription.EMPTY;
-  private sessionCheck = Subscription.EMPTY;
 
   constructor() {
     super();
@@ -122,9 +81,9 @@ export class AuthorizationService extends UserServiceCalls {
     this.playerSession.unseenChange$.subscribe(() => this.refreshSession());
     this.initCheckSession();
     this.refreshSession();
-    this.money.poll(this.isLoggedIn, this.GET_BALANCE_INTERVAL, () => this.getBalance());
+    this.money.poll(this.isLoggedIn, () => this.getBalance());
     this.isLoggedIn.pipe(filter((isLoggedIn) => !isLoggedIn)).subscribe(() => this.userCountrySubject$.next(null));
-    this.initEarlyCashoutCounterInterval();
+    this.watch.initEarlyCashoutCounterInterval();
   }
 
   isLoggedInAsPlayer(): boolean {
@@ -194,23 +153,12 @@ export class AuthorizationService extends UserServiceCalls {
     this.userType = null;
     this.sharedLogin.tell(undefined);
     this.playerSession.named$.next(undefined);
-    this.leaveSessionChannel();
+    this.watch.leaveSessionChannel();
   }
 
-  /** Tries until the server has answered: without the user info nobody can log in, or is seen to be logged in. */
   refreshSession(force = false): void {
     this.forceNeedsTerminalAuth = force;
-    this.infoRead.unsubscribe();
-    this.infoRead = this.getInfo()
-      .pipe(
-        retry({
-          delay: (error: HttpErrorResponse, attempt) => {
-            this.infoErrorResponseSubject$.next(error.error);
-            return patience(attempt, this.websocketService.opened$, this.hasReturned);
-          },
-        }),
-      )
-      .subscribe();
+    this.watch.refreshSession();
   }
 
   /** Shows who is there, too. */
@@ -233,33 +181,12 @@ export class AuthorizationService extends UserServiceCalls {
   }
 
   async getBalance(): Promise<BalanceInfo> {
-    this.handleCheckSession();
+    this.watch.handleCheckSession();
     return this.money.read();
   }
 
   intervalBalanceRequest(): void {
     this.money.pollQuickly(this.isLoggedIn, () => this.getBalance());
-  }
-
-  checkSession(): Observable<unknown> {
-    return this.httpUserManagerService.get(userApiUrls.checkSessionUrl, { loadingBar: false });
-  }
-
-  /** Only the server's own word ends a session. A lost connection leaves it to the next check. */
-  handleCheckSession(): void {
-    if (!this.sessionCheck.closed) return;
-    const nextLoginState = this.isLoggedIn.pipe(skip(1));
-    this.sessionCheck = this.checkSession()
-      .pipe(takeUntil(nextLoginState))
-      .subscribe({
-        error: ({ status, error }: HttpErrorResponse) => {
-          const said = error as { status?: string; error_message?: string } | null;
-          if (said?.status === GetInfoStatus.LOGOUT) this.endSession(said.error_message);
-          else if (said?.status === GetInfoStatus.NOT_LOGGED) this.endSession();
-          // A gateway may say so without knowing the player.
-          else if (status === 401 || status === 403) this.getInfo().subscribe({ error: () => undefined });
-        },
-      });
   }
 
   async generateSignedId(userData: string, id: string, pemPrivateKey: string): Promise<SignedId> {
@@ -275,8 +202,8 @@ export class AuthorizationService extends UserServiceCalls {
   }
 
   protected initCheckSession(): void {
-    this.handleCheckSession();
-    this.refreshSessionWhileNavigate();
+    this.watch.handleCheckSession();
+    this.watch.refreshSessionWhileNavigate();
   }
 
   protected handleGetInfoLoggedResponse(info: UserInfo): void {
@@ -285,7 +212,7 @@ export class AuthorizationService extends UserServiceCalls {
     this.termsVersion = info.terms_version;
     this.lastLoginAt$.next(info.last_login_at);
     this.compulsoryDialogs.takeInfo(info);
-    this.readEarlyCashoutCount();
+    this.watch.readEarlyCashoutCount();
     this.emitLoginChange(true);
   }
 
@@ -296,25 +223,6 @@ export class AuthorizationService extends UserServiceCalls {
 
   handleLogout(): void {
     this.logoutWithoutHttp();
-  }
-
-  protected get currentDisplay(): DisplayKind | undefined {
-    return this.injector.get(DisplayLink).currentDisplay.value;
-  }
-
-  /** The player is told, unless he has ended it himself, here or in another tab. */
-  private endSession(reason?: string): void {
-    const isUnexpected = this.isLoggedInAsPlayer() && !this.isLeaving && !this.sharedLogin.isInDoubt;
-    this.handleLogout();
-    if (reason) this.commonModalService.error({ message: reason }, true);
-    else if (isUnexpected) this.offerLogin();
-  }
-
-  /** With the words for somebody who hasn't logged out. A terminal logs itself in again. */
-  private offerLogin(): void {
-    if (config.app === AppType.terminal) return;
-    const isPhone = this.injector.get(AppTypeService).appTypeForCmsJson === 'mobile';
-    void this.dialogs.open(isPhone ? 'login-mobile' : 'login', { queryParams: { autoLoggedOut: true } });
   }
 
   /** An answer that says nothing of the player, such as a gateway's own record, is a failure and means nobody's logout. */
@@ -330,37 +238,6 @@ export class AuthorizationService extends UserServiceCalls {
 
   private isLoggedInAs(kind: UserType): boolean {
     return !!this.isLoggedIn.value && this.userType === kind;
-  }
-
-  /** Not for a dialog over the same page: closing one would bring it back at once. */
-  private refreshSessionWhileNavigate(): void {
-    const pageOf = ({ urlAfterRedirects }: NavigationEnd) =>
-      this.router.serializeUrl(withoutDialog(this.router.parseUrl(urlAfterRedirects), {}));
-    this.isLoggedIn
-      .pipe(
-        first(Boolean),
-        switchMap(() => this.router.events),
-        filter((event) => event instanceof NavigationEnd),
-        map(pageOf),
-        distinctUntilChanged(),
-      )
-      .subscribe(() => this.refreshSession());
-  }
-
-  private initEarlyCashoutCounterInterval(): void {
-    interval(EARLY_CASHOUT_INTERVAL)
-      .pipe(
-        startWith(0),
-        filter(() => !!this.isLoggedIn.value),
-      )
-      .subscribe(() => this.readEarlyCashoutCount());
-  }
-
-  private readEarlyCashoutCount(): void {
-    this.injector
-      .get(EarlyCashoutSource)
-      .earlyCashoutInfo()
-      .subscribe({ error: () => undefined });
   }
 
   private forgetPlayer(): void {
@@ -379,28 +256,13 @@ export class AuthorizationService extends UserServiceCalls {
     this.playerSession.named$.next(customerOf(info));
     this.userCountrySubject$.next(info.country);
     this.infoResponseSubject$.next(info);
-    this.followSessionChannel(info);
+    this.watch.followSessionChannel(info);
     if (isLogged) this.handleGetInfoLoggedResponse(info);
-    else if (this.isLoggedIn.value) this.endSession();
+    else if (this.isLoggedIn.value) this.watch.endSession();
     else this.handleGetInfoNotLoggedResponse(info);
     this.sharedLogin.tell(isLogged ? info.login : undefined);
     // Everybody reads anew what belongs to the one who has taken the session over.
     if (isOther && this.isLoggedIn.value) this.isLoggedIn.next(true);
-  }
-
-  private followSessionChannel(info: UserInfo): void {
-    const isUpperDisplay =
-      this.deviceTypeService.device === Device.terminal && this.currentDisplay !== DisplayKind.MAIN;
-    if (isUpperDisplay || info.session === this.sessionId) return;
-    this.leaveSessionChannel();
-    if (info.status !== GetInfoStatus.LOGGED) return;
-    this.sessionId = info.session;
-    this.websocketService.subscribe('user', info.session);
-  }
-
-  private leaveSessionChannel(): void {
-    if (this.sessionId) this.websocketService.unsubscribe('user', this.sessionId);
-    this.sessionId = undefined;
   }
 }
 

@@ -20,6 +20,7 @@ import { CompulsoryDialogs } from './compulsory-dialogs.service';
 import { PlayerSession } from './player-session';
 
 const ADDRESS = `${environment.gatewaysUrl.walletApi}api/user/get-balance/?product_type=${ProductType.sportsbook}`;
+const GET_BALANCE_INTERVAL = 10_000;
 /** A login or a payment shows on the balance within seconds, but not at once. */
 const BURST = { maxIntervals: 6, intervalTime: 1_000 };
 
@@ -53,8 +54,8 @@ export class BalanceService {
   }
 
   /** Reads at once and then at intervals, for as long as somebody is logged in. */
-  poll(isLoggedIn: LoginState, period: number, read: () => Promise<unknown>): void {
-    isLoggedIn.pipe(switchMap((isIn) => (isIn ? poll(period, () => from(read())) : EMPTY))).subscribe();
+  poll(isLoggedIn: LoginState, read: () => Promise<unknown>): void {
+    isLoggedIn.pipe(switchMap((isIn) => (isIn ? poll(GET_BALANCE_INTERVAL, () => from(read())) : EMPTY))).subscribe();
   }
 
   /** One read at once and a few more in quick succession; those that fail are made up for. */

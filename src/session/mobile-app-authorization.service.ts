@@ -1,7 +1,9 @@
 import { Service, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import { from, switchMap, tap } from 'rxjs';
 import type { UserType } from '../records/account.enums';
 import type { SignedId, UserApiError, UserInfo } from '../records/session.model';
+import { DeviceTypeService } from '../core/device/device-type.service';
 import { Command } from '../core/requests/command';
 import { DeviceKeyService } from './device-key.service';
 import { TerminalAuthorizationService } from './terminal-authorization.service';
@@ -10,6 +12,8 @@ import { TerminalAuthorizationService } from './terminal-authorization.service';
 @Service()
 export class MobileAppAuthorizationService extends TerminalAuthorizationService {
   private readonly deviceKeyService = inject(DeviceKeyService);
+  private readonly deviceTypeService = inject(DeviceTypeService);
+  private readonly router = inject(Router);
 
   override terminalAuth(userType: UserType): void {
     if (!this.isLogging) this.allowTerminalAuth(userType);

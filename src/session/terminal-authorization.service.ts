@@ -6,6 +6,7 @@ import { terminalHost } from '../native/terminal-host';
 import { UserType } from '../records/account.enums';
 import { AppType, DisplayKind } from '../records/app.enums';
 import type { SignedId, TerminalAuthResponse, UserApiError, UserInfo } from '../records/session.model';
+import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { SnackContentEnum } from '../core/messages/snackbar.service';
 import { Command } from '../core/requests/command';
 import { userApiUrls } from '../core/requests/user-api-urls';
@@ -43,6 +44,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
   private hasJustBegun = config.app === AppType.terminal && isFirstPage();
   protected isLogging = false;
   protected readonly terminal = terminalHost;
+  private readonly dialogs = inject(DialogOutletService);
   private readonly displayLink = inject(DisplayLink);
 
   constructor() {
@@ -51,7 +53,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   terminalAuth(userType: UserType): void {
-    if (this.currentDisplay !== DisplayKind.MAIN || !this.terminal.TerminalSignedId || this.isLogging) return;
+    if (!this.isOnMainDisplay || !this.terminal.TerminalSignedId || this.isLogging) return;
     this.allowTerminalAuth(userType);
   }
 
@@ -104,7 +106,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
 
   protected override handleGetInfoLoggedResponse(info: UserInfo): void {
     const isLeftBehind = this.hasJustBegun && !this.isLoggedIn.value && info.user_type === UserType.player;
-    if (isLeftBehind && this.currentDisplay === DisplayKind.MAIN) {
+    if (isLeftBehind && this.isOnMainDisplay) {
       this.endFormerLogin();
       return;
     }
@@ -144,6 +146,10 @@ export class TerminalAuthorizationService extends AuthorizationService {
   /** A moment without a connection may have kept the device from logging itself in: it tries again, without a restart. */
   protected needsRefresh(isLoggedIn?: boolean): boolean {
     return isLoggedIn !== false || this.autoLoginTerminalAfterLogout;
+  }
+
+  private get isOnMainDisplay(): boolean {
+    return this.displayLink.currentDisplay.value === DisplayKind.MAIN;
   }
 
   private get isCashierStation(): boolean {

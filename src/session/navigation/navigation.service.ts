@@ -11,6 +11,7 @@ import { type DialogOptions, DialogOutletService } from '../../core/dialogs/dial
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
 import { AuthorizationService } from '../authorization.service';
 import { AppType } from '../../records/app.enums';
+import { loginDialog } from './login-dialog';
 
 const REGISTRATION_DIALOGS: Record<RegistrationType, string> = {
   OneStep: 'register',
@@ -52,8 +53,7 @@ export class NavigationService {
   }
 
   navigateToLogin(options?: DialogOptions): Promise<boolean> {
-    const isPhone = this.appTypeService.appTypeForCmsJson === 'mobile';
-    return this.dialogs.open(isPhone ? 'login-mobile' : 'login', options);
+    return this.dialogs.open(loginDialog(this.appTypeService), options);
   }
   navigateToRegister(type: RegistrationType = RegistrationType.OneStep): Promise<boolean> {
     return this.dialogs.open(REGISTRATION_DIALOGS[type]);

@@ -1,0 +1,165 @@
+import type { HttpErrorResponse } from '@angular/common/http';
+import { Injector, inject } from '@angular/core';
+import { NavigationEnd, Router, UrlSerializer } from '@angular/router';
+import {
+  type BehaviorSubject,
+  type Observable,
+  Subscription,
+  distinctUntilChanged,
+  filter,
+  first,
+  interval,
+  map,
+  retry,
+  skip,
+  startWith,
+  switchMap,
+  takeUntil,
+} from 'rxjs';
+import { config } from '../environments/config';
+import { GetInfoStatus } from '../records/account.enums';
+import { AppType, Device, DisplayKind } from '../records/app.enums';
+import type { UserInfo } from '../records/session.model';
+import { AppTypeService } from '../core/device/app-type.service';
+import { DeviceTypeService } from '../core/device/device-type.service';
+import { pageOf } from '../core/dialogs/dialog-address';
+import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
+import { VisibilityService } from '../core/live/visibility.service';
+import { WebsocketService } from '../core/live/websocket.service';
+import { CommonModalService } from '../core/messages/common-modal.service';
+import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
+import { patience } from '../core/requests/patience';
+import { userApiUrls } from '../core/requests/user-api-urls';
+import { loginDialog } from './navigation/login-dialog';
+import { DisplayLink, EarlyCashoutSource } from './ports';
+import { SharedLogin } from './shared-login.service';
+
+const EARLY_CASHOUT_INTERVAL = 30_000;
+
+/** What the watch asks of the session that it belongs to. */
+interface WatchedSession {
+  readonly isLoggedIn: BehaviorSubject<boolean | undefined>;
+  readonly infoErrorResponseSubject$: BehaviorSubject<unknown>;
+  readonly isLeaving: boolean;
+  isLoggedInAsPlayer(): boolean;
+  getInfo(): Observable<UserInfo>;
+  handleLogout(): void;
+}
+
+/**
+ * Keeps the session that the screen shows true to the server's: asks when something may have changed, follows its live
+ * channel, and ends it when the server has.
+ */
+export class SessionWatch {
+  private readonly httpUserManagerService = inject(HttpUserManagerService);
+  private readonly websocketService = inject(WebsocketService);
+  private readonly commonModalService = inject(CommonModalService);
+  private readonly dialogs = inject(DialogOutletService);
+  private readonly sharedLogin = inject(SharedLogin);
+  private readonly router = inject(Router);
+  private readonly serializer = inject(UrlSerializer);
+  private readonly deviceTypeService = inject(DeviceTypeService);
+  private readonly appTypeService = inject(AppTypeService);
+  /** Features behind the ports need the session themselves, so they are asked for when used. */
+  private readonly injector = inject(Injector);
+
+  private readonly hasReturned = inject(VisibilityService).isAppActive().pipe(skip(1), filter(Boolean));
+  private infoRead = Subscription.EMPTY;
+  private sessionCheck = Subscription.EMPTY;
+  private sessionId?: string;
+
+  constructor(private readonly session: WatchedSession) {}
+
+  /** Tries until the server has answered: without the user info nobody can log in, or is seen to be logged in. */
+  refreshSession(): void {
+    this.infoRead.unsubscribe();
+    this.infoRead = this.session
+      .getInfo()
+      .pipe(
+        retry({
+          delay: (error: HttpErrorResponse, attempt) => {
+            this.session.infoErrorResponseSubject$.next(error.error);
+            return patience(attempt, this.websocketService.opened$, this.hasReturned);
+          },
+        }),
+      )
+      .subscribe();
+  }
+
+  /** Only the server's own word ends a session. A lost connection leaves it to the next check. */
+  handleCheckSession(): void {
+    if (!this.sessionCheck.closed) return;
+    const nextLoginState = this.session.isLoggedIn.pipe(skip(1));
+    this.sessionCheck = this.httpUserManagerService
+      .get(userApiUrls.checkSessionUrl, { loadingBar: false })
+      .pipe(takeUntil(nextLoginState))
+      .subscribe({
+        error: ({ status, error }: HttpErrorResponse) => {
+          const said = error as { status?: string; error_message?: string } | null;
+          if (said?.status === GetInfoStatus.LOGOUT) this.endSession(said.error_message);
+          else if (said?.status === GetInfoStatus.NOT_LOGGED) this.endSession();
+          // A gateway may say so without knowing the player.
+          else if (status === 401 || status === 403) this.session.getInfo().subscribe({ error: () => undefined });
+        },
+      });
+  }
+
+  /** Not for a dialog over the same page: closing one would bring it back at once. */
+  refreshSessionWhileNavigate(): void {
+    this.session.isLoggedIn
+      .pipe(
+        first(Boolean),
+        switchMap(() => this.router.events),
+        filter((event) => event instanceof NavigationEnd),
+        map(({ urlAfterRedirects }) => pageOf(this.serializer, urlAfterRedirects)),
+        distinctUntilChanged(),
+      )
+      .subscribe(() => this.refreshSession());
+  }
+
+  initEarlyCashoutCounterInterval(): void {
+    interval(EARLY_CASHOUT_INTERVAL)
+      .pipe(
+        startWith(0),
+        filter(() => !!this.session.isLoggedIn.value),
+      )
+      .subscribe(() => this.readEarlyCashoutCount());
+  }
+
+  readEarlyCashoutCount(): void {
+    this.injector
+      .get(EarlyCashoutSource)
+      .earlyCashoutInfo()
+      .subscribe({ error: () => undefined });
+  }
+
+  followSessionChannel({ session, status }: UserInfo): void {
+    const isUpperDisplay =
+      this.deviceTypeService.device === Device.terminal &&
+      this.injector.get(DisplayLink).currentDisplay.value !== DisplayKind.MAIN;
+    if (isUpperDisplay || session === this.sessionId) return;
+    this.leaveSessionChannel();
+    if (status !== GetInfoStatus.LOGGED) return;
+    this.sessionId = session;
+    this.websocketService.subscribe('user', session);
+  }
+
+  leaveSessionChannel(): void {
+    if (this.sessionId) this.websocketService.unsubscribe('user', this.sessionId);
+    this.sessionId = undefined;
+  }
+
+  /** The player is told, unless he has ended it himself, here or in another tab. */
+  endSession(reason?: string): void {
+    const isUnexpected = this.session.isLoggedInAsPlayer() && !this.session.isLeaving && !this.sharedLogin.isInDoubt;
+    this.session.handleLogout();
+    if (reason) this.commonModalService.error({ message: reason }, true);
+    else if (isUnexpected) this.offerLogin();
+  }
+
+  /** With the words for somebody who hasn't logged out. A terminal logs itself in again. */
+  private offerLogin(): void {
+    if (config.app === AppType.terminal) return;
+    void this.dialogs.open(loginDialog(this.appTypeService), { queryParams: { autoLoggedOut: true } });
+  }
+}
