@@ -1,6 +1,6 @@
 import { Injector, Service, afterNextRender, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router } from '@angular/router';
+import { NavigationEnd, Router, UrlSerializer } from '@angular/router';
 import {
   BehaviorSubject,
   type MonoTypeOperatorFunction,
@@ -14,7 +14,7 @@ import {
 import { UserType } from '../records/account.enums';
 import type { BalanceInfo, ConfirmLimit, RealityCheckData, UserInfo } from '../records/session.model';
 import { BackbuttonService } from '../core/device/backbutton.service';
-import { withoutDialog } from '../core/dialogs/dialog-address';
+import { pageOf } from '../core/dialogs/dialog-address';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { PlayerSession } from './player-session';
 
@@ -56,6 +56,7 @@ export class CompulsoryDialogs {
   private readonly backbutton = inject(BackbuttonService);
   private readonly dialogs = inject(DialogOutletService);
   private readonly router = inject(Router);
+  private readonly serializer = inject(UrlSerializer);
   private readonly session = inject(PlayerSession);
   private readonly injector = inject(Injector);
 
@@ -179,7 +180,7 @@ export class CompulsoryDialogs {
   }
 
   private get page(): string {
-    return this.router.serializeUrl(withoutDialog(this.router.parseUrl(this.router.url), {}));
+    return pageOf(this.serializer, this.router.url);
   }
 
   private mark(dialog: CompulsoryDialog, isDue: boolean, asked: number): void {

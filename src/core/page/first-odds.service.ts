@@ -1,7 +1,7 @@
 import { DestroyRef, Injector, Service, inject, onIdle, runInInjectionContext, signal } from '@angular/core';
-import { NavigationEnd, NavigationError, Router } from '@angular/router';
+import { NavigationEnd, NavigationError, Router, UrlSerializer } from '@angular/router';
 import { filter, takeWhile } from 'rxjs';
-import { withoutDialog } from '../dialogs/dialog-address';
+import { pageOf } from '../dialogs/dialog-address';
 
 const START_PAGE = '/pl';
 /** Without odds the rest of the page has to come too. */
@@ -36,17 +36,16 @@ export class FirstOdds {
   );
 
   constructor() {
-    const router = inject(Router);
-    router.events
-      .pipe(
+    const serializer = inject(UrlSerializer);
+    inject(Router)
+      .events.pipe(
         filter((event) => event instanceof NavigationEnd || event instanceof NavigationError),
         // A link that starts the app leads on from the start page.
         takeWhile(() => !this.isOver),
       )
       .subscribe((event) => {
         const address = event instanceof NavigationEnd ? event.urlAfterRedirects : event.url;
-        const page = router.serializeUrl(withoutDialog(router.parseUrl(address), {})).split(/[?#]/)[0];
-        if (event instanceof NavigationError || page !== START_PAGE) this.giveWay();
+        if (event instanceof NavigationError || pageOf(serializer, address) !== START_PAGE) this.giveWay();
       });
     setTimeout(() => this.giveWay(), PATIENCE);
   }

@@ -1,6 +1,13 @@
 import { DestroyRef, Service, type WritableSignal, inject, signal } from '@angular/core';
-import { GuardsCheckEnd, NavigationCancel, NavigationEnd, NavigationError, Router } from '@angular/router';
-import { withoutDialog } from '../../core/dialogs/dialog-address';
+import {
+  GuardsCheckEnd,
+  NavigationCancel,
+  NavigationEnd,
+  NavigationError,
+  Router,
+  UrlSerializer,
+} from '@angular/router';
+import { pageOf } from '../../core/dialogs/dialog-address';
 import { NavigationDirectionService } from './navigation-direction.service';
 
 interface PageRecord {
@@ -16,7 +23,7 @@ const STORE = 'pages';
 /** What a step back finds again: where the page stood, and what was chosen on it. A step forward begins anew. */
 @Service()
 export class PageMemoryService {
-  private readonly router = inject(Router);
+  private readonly serializer = inject(UrlSerializer);
   private readonly direction = inject(NavigationDirectionService);
   private readonly pages = new Map(readPages().map((page) => [page.address, page]));
   /** The page that is being left, and stays when the next one can't be opened. */
@@ -27,7 +34,7 @@ export class PageMemoryService {
   constructor() {
     // A reload, or the way to a bank and back, starts the app anew and leaves the browser's history as it is.
     addEventListener('pagehide', () => keepPages([...this.pages.values()]));
-    this.router.events.subscribe((event) => {
+    inject(Router).events.subscribe((event) => {
       if (event instanceof GuardsCheckEnd && event.shouldActivate) this.enter(event.urlAfterRedirects);
       else if (event instanceof NavigationEnd) this.left = undefined;
       else if ((event instanceof NavigationError || event instanceof NavigationCancel) && this.left)
@@ -35,13 +42,8 @@ export class PageMemoryService {
     });
   }
 
-  /** Without query and dialog, which come and go over the same page. */
-  addressOf(url: string): string {
-    return this.router.serializeUrl(withoutDialog(this.router.parseUrl(url), {})).replace(/#.*/, '');
-  }
-
   private enter(url: string): void {
-    const address = this.addressOf(url);
+    const address = pageOf(this.serializer, url);
     this.left = this.present;
     if (address === this.present.address) return;
     // Asked too early, the place makes the browser lay the page out before anything is on it.
