@@ -82,7 +82,7 @@ export class SeoMetaService {
         this.page = page;
         const url = pageOf(this.serializer, page.url ?? '');
         if (!document[url] && texts.length && SECTIONS[page.subPage ?? ''])
-          void this.generateMetaForSport(url, texts, page).catch(() => this.setDefault());
+          void this.generateMetaForSport(url, texts, page).catch(() => this.page === page && this.setDefault());
         else this.setSeoData(document, url);
       });
   }
