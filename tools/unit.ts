@@ -29,7 +29,7 @@ async function runInBrowserLikePage(files: readonly string[]): Promise<number> {
     `${root}/${tsConfig}`,
     JSON.stringify({
       extends: '../tsconfig.spec.json',
-      files: ['src/undrawn-page.ts', ...files].map((file) => `../${file}`),
+      files: ['src/unit-test-page.ts', ...files].map((file) => `../${file}`),
       include: ['../src/**/*.d.ts'],
     }),
   );

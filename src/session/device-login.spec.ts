@@ -46,13 +46,13 @@ describe('device login of a cashier', () => {
   const logInAsCashier = async () => {
     backend.expectOne(`${userApi}user/info/`).flush(cashier);
     backend.expectOne(`${AUTH}generate-token/`).flush('"żeton", 1');
-    return vi.waitFor(() => backend.expectOne(AUTH), { timeout: 20_000 });
+    return vi.waitFor(() => backend.expectOne(AUTH));
   };
 
   it('signs the phone with the key that was mapped', async () => {
     let mapped = false;
     outcome(session.mapNewTerminal('phone')).subscribe(() => (mapped = true));
-    const mapping = await vi.waitFor(() => backend.expectOne(`${AUTH}map/`), { timeout: 20_000 });
+    const mapping = await vi.waitFor(() => backend.expectOne(`${AUTH}map/`));
     mapping.flush({ name: 'phone' });
     expect(mapped).toBe(true);
 

@@ -26,7 +26,7 @@ describe('SnackbarHostComponent', () => {
     const snackbar = TestBed.inject(SnackbarService);
     snackbar.show({ content: 'not-logged' });
     snackbar.show({ content: 'connection-problem' });
-    await vi.waitFor(() => expect(document.body.textContent).toContain('Problemy z połączeniem'), 10_000);
+    await vi.waitFor(() => expect(document.body.textContent).toContain('Problemy z połączeniem'));
     snackbar.cleared$.next();
     await vi.waitFor(() => expect(document.body.textContent).not.toContain('Problemy z połączeniem'));
   });

@@ -6,3 +6,7 @@ beforeEach(() => {
   dispatchEvent(new Event('pagehide'));
   localStorage.clear();
 });
+
+// Compilers run at the same time: code that a test waits for may take long to load.
+const { waitFor } = vi;
+vi.waitFor = (call, options = 20_000) => waitFor(call, options);
