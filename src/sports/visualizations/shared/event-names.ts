@@ -1,4 +1,4 @@
-import { periodWord } from '../../../offer/odds/match-period-type.component';
+import { periodWord } from '../../../records/sport-words';
 import { Stats, type StatsRecord } from '../../../records/stats.model';
 
 /** What the picture calls an event. Without a name it shows none. */
