@@ -11,15 +11,6 @@ import { addDays } from 'date-fns';
       <span class="qv-cap">{{ date() | date: (index() ? 'EEEE' : 'dd.MM.yyyy') }}</span>
     </button>
   `,
-  styles: `
-    :host(li) {
-      padding: 0;
-    }
-    button {
-      height: 100%;
-      padding: 0 0.625rem;
-    }
-  `,
 })
 export class CalendarDayButtonComponent {
   /** Days from today. */

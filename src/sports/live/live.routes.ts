@@ -22,7 +22,7 @@ const sportsPage: Route = {
   path: '',
   pathMatch: 'full',
   data,
-  loadComponent: () => import('../live-single-view/live-single-view.component').then((m) => m.LiveSingleViewComponent),
+  loadComponent: () => import('./live-single-view.component').then((m) => m.LiveSingleViewComponent),
 };
 
 const section = (children: Routes): Routes => [

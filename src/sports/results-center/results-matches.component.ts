@@ -1,4 +1,4 @@
-import { Component, ViewEncapsulation, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { Subject } from 'rxjs';
@@ -6,19 +6,15 @@ import { onAppResume } from '../../core/live/on-app-resume';
 import { reading } from '../../core/requests/loaded';
 import { ResultsService } from '../../offer/store/results.service';
 import { MyBetsFiltersService } from '../../ui/lists/my-bets-filters.service';
-import { PaginationComponent } from '../../ui/pagination/pagination.component';
-import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { keptChoice } from '../../session/navigation/page-memory.service';
 import { ResultsMatchesItemComponent } from './results-matches-item.component';
+import { ResultsTableComponent } from './results-table.component';
 
 /** The settled matches of one sport. */
 @Component({
   selector: 'results-matches',
-  imports: [LoadingStateComponent, PaginationComponent, ResultsMatchesItemComponent],
+  imports: [ResultsMatchesItemComponent, ResultsTableComponent],
   templateUrl: './results-matches.component.html',
-  styleUrl: './results-table.css',
-  // The rows are components of their own.
-  encapsulation: ViewEncapsulation.None,
 })
 export class ResultsMatchesComponent {
   protected readonly results = inject(ResultsService);

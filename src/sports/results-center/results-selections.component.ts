@@ -1,22 +1,18 @@
-import { Component, ViewEncapsulation, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { Subject } from 'rxjs';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { reading } from '../../core/requests/loaded';
 import { ResultsService } from '../../offer/store/results.service';
 import { MyBetsFiltersService } from '../../ui/lists/my-bets-filters.service';
-import { PaginationComponent } from '../../ui/pagination/pagination.component';
-import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { ResultsSelectionsItemComponent } from './results-selections-item.component';
+import { ResultsTableComponent } from './results-table.component';
 
 /** How the selections of one match were settled. */
 @Component({
   selector: 'results-selections',
-  imports: [LoadingStateComponent, PaginationComponent, ResultsSelectionsItemComponent],
+  imports: [ResultsSelectionsItemComponent, ResultsTableComponent],
   templateUrl: './results-selections.component.html',
-  styleUrl: './results-table.css',
-  // The rows are components of their own.
-  encapsulation: ViewEncapsulation.None,
 })
 export class ResultsSelectionsComponent {
   protected readonly results = inject(ResultsService);

@@ -35,6 +35,7 @@ import { MatchTimeComponent } from '../../offer/odds/match-time.component';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { SlideComponent, SliderComponent } from '../../ui/slider/slider.component';
 import { hasScene } from '../visualizations/shared/sports';
+import { hasTrackerId } from '../visualizations/softnet.service';
 import { VisualizationsComponent } from '../visualizations/visualizations.component';
 import { MatchEndOfPeriodLabelComponent } from './match-end-of-period-label.component';
 import { MatchExtraTimeLabelComponent } from './match-extra-time-label.component';
@@ -253,8 +254,6 @@ export class SingleMatchViewComponent {
 }
 
 const isUnknown = (error: unknown): boolean => error instanceof HttpErrorResponse && error.status === 404;
-
-const hasTrackerId = ({ livescoreproId, scoreframeId }: Match): boolean => !!(livescoreproId || scoreframeId);
 
 const hasTracker = ({ isLive, isPre, livescoreproId, scoreframeId }: Match): boolean =>
   (isLive && !!livescoreproId) || (isPre && !!scoreframeId);

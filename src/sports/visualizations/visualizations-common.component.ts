@@ -18,13 +18,11 @@ import type { VisualizationsManager } from './match-animation';
 import type { EventNames } from './shared/event-names';
 import { hasScene, pictureSize, type SportName } from './shared/sports';
 import type { Pair, VisualizationEvent } from './shared/visualization.model';
-import { SoftnetService, type Tracker } from './softnet.service';
+import { SoftnetService, type Tracker, hasTrackerId } from './softnet.service';
 
 const ANIMATION_FOLDER = 'visualization/';
 /** Statistics that agree in these tell the same event again. */
 const EVENT_FIELDS = ['eventType', 'side', 'score', 'gameScore', 'setScore', 'periodScore', 'period'] as const;
-
-const hasTracker = (match: Match): boolean => !!(match.livescoreproId || match.scoreframeId);
 
 const pairOf = (score: string | undefined): Pair => {
   const [home = '', away = ''] = score?.split(':') ?? [];
@@ -67,7 +65,7 @@ export class VisualizationsCommonComponent implements OnInit {
   constructor() {
     effect(() => {
       const match = this.match();
-      if (hasTracker(match)) void this.showTracker(match);
+      if (hasTrackerId(match)) void this.showTracker(match);
     });
     this.destroyed.onDestroy(() => {
       this.tracker?.remove();
@@ -78,7 +76,7 @@ export class VisualizationsCommonComponent implements OnInit {
   ngOnInit(): void {
     const match = this.match();
     const sport = match.sportsGroups?.[0]?.label;
-    if (hasTracker(match) || !hasScene(sport)) return;
+    if (hasTrackerId(match) || !hasScene(sport)) return;
     this.sport = sport;
     void this.showAnimation(match, sport);
   }

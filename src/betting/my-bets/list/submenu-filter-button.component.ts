@@ -10,15 +10,6 @@ import { MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service'
       <span class="qv-cap">{{ label() }}</span>
     </button>
   `,
-  styles: `
-    :host(li) {
-      padding: 0;
-    }
-    button {
-      height: 100%;
-      padding: 0 0.625rem;
-    }
-  `,
 })
 export class SubmenuFilterButtonComponent {
   protected readonly filters = inject(MyBetsFiltersService);

@@ -1,7 +1,8 @@
-import { backInOut, quadraticOut } from '../scene/easing';
+import { backInOut } from '../scene/easing';
 import type { Running } from '../scene/frame-clock';
 import { Container } from '../scene/nodes';
 import { Text } from '../scene/text';
+import { enter } from './info-entrance';
 import type { ActionInfoConfig, ActionInfoText, VisualizationsHost } from './visualization.model';
 
 export const PARTICIPANT_WIDTH = 200;
@@ -53,16 +54,7 @@ export class InfoParticipant extends Container {
 
   updateTween(type: ActionInfoConfig['type']): void {
     this.stopTween();
-    const { y, host } = this;
-    this.tween =
-      type === 'moving'
-        ? host.clock.animate(this, { alpha: 0 }, { alpha: 1 }, { duration: 200, easing: quadraticOut })
-        : host.clock.animate(
-            this,
-            { alpha: 0, y: y - 30 },
-            { alpha: 1, y },
-            { duration: 500, delay: 1500, easing: quadraticOut },
-          );
+    this.tween = enter(this, this.host, type, -30);
   }
 
   stopTween(): void {
