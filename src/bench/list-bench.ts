@@ -1,18 +1,15 @@
-import { NgComponentOutlet } from '@angular/common';
-import { registerLocaleData } from '@angular/common';
-import { HttpResponse, provideHttpClient, withInterceptors } from '@angular/common/http';
+import { NgComponentOutlet, registerLocaleData } from '@angular/common';
 import pl from '@angular/common/locales/pl';
 import { ApplicationRef, Component, type Type, signal } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideRouter } from '@angular/router';
-import { firstValueFrom, of } from 'rxjs';
-import { CacheStorageService } from '../core/live/cache-storage.service';
+import { firstValueFrom } from 'rxjs';
 import { MatchesListService } from '../offer/store/matches-list.service';
 import { MatchesService } from '../offer/store/matches.service';
 import { SortMatchesService } from '../offer/store/sort-matches.service';
 import { MatchesListComponent } from '../offer/matches-list/matches-list.component';
 import { drawByHand } from './hand-written-list';
-import { type FeedOrder, matches, startFeed, tree } from './offer-feed';
+import { matches } from './offer-feed';
+import { flood, offerInPage, painted } from './offer-in-page';
 
 /**
  * The app's matches list against hand-written code, both on the app's own stores. The page's address names which:
@@ -38,40 +35,11 @@ class Root {
   readonly list = signal<Type<unknown> | null>(null);
 }
 
-/** The feed takes the place of the socket. */
-const feed = startFeed();
-let socket: { onopen?(): void; onmessage?(event: { data: unknown }): void } = {};
-Object.assign(globalThis, {
-  WebSocket: class {
-    static OPEN = 1;
-    readyState = 1;
-    constructor() {
-      socket = this as typeof socket;
-      setTimeout(() => socket.onopen?.());
-    }
-    send(): void {
-      // At once: behind a flood's backlog the pong would come too late, and the app would connect anew.
-      socket.onmessage?.({ data: '{"action":"pong"}' });
-    }
-    close(): void {}
-  },
-});
-
 registerLocaleData(pl);
 const app = await bootstrapApplication(Root, {
-  providers: [
-    provideRouter([]),
-    // It would bring in the stand-in server's own matches.
-    { provide: CacheStorageService, useValue: { cache: async () => false, search: () => Promise.reject() } },
-    provideHttpClient(
-      withInterceptors([
-        ({ url }) => of(new HttpResponse({ body: structuredClone(url.includes('sports-groups') ? tree : matches) })),
-      ]),
-    ),
-  ],
+  providers: offerInPage(matches),
 });
 const store = app.injector.get(MatchesService);
-const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
 const longTasks: number[] = [];
 new PerformanceObserver((list) => longTasks.push(...list.getEntries().map(({ duration }) => duration))).observe({
@@ -113,10 +81,7 @@ Object.assign(window, {
         frame = requestAnimationFrame(next);
       };
       if (countsFrames) frame = requestAnimationFrame(next);
-      await new Promise<void>((resolve) => {
-        feed.onmessage = ({ data }) => (data === 'end' ? resolve() : socket.onmessage?.({ data }));
-        feed.postMessage({ matches: store.listOf('matches_1').value, perSecond, seconds } satisfies FeedOrder);
-      });
+      await flood(store, perSecond, seconds);
       await painted();
       cancelAnimationFrame(frame);
       return { lostFrames, longestTask: Math.max(0, ...longTasks) };

@@ -1,16 +1,14 @@
-import { HttpResponse, provideHttpClient, withInterceptors } from '@angular/common/http';
 import { ApplicationRef, Component, DestroyRef, type Signal, inject, input, signal } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { provideRouter } from '@angular/router';
-import { delay, firstValueFrom, of } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { VisibilityService } from '../core/live/visibility.service';
-import { CacheStorageService } from '../core/live/cache-storage.service';
 import { MatchesListService } from '../offer/store/matches-list.service';
 import { MatchesService } from '../offer/store/matches.service';
 import { RateButtonService } from '../offer/odds/rate-button.service';
 import type { Match } from '../records/match.model';
 import type { RateButtonData } from '../offer/odds/rate-button-data.model';
-import { type FeedOrder, matches, startFeed, tree } from './offer-feed';
+import { matches } from './offer-feed';
+import { flood, offerInPage, painted } from './offer-in-page';
 
 /** 600 events with three markets each on the app's own stores; the first market's odds are drawn, as plainly as can be. */
 const offer = Array.from({ length: 600 }, (_, i): Match => {
@@ -76,63 +74,17 @@ class Root {
   readonly isShown = signal(false);
 }
 
-const feed = startFeed();
-let socket: { onopen?(): void; onmessage?(event: { data: unknown }): void } = {};
-Object.assign(globalThis, {
-  WebSocket: class {
-    static OPEN = 1;
-    readyState = 1;
-    constructor() {
-      socket = this as typeof socket;
-      setTimeout(() => socket.onopen?.());
-    }
-    send(text: string): void {
-      if (text.includes('ping')) socket.onmessage?.({ data: '{"action":"pong"}' });
-    }
-    close(): void {}
-  },
-});
-
 const app = await bootstrapApplication(Root, {
-  providers: [
-    provideRouter([]),
-    // The real one would read from the stand-in server.
-    {
-      provide: CacheStorageService,
-      useValue: { cache: async () => false, search: () => Promise.reject(new Error('empty')) },
-    },
-    provideHttpClient(
-      withInterceptors([
-        ({ url }) =>
-          of(new HttpResponse({ body: structuredClone(url.includes('sports-groups') ? tree : offer) })).pipe(delay(0)),
-      ]),
-    ),
-  ],
+  providers: offerInPage(offer),
 });
 const store = app.injector.get(MatchesService);
 const visibility = app.injector.get(VisibilityService);
 const root = app.components[0]!.instance as Root;
 const source = app.injector.get(MatchesListService).getSource({ wsChannel: 'matches', parentId: 1, isLive: true });
-const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 const show = (isShown: boolean) => {
   root.isShown.set(isShown);
   app.injector.get(ApplicationRef).tick();
 };
-
-/** Runs the feed; `heard` sees each message after the stores have. */
-const flood = (perSecond: number, seconds: number, heard: (item: Match) => void = () => undefined) =>
-  new Promise<void>((resolve) => {
-    let isFirst = true;
-    feed.onmessage = ({ data }) => {
-      // Handing the offer over to the feed is no work of the app.
-      if (isFirst) performance.mark('start');
-      isFirst = false;
-      if (data === 'end') return resolve();
-      socket.onmessage?.({ data });
-      heard(JSON.parse(data as string) as Match);
-    };
-    feed.postMessage({ matches: store.listOf('matches_1').value, perSecond, seconds } satisfies FeedOrder);
-  });
 
 Object.assign(window, {
   bench: {
@@ -165,7 +117,7 @@ Object.assign(window, {
         if (isRunning) requestAnimationFrame(() => setTimeout(check));
       };
       requestAnimationFrame(() => setTimeout(check));
-      await flood(perSecond, seconds, ({ id, primaryMarkets }) => {
+      await flood(store, perSecond, seconds, ({ id, primaryMarkets }) => {
         const odds = primaryMarkets[0]!.selections.map(({ rate }) => rate.decimal).join(' ');
         waiting.set(id, { odds, frame: frames });
       });
@@ -177,7 +129,7 @@ Object.assign(window, {
     /** Nearly every event changes while the page is hidden. */
     async hide(): Promise<void> {
       visibility.visibilityChangeSubject$.next(false);
-      await flood(2000, 3);
+      await flood(store, 2000, 3);
     },
 
     async show(): Promise<void> {

@@ -1,0 +1,63 @@
+import { HttpResponse, provideHttpClient, withInterceptors } from '@angular/common/http';
+import type { EnvironmentProviders, Provider } from '@angular/core';
+import { provideRouter } from '@angular/router';
+import { delay, of } from 'rxjs';
+import { CacheStorageService } from '../core/live/cache-storage.service';
+import type { MatchesService } from '../offer/store/matches.service';
+import type { Match } from '../records/match.model';
+import { type FeedOrder, startFeed, tree } from './offer-feed';
+
+const feed = startFeed();
+let socket: { onopen?(): void; onmessage?(event: { data: unknown }): void } = {};
+
+/** The feed takes the place of the socket. */
+Object.assign(globalThis, {
+  WebSocket: class {
+    static OPEN = 1;
+    readyState = 1;
+    constructor() {
+      socket = this as typeof socket;
+      setTimeout(() => socket.onopen?.());
+    }
+    send(): void {
+      // At once: behind a flood's backlog the pong would come too late, and the app would connect anew.
+      socket.onmessage?.({ data: '{"action":"pong"}' });
+    }
+    close(): void {}
+  },
+});
+
+/** What the app's stores read, without any server. */
+export const offerInPage = (offer: readonly Match[]): (Provider | EnvironmentProviders)[] => [
+  provideRouter([]),
+  // It would bring in the stand-in server's own matches.
+  { provide: CacheStorageService, useValue: { cache: async () => false, search: () => Promise.reject('empty') } },
+  provideHttpClient(
+    withInterceptors([
+      ({ url }) =>
+        of(new HttpResponse({ body: structuredClone(url.includes('sports-groups') ? tree : offer) })).pipe(delay(0)),
+    ]),
+  ),
+];
+
+/** Changes the listed matches as fast as wished; `heard` gets each message after the store. */
+export const flood = (
+  store: MatchesService,
+  perSecond: number,
+  seconds: number,
+  heard?: (item: Match) => void,
+): Promise<void> =>
+  new Promise((resolve) => {
+    let isFirst = true;
+    feed.onmessage = ({ data }) => {
+      // Handing the offer over to the feed is no work of the app.
+      if (isFirst) performance.mark('start');
+      isFirst = false;
+      if (data === 'end') return resolve();
+      socket.onmessage?.({ data });
+      heard?.(JSON.parse(data as string) as Match);
+    };
+    feed.postMessage({ matches: store.listOf('matches_1').value, perSecond, seconds } satisfies FeedOrder);
+  });
+
+export const painted = (): Promise<void> => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
