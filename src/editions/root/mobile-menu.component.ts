@@ -30,35 +30,12 @@ import { NavigationService } from '../../session/navigation/navigation.service';
 import { ChangeLanguageAppComponent } from '../../frame/main-site-container/change-language-app.component';
 import { UserActivityControlComponent } from '../../frame/main-site-container/user-activity-control.component';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
-import { QuickMenuItemComponent, SECTION_TABS } from '../../frame/quick-menu/quick-menu-item.component';
+import { MY_BETS, SECTION_TABS, SIDE_MENU } from '../../frame/menu-pages';
+import { QuickMenuItemComponent } from '../../frame/quick-menu/quick-menu-item.component';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
 import { AppType } from '../../records/app.enums';
 import { edition } from '../edition';
 import { MoneyAmountPipe } from './money-amount.pipe';
-
-interface Row {
-  text: string;
-  icon: string;
-  route: string;
-}
-
-/** The operator's own pages stand between the two lists. */
-const SECTIONS: Row[] = [
-  { text: 'Zakłady bukmacherskie', icon: 'sports/football', route: '/pl/zaklady-bukmacherskie' },
-  { text: 'Zakłady na żywo', icon: 'waves', route: '/pl/zaklady-na-zywo/widok-pojedynczy' },
-  { text: 'Sporty wirtualne', icon: 'virtual', route: '/pl/sporty-wirtualne' },
-  { text: 'wypłata', icon: 'cashout', route: '/pl/wyplata' },
-  { text: 'Płatności', icon: 'visa', route: '/pl/platnosci' },
-  { text: 'Moje zakłady', icon: 'my-bets', route: '/pl/zaklady/moje-zaklady' },
-];
-const PAGES: Row[] = [
-  { text: 'Jak grać?', icon: 'instructions', route: '/pl/jak-grac' },
-  { text: 'wyniki', icon: 'about', route: '/pl/wyniki' },
-  { text: 'regulamin', icon: 'rules', route: '/pl/regulamin' },
-  { text: 'O nas', icon: 'about', route: '/pl/o-nas' },
-  { text: 'faq', icon: 'question', route: '/pl/faq' },
-];
-const VERSION: Row = { text: 'Wersja aplikacji', icon: 'application', route: '/pl/wersja-aplikacji' };
 
 /** The page's header and the panel that slides in from its menu button. */
 @Component({
@@ -91,12 +68,20 @@ export class MobileMenuComponent {
   protected readonly isTerminal = config.app === AppType.terminal;
   /** A terminal has bets only for a person. Elsewhere the entry leads a guest to the login. */
   protected readonly sections = computed(() =>
-    SECTIONS.filter(({ icon }) => icon !== 'my-bets' || !this.isTerminal || this.isPersonHere()),
+    SIDE_MENU.sections.filter((page) => page !== MY_BETS || !this.isTerminal || this.isPersonHere()),
   );
   protected readonly account = edition.account;
   protected readonly isMobileApp = inject(MobileGuardService).isMobileApp;
   protected readonly isMobileAppIOS = MobileGuardService.isMobileAppIOS();
-  protected readonly pages = this.isMobileApp && !this.isMobileAppIOS ? [...PAGES, VERSION] : PAGES;
+  protected readonly pages = [
+    ...SIDE_MENU.pages,
+    ...(this.isMobileApp && !this.isMobileAppIOS ? [SIDE_MENU.version] : []),
+    // Elsewhere the operator's site has it.
+    ...(this.isTerminal ? [SIDE_MENU.responsibleGaming] : []),
+  ];
+  protected readonly myBets = MY_BETS;
+  protected readonly promotions = SIDE_MENU.promotions;
+  protected readonly help = SIDE_MENU.help;
   protected readonly isLoggedIn = toSignal(this.authorizationService.isLoggedIn);
   protected readonly isPersonHere = personHere();
   protected readonly balance = toSignal(this.authorizationService.balance);

@@ -16,20 +16,12 @@ import { SelectedSportsViewService } from '../../sports/selected-sports-view/sel
 import type { SportsGroup } from '../../records/sports-group.model';
 import { SidebarSportsCheckboxDataControllerService } from '../../offer/sidebar-sports/sidebar-sports-checkbox-data-controller.service';
 import { SidebarSportsService } from '../../offer/sidebar-sports/sidebar-sports.service';
+import { MY_BETS, SECTION_TABS, STRIP_PAGES, UPDATE } from '../menu-pages';
 import { BaseQuickMenuComponent } from './base-quick-menu.component';
 import { MenuLocation } from './mobile-quick-menu.service';
 import { PromotedEventsService } from './promoted-events.service';
-import { QuickMenuItemComponent, SECTION_TABS } from './quick-menu-item.component';
+import { QuickMenuItemComponent } from './quick-menu-item.component';
 
-const MY_BETS = '/pl/zaklady/moje-zaklady';
-const OTHER_LINKS = [
-  { text: 'Sporty wirtualne', icon: 'virtual', link: '/pl/sporty-wirtualne' },
-  { text: 'Moje zakłady', icon: 'my-bets', link: MY_BETS },
-  { text: 'Płatności', icon: 'visa', link: '/pl/platnosci' },
-  { text: 'promocje', icon: 'megaphone', link: '/pl/promocje' },
-  { text: 'regulamin', icon: 'rules', link: '/pl/regulamin' },
-];
-const UPDATE_LINK = { text: 'aktualizacja', icon: 'application', link: '/pl/wersja-aplikacji' };
 /** How long the strip waits for the promoted leagues, which stand in its middle. */
 const PATIENCE = 3000;
 /** Icons of the breadcrumb's region and league; a sport has its own. */
@@ -58,13 +50,11 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
   protected readonly earlyCashoutCount = toSignal(inject(MyBetsService).earlyCashoutCount$);
   private readonly isPersonHere = personHere();
   private readonly updateApp = toSignal(inject(AppVersionService).updateApp);
-  private readonly isActive = new Map(
-    [UPDATE_LINK, ...OTHER_LINKS].map(({ link }) => [link, isActive(link, this.router, { queryParams: 'ignored' })]),
+  protected readonly isActive = new Map(
+    [UPDATE, ...STRIP_PAGES].map((page) => [page, isActive(page.link, this.router, { queryParams: 'ignored' })]),
   );
   protected readonly otherLinks = computed(() =>
-    [...(this.updateApp() ? [UPDATE_LINK] : []), ...OTHER_LINKS]
-      .filter(({ link }) => link !== MY_BETS || this.isPersonHere())
-      .map((entry) => ({ ...entry, isActive: this.isActive.get(entry.link)!() })),
+    [...(this.updateApp() ? [UPDATE] : []), ...STRIP_PAGES].filter((page) => page !== MY_BETS || this.isPersonHere()),
   );
 
   /** Undefined until it is known whether there are any: what follows them in the strip waits, so that nothing moves. */

@@ -3,12 +3,6 @@ import { Component, input, output } from '@angular/core';
 import { type Params, RouterLink } from '@angular/router';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
-/** The offer's two parts: they stand there before the rest of the menu has loaded. */
-export const SECTION_TABS = {
-  prematch: { text: 'sporty', icon: 'list', link: '/pl/zaklady-bukmacherskie' },
-  live: { text: 'na żywo', icon: 'waves', link: '/pl/zaklady-na-zywo/widok-pojedynczy' },
-} as const;
-
 /** One pill of the quick menu: a link, or a button where it leads nowhere. */
 @Component({
   selector: 'li[quick-menu-item]',
