@@ -6,7 +6,7 @@ import { UserMediaService } from '../core/device/user-media.service';
 import { VisibilityService } from '../core/live/visibility.service';
 import { AuthorizationService } from '../session/authorization.service';
 import { MobileAppAuthorizationService } from '../session/mobile-app-authorization.service';
-import { homeMobileRoutes } from '../frame/home/home-mobile.routes';
+import { homeRoutes } from '../frame/home/home.routes';
 import { LeapService } from '../content/leap-virtual-sports/leap.service';
 import { SoftnetService } from '../sports/visualizations/softnet.service';
 import type { Edition } from './edition-record';
@@ -22,7 +22,8 @@ import { MobileToggleService } from './phone/mobile-toggle.service';
 import { MobileUserMediaService } from './phone/mobile-user-media.service';
 import { UniversalLinksService } from './phone/universal-links.service';
 
-const inAppBrowser = () => import('./in-app-browser/in-app-browser.component').then((m) => m.InAppBrowserComponent);
+const inAppBrowser = () =>
+  import('./phone/in-app-browser/in-app-browser.component').then((m) => m.InAppBrowserComponent);
 
 /** The phone app. Other editions put their own `edition.<name>.ts` in this file's place when they are built. */
 export const edition: Edition = {
@@ -39,7 +40,7 @@ export const edition: Edition = {
     provideEnvironmentInitializer(() => void inject(MobilePlatformLocation)),
   ],
   // The start page is nearly always the first to be shown; a load of its own would keep its odds waiting.
-  homeRoutes: () => homeMobileRoutes,
+  homeRoutes: () => homeRoutes,
   unknownAddresses: [
     { path: 'in-app-browser', pathMatch: 'full', loadComponent: inAppBrowser },
     { path: '**', loadComponent: inAppBrowser },

@@ -13,7 +13,6 @@ import {
 } from '@angular/core';
 import { Router } from '@angular/router';
 import { combineLatest } from 'rxjs';
-import { CmsService } from '../../core/content/cms.service';
 import type { CmsAdventCalendarBox, CmsAdventCalendarContent } from '../../core/content/documents';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
@@ -36,11 +35,10 @@ const lastOpen = (boxes: readonly CmsAdventCalendarBox[] = []): number =>
   styleUrl: './advent-calendar-page.component.css',
 })
 export class AdventCalendarPageComponent {
-  private readonly cmsService = inject(CmsService);
   private readonly router = inject(Router);
 
-  protected readonly calendar = readingTexts(() =>
-    combineLatest([this.cmsService.getAdventCalendarContent(), this.cmsService.getAdventCalendar()]),
+  protected readonly calendar = readingTexts((cmsService) =>
+    combineLatest([cmsService.getAdventCalendarContent(), cmsService.getAdventCalendar()]),
   );
   protected readonly contents = computed(() => this.calendar.value()?.[0]);
   protected readonly boxes = computed(() => this.calendar.value()?.[1]);

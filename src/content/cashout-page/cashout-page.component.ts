@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { CmsService } from '../../core/content/cms.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
@@ -14,9 +13,8 @@ import { readingTexts } from '../page/reading-texts';
   styleUrl: './cashout-page.component.css',
 })
 export class CashoutPageComponent {
-  private readonly cmsService = inject(CmsService);
   private readonly navigationService = inject(NavigationService);
-  protected readonly description = readingTexts(() => this.cmsService.getCashout());
+  protected readonly description = readingTexts((cmsService) => cmsService.getCashout());
 
   protected logIn(): void {
     void this.navigationService.navigateToLogin();

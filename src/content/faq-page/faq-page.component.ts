@@ -1,5 +1,4 @@
-import { Component, inject } from '@angular/core';
-import { CmsService } from '../../core/content/cms.service';
+import { Component } from '@angular/core';
 import { ContentPageComponent } from '../page/content-page.component';
 import { FaqEntryComponent } from './faq-entry.component';
 import { readingTexts } from '../page/reading-texts';
@@ -8,7 +7,7 @@ import { readingTexts } from '../page/reading-texts';
   selector: 'faq-page',
   imports: [ContentPageComponent, FaqEntryComponent],
   template: `
-    <content-page heading="faq" [document]="faq" emptyText=" Brak opisu ">
+    <content-page heading="faq" [document]="faq">
       @for (category of faq.value(); track $index) {
         <section class="sb-faq">
           <h2>{{ category.category }}</h2>
@@ -28,6 +27,5 @@ import { readingTexts } from '../page/reading-texts';
   `,
 })
 export class FaqPageComponent {
-  private readonly cmsService = inject(CmsService);
-  protected readonly faq = readingTexts(() => this.cmsService.getFaq());
+  protected readonly faq = readingTexts((cmsService) => cmsService.getFaq());
 }

@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { CmsService } from '../../core/content/cms.service';
 import { LiveChatService } from '../../session/live-chat.service';
 import { config } from '../../environments/config';
 import { AppType } from '../../records/app.enums';
@@ -18,12 +17,11 @@ import { readingTexts } from '../page/reading-texts';
   styleUrl: './help-page.component.css',
 })
 export class HelpPageComponent {
-  private readonly cmsService = inject(CmsService);
   protected readonly chat = inject(LiveChatService);
   /** Nobody writes mails at a terminal. */
   protected readonly hasMail = config.app !== AppType.terminal;
   protected readonly helpEmail = operatorCompany.helpEmail;
-  protected readonly faq = readingTexts(() => this.cmsService.getHelpFaq());
+  protected readonly faq = readingTexts((cmsService) => cmsService.getHelpFaq());
 
   constructor() {
     this.chat.prepare();

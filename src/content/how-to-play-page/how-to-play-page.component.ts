@@ -1,5 +1,4 @@
-import { Component, inject } from '@angular/core';
-import { CmsService } from '../../core/content/cms.service';
+import { Component } from '@angular/core';
 import { ContentPageComponent } from '../page/content-page.component';
 import { ContentTextComponent } from '../page/content-text.component';
 import { readingTexts } from '../page/reading-texts';
@@ -8,7 +7,7 @@ import { readingTexts } from '../page/reading-texts';
   selector: 'how-to-play-page',
   imports: [ContentPageComponent, ContentTextComponent],
   template: `
-    <content-page heading="Jak grać?" [document]="description" emptyText=" Brak opisu ">
+    <content-page heading="Jak grać?" [document]="description">
       @for (item of description.value(); track $index) {
         <content-text [text]="item.content" [hasOwnLook]="true" />
       }
@@ -16,6 +15,5 @@ import { readingTexts } from '../page/reading-texts';
   `,
 })
 export class HowToPlayPageComponent {
-  private readonly cmsService = inject(CmsService);
-  protected readonly description = readingTexts(() => this.cmsService.getHowToPlay());
+  protected readonly description = readingTexts((cmsService) => cmsService.getHowToPlay());
 }

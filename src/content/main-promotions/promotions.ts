@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
 import { map } from 'rxjs';
-import { CmsService } from '../../core/content/cms.service';
 import type { CmsPromotion } from '../../core/content/documents';
 import { AppTypeService } from '../../core/device/app-type.service';
 import { onAppResume } from '../../core/live/on-app-resume';
@@ -15,7 +14,6 @@ export const PromotionId = { WelcomePackage: 1, AdventCalendar: 2 } as const;
 
 /** The operator's promotions that have all that the screens need. */
 export function readPromotions(): Reading<readonly CmsPromotion[]> {
-  const cmsService = inject(CmsService);
   const { appTypeForCmsJson } = inject(AppTypeService);
   const required = ['title', 'description', ...(appTypeForCmsJson === 'web' ? [] : ['mobileDescription'])];
   const hasMinimumRequiredFields = (promotion: CmsPromotion) => {
@@ -23,7 +21,7 @@ export function readPromotions(): Reading<readonly CmsPromotion[]> {
     if (!isWhole) console.warn('do not have required fields');
     return isWhole;
   };
-  const promotions = readingTexts(() =>
+  const promotions = readingTexts((cmsService) =>
     cmsService.getPromotions().pipe(map((all) => all.filter(hasMinimumRequiredFields))),
   );
   // Some end with the day.

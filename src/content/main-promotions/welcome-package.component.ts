@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, input, output, signal } from '@angular/core';
 import type { CmsPromotion } from '../../core/content/documents';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
@@ -7,7 +8,7 @@ import { ContentTextComponent } from '../page/content-text.component';
 /** The offer for new players, with three ways to the registration. */
 @Component({
   selector: 'welcome-package',
-  imports: [ContentTextComponent, HtmlPipe, TapOnceDirective],
+  imports: [ContentTextComponent, HtmlPipe, NgTemplateOutlet, TapOnceDirective],
   templateUrl: './welcome-package.component.html',
   styleUrl: './welcome-package.component.css',
 })

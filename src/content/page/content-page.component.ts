@@ -35,5 +35,5 @@ export class ContentPageComponent {
   readonly heading = input.required<string>();
   readonly document = input.required<Reading<readonly unknown[]>>();
   /** Stands there when the document holds nothing. */
-  readonly emptyText = input('');
+  readonly emptyText = input(' Brak opisu ');
 }

@@ -1,7 +1,11 @@
+import { inject } from '@angular/core';
 import { type Observable, combineLatest, map } from 'rxjs';
+import { CmsService } from '../../core/content/cms.service';
 import { type Reading, reading } from '../../core/requests/loaded';
 import { loadCleaner } from '../../ui/pipes/html.pipe';
 
 /** For a document of the operator's texts: its page is drawn once, when they can be shown, and not heading by heading. */
-export const readingTexts = <T>(read: () => Observable<T>): Reading<T> =>
-  reading({ read: () => combineLatest([read(), loadCleaner()]).pipe(map(([texts]) => texts)) });
+export function readingTexts<T>(read: (cmsService: CmsService) => Observable<T>): Reading<T> {
+  const cmsService = inject(CmsService);
+  return reading({ read: () => combineLatest([read(cmsService), loadCleaner()]).pipe(map(([texts]) => texts)) });
+}

@@ -1,5 +1,4 @@
-import { Component, inject } from '@angular/core';
-import { CmsService } from '../../core/content/cms.service';
+import { Component } from '@angular/core';
 import { ContentPageComponent } from '../page/content-page.component';
 import { ContentSectionComponent } from '../page/content-section.component';
 import { ContentTextComponent } from '../page/content-text.component';
@@ -10,7 +9,7 @@ import { readingTexts } from '../page/reading-texts';
   selector: 'privacy-policy-page',
   imports: [ContentPageComponent, ContentSectionComponent, ContentTextComponent],
   template: `
-    <content-page heading="polityka prywatności" [document]="description" emptyText=" Brak opisu ">
+    <content-page heading="polityka prywatności" [document]="description">
       @for (item of description.value(); track $index) {
         <content-section [heading]="item.title"><content-text [text]="item.content" /></content-section>
       }
@@ -18,8 +17,7 @@ import { readingTexts } from '../page/reading-texts';
   `,
 })
 export class PrivacyPolicyPageComponent {
-  private readonly cmsService = inject(CmsService);
-  protected readonly description = readingTexts(() => this.cmsService.getPrivacyPolicy());
+  protected readonly description = readingTexts((cmsService) => cmsService.getPrivacyPolicy());
 
   constructor() {
     letNewTermsRest();

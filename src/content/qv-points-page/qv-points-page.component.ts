@@ -1,5 +1,4 @@
-import { Component, inject } from '@angular/core';
-import { CmsService } from '../../core/content/cms.service';
+import { Component } from '@angular/core';
 import { ContentPageComponent } from '../page/content-page.component';
 import { ContentTextComponent } from '../page/content-text.component';
 import { readingTexts } from '../page/reading-texts';
@@ -8,7 +7,7 @@ import { readingTexts } from '../page/reading-texts';
   selector: 'qv-points-page',
   imports: [ContentPageComponent, ContentTextComponent],
   template: `
-    <content-page heading="qv punkty" [document]="description">
+    <content-page heading="qv punkty" [document]="description" emptyText="">
       @for (item of description.value(); track $index) {
         <article>
           <content-text [text]="item.content" />
@@ -26,6 +25,5 @@ import { readingTexts } from '../page/reading-texts';
   `,
 })
 export class QvPointsPageComponent {
-  private readonly cmsService = inject(CmsService);
-  protected readonly description = readingTexts(() => this.cmsService.getQvPoints());
+  protected readonly description = readingTexts((cmsService) => cmsService.getQvPoints());
 }

@@ -1,5 +1,4 @@
-import { Component, inject } from '@angular/core';
-import { CmsService } from '../../core/content/cms.service';
+import { Component } from '@angular/core';
 import { ContentPageComponent } from '../page/content-page.component';
 import { ContentSectionComponent } from '../page/content-section.component';
 import { ContentTextComponent } from '../page/content-text.component';
@@ -11,7 +10,7 @@ import { readingTexts } from '../page/reading-texts';
   selector: 'regulations-amendments-page',
   imports: [ContentPageComponent, ContentSectionComponent, ContentTextComponent],
   template: `
-    <content-page heading="Ostatnie zmiany w Regulaminie" [document]="amendments" emptyText=" Brak opisu ">
+    <content-page heading="Ostatnie zmiany w Regulaminie" [document]="amendments">
       @for (amendment of amendments.value(); track $index) {
         <content-section [heading]="amendment.title" [number]="$index">
           <content-text class="old" [text]="amendment.oldContent" [hasOwnLook]="true" />
@@ -36,8 +35,7 @@ import { readingTexts } from '../page/reading-texts';
   `,
 })
 export class RegulationsAmendmentsPageComponent {
-  private readonly cmsService = inject(CmsService);
-  protected readonly amendments = readingTexts(() => this.cmsService.getRegulationsAmendments());
+  protected readonly amendments = readingTexts((cmsService) => cmsService.getRegulationsAmendments());
 
   constructor() {
     letNewTermsRest();

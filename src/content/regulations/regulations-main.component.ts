@@ -1,5 +1,4 @@
-import { Component, inject } from '@angular/core';
-import { CmsService } from '../../core/content/cms.service';
+import { Component } from '@angular/core';
 import { RegulationsType } from '../../records/account.enums';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { RegulationsListComponent } from './regulations-list.component';
@@ -12,8 +11,7 @@ import { readingTexts } from '../page/reading-texts';
   templateUrl: './regulations-main.component.html',
 })
 export class RegulationsMainComponent {
-  private readonly cmsService = inject(CmsService);
-  protected readonly regulations = readingTexts(() => this.cmsService.getRegulations(this.type));
+  protected readonly regulations = readingTexts((cmsService) => cmsService.getRegulations(this.type));
 
   get type(): RegulationsType {
     return RegulationsType.main;

@@ -1,5 +1,5 @@
 import type { Routes } from '@angular/router';
-import { homeMobileRoutes } from './home-mobile.routes';
+import { homeRoutes } from './home.routes';
 
 /**
  * The shop terminal's own variants of sections stand first. An address that a variant has no page for goes on to the
@@ -31,5 +31,5 @@ export const homeTerminalRoutes: Routes = [
     path: 'top-display',
     loadChildren: () => import('../../shop/top-display/top-display.routes').then((m) => m.topDisplayRoutes),
   },
-  ...homeMobileRoutes,
+  ...homeRoutes,
 ];

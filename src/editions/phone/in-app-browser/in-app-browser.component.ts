@@ -2,11 +2,11 @@ import { Location } from '@angular/common';
 import { type AfterViewInit, Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
-import { isPackageAddress } from '../../core/app-version/package-address';
-import { downloadPackage } from '../../core/app-version/package-download';
-import { ModalComponent } from '../../ui/dialogs/modal.component';
-import { native } from '../../native/bridge';
-import { UniversalLinksService } from '../phone/universal-links.service';
+import { isPackageAddress } from '../../../core/app-version/package-address';
+import { downloadPackage } from '../../../core/app-version/package-download';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { native } from '../../../native/bridge';
+import { UniversalLinksService } from '../universal-links.service';
 
 const FILE_NAME = 'quorva.apk';
 const PACKAGE_TYPE = 'application/vnd.android.package-archive';

@@ -1,4 +1,0 @@
-import type { Routes } from '@angular/router';
-import { QvPointsPageComponent } from './qv-points-page.component';
-
-export const qvPointsPageRoutes: Routes = [{ path: '', component: QvPointsPageComponent }];
