@@ -22,7 +22,7 @@ if (taken !== undefined) {
   process.exit(1);
 }
 
-const operator = await startOperator(port + 1, ...['--host', values.host, '--origin', `http://localhost:${port}`]);
+const operator = await startOperator(port + 1, '--host', values.host, '--origin', `http://localhost:${port}`);
 // The terminal's package has no imitated devices.
 const edition = values.edition === 'terminal' ? 'terminal-test' : values.edition;
 const target = ['client:build:development', ...(edition ? [edition] : [])].join();

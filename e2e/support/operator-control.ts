@@ -1,6 +1,7 @@
 import type { SelectionStatus } from '../../src/records/selection-status.ts';
 import type { Market } from '../../src/records/market.model.ts';
 import type { Switches } from '../../operator/switches.ts';
+import type { MatchChange } from '../../operator/control/control.ts';
 import type { Fault } from '../../operator/control/faults.ts';
 
 /** The stand-in operator's calls for tests; `operator/control/control.ts` explains each. */
@@ -27,17 +28,7 @@ export class OperatorControl {
   /** Holds the time and lets so many milliseconds of play pass at once. */
   stepTime = (ms: number) => this.#call<{ now: number; held: boolean }>('time', { step: ms });
 
-  changeMatch = (
-    id: number,
-    change: {
-      suspended?: boolean;
-      visible?: boolean;
-      score?: string;
-      start?: boolean;
-      tracked?: boolean;
-      playing?: boolean;
-    },
-  ) => this.#call('match', { id, ...change });
+  changeMatch = (id: number, change: Omit<MatchChange, 'id'>) => this.#call('match', { id, ...change });
   playEvent = (id: number, type: string, side?: 1 | 2) => this.#call('event', { id, type, side });
   changeMarket = (id: number, change: { suspended?: boolean; visible?: boolean }) =>
     this.#call('market', { id, ...change });

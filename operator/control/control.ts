@@ -49,7 +49,7 @@ interface Parts {
   switches: Switches;
 }
 
-interface MatchChange {
+export interface MatchChange {
   id: number;
   suspended?: boolean;
   visible?: boolean;
