@@ -1,4 +1,4 @@
-import type { EnvironmentProviders, Provider, Type } from '@angular/core';
+import type { EnvironmentProviders, Provider } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
 
 /** What one edition of the client has of its own, besides its `config`. */
@@ -9,8 +9,6 @@ export interface Edition {
   homeRoutes: NonNullable<Route['loadChildren']>;
   /** Where addresses lead that name no page. */
   unknownAddresses: Routes;
-  /** Stands in the header in place of the player's balance and login key. */
-  account?: Type<unknown>;
   /** Runs before the session asks who is there. */
   prepare?(): void;
   /** Runs when the first view is made, with its injector. */

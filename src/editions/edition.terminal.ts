@@ -2,6 +2,7 @@ import { PlatformLocation } from '@angular/common';
 import { ApplicationRef, DOCUMENT, EnvironmentInjector, type Type, createComponent, inject } from '@angular/core';
 import { ToggleService } from '../betting/betslip/toggle.service';
 import { hasImitatedDevices } from '../environments/imitated-devices';
+import { HeaderAccount } from '../frame/menus/header-account';
 import { AuthorizationService } from '../session/authorization.service';
 import { DisplayLink } from '../session/ports';
 import { TerminalAuthorizationService } from '../session/terminal-authorization.service';
@@ -24,10 +25,10 @@ export const edition: Edition = {
     { provide: AuthorizationService, useExisting: TerminalAuthorizationService },
     { provide: DisplayLink, useExisting: TopDisplayService },
     { provide: ToggleService, useExisting: DockedToggleService },
+    { provide: HeaderAccount, useValue: TerminalAccountComponent },
   ],
   homeRoutes: () => import('../frame/home/home-terminal.routes').then((m) => m.homeTerminalRoutes),
   unknownAddresses: [{ path: '**', redirectTo: '404' }],
-  account: TerminalAccountComponent,
   prepare(): void {
     // Read standing up: everything is drawn larger.
     inject(DOCUMENT).documentElement.dataset['device'] = 'terminal';

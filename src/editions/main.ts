@@ -14,7 +14,7 @@ import { edition } from './edition';
 import { startErrorReports } from './error-reports/error-reports';
 import { mainProviders } from './main.providers';
 import { AppRootComponent } from './root/app-root.component';
-import { MobileMenuComponent } from './root/mobile-menu.component';
+import { MobileMenuComponent } from '../frame/menus/mobile-menu.component';
 import { ModalContainerComponent } from './root/modal-container.component';
 
 applyContentPolicy(contentPolicy(environment.gatewaysUrl, installation));

@@ -7,7 +7,7 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { TerminalAuthorizationService } from '../../session/terminal-authorization.service';
 import { MoneyDepositService } from '../../shop/cash-acceptor/money-deposit.service';
-import { MoneyAmountPipe } from '../root/money-amount.pipe';
+import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
 
 /** The money that bets are paid from at a terminal, and the keys that it allows. */
 @Component({

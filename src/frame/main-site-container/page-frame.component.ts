@@ -4,7 +4,7 @@ import { AppVersionService } from '../../core/app-version/app-version.service';
 import { ConnectionNoticeComponent } from '../../offer/odds/connection-notice.component';
 import { GeoBlockingComponent } from '../geo-blocking/geo-blocking.component';
 import { PageLoadingBarComponent } from '../page-loading-bar/page-loading-bar.component';
-import { MobileMenuBottomComponent } from './mobile-menu-bottom.component';
+import { MobileMenuBottomComponent } from '../menus/mobile-menu-bottom.component';
 import { WideFrameService } from './wide-frame.service';
 
 /** What lies over every page, apart from the header. It comes after the start page's first odds. */

@@ -27,15 +27,15 @@ import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { personHere } from '../../session/person-here';
 import { NavigationService } from '../../session/navigation/navigation.service';
-import { ChangeLanguageAppComponent } from '../../frame/main-site-container/change-language-app.component';
-import { UserActivityControlComponent } from '../../frame/main-site-container/user-activity-control.component';
+import { ChangeLanguageAppComponent } from './change-language-app.component';
+import { UserActivityControlComponent } from './user-activity-control.component';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
-import { MY_BETS, SECTION_TABS, SIDE_MENU } from '../../frame/menu-pages';
-import { QuickMenuItemComponent } from '../../frame/quick-menu/quick-menu-item.component';
+import { MY_BETS, SECTION_TABS, SIDE_MENU } from './menu-pages';
+import { QuickMenuItemComponent } from './quick-menu/quick-menu-item.component';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
 import { AppType } from '../../records/app.enums';
-import { edition } from '../edition';
-import { MoneyAmountPipe } from './money-amount.pipe';
+import { HeaderAccount } from './header-account';
+import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
 
 /** The page's header and the panel that slides in from its menu button. */
 @Component({
@@ -70,7 +70,7 @@ export class MobileMenuComponent {
   protected readonly sections = computed(() =>
     SIDE_MENU.sections.filter((page) => page !== MY_BETS || !this.isTerminal || this.isPersonHere()),
   );
-  protected readonly account = edition.account;
+  protected readonly account = inject(HeaderAccount);
   protected readonly isMobileApp = inject(MobileGuardService).isMobileApp;
   protected readonly isMobileAppIOS = MobileGuardService.isMobileAppIOS();
   protected readonly pages = [
@@ -99,7 +99,7 @@ export class MobileMenuComponent {
   protected readonly description = signal<MenuEntry[]>([]);
 
   protected readonly quickMenu = lazyCode(() =>
-    import('../../frame/quick-menu/mobile-app-quick-menu.component').then((m) => m.MobileAppQuickMenuComponent),
+    import('./quick-menu/mobile-app-quick-menu.component').then((m) => m.MobileAppQuickMenuComponent),
   );
 
   constructor() {

@@ -1,5 +1,5 @@
-import type { Match } from '../../records/match.model';
-import type { SportsGroup } from '../../records/sports-group.model';
+import type { Match } from '../../../records/match.model';
+import type { SportsGroup } from '../../../records/sports-group.model';
 import { MatchPackageManager } from './match-package-manager';
 
 const football = { id: 5, name: 'Piłka nożna', label: 'football' };

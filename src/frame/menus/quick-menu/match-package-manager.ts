@@ -1,5 +1,5 @@
-import type { Match } from '../../records/match.model';
-import type { GroupRef, SportsGroup } from '../../records/sports-group.model';
+import type { Match } from '../../../records/match.model';
+import type { GroupRef, SportsGroup } from '../../../records/sports-group.model';
 
 /** A sport with its matches in play. */
 export interface MatchPackage {

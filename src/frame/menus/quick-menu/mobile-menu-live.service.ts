@@ -1,8 +1,8 @@
 import { Service, inject } from '@angular/core';
 import { Observable, Subscription, defer, map, retry, share, switchMap } from 'rxjs';
-import { MatchesService } from '../../offer/store/matches.service';
-import { SportsGroupsService } from '../../offer/store/sports-groups.service';
-import { patience } from '../../core/requests/patience';
+import { MatchesService } from '../../../offer/store/matches.service';
+import { SportsGroupsService } from '../../../offer/store/sports-groups.service';
+import { patience } from '../../../core/requests/patience';
 import { type MatchPackage, MatchPackageManager } from './match-package-manager';
 
 /** The sports with matches in play, kept current while somebody reads them. */

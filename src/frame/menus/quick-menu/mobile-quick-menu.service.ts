@@ -2,11 +2,11 @@ import { Service, computed, inject, signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, PRIMARY_OUTLET, Router, type UrlSegmentGroup } from '@angular/router';
 import { EMPTY, filter, switchMap } from 'rxjs';
-import { selectSubPage } from '../../core/router-state/router-selectors';
-import { RouterStore } from '../../core/router-state/router-store.service';
-import { HelperService } from '../../core/text/helper.service';
-import { SportsGroupsService } from '../../offer/store/sports-groups.service';
-import type { SportsGroup } from '../../records/sports-group.model';
+import { selectSubPage } from '../../../core/router-state/router-selectors';
+import { RouterStore } from '../../../core/router-state/router-store.service';
+import { HelperService } from '../../../core/text/helper.service';
+import { SportsGroupsService } from '../../../offer/store/sports-groups.service';
+import type { SportsGroup } from '../../../records/sports-group.model';
 import type { MatchPackage } from './match-package-manager';
 import { MobileMenuLiveService } from './mobile-menu-live.service';
 

@@ -1,11 +1,11 @@
 import { Service, inject } from '@angular/core';
 import { type Observable, ReplaySubject, forkJoin, map, of, take } from 'rxjs';
-import { CmsService } from '../../core/content/cms.service';
-import type { PromotedLeague as PromotedItem } from '../../core/content/documents';
-import { MatchesService } from '../../offer/store/matches.service';
-import { SportsGroupsService } from '../../offer/store/sports-groups.service';
-import type { Match } from '../../records/match.model';
-import type { SportsGroup } from '../../records/sports-group.model';
+import { CmsService } from '../../../core/content/cms.service';
+import type { PromotedLeague as PromotedItem } from '../../../core/content/documents';
+import { MatchesService } from '../../../offer/store/matches.service';
+import { SportsGroupsService } from '../../../offer/store/sports-groups.service';
+import type { Match } from '../../../records/match.model';
+import type { SportsGroup } from '../../../records/sports-group.model';
 
 const PromotedEventKey = { league: 'leagueId', event: 'eventId' } as const;
 type PromotedEventIds = Partial<Record<string, number[]>>;

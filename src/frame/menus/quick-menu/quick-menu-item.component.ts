@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, input, output } from '@angular/core';
 import { type Params, RouterLink } from '@angular/router';
-import { TapOnceDirective } from '../../ui/views/tap-once.directive';
+import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 
 /** One pill of the quick menu: a link, or a button where it leads nowhere. */
 @Component({

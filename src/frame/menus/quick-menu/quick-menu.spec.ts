@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { BehaviorSubject, NEVER, Subject, firstValueFrom, of } from 'rxjs';
-import { RouterStore } from '../../core/router-state/router-store.service';
-import { CmsService } from '../../core/content/cms.service';
-import { MatchesService } from '../../offer/store/matches.service';
-import { SportsGroupsService } from '../../offer/store/sports-groups.service';
+import { RouterStore } from '../../../core/router-state/router-store.service';
+import { CmsService } from '../../../core/content/cms.service';
+import { MatchesService } from '../../../offer/store/matches.service';
+import { SportsGroupsService } from '../../../offer/store/sports-groups.service';
 import type { MatchPackage } from './match-package-manager';
 import { MobileMenuLiveService } from './mobile-menu-live.service';
 import { MenuLocation, MobileQuickMenuService } from './mobile-quick-menu.service';
