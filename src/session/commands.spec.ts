@@ -94,6 +94,14 @@ describe('a command of a page', () => {
     expect(always).toHaveBeenCalledWith(expect.objectContaining({ state: 'unknown' }));
   });
 
+  it('tells its page of an answer that brings in another player', async () => {
+    const session = TestBed.inject(PlayerSession);
+    session.change('terminal');
+    const always = () => session.change('zofia');
+    const { commands } = open().componentInstance;
+    expect(await commands.send(commandOf(of({})), { always })).toMatchObject({ state: 'done' });
+  });
+
   it('whose page is left still leads on after a "yes", and tells every word of a "no"', async () => {
     const show = vi.spyOn(TestBed.inject(SnackbarService), 'show');
     const page = open();

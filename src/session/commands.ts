@@ -100,8 +100,10 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       const result = withWords(told, unknown);
       tapShield.guard();
       if (underWay() === turn) underWay.set(undefined);
+      const isOurs = isForUs();
+      // It may bring the player in himself, where a terminal or a cashier was logged in before.
       always?.(result);
-      if (!isForUs()) return undefined;
+      if (!isOurs) return undefined;
       if (result.state === 'done') follow?.(result.answer);
       if (!page.destroyed && isSeen()) return result;
       session.tellUnseenChange();
