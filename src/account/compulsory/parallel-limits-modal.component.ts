@@ -1,8 +1,8 @@
-import { ANSWER_FAILED } from '../../ui/forms/server-messages';
 import { Component, inject, viewChild } from '@angular/core';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
+import { ANSWER_FAILED } from '../../ui/forms/server-messages';
 import { compulsoryAnswer } from './compulsory-answer';
 
 /** Tells when limits renew; has to be acknowledged. */

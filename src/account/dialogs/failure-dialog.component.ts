@@ -1,6 +1,6 @@
-import { ANSWER_FAILED } from '../../ui/forms/server-messages';
 import { Component, input, output, signal, viewChild } from '@angular/core';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
+import { ANSWER_FAILED } from '../../ui/forms/server-messages';
 
 /** Tells over another dialog why it can't go on; closing it leads back there. */
 @Component({

@@ -1,4 +1,3 @@
-import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
 import { Component, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
@@ -7,6 +6,7 @@ import type { ConfirmLimit } from '../../../records/session.model';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
 import { compulsoryAnswer } from '../compulsory-answer';
 import { ConfirmLimitsService } from './confirm-limits.service';
 

@@ -1,4 +1,3 @@
-import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
 import {
   type AfterViewInit,
   Component,
@@ -23,6 +22,7 @@ import { MISSING_TEXT } from '../../../ui/forms/field-message.component';
 import { showBeginning } from '../../../ui/forms/first-mark';
 import { FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
+import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
 import { DataProtectionDeclarationComponent } from '../../data-protection/data-protection-declaration.component';
 import { PersonalDataControllerMessageComponent } from '../../data-protection/personal-data-controller-message.component';
 import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.component';

@@ -1,11 +1,11 @@
 import { Component, inject, viewChild, viewChildren } from '@angular/core';
+import { having } from '../../../core/requests/having';
 import { reading } from '../../../core/requests/loaded';
 import { DocumentsType, type UserDocuments } from '../../../records/documents.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { keepCurrent } from '../../../session/keep-current';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
-import { having } from '../../../core/requests/having';
 import { DocumentUploadComponent } from './document-upload.component';
 import { MyDocumentsHistoryMobileComponent } from './my-documents-history-mobile.component';
 

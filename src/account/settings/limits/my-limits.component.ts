@@ -2,6 +2,7 @@ import { Component, inject, viewChild } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { type Observable, map } from 'rxjs';
 import { withPoint } from '../../../core/money/money';
+import { having } from '../../../core/requests/having';
 import { reading } from '../../../core/requests/loaded';
 import { MyLimitPeriod, MyLimitType, type ParallelLimitsResponse } from '../../../records/limits.model';
 import { MyLimit } from '../../../records/my-limit.model';
@@ -13,7 +14,6 @@ import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/f
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
-import { having } from '../../../core/requests/having';
 import { MyLimitsItemComponent } from './my-limits-item.component';
 
 /** The one limit of each type: how far it is used, and a form to set or lift it. */

@@ -13,6 +13,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type FormControl, type FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { EMPTY, type Observable, catchError, forkJoin, map, switchMap } from 'rxjs';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
+import { having } from '../../../core/requests/having';
 import { reading } from '../../../core/requests/loaded';
 import { environment } from '../../../environments/environment';
 import { type EditableProfile, gdprConsents } from '../../../records/profile.model';
@@ -29,7 +30,6 @@ import { ContactConsentWordsComponent } from '../../data-protection/contact-cons
 import { DataProtectionDeclarationComponent } from '../../data-protection/data-protection-declaration.component';
 import { PersonalDataControllerMessageComponent } from '../../data-protection/personal-data-controller-message.component';
 import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
-import { having } from '../../../core/requests/having';
 import { textField } from '../../registration/registration.fields';
 import { TelephoneCheck } from './telephone-check';
 

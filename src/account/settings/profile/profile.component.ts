@@ -1,10 +1,10 @@
 import { Component, computed, inject } from '@angular/core';
+import { having } from '../../../core/requests/having';
 import { reading } from '../../../core/requests/loaded';
 import type { UserDetails } from '../../../records/profile.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { keepCurrent } from '../../../session/keep-current';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
-import { having } from '../../../core/requests/having';
 
 /** What the operator knows of the player. */
 @Component({

@@ -2,6 +2,7 @@ import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { FormControl, FormGroup } from '@angular/forms';
 import { RouterLink } from '@angular/router';
 import { tap } from 'rxjs';
+import { having } from '../../../core/requests/having';
 import { reading } from '../../../core/requests/loaded';
 import { TimeBlocksType } from '../../../records/time-block.model';
 import { AuthorizationService } from '../../../session/authorization.service';
@@ -12,7 +13,6 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 import { ResponsibleGamingToolsService } from '../../responsible-gaming-tools/responsible-gaming-tools.service';
 import { TableLimitsFormComponent } from '../../responsible-gaming-tools/table-limits-form.component';
 import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
-import { having } from '../../../core/requests/having';
 import { hasSessionEnded } from '../session-end';
 
 const KINDS = [

@@ -1,4 +1,5 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { having } from '../../../core/requests/having';
 import { reading } from '../../../core/requests/loaded';
 import { operatorCompany } from '../../../environments/operator-company';
 import type { TimeBlockOptions } from '../../../records/time-block.model';
@@ -9,7 +10,6 @@ import { SelectButtonComponent } from '../../../ui/forms/select-button.component
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
-import { having } from '../../../core/requests/having';
 import { hasSessionEnded } from '../session-end';
 
 /** Shuts the player out of the account for a time of his choice. */
