@@ -17,27 +17,17 @@ export async function codeReader(kind: BarcodeType): Promise<CodeReader | undefi
     const scale = Math.min(1, LONGEST_SIDE / Math.max(videoWidth, videoHeight));
     Object.assign(canvas, { width: videoWidth * scale, height: videoHeight * scale });
     context.drawImage(video, 0, 0, canvas.width, canvas.height);
-    return find(canvas, context);
+    return find(context.getImageData(0, 0, canvas.width, canvas.height));
   };
 }
 
-type Finder = (canvas: HTMLCanvasElement, context: CanvasRenderingContext2D) => string | undefined;
+type Finder = (frame: ImageData) => string | undefined;
 
+/** One library could read both, but finds long QR codes less surely, as that of a cashier's login. */
 async function finderOf(kind: BarcodeType): Promise<Finder | undefined> {
   if (kind === BarcodeType.Qr) {
     const { default: read } = await import('jsqr');
-    return ({ width, height }, context) =>
-      read(context.getImageData(0, 0, width, height).data, width, height)?.data || undefined;
+    return ({ data, width, height }) => read(data, width, height)?.data || undefined;
   }
-  if (kind !== BarcodeType.Barcode) return undefined;
-  const { BrowserMultiFormatOneDReader } = await import('@zxing/browser');
-  const reader = new BrowserMultiFormatOneDReader();
-  return (canvas) => {
-    try {
-      return reader.decodeFromCanvas(canvas).getText();
-    } catch {
-      // A frame without a code.
-      return undefined;
-    }
-  };
+  return kind === BarcodeType.Barcode ? (await import('./read-barcode')).readBarcode : undefined;
 }
