@@ -113,6 +113,8 @@ export class DepositMethodComponent {
 
   protected readonly submission = paymentSubmission(this.form, this.visible, () => `deposit ${this.id()}`);
   private readonly reached = signal<Stage>({ name: 'fields' });
+  /** One of another method must not bring back what the player has put aside. */
+  private readonly blikPayment = computed(() => this.blikPayments.ofMethod(this.id()));
   protected readonly stage = computed((): Stage =>
     this.submission.isSending() ? { name: 'sending' } : this.reached(),
   );
@@ -149,7 +151,7 @@ export class DepositMethodComponent {
     showInView(() => this.visible() && !!this.details.value());
     effect(() => {
       // Also one that was left under way with an earlier form.
-      const payment = this.blikPayments.ofMethod(this.id());
+      const payment = this.blikPayment();
       if (payment) untracked(() => this.showBlik(payment));
     });
     effect(() => {
