@@ -31,7 +31,7 @@ import type {
   UserTransaction,
 } from '../../records/payments.model';
 import { AuthorizationService } from '../../session/authorization.service';
-import { isPaymentAnswer } from './payment-outcome';
+import { isPaymentAnswer } from './form/payment-outcome';
 
 const { paymentApi, userApi, walletApi } = environment.gatewaysUrl;
 const PRODUCT = `?product_type=${ProductType.sportsbook}`;

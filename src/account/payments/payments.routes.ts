@@ -18,13 +18,13 @@ const dialog = (path: string, loadComponent: Route['loadComponent']): Route => (
   outlet: DIALOG_OUTLET,
   loadComponent,
 });
-const depositModals = () => import('./deposit-modals.component');
+const depositModals = () => import('./deposit/deposit-modals.component');
 
 export const paymentsRoutes: Routes = [
   dialog('fail', () => depositModals().then((m) => m.DepositModalFailComponent)),
   dialog('success', () => depositModals().then((m) => m.DepositModalSuccessComponent)),
   dialog('abort', () => depositModals().then((m) => m.DepositModalAbortComponent)),
-  dialog('add-bank-account', () => import('./add-bank-account.component').then((m) => m.AddBankAccountComponent)),
+  dialog('add-bank-account', () => import('./form/add-bank-account.component').then((m) => m.AddBankAccountComponent)),
   {
     path: '',
     data,

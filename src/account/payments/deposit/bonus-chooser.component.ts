@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import { debounceTime, distinctUntilChanged } from 'rxjs';
 import { reading } from '../../../core/requests/loaded';
-import type { DepositExtras } from '../payment-body';
+import type { DepositExtras } from '../form/payment-body';
 import { type OfferedBonus, PaymentService } from '../payment.service';
 import { DepositBonusComponent } from './deposit-bonus.component';
 

@@ -26,7 +26,7 @@ import { DepositOfferComponent } from './deposit-offer.component';
     PaymentMethodComponent,
   ],
   templateUrl: './bonus-first-page.component.html',
-  styleUrls: ['../payment-methods.css', '../deposit-modal.css', './deposit-page.css'],
+  styleUrls: ['../payment-methods.css', './deposit-modal.css', './deposit-page.css'],
 })
 export class BonusFirstPageComponent {
   private readonly authorizationService = inject(AuthorizationService);

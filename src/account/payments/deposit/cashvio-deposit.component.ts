@@ -3,7 +3,7 @@ import { commands } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { SafeUrlPipe } from '../../../ui/pipes/safe-url.pipe';
 import { CashvioLoginComponent } from '../../login/cashvio-login/cashvio-login.component';
-import { UNKNOWN_OUTCOME } from '../payment-outcome';
+import { UNKNOWN_OUTCOME } from '../form/payment-outcome';
 import { PaymentService } from '../payment.service';
 
 /** The cash provider's page for a deposit: by a scanned pay code, or as the next step of a deposit form. */

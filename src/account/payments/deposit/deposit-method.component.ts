@@ -1,25 +1,11 @@
-import {
-  Component,
-  DestroyRef,
-  ElementRef,
-  Injector,
-  afterNextRender,
-  computed,
-  effect,
-  inject,
-  input,
-  output,
-  signal,
-  untracked,
-} from '@angular/core';
-import { toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { FormControl, FormRecord, ReactiveFormsModule, Validators } from '@angular/forms';
+import { Component, afterNextRender, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { RouterLink } from '@angular/router';
-import { filter, take, tap, timer } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { PaymentBonus } from '../../../core/content/documents';
 import { TapShieldService } from '../../../core/page/tap-shield.service';
-import { reading } from '../../../core/requests/loaded';
 import {
   type BlikApplication,
   PaymentAction,
@@ -29,25 +15,21 @@ import {
   type PaymentSubmitResponse,
 } from '../../../records/payments.model';
 import { NavigationService } from '../../../session/navigation/navigation.service';
-import { PlayerSession } from '../../../session/player-session';
 import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
 import { SERVER_SIDE } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { PreloaderComponent } from '../../../ui/views/preloader.component';
-import { AddBankAccountComponent } from '../add-bank-account.component';
-import { type BlikEnd, type BlikPayment, BlikPaymentsService, NOT_CONFIRMED } from '../blik-payments.service';
-import { type DepositExtras, type PaymentBody, depositBody } from '../payment-body';
-import { PaymentCaptionComponent } from '../payment-caption.component';
-import { CARD_CHOOSER, type Chooser, PaymentChoiceComponent } from '../payment-choice.component';
-import { CONFIRM_ON_PHONE, PAID, REDIRECT_DELAY, UNKNOWN_OUTCOME } from '../payment-outcome';
-import { paymentSubmission, showRefusal } from '../payment-submission';
-import { PaymentService } from '../payment.service';
-import { scrollToMethod, showInView } from '../show-in-view';
+import { AddBankAccountComponent } from '../form/add-bank-account.component';
+import { type DepositExtras, depositBody } from '../form/payment-body';
+import { CARD_CHOOSER, type Chooser, PaymentChoiceComponent } from '../form/payment-choice.component';
+import { PaymentFieldComponent } from '../form/payment-field.component';
+import { PaymentFormBase } from '../form/payment-form';
+import { CONFIRM_ON_PHONE, PAID, UNKNOWN_OUTCOME } from '../form/payment-outcome';
+import { showRefusal } from '../form/payment-submission';
+import { UnknownPaymentComponent } from '../form/unknown-payment.component';
+import { type BlikEnd, type BlikPayment, BlikPaymentsService, NOT_CONFIRMED } from './blik-payments.service';
 import { CashvioDepositComponent } from './cashvio-deposit.component';
 import { DepositBonusComponent } from './deposit-bonus.component';
-
-type Value = PaymentBody[string];
-type Choice = Pick<PaymentFieldChoice, 'value' | 'display_name'>;
 
 /** Where the money is on its way. */
 type Stage =
@@ -57,7 +39,7 @@ type Stage =
   /** Without the server's words nobody knows what becomes of the payment. */
   | { name: 'accepted'; message?: string };
 
-/** The form of one deposit method, as the payment service describes it, and all that follows until the money is there. */
+/** The form of one deposit method, and all that follows until the money is there. */
 @Component({
   selector: 'deposit-method',
   imports: [
@@ -67,51 +49,37 @@ type Stage =
     FieldMessageComponent,
     LoadingStateComponent,
     MatCheckbox,
-    PaymentCaptionComponent,
     PaymentChoiceComponent,
+    PaymentFieldComponent,
     PreloaderComponent,
     ReactiveFormsModule,
     RouterLink,
+    UnknownPaymentComponent,
   ],
   templateUrl: './deposit-method.component.html',
-  styleUrls: ['../payment-form.css', './deposit-method.component.css'],
+  styleUrls: ['../form/payment-form.css', './deposit-method.component.css'],
 })
-export class DepositMethodComponent {
+export class DepositMethodComponent extends PaymentFormBase {
   static readonly TRANSFER_AMOUNTS = [10, 20, 50, 100];
 
-  readonly id = input.required<number>();
   /** An amount and a bonus that were chosen outside: the form then offers none of its own. */
   readonly chosenOutside = input<DepositExtras & { amount: string }>();
   /** The form has done its work and wants to be closed. */
   readonly depositMethodVisibility = output<number>();
   readonly amountFromOutsideError = output<string>();
 
-  private readonly paymentService = inject(PaymentService);
   private readonly blikPayments = inject(BlikPaymentsService);
-  private readonly session = inject(PlayerSession);
-  private readonly destroyRef = inject(DestroyRef);
   private readonly tapShield = inject(TapShieldService);
-  private readonly injector = inject(Injector);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly navigationService = inject(NavigationService);
 
-  readonly visible = signal(false);
-
+  protected readonly kind = 'deposit';
   protected readonly selectedBonus = signal<PaymentBonus | null>(null);
-  protected readonly form = new FormRecord<FormControl<Value>>({});
-  private readonly formChange = toSignal(this.form.events);
-  protected readonly details = reading({
-    wish: toObservable(this.visible).pipe(filter(Boolean), take(1)),
-    read: () =>
-      this.paymentService.getDepositMethodDetails(this.id()).pipe(tap((details) => this.addControls(details))),
-  });
   private readonly paymentBonuses = toSignal(this.paymentService.paymentBonuses);
   protected readonly bonuses = computed(() => {
     const keys = this.details.value()?.bonuses?.map(({ pk }) => pk) ?? [];
     return this.paymentBonuses()?.filter(({ code }) => keys.includes(Number(code)));
   });
 
-  protected readonly submission = paymentSubmission(this.form, this.visible, () => `deposit ${this.id()}`);
   private readonly reached = signal<Stage>({ name: 'fields' });
   /** One of another method must not bring back what the player has put aside. */
   private readonly blikPayment = computed(() => this.blikPayments.ofMethod(this.id()));
@@ -131,7 +99,6 @@ export class DepositMethodComponent {
     credit_card: CARD_CHOOSER,
     application: { title: 'Wybierz swoją aplikację' },
   };
-  protected readonly chosen = signal<Partial<Record<string, Choice | null>>>({});
 
   /** What the server says about the form and its typed fields; the others show their messages themselves. */
   protected readonly alert = computed(() => {
@@ -148,7 +115,7 @@ export class DepositMethodComponent {
   });
 
   constructor() {
-    showInView(() => this.visible() && !!this.details.value());
+    super();
     effect(() => {
       // Also one that was left under way with an earlier form.
       const payment = this.blikPayment();
@@ -190,18 +157,29 @@ export class DepositMethodComponent {
     this.reached.set({ name: isPaid ? 'paid' : 'fields' });
   }
 
+  protected override readDetails(): Observable<PaymentMethodDetails> {
+    return this.paymentService.getDepositMethodDetails(this.id());
+  }
+  protected override addControls(fields: readonly PaymentField[]): void {
+    for (const { name, type } of fields) {
+      // Sent only once something has been chosen.
+      if (name === 'credit_card' || name === 'application') continue;
+      const control = this.controlOf(name);
+      if (type === 'checkbox') control.setValidators(Validators.requiredTrue);
+    }
+  }
+
   protected isHidden({ name, hidden, hide_when_select }: PaymentField): boolean {
     if (name === 'amount' && this.chosenOutside()) return true;
     const isAsked = name === 'application' && this.blikApplications().length > 0;
-    const card = this.chosen()['credit_card'];
+    const card = this.picked()['credit_card'];
     // The server may list the new card among the saved ones.
     const isSaved = !!card && card.display_name !== CARD_CHOOSER.extra.shown;
     return (!!hidden && !isAsked) || (!!hide_when_select && isSaved);
   }
 
-  protected isAlerted(name: string): boolean {
-    this.formChange();
-    return this.form.hasError(SERVER_SIDE) || !!this.form.get([name])?.hasError(SERVER_SIDE);
+  protected override isAlerted(name: string): boolean {
+    return super.isAlerted(name) || this.form.hasError(SERVER_SIDE);
   }
 
   protected isAmount(amount: number): boolean {
@@ -218,8 +196,8 @@ export class DepositMethodComponent {
     if (target !== document.activeElement) this.setAmountValue('');
   }
 
-  protected choose(field: string, choice: Choice | null): void {
-    this.chosen.update((choices) => ({ ...choices, [field]: choice }));
+  protected override choose(field: string, choice: PaymentFieldChoice | null): void {
+    super.choose(field, choice);
     if (choice) this.controlOf(field).setValue(choice.value);
     else this.form.removeControl(field);
   }
@@ -244,7 +222,7 @@ export class DepositMethodComponent {
   }
 
   private goOn({ message, payment_link: link, run_action: action, options }: PaymentSubmitResponse): void {
-    if (link) this.redirect(link);
+    if (link) this.leaveFor(link);
     else if (action === PaymentAction.BlikMessage && options?.reference_no)
       this.blikPayments.follow(this.id(), options.reference_no);
     else if (action === PaymentAction.BlikApplications && options?.applications?.length) {
@@ -255,19 +233,14 @@ export class DepositMethodComponent {
     else this.reached.set({ name: 'accepted', message });
   }
 
-  /** Goes on when the page is left: the payment exists already. */
-  private redirect(link: string): void {
+  private leaveFor(link: string): void {
     this.reached.set({ name: 'redirect' });
-    timer(REDIRECT_DELAY)
-      .pipe(this.session.forThisPlayer())
-      .subscribe(() => {
-        if (!this.destroyRef.destroyed) {
-          this.form.get('amount')?.setValue('');
-          this.depositMethodVisibility.emit(this.id());
-          this.reached.set({ name: 'fields' });
-        }
-        this.paymentService.redirectUrl(link);
-      });
+    this.redirect(link, () => {
+      if (this.destroyRef.destroyed) return;
+      this.form.get('amount')?.setValue('');
+      this.depositMethodVisibility.emit(this.id());
+      this.reached.set({ name: 'fields' });
+    });
   }
 
   private showBlik(payment: BlikPayment): void {
@@ -301,21 +274,7 @@ export class DepositMethodComponent {
     if (!this.visible()) return;
     const mark = this.element.querySelector('.is-alerted');
     if (mark) mark.scrollIntoView({ block: 'center' });
-    else scrollToMethod(this.element);
-  }
-
-  private controlOf(name: string): FormControl<Value> {
-    if (!this.form.contains(name)) this.form.addControl(name, new FormControl<Value>(''));
-    return this.form.controls[name]!;
-  }
-
-  private addControls({ fields }: PaymentMethodDetails): void {
-    for (const { name, type } of fields) {
-      // Sent only once something has been chosen.
-      if (name === 'credit_card' || name === 'application') continue;
-      const control = this.controlOf(name);
-      if (type === 'checkbox') control.setValidators(Validators.requiredTrue);
-    }
+    else this.scrollToMethod();
   }
 }
 

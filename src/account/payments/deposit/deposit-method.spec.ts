@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { NEVER, of } from 'rxjs';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { BlikPaymentsService } from '../blik-payments.service';
+import { BlikPaymentsService } from './blik-payments.service';
 import { PaymentService } from '../payment.service';
 import { DepositMethodComponent } from './deposit-method.component';
 

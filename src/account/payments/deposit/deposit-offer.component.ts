@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import type { Reading } from '../../../core/requests/loaded';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
-import { PaymentsMenuComponent } from '../../payments-menu/payments-menu.component';
+import { PaymentsMenuComponent } from '../payments-menu.component';
 import { PaymentLogoComponent, guestLogoFile } from '../payment-logo.component';
 import type { DepositOffer } from './deposit-offer';
 

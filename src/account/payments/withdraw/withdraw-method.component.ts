@@ -1,31 +1,21 @@
-import { Component, DestroyRef, computed, inject, input, signal } from '@angular/core';
-import { toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { FormControl, FormRecord, ReactiveFormsModule } from '@angular/forms';
+import { Component, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ReactiveFormsModule } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
-import { Router, RouterLink } from '@angular/router';
-import { filter, take, tap, timer } from 'rxjs';
+import { Router } from '@angular/router';
+import type { Observable } from 'rxjs';
 import { config } from '../../../environments/config';
-import { reading } from '../../../core/requests/loaded';
-import type {
-  PaymentField,
-  PaymentFieldChoice,
-  PaymentMethodDetails,
-  PaymentSubmitResponse,
-} from '../../../records/payments.model';
+import type { PaymentField, PaymentMethodDetails, PaymentSubmitResponse } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { PlayerSession } from '../../../session/player-session';
 import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
 import { SERVER_SIDE } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
-import { withdrawalBody } from '../payment-body';
-import { PaymentCaptionComponent } from '../payment-caption.component';
-import { CARD_CHOOSER, type Chooser, PaymentChoiceComponent } from '../payment-choice.component';
-import { REDIRECT_DELAY, UNKNOWN_OUTCOME } from '../payment-outcome';
-import { paymentSubmission, showRefusal } from '../payment-submission';
-import { PaymentService } from '../payment.service';
-import { showInView } from '../show-in-view';
-
-type Choices = Partial<Record<string, PaymentFieldChoice | null>>;
+import { withdrawalBody } from '../form/payment-body';
+import { CARD_CHOOSER, type Chooser, PaymentChoiceComponent } from '../form/payment-choice.component';
+import { PaymentFieldComponent } from '../form/payment-field.component';
+import { type Choices, PaymentFormBase } from '../form/payment-form';
+import { showRefusal } from '../form/payment-submission';
+import { UnknownPaymentComponent } from '../form/unknown-payment.component';
 
 /** Fields without a control of their own. */
 const CHOOSERS = {
@@ -37,60 +27,39 @@ const CHOOSERS = {
   },
 };
 
-/** The form of one way to be paid out, as the payment service describes it. */
+/** The form of one way to be paid out. */
 @Component({
   selector: 'withdraw-method',
   imports: [
     FieldMessageComponent,
     LoadingStateComponent,
     MatCheckbox,
-    PaymentCaptionComponent,
     PaymentChoiceComponent,
+    PaymentFieldComponent,
     ReactiveFormsModule,
-    RouterLink,
+    UnknownPaymentComponent,
   ],
   templateUrl: './withdraw-method.component.html',
-  styleUrl: '../payment-form.css',
+  styleUrl: '../form/payment-form.css',
 })
-export class WithdrawMethodComponent {
-  readonly id = input.required<number>();
-  readonly visible = signal(false);
-
-  private readonly paymentService = inject(PaymentService);
+export class WithdrawMethodComponent extends PaymentFormBase {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly router = inject(Router);
-  private readonly session = inject(PlayerSession);
-  private readonly destroyRef = inject(DestroyRef);
 
-  protected readonly form = new FormRecord<FormControl<string | boolean>>({
-    amount: new FormControl('', { nonNullable: true }),
-  });
-  private readonly formChange = toSignal(this.form.events);
-  protected readonly details = reading({
-    wish: toObservable(this.visible).pipe(filter(Boolean), take(1)),
-    read: () =>
-      this.paymentService.getWithdrawMethodDetails(this.id()).pipe(tap((details) => this.addControls(details))),
-  });
+  protected readonly kind = 'withdrawal';
   protected readonly choosers: Partial<Record<string, Chooser>> = CHOOSERS;
   private readonly userCountry = toSignal(this.authorizationService.getUserCountry());
-  private readonly picked = signal<Choices>({});
   protected readonly chosen = computed((): Choices => {
     const countries = this.details.value()?.fields.find(({ name }) => name === 'country')?.choices;
     return { country: countries?.find(({ value }) => String(value) === this.userCountry()), ...this.picked() };
   });
 
-  protected readonly submission = paymentSubmission(this.form, this.visible, () => `withdrawal ${this.id()}`);
   /** The next page is on its way: a second tap would take the money out once more. */
   protected readonly isAccepted = signal(false);
-  protected readonly unknownOutcome = UNKNOWN_OUTCOME;
   protected readonly formMessage = computed(() => {
     this.formChange();
     return this.form.getError(SERVER_SIDE) as string | null;
   });
-
-  constructor() {
-    showInView(() => this.visible() && !!this.details.value());
-  }
 
   toggleWithdrawalFormVisiblity(): boolean {
     this.visible.update((isVisible) => !isVisible);
@@ -98,17 +67,15 @@ export class WithdrawMethodComponent {
     return this.visible();
   }
 
+  protected override readDetails(): Observable<PaymentMethodDetails> {
+    return this.paymentService.getWithdrawMethodDetails(this.id());
+  }
+  protected override addControls(fields: readonly PaymentField[]): void {
+    for (const { name } of [{ name: 'amount' }, ...fields]) if (!(name in CHOOSERS)) this.controlOf(name);
+  }
+
   protected isHidden({ hide_when_select }: PaymentField): boolean {
     return !!hide_when_select && !!(this.chosen()['credit_card'] || this.chosen()['used_account']);
-  }
-
-  protected isAlerted(name: string): boolean {
-    this.formChange();
-    return !!this.form.get([name])?.hasError(SERVER_SIDE);
-  }
-
-  protected choose(field: string, choice: PaymentFieldChoice | null): void {
-    this.picked.update((choices) => ({ ...choices, [field]: choice }));
   }
 
   protected async confirmWithdrawForMobile(): Promise<void> {
@@ -141,11 +108,7 @@ export class WithdrawMethodComponent {
         .navigateByUrl(`/${config.locale}/platnosci/oczekujace-wyplaty`)
         .finally(() => this.isAccepted.set(false));
     }
-    // Opens wherever the player is by then: the withdrawal exists already.
-    if (link)
-      timer(REDIRECT_DELAY)
-        .pipe(this.session.forThisPlayer())
-        .subscribe(() => this.paymentService.redirectUrl(link));
+    if (link) this.redirect(link);
   }
 
   /** The server knows which countries it wants to be told. */
@@ -153,11 +116,6 @@ export class WithdrawMethodComponent {
     const own = this.chosen()['country']?.visible_fields;
     const usual = this.details.value()?.default_visible_withdrawal_fields;
     return own ? own.includes('country') : !usual?.length || usual.includes('country');
-  }
-
-  private addControls({ fields }: PaymentMethodDetails): void {
-    for (const { name } of fields)
-      if (!(name in CHOOSERS)) this.form.addControl(name, new FormControl('', { nonNullable: true }));
   }
 
   /** The amount stays for the next opening. */

@@ -3,7 +3,7 @@ import { reading } from '../../../core/requests/loaded';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
 import { PlayerListStateComponent, explainToGuests } from '../../pages/player-list-state.component';
-import { PaymentsMenuComponent } from '../../payments-menu/payments-menu.component';
+import { PaymentsMenuComponent } from '../payments-menu.component';
 import { PaymentMethodComponent } from '../payment-method.component';
 import { PaymentService } from '../payment.service';
 import { WithdrawMethodComponent } from './withdraw-method.component';

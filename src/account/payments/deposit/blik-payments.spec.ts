@@ -1,12 +1,12 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { EMPTY, type Observable, of, throwError } from 'rxjs';
-import { SnackbarService } from '../../core/messages/snackbar.service';
-import { AuthorizationService } from '../../session/authorization.service';
-import { PlayerSession } from '../../session/player-session';
+import { SnackbarService } from '../../../core/messages/snackbar.service';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { PlayerSession } from '../../../session/player-session';
 import { BLIK_INTERVAL, type BlikEnd, BlikPaymentsService } from './blik-payments.service';
-import { PAID } from './payment-outcome';
-import { PaymentService } from './payment.service';
+import { PAID } from '../form/payment-outcome';
+import { PaymentService } from '../payment.service';
 
 describe('a BLIK payment', () => {
   beforeEach(() => vi.useFakeTimers());

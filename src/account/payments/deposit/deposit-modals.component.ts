@@ -2,11 +2,11 @@ import { Component, DestroyRef, Directive, inject, viewChild } from '@angular/co
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import type { Observable } from 'rxjs';
-import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
-import { AuthorizationService } from '../../session/authorization.service';
-import { PlayerSession } from '../../session/player-session';
+import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { PlayerSession } from '../../../session/player-session';
 import { NavModalComponent } from './nav-modal.component';
-import { PaymentService } from './payment.service';
+import { PaymentService } from '../payment.service';
 
 const isPageRestored = (): boolean => {
   const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];

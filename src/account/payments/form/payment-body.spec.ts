@@ -1,4 +1,4 @@
-import type { PaymentField } from '../../records/payments.model';
+import type { PaymentField } from '../../../records/payments.model';
 import { type PaymentBody, depositBody, withdrawalBody } from './payment-body';
 import { isPaymentAnswer } from './payment-outcome';
 

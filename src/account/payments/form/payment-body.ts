@@ -1,5 +1,5 @@
-import type { PaymentBonus } from '../../core/content/documents';
-import type { PaymentField } from '../../records/payments.model';
+import type { PaymentBonus } from '../../../core/content/documents';
+import type { PaymentField } from '../../../records/payments.model';
 
 /** What goes into the body of a form; keys without a value are left out when it is sent. */
 export type PaymentBody = Record<string, string | number | boolean | null | undefined>;

@@ -1,8 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
-import type { PaymentFieldChoice } from '../../records/payments.model';
-import { ModalComponent } from '../../ui/dialogs/modal.component';
-
-type Choice = Pick<PaymentFieldChoice, 'value' | 'display_name'>;
+import type { PaymentFieldChoice } from '../../../records/payments.model';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
 
 /** What the dialog of a field says. */
 export interface Chooser {
@@ -65,15 +63,15 @@ export const CARD_CHOOSER = {
     }
   `,
 })
-export class PaymentChoiceComponent<T extends Choice> {
+export class PaymentChoiceComponent {
   readonly chooser = input.required<Chooser>();
   /** For the field's caption, which is its `label` too. */
   readonly inputId = input.required<string>();
   readonly label = input.required<string>();
-  readonly choices = input<readonly T[]>([]);
+  readonly choices = input<readonly PaymentFieldChoice[]>([]);
   /** Null for the extra entry. */
-  readonly chosen = input<T | null>();
-  readonly picked = output<T | null>();
+  readonly chosen = input<PaymentFieldChoice | null>();
+  readonly picked = output<PaymentFieldChoice | null>();
 
   protected readonly text = computed(() => {
     const choice = this.chosen();

@@ -1,16 +1,16 @@
 import { Service, type Signal, computed, inject, signal } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
-import type { Command } from '../../core/requests/command';
-import { PaymentAction, type PaymentSubmitResponse } from '../../records/payments.model';
-import { commands } from '../../session/commands';
-import { PlayerSession } from '../../session/player-session';
+import type { Command } from '../../../core/requests/command';
+import { PaymentAction, type PaymentSubmitResponse } from '../../../records/payments.model';
+import { commands } from '../../../session/commands';
+import { PlayerSession } from '../../../session/player-session';
 import {
   type MessageRules,
   OPERATION_FAILED,
   type OtherMessages,
   SERVER_SIDE,
   showServerMessages,
-} from '../../ui/forms/server-messages';
+} from '../../../ui/forms/server-messages';
 import type { PaymentBody } from './payment-body';
 import { CONFIRM_ON_PHONE, UNKNOWN_OUTCOME } from './payment-outcome';
 

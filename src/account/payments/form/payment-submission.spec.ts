@@ -2,8 +2,8 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { FormGroup } from '@angular/forms';
 import { of, throwError } from 'rxjs';
-import { COMMAND_LIMIT, Command, type KeyHeader } from '../../core/requests/command';
-import { PlayerSession } from '../../session/player-session';
+import { COMMAND_LIMIT, Command, type KeyHeader } from '../../../core/requests/command';
+import { PlayerSession } from '../../../session/player-session';
 import { paymentSubmission } from './payment-submission';
 
 it('a payment whose outcome nobody knows keeps its key when its player sends it once more', async () => {

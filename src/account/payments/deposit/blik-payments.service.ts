@@ -1,13 +1,13 @@
 import { Service, inject } from '@angular/core';
 import { EMPTY, type Observable, catchError, defer, filter, map, of, repeat, switchMap, take, timer } from 'rxjs';
-import { SnackbarService } from '../../core/messages/snackbar.service';
-import { refusalOf } from '../../core/requests/command';
-import type { UserApiError } from '../../records/session.model';
-import { AuthorizationService } from '../../session/authorization.service';
-import { PlayerSession } from '../../session/player-session';
-import { allServerMessages } from '../../ui/forms/server-messages';
-import { PAID } from './payment-outcome';
-import { PaymentService } from './payment.service';
+import { SnackbarService } from '../../../core/messages/snackbar.service';
+import { refusalOf } from '../../../core/requests/command';
+import type { UserApiError } from '../../../records/session.model';
+import { AuthorizationService } from '../../../session/authorization.service';
+import { PlayerSession } from '../../../session/player-session';
+import { allServerMessages } from '../../../ui/forms/server-messages';
+import { PAID } from '../form/payment-outcome';
+import { PaymentService } from '../payment.service';
 
 export const BLIK_INTERVAL = 2000;
 /** Five minutes: by then hardly anybody still confirms, and the phone's battery counts. */

@@ -1,12 +1,12 @@
 import { Component, inject } from '@angular/core';
-import { ModalComponent } from '../../ui/dialogs/modal.component';
-import { NavigationService } from '../../session/navigation/navigation.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { NavigationService } from '../../../session/navigation/navigation.service';
 
 /** The dialog frame of finished payments: closing it leads to the start page. */
 @Component({
   selector: 'nav-modal',
-  templateUrl: '../../ui/dialogs/modal.component.html',
-  styleUrl: '../../ui/dialogs/modal.component.css',
+  templateUrl: '../../../ui/dialogs/modal.component.html',
+  styleUrl: '../../../ui/dialogs/modal.component.css',
 })
 export class NavModalComponent extends ModalComponent {
   private readonly navigationService = inject(NavigationService);

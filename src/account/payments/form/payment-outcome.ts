@@ -1,5 +1,5 @@
-import { mayBeOpened, isWebPage } from '../../core/page/web-address';
-import { PaymentAction, type PaymentSubmitResponse } from '../../records/payments.model';
+import { mayBeOpened, isWebPage } from '../../../core/page/web-address';
+import { PaymentAction, type PaymentSubmitResponse } from '../../../records/payments.model';
 
 export const UNKNOWN_OUTCOME =
   'Nie wiemy, czy operacja doszła do skutku. Zanim spróbujesz ponownie, sprawdź historię płatności.';

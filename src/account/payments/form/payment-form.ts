@@ -1,0 +1,95 @@
+import {
+  DestroyRef,
+  Directive,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  effect,
+  inject,
+  input,
+  signal,
+} from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { FormControl, FormRecord } from '@angular/forms';
+import { type Observable, filter, take, tap, timer } from 'rxjs';
+import { reading } from '../../../core/requests/loaded';
+import type { PaymentField, PaymentFieldChoice, PaymentMethodDetails } from '../../../records/payments.model';
+import { PlayerSession } from '../../../session/player-session';
+import { SERVER_SIDE } from '../../../ui/forms/server-messages';
+import { PaymentService } from '../payment.service';
+import type { PaymentBody } from './payment-body';
+import { REDIRECT_DELAY } from './payment-outcome';
+import { paymentSubmission } from './payment-submission';
+
+type Value = PaymentBody[string];
+
+/** What was chosen from lists; null for an entry that stands for none of them. */
+export type Choices = Partial<Record<string, PaymentFieldChoice | null>>;
+
+/** The form of one payment method, as the payment service describes it. Deposits and withdrawals add what is theirs. */
+@Directive()
+export abstract class PaymentFormBase {
+  readonly id = input.required<number>();
+  readonly visible = signal(false);
+
+  protected readonly paymentService = inject(PaymentService);
+  protected readonly destroyRef = inject(DestroyRef);
+  protected readonly injector = inject(Injector);
+  protected readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly session = inject(PlayerSession);
+
+  protected readonly form = new FormRecord<FormControl<Value>>({});
+  protected readonly formChange = toSignal(this.form.events);
+  /** Read when the form opens for the first time. */
+  protected readonly details = reading({
+    wish: toObservable(this.visible).pipe(filter(Boolean), take(1)),
+    read: () => this.readDetails().pipe(tap(({ fields }) => this.addControls(fields))),
+  });
+  protected readonly picked = signal<Choices>({});
+
+  protected abstract readonly kind: 'deposit' | 'withdrawal';
+  protected readonly submission = paymentSubmission(this.form, this.visible, () => `${this.kind} ${this.id()}`);
+
+  constructor() {
+    // Below the edge of the screen, the tap that opens the form would seem to have done nothing.
+    effect(() => {
+      if (this.visible() && this.details.value())
+        afterNextRender(() => this.scrollToMethod(), { injector: this.injector });
+    });
+  }
+
+  protected abstract readDetails(): Observable<PaymentMethodDetails>;
+  protected abstract addControls(fields: readonly PaymentField[]): void;
+
+  protected controlOf(name: string): FormControl<Value> {
+    if (!this.form.contains(name)) this.form.addControl(name, new FormControl<Value>('', { nonNullable: true }));
+    return this.form.controls[name]!;
+  }
+
+  protected choose(field: string, choice: PaymentFieldChoice | null): void {
+    this.picked.update((choices) => ({ ...choices, [field]: choice }));
+  }
+
+  protected isAlerted(name: string): boolean {
+    this.formChange();
+    return !!this.form.get([name])?.hasError(SERVER_SIDE);
+  }
+
+  /** Leaves for a bank's page, wherever the player is by then: the payment exists already. */
+  protected redirect(link: string, beforeLeaving?: () => void): void {
+    timer(REDIRECT_DELAY)
+      .pipe(this.session.forThisPlayer())
+      .subscribe(() => {
+        beforeLeaving?.();
+        this.paymentService.redirectUrl(link);
+      });
+  }
+
+  /** Shows as much of the form as there is room for, below the row that has opened it. */
+  protected scrollToMethod(): void {
+    const method = this.element.closest('section') ?? this.element;
+    // Clear of the bars at both edges of the screen.
+    method.style.scrollMarginBlock = '3.75rem 3.75rem';
+    method.scrollIntoView({ block: 'nearest' });
+  }
+}
