@@ -1,14 +1,9 @@
 import { Service, inject } from '@angular/core';
 import { type Observable, map } from 'rxjs';
-import { environment } from '../../environments/environment';
 import type { Command } from '../../core/requests/command';
-import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import type { GrantedBonus as GrantedRecord, QueuedBonus } from '../../records/bonuses.model';
 import type { Paged } from '../../records/paged.model';
-
-/** Where an entry of the queue goes: towards its head or its end. */
-export const ReorderDirection = { TOP: -1, DOWN: 1 } as const;
-export type ReorderDirection = (typeof ReorderDirection)[keyof typeof ReorderDirection];
+import { type ReorderDirection, WalletService } from './wallet.service';
 
 interface BonusQueueItem {
   id: number;
@@ -32,14 +27,13 @@ export interface GrantedBonus {
 
 const statusMap: Partial<Record<string, string>> = { Q: 'pending', A: 'applied', C: 'cancelled', F: 'failed' };
 
-/** The wallet's bonuses of a player: those that wait in the queue and those that were granted. */
+/** The player's bonuses as their own pages show them: those that wait in the queue and those that were granted. */
 @Service()
 export class MyBonusesService {
-  private readonly http = inject(HttpUserManagerService);
-  private readonly walletApiUrl = environment.gatewaysUrl.walletApi;
+  private readonly walletService = inject(WalletService);
 
   getUserBonusQueue(page: number): Observable<Paged<BonusQueueItem>> {
-    return this.read<QueuedBonus>('get-user-bonus-queue', page).pipe(
+    return this.walletService.read<QueuedBonus>('bonusQueue', page, { loadingBar: true }).pipe(
       mapRows((bonus) => ({
         id: bonus.id,
         product: ['casino', 'c'].includes(bonus.product) ? 'casino' : 'sportsbook',
@@ -53,7 +47,7 @@ export class MyBonusesService {
   }
 
   listBonuses(page: number): Observable<Paged<GrantedBonus>> {
-    return this.read<GrantedRecord>('list_bonuses', page).pipe(
+    return this.walletService.read<GrantedRecord>('listBonuses', page, { loadingBar: true }).pipe(
       mapRows((bonus) => ({
         grantDate: universalTime(bonus.grant_date),
         expiryDate: universalTime(bonus.expiry_date),
@@ -66,18 +60,10 @@ export class MyBonusesService {
   }
 
   reorderUserBonusQueueItem(item: number, dir: ReorderDirection): Command {
-    return this.send('reorder-user-bonus-queue-item', { item, dir });
+    return this.walletService.send('reorderBonusQueueItem', { item, dir }, { loadingBar: false });
   }
   cancelUserBonusQueueItem(item: number): Command {
-    return this.send('cancel-user-bonus-queue-item', { item });
-  }
-
-  private read<T>(path: string, page: number): Observable<Paged<T>> {
-    return this.http.get(`${this.walletApiUrl}api/user/${path}/`, { loadingBar: true, params: { page } });
-  }
-  private send(path: string, body: object): Command {
-    const address = `${this.walletApiUrl}api/user/${path}/`;
-    return this.http.post(address, this.http.createUrlEncoding(body), { loadingBar: false });
+    return this.walletService.send('cancelBonusQueue', { item }, { loadingBar: false });
   }
 }
 

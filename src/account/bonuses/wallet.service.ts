@@ -8,44 +8,48 @@ import type { Paged } from '../../records/paged.model';
 
 const { walletApi } = environment.gatewaysUrl;
 
-/** Places that a queued bonus can be moved by: towards the head or the end of the queue. */
-export type QueueDirection = -1 | 1;
+const walletApiUrls = {
+  qvSpinsQueue: `${walletApi}freespins/user-list/`,
+  bonusQueue: `${walletApi}api/user/get-user-bonus-queue/`,
+  listBonuses: `${walletApi}api/user/list_bonuses/`,
+  reorderBonusQueueItem: `${walletApi}api/user/reorder-user-bonus-queue-item/`,
+  cancelBonusQueue: `${walletApi}api/user/cancel-user-bonus-queue-item/`,
+  cancelBonus: `${walletApi}api/user/cancel-bonus/`,
+};
+
+/** Where an entry of the queue goes: towards its head or its end. */
+export const ReorderDirection = { TOP: -1, DOWN: 1 } as const;
+export type ReorderDirection = (typeof ReorderDirection)[keyof typeof ReorderDirection];
 
 /** The wallet's lists of a player's bonuses, as they come, and what can be done with them. */
-@Service({ autoProvided: false })
+@Service()
 export class WalletService {
   private readonly http = inject(HttpUserManagerService);
 
-  private readonly walletApiUrls = {
-    qvSpinsQueue: `${walletApi}freespins/user-list/`,
-    bonusQueue: `${walletApi}api/user/get-user-bonus-queue/`,
-    listBonuses: `${walletApi}api/user/list_bonuses/`,
-    reorderBonusQueueItem: `${walletApi}api/user/reorder-user-bonus-queue-item/`,
-    cancelBonusQueue: `${walletApi}api/user/cancel-user-bonus-queue-item/`,
-    cancelBonus: `${walletApi}api/user/cancel-bonus/`,
-  };
-
   getFreespinsQueue(page = 1): Observable<Paged<FreeSpins>> {
-    return this.http.get(this.walletApiUrls.qvSpinsQueue, { params: { page } });
+    return this.read('qvSpinsQueue', page);
   }
   getUserBonusQueue(page = 1): Observable<Paged<QueuedBonus>> {
-    return this.http.get(this.walletApiUrls.bonusQueue, { params: { page } });
+    return this.read('bonusQueue', page);
   }
   getMyBonuses(page = 1): Observable<Paged<GrantedBonus>> {
-    return this.http.get(this.walletApiUrls.listBonuses, { params: { page } });
+    return this.read('listBonuses', page);
   }
 
-  reorderUserBonusQueueItem(dir: QueueDirection, item: number): Command {
-    return this.send(this.walletApiUrls.reorderBonusQueueItem, { dir, item });
+  reorderUserBonusQueueItem(dir: ReorderDirection, item: number): Command {
+    return this.send('reorderBonusQueueItem', { dir, item });
   }
   cancelBonusQueue(item: number): Command {
-    return this.send(this.walletApiUrls.cancelBonusQueue, { item });
+    return this.send('cancelBonusQueue', { item });
   }
   cancelBonus(item: number): Command {
-    return this.send(this.walletApiUrls.cancelBonus, { item });
+    return this.send('cancelBonus', { item });
   }
 
-  private send(address: string, body: object): Command {
-    return this.http.post(address, this.http.createUrlEncoding(body));
+  read<T>(list: keyof typeof walletApiUrls, page: number, options?: { loadingBar: boolean }): Observable<Paged<T>> {
+    return this.http.get(walletApiUrls[list], { ...options, params: { page } });
+  }
+  send(change: keyof typeof walletApiUrls, body: object, options?: { loadingBar: boolean }): Command {
+    return this.http.post(walletApiUrls[change], this.http.createUrlEncoding(body), options);
   }
 }

@@ -6,7 +6,6 @@ import { InboxDetailsPageComponent } from '../inbox/inbox-details-page.component
 import { InboxPageComponent } from '../inbox/inbox-page.component';
 import { ResponsibleGamingToolsService } from '../responsible-gaming-tools/responsible-gaming-tools.service';
 import { BalanceAndBonusesComponent } from '../bonuses/balance/balance-and-bonuses.component';
-import { WalletService } from '../bonuses/wallet.service';
 import { MyDocumentsMobileComponent } from './documents/my-documents-mobile.component';
 import { MyLimitsComponent } from './limits/my-limits.component';
 import { ChangePasswordAndPinComponent } from './password/change-password-and-pin.component';
@@ -35,7 +34,6 @@ export const settingsRoutes: Routes = [
     canActivate: guards,
     canActivateChild: guards,
     providers: [
-      WalletService,
       ResponsibleGamingToolsService,
       EditProfileService,
       { provide: SelectDialogService, useExisting: EditProfileService },

@@ -5,7 +5,7 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 import { addressPages } from './address-pages';
 import { BonusCancelModalComponent, BonusType } from './bonus-cancel-modal.component';
 import { BonusesListFooterComponent } from './bonuses-list-footer.component';
-import { type QueueDirection, WalletService } from '../wallet.service';
+import { type ReorderDirection, WalletService } from '../wallet.service';
 
 /** Deposit bonuses in the order in which they will be applied. */
 @Component({
@@ -27,7 +27,7 @@ export class BonusQueueComponent {
     F: 'Failed',
   };
 
-  protected move({ id }: QueuedBonus, direction: QueueDirection): void {
+  protected move({ id }: QueuedBonus, direction: ReorderDirection): void {
     void this.queue.change(this.walletService.reorderUserBonusQueueItem(direction, id));
   }
 

@@ -6,7 +6,6 @@ import { LOCALE_ID } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { SettingsMyBonusesComponent } from './settings-my-bonuses.component';
-import { WalletService } from '../wallet.service';
 
 registerLocaleData(pl);
 
@@ -16,7 +15,6 @@ it('shows granted bonuses to the cent and in their own currency', async () => {
       provideRouter([]),
       provideHttpClient(),
       provideHttpClientTesting(),
-      WalletService,
       { provide: LOCALE_ID, useValue: 'pl' },
     ],
   });

@@ -4,7 +4,8 @@ import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { ListEndComponent } from '../../pages/list-end.component';
 import { listChanges } from '../../pages/list-changes';
 import { playerPages } from '../../pages/player-pages';
-import { MyBonusesService, ReorderDirection } from '../my-bonuses.service';
+import { MyBonusesService } from '../my-bonuses.service';
+import { ReorderDirection } from '../wallet.service';
 
 /** Bonuses that wait for their turn; the player decides in which order, and which not at all. */
 @Component({
