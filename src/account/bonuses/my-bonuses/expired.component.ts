@@ -12,27 +12,8 @@ import { MyBonusesService } from '../my-bonuses.service';
   selector: 'expired',
   imports: [DateTextPipe, DecimalPipe, ListEndComponent],
   templateUrl: './expired.component.html',
-  styleUrl: '../../pages/list-table.css',
-  styles: `
-    :host {
-      container-type: inline-size;
-    }
-    /* Large text on a small phone: the turnover moves below what the bonus is. */
-    @container (max-width: 20.5rem) {
-      tr {
-        display: grid;
-        grid-template-columns: 5.25rem 4.25rem minmax(0, 1fr);
-      }
-      tr > :nth-child(3) {
-        padding-bottom: 0;
-        padding-right: var(--qv-4);
-      }
-      tr > :last-child {
-        grid-column: 3;
-        padding-top: 0;
-      }
-    }
-  `,
+  styleUrls: ['../../pages/list-table.css', '../../pages/narrow-rows.css'],
+  styles: ':host { --columns: 5.25rem 4.25rem minmax(0, 1fr); --under: 3; }',
 })
 export class ExpiredComponent {
   private readonly myBonusesService = inject(MyBonusesService);

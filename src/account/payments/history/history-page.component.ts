@@ -18,7 +18,7 @@ import { PaymentService } from '../payment.service';
           <tr>
             <th scope="col">Dodano</th>
             <th scope="col">Płatność</th>
-            <th scope="col">Operator</th>
+            <th scope="col" class="is-below">Operator</th>
             <th scope="col">Status</th>
           </tr>
         </thead>
@@ -34,7 +34,7 @@ import { PaymentService } from '../payment.service';
                   Kwota: <span class="amount">{{ item.transaction_value }} {{ item.transaction_currency }}</span>
                 </b>
               </td>
-              <td class="operator">{{ item.operator?.name }}</td>
+              <td class="operator is-below">{{ item.operator?.name }}</td>
               <td [class]="statusMap[item.status] ?? ''">{{ item.get_status_display }}</td>
             </tr>
           }
@@ -43,26 +43,8 @@ import { PaymentService } from '../payment.service';
     }
     <list-end [of]="history">Lista jest pusta</list-end>
   `,
-  styleUrl: '../../pages/list-table.css',
-  styles: `
-    :host {
-      container-type: inline-size;
-    }
-    /* Large text on a small phone: the operator moves below the amount. */
-    @container (max-width: 20.5rem) {
-      tr {
-        display: grid;
-        grid-template-columns: 4.5rem minmax(0, 1fr) auto;
-      }
-      tr > * {
-        padding-bottom: 0;
-      }
-      tr > :nth-child(3) {
-        grid-area: 2 / 2 / auto / -1;
-        padding-block: 0 var(--qv-3);
-      }
-    }
-  `,
+  styleUrls: ['../../pages/list-table.css', '../../pages/narrow-rows.css'],
+  styles: ':host { --columns: 4.5rem minmax(0, 1fr) auto; --under: 2; }',
 })
 export class HistoryPageComponent {
   private readonly paymentService = inject(PaymentService);
