@@ -1,4 +1,4 @@
-import { Component, DestroyRef, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, DestroyRef, computed, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { finalize, switchMap } from 'rxjs';
 import { withPoint } from '../../../core/money/money';
@@ -37,9 +37,10 @@ export class BonusFirstPageComponent {
   private readonly noSelectedBonusModal = viewChild.required<ModalComponent>('noSelectedBonusModal');
 
   protected readonly offer = depositOffer();
-  protected readonly selectedAmount = signal('');
-  protected readonly choice = signal<BonusChoice>({});
-  protected readonly amountError = signal('');
+  // The page stays when its player goes: the next one finds its fields empty, and must not pay by them.
+  protected readonly selectedAmount = this.session.state('');
+  protected readonly choice = this.session.state<BonusChoice>({});
+  protected readonly amountError = this.session.state('');
   /** What the chosen method's form sends is always what the page shows. */
   protected readonly chosenOutside = computed(() => ({ ...this.choice(), amount: this.selectedAmount() }));
   private chosen?: { method: PaymentMethod; form: DepositMethodComponent };
