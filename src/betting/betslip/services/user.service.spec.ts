@@ -94,6 +94,13 @@ describe("the betslip's player", () => {
     expect(shown).toHaveBeenCalledExactlyOnceWith({ content: 'connection-problem' });
   });
 
+  it('shows the policy that was saved although its answer was lost', async () => {
+    slip.client = { ...slip.client, odds_betslip_behavior: 'accept_any' };
+    slip.setOddsChange.mockReturnValueOnce(new Command(() => throwError(() => new Error())));
+    await user.saveOddsBetslipBehavior(AcceptAny);
+    expect(user.oddsChange()).toBe(AcceptAny);
+  });
+
   it("counts in the player's currency until the logout", async () => {
     const settings = TestBed.inject(BetslipSettingsService);
     slip.currency.next('EUR');

@@ -59,7 +59,11 @@ export class UserService {
   private async save(policy: oddsChangeState, save: number, session: number): Promise<void> {
     // Not another player's choice.
     if (session !== this.session) return;
-    const result = await this.commands.send(this.client.setOddsChange(POLICIES[policy] ?? 'none'));
+    const name = POLICIES[policy] ?? 'none';
+    const result = await this.commands.send(this.client.setOddsChange(name), {
+      // A saved policy that isn't shown would place bets at odds that the player means to refuse.
+      lookUp: async () => (await this.client.getClient(true)).odds_betslip_behavior === name,
+    });
     if (!result || session !== this.session) return;
     const isSaved = result.state === 'done';
     if (!isSaved) this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
