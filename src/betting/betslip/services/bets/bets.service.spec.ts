@@ -186,14 +186,15 @@ describe('bets', () => {
       expect(ids()).toEqual([1]);
     });
 
-    it.each([{ bets: 'x' }, { bets: [null, {}, { selection: { id: 1 } }], activeType: 7 }])(
-      'survive %j',
-      async (record) => {
-        store(record);
-        await slip.start();
-        expect(ids()).toEqual([]);
-        expect(TestBed.inject(TypeService).activeType()).toBe(Type.Single);
-      },
-    );
+    it.each([
+      { bets: 'x' },
+      { bets: [null, {}, { selection: { id: 1 } }], activeType: 7 },
+      { 'type-system': { systems: [null, { numberOfWinBets: 2 ** 40 }] } },
+    ])('survive %j', async (record) => {
+      store(record);
+      await slip.start();
+      expect(ids()).toEqual([]);
+      expect(TestBed.inject(TypeService).activeType()).toBe(Type.Single);
+    });
   });
 });

@@ -40,7 +40,7 @@ export interface BetslipSystem extends SystemChoice {
 interface StoredSystems {
   stakePerBet?: number;
   totalStake?: number;
-  systems?: { numberOfWinBets: number; selected: boolean; stakePerBet: number }[];
+  systems?: ({ numberOfWinBets: number; selected: boolean; stakePerBet: number } | null)[];
 }
 
 /**
@@ -194,8 +194,12 @@ export class TypeSystemService implements TypeMoney {
     const stored = this.store.getValue<StoredSystems>(BETSLIP, KEY) ?? {};
     this.clearSystems();
     this.commonStake.set(readAmount(stored.stakePerBet));
-    for (const { numberOfWinBets, selected, stakePerBet } of stored.systems ?? [])
-      this.update(numberOfWinBets - 1, { selected: !!selected, stakePerBet: readAmount(stakePerBet) });
+    // Anybody may have written an e-coupon: only options that the bets have count.
+    const systems = Array.isArray(stored.systems) ? stored.systems : [];
+    this.bets.bets().forEach((_, index) => {
+      const own = systems.find((system) => system?.numberOfWinBets === index + 1);
+      if (own) this.update(index, { selected: !!own.selected, stakePerBet: readAmount(own.stakePerBet) });
+    });
     if (this.entries.wasSystemTotalLast()) this.typedTotal.set(readAmount(stored.totalStake));
   }
 
