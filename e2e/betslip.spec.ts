@@ -76,6 +76,20 @@ test('changed odds are placed after a yes only', async ({ page, slip, control })
   expect(await slip.coupons()).toHaveLength(before + 1);
 });
 
+test('a bet is placed at the odds that were read, or not before a yes', async ({ page, slip, control }) => {
+  await slip.fill(0);
+  await slip.stake(slip.field('Stawka całkowita'), '20');
+  const [bet] = await storedBets(page);
+  await slip.placeButton.hover();
+  await page.mouse.down();
+  await control.changeSelection(bet!.selection.id, { odds: 1.2 });
+  await expect(slip.rows.locator('.sb-rate')).toHaveText('1.20');
+  await page.mouse.up();
+  await expect(slip.panel.getByRole('alert')).toContainText('na 1.20');
+  await slip.panel.getByRole('button', { name: 'potwierdź' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Twój zakład został postawiony');
+});
+
 test('with the keyboard alone from the odds to a placed bet', async ({ page, slip }) => {
   const keys = page.keyboard;
   const goTo = async (name: string | RegExp) => {

@@ -2,6 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { AuthorizationService } from '../../../../session/authorization.service';
 import { MerchantService } from '../../../../native/merchant.service';
 import { Type } from '../../../../records/betslip.enums';
+import type { Rate } from '../../../../records/market.model';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
 import { PlaceBetService } from '../../services/placing/place-bet.service';
 import { TypeService } from '../../services/types/type.service';
@@ -11,6 +12,7 @@ import { keepFocus } from './keep-focus';
 /** The betslip's main action: log in, place, or decide on changed odds. */
 @Component({
   selector: 'betslip-place-bet-button',
+  host: { '(pointerdown)': 'touch()' },
   template: `
     @if (placeBetService.showConfirmOrCancelButtons()) {
       <button type="button" class="qv-btn" (click)="placeBetService.hideCancelOrConfirmButtons()">
@@ -20,7 +22,7 @@ import { keepFocus } from './keep-focus';
         type="button"
         class="qv-btn qv-btn-main"
         [disabled]="!placeBetService.canBePlaced()"
-        (click)="placeBetService.confirmNewRates()"
+        (click)="placeBetService.confirmNewRates(takeTouched())"
       >
         <span class="qv-cap">potwierdź</span>
       </button>
@@ -57,6 +59,9 @@ export class BetslipPlaceBetButtonComponent {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly merchantService = inject(MerchantService);
 
+  /** What was read when the finger came down. */
+  private touchedRates?: ReadonlyMap<number, Rate>;
+
   protected readonly isBonusBet = computed(
     () => this.userService.multiplier() > 1 && this.typeService.activeType() === Type.Combi,
   );
@@ -66,10 +71,21 @@ export class BetslipPlaceBetButtonComponent {
     keepFocus(() => [showConfirmOrCancelButtons(), this.userService.logged(), isAnswerAwaited()]);
   }
 
+  protected touch(): void {
+    this.touchedRates = this.placeBetService.rates;
+  }
+
+  /** Of this press alone: a keyboard's, or a screen reader's, comes without a touch. */
+  protected takeTouched(): ReadonlyMap<number, Rate> | undefined {
+    const rates = this.touchedRates;
+    this.touchedRates = undefined;
+    return rates;
+  }
+
   onClickPlaceBet(): void {
     if (this.authorizationService.isLoggedInAsMerchant())
       this.placeBetService.placeBetWhenPaid(() => this.merchantService.pullOutCashbox());
-    else this.placeBetService.placeBet();
+    else this.placeBetService.placeBet(this.takeTouched());
   }
 
   onClickLogIn(): void {

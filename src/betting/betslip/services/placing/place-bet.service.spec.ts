@@ -150,6 +150,19 @@ describe('placing', () => {
     expect([TestBed.inject(BonusService).bonus(), combi.totalStake()]).toEqual([null, 0]);
   });
 
+  it('asks before it places at odds that have come since the player pressed', async () => {
+    await single();
+    const read = placing.rates;
+    const rate = { decimal: 1.2, fractional: '1/5' };
+    TestBed.inject(BetsService).updateBet(1, { selection: { rate } });
+    placing.placeBet(read);
+    const [request] = posted();
+    expect((request?.request.body as PlaceBetRequest).bets[0]?.bet_items[0]?.rate.decimal).toBe(2);
+    const selections = [{ id: 1, isSuspended: false, rate }];
+    request?.flush({ code: 5001, title: '', selections }, { status: 400, statusText: '' });
+    expect(placing.changedRates()).toMatchObject([{ before: { decimal: 2 }, now: { decimal: 1.2 } }]);
+  });
+
   describe('never makes two bets of one wish', () => {
     it('on double taps, before and after the answer', async () => {
       await single();

@@ -119,8 +119,16 @@ export class PlaceBetService extends BaseApiService {
     return this.url + this.betslipUrl;
   }
 
-  /** False when nothing was sent. */
-  placeBet(): boolean {
+  /** Odds of the bets as they stand, by selection. */
+  get rates(): ReadonlyMap<number, Rate> {
+    return new Map(this.bets.bets().map(({ selection }) => [selection.id, selection.rate]));
+  }
+
+  /**
+   * False when nothing was sent. `read` are the odds that the player pressed on: where others have come since, the
+   * sportsbook decides by his policy, or he is asked.
+   */
+  placeBet(read: ReadonlyMap<number, Rate> = new Map()): boolean {
     // Another tab may have placed the coupon, or changed what this one still shows.
     this.store.takeOver(LocalStorageNamespace.PLACING);
     if (this.store.takeOver(LocalStorageNamespace.BETSLIP)) return false;
@@ -138,8 +146,11 @@ export class PlaceBetService extends BaseApiService {
     }
     // It spoke of the try before.
     this.errorsService.hideErrorImmediately(eError.Suspended);
-    this.placedRates.set(new Map(this.bets.bets().map(({ selection }) => [selection.id, selection.rate])));
-    this.send(this.prepareRequest(this.typeService.activeType()), 'betslip', (refusal) => this.onRefusal(refusal));
+    const rates = new Map([...this.rates, ...read]);
+    this.placedRates.set(rates);
+    const request = this.prepareRequest(this.typeService.activeType());
+    for (const item of request.bets.flatMap(({ bet_items }) => bet_items)) item.rate = rates.get(item.id) ?? item.rate;
+    this.send(request, 'betslip', (refusal) => this.onRefusal(refusal));
     return true;
   }
 
@@ -180,9 +191,9 @@ export class PlaceBetService extends BaseApiService {
   }
 
   /** "potwierdź": places again with the new odds. */
-  confirmNewRates(): void {
+  confirmNewRates(read?: ReadonlyMap<number, Rate>): void {
     this.hideCancelOrConfirmButtons();
-    this.placeBet();
+    this.placeBet(read);
   }
 
   /** "anuluj" */
