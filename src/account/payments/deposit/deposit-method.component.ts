@@ -31,6 +31,8 @@ import { type BlikEnd, type BlikPayment, BlikPaymentsService, NOT_CONFIRMED } fr
 import { CashvioDepositComponent } from './cashvio-deposit.component';
 import { DepositBonusComponent } from './deposit-bonus.component';
 
+const CHOOSE_APPLICATION = 'Wybierz swoją aplikację';
+
 /** Where the money is on its way. */
 type Stage =
   | { name: 'fields' | 'sending' | 'redirect' | 'paid' }
@@ -97,7 +99,7 @@ export class DepositMethodComponent extends PaymentFormBase {
   );
   protected readonly choosers: Partial<Record<string, Chooser>> = {
     credit_card: CARD_CHOOSER,
-    application: { title: 'Wybierz swoją aplikację' },
+    application: { title: CHOOSE_APPLICATION },
   };
 
   /** What the server says about the form and its typed fields; the others show their messages themselves. */
@@ -228,7 +230,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     else if (action === PaymentAction.BlikApplications && options?.applications?.length) {
       const isReminder = this.blikApplications().length > 0;
       this.blikApplications.set(options.applications);
-      if (isReminder) this.form.setErrors({ [SERVER_SIDE]: 'Wybierz swoją aplikację' });
+      if (isReminder) this.form.setErrors({ [SERVER_SIDE]: CHOOSE_APPLICATION });
     } else if (action === PaymentAction.Provider) this.reached.set({ name: 'provider', page: options!.iframe_src! });
     else this.reached.set({ name: 'accepted', message });
   }
