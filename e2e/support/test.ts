@@ -50,8 +50,12 @@ export const test = base.extend<Fixtures & Options>({
 
   open: async ({ page, edition }, use) => {
     await use(async (address = '/pl') => {
-      // A change of the part behind "#" alone would leave the running app as it is.
-      if (page.url() !== 'about:blank') await page.goto('about:blank');
+      if (page.url() !== 'about:blank') {
+        // The step back of a dialog that has just closed would lead back to the app that is left.
+        await page.evaluate(() => (history.go = () => undefined));
+        // A change of the part behind "#" alone would leave the running app as it is.
+        await page.goto('about:blank');
+      }
       await page.goto(edition === 'browser' ? `/#${address}` : address);
       await expect(page.locator('.qv-splash')).toBeHidden();
       return page;
