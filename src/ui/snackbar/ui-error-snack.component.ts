@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { MAT_SNACK_BAR_DATA } from '@angular/material/snack-bar';
 import { type SnackContentEnum, type SnackMessage } from '../../core/messages/snackbar.service';
+import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 
 const TEXTS: Record<SnackContentEnum, string> = {
   'cannot-map-new-terminal': 'Brak możliwości mapowania nowego terminala',
@@ -8,7 +9,7 @@ const TEXTS: Record<SnackContentEnum, string> = {
   'cannot-login-as-terminal': 'Brak możliwości logowania jako terminal',
   'cannot-payout': 'brak możliwości wypłaty',
   'not-logged': 'niezalogowany',
-  'connection-problem': 'Problemy z połączeniem',
+  'connection-problem': CONNECTION_PROBLEM,
   'cash-acceptor-enabled': 'Przyjmowanie gotówki jest możliwe.',
   'cash-acceptor-disabled': 'Przyjmowanie gotówki na tym terminalu nie jest możliwe, ponieważ został osiągnięty limit.',
   'cashvio-disabled':
