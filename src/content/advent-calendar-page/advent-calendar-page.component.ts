@@ -32,7 +32,7 @@ const lastOpen = (boxes: readonly CmsAdventCalendarBox[] = []): number =>
   selector: 'advent-calendar-page',
   imports: [ContentTextComponent, HtmlPipe, LoadingStateComponent, TapOnceDirective],
   templateUrl: './advent-calendar-page.component.html',
-  styleUrl: './advent-calendar-page.component.css',
+  styleUrls: ['../page/full-page.css', './advent-calendar-page.component.css'],
 })
 export class AdventCalendarPageComponent {
   private readonly router = inject(Router);

@@ -10,7 +10,7 @@ import { readingTexts } from '../page/reading-texts';
   selector: 'cashout-page',
   imports: [ContentTextComponent, HtmlPipe, LoadingStateComponent],
   templateUrl: './cashout-page.component.html',
-  styleUrl: './cashout-page.component.css',
+  styleUrls: ['../page/full-page.css', './cashout-page.component.css'],
 })
 export class CashoutPageComponent {
   private readonly navigationService = inject(NavigationService);

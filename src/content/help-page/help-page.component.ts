@@ -14,7 +14,7 @@ import { readingTexts } from '../page/reading-texts';
   selector: 'help-page',
   imports: [FaqEntryComponent, LoadingStateComponent, RouterLink, TapOnceDirective],
   templateUrl: './help-page.component.html',
-  styleUrl: './help-page.component.css',
+  styleUrls: ['../page/full-page.css', './help-page.component.css'],
 })
 export class HelpPageComponent {
   protected readonly chat = inject(LiveChatService);

@@ -25,12 +25,8 @@ const TILES = [
     </nav>
     <router-outlet />
   `,
+  styleUrl: '../page/full-page.css',
   styles: `
-    :host {
-      display: block;
-      min-height: calc(100vh - 6.125rem - var(--qv-bottom-bar));
-      background: var(--qv-surface);
-    }
     nav {
       display: grid;
       gap: var(--qv-2);

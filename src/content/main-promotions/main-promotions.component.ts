@@ -6,13 +6,7 @@ import { keepBottomMenu } from '../page/page-holds';
   selector: 'main-promotions',
   imports: [RouterOutlet],
   template: '<router-outlet />',
-  styles: `
-    :host {
-      display: block;
-      min-height: calc(100vh - 6.125rem - var(--qv-bottom-bar));
-      background: var(--qv-surface);
-    }
-  `,
+  styleUrl: '../page/full-page.css',
 })
 export class MainPromotionsComponent {
   constructor() {

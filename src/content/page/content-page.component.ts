@@ -13,12 +13,10 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
     <div class="text"><ng-content /></div>
     <loading-state [of]="document().state()" (again)="document().again()">{{ emptyText() }}</loading-state>
   `,
+  styleUrl: './full-page.css',
   styles: `
     :host {
-      display: block;
-      min-height: calc(100vh - 6.125rem - var(--qv-bottom-bar));
       padding-bottom: var(--qv-4);
-      background: var(--qv-surface);
     }
     .text {
       display: grid;

@@ -18,13 +18,7 @@ import { keepBottomMenu, letNewTermsRest } from '../page/page-holds';
     </nav>
     <router-outlet />
   `,
-  styles: `
-    :host {
-      display: block;
-      min-height: calc(100vh - 6.125rem - var(--qv-bottom-bar));
-      background: var(--qv-surface);
-    }
-  `,
+  styleUrl: '../page/full-page.css',
 })
 export class RegulationsComponent {
   constructor() {
