@@ -64,6 +64,8 @@ for (const { name, liveAlias } of editions) {
       test('after a new release the start page is complete, too', async ({ page }) => {
         await page.goto('/pl/wyniki');
         await expect(page.locator('results-sports-group').first()).toBeVisible();
+        // The strip below the header would ask for the newer page by itself.
+        await expect(page.locator('mobile-app-quick-menu a').first()).toBeVisible();
         await release(page);
         await page.getByRole('link', { name: 'logo' }).click();
         await expect(page.locator('top-five match-item').first()).toBeVisible();

@@ -87,6 +87,8 @@ test('in a browser the address is the page’s: typed, reloaded, and on the way 
   await expect(page.locator('sports-group').getByText('Polska').first()).toBeVisible();
   await page.goBack();
   await expect(page).toHaveURL('/pl/zaklady-bukmacherskie');
+  // The browser loads the page anew, and takes no further step before it stands.
+  await expect(page.locator('sports-group').first()).toBeVisible();
   await page.goBack();
   await expect(page.locator('results-sports-group').first()).toBeVisible();
 });
