@@ -80,6 +80,17 @@ it('a payout that a restart has cut off waits for a tap of whoever wished it, an
   expect([payouts.current(), told.mock.calls]).toEqual([undefined, []]);
 });
 
+it('a payout without an answer outlives the page, whatever another tab pays out meanwhile', () => {
+  const saved = () => dispatchEvent(new Event('pagehide'));
+  const other = start('gracz');
+  start('gracz').begin(won, CashoutType.CASHVIO, () => true);
+  saved();
+  other.begin(coupon(8), CashoutType.CASHVIO, () => true);
+  saved();
+  const left = start('gracz')['payouts']();
+  expect(left.map(({ coupon: { id } }) => id)).toEqual([7, 8]);
+});
+
 it('a cashier is told to hand out the money until he has confirmed it, over a restart too', async () => {
   let payouts = start('kasjer');
   payouts.begin(won, CashoutType.MERCHANT, () => true);

@@ -55,6 +55,8 @@ export class PayoutsService {
   private readonly vouchers = inject(VouchersService);
 
   private readonly payouts = signal<readonly Payout[]>([]);
+  /** By key: whatever else the store holds is another tab's. */
+  private readonly known = new Set<string>();
   private readonly own = computed(() => this.payouts().filter(({ player }) => player === this.session.mark()));
   /** What whoever is here has to know of, one at a time. */
   readonly current = computed(() => this.own().find(({ state }) => state !== 'put-aside'));
@@ -65,9 +67,10 @@ export class PayoutsService {
 
   constructor() {
     this.store.initialize(PAYOUTS);
-    const stored = this.store.getValue<Payout[]>(PAYOUTS, 'coupons') ?? [];
     // Not sent again by itself: whoever asked may have gone to the cashier with the ticket.
-    this.payouts.set(stored.map((one) => (one.state === 'under-way' ? { ...one, state: 'unknown' } : one)));
+    const left = this.stored.map((one) => (one.state === 'under-way' ? { ...one, state: 'unknown' as const } : one));
+    left.forEach(({ key }) => this.known.add(key));
+    this.payouts.set(left);
   }
 
   /** Nobody knows yet whether this one is paid. */
@@ -192,10 +195,17 @@ export class PayoutsService {
     this.keep(this.payouts().filter((one) => one.key !== key));
   }
 
+  private get stored(): readonly Payout[] {
+    return this.store.getValue<Payout[]>(PAYOUTS, 'coupons') ?? [];
+  }
+
   private keep(payouts: readonly Payout[]): void {
     this.payouts.set(payouts);
+    payouts.forEach(({ key }) => this.known.add(key));
+    this.store.takeOver(PAYOUTS);
+    const others = this.stored.filter(({ key }) => !this.known.has(key));
     // Until it is sent, a wish ends with the page.
     const asked = payouts.filter(({ state }) => state !== 'to-confirm');
-    this.store.setValue(PAYOUTS, 'coupons', asked);
+    this.store.setValue(PAYOUTS, 'coupons', [...others, ...asked]);
   }
 }
