@@ -30,24 +30,13 @@ const STATES = { enabled: 'przyjmuje', paused: 'wstrzymany', disabled: 'wyłącz
       </div>
     }
   `,
+  styleUrl: './imitated-device.css',
   styles: `
     :host {
-      position: fixed;
-      z-index: var(--qv-z-device);
       top: 55%;
-      left: 0;
-      font-size: var(--qv-text-sm);
     }
     .tab {
-      position: absolute;
-      top: 0;
-      left: 0;
       width: 11rem;
-      padding: var(--qv-1);
-      background: var(--qv-night);
-      color: var(--qv-on-night);
-      transform-origin: 0 0;
-      transform: rotate(90deg) translateY(-100%);
     }
     .notes {
       display: grid;

@@ -24,25 +24,14 @@ const SLOW = 8_000;
       }
     </div>
   `,
+  styleUrl: './imitated-device.css',
   styles: `
     :host {
-      position: fixed;
-      z-index: var(--qv-z-device);
       top: 35%;
-      left: 0;
-      font-size: var(--qv-text-sm);
     }
     .tab {
-      position: absolute;
-      top: 0;
-      left: 0;
       min-width: 7rem;
-      padding: var(--qv-1);
       border-radius: 0 0 var(--qv-r) 0;
-      background: var(--qv-night);
-      color: var(--qv-on-night);
-      transform-origin: 0 0;
-      transform: rotate(90deg) translateY(-100%);
     }
     .panel {
       position: fixed;
