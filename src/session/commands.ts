@@ -28,8 +28,8 @@ interface Words {
 
 export interface SendRules<Answer, Refusal extends object> {
   /**
-   * Asks the server what it did when its answer got lost: gives the answer that it must have sent, or false when it
-   * hasn't acted.
+   * Asks the server what it did when its answer got lost: gives the answer that it must have sent, or false or undefined
+   * when it hasn't acted.
    */
   lookUp?: () => ObservableInput<Answer | false | undefined>;
   /** What has to happen whoever is here by then, and whatever page is open. */
