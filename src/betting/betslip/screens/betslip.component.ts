@@ -35,7 +35,7 @@ import { EBetslipSuccessComponent } from './e-betslip/e-betslip-success.componen
 import { BetslipEBetslipComponent } from './placing/betslip-e-betslip.component';
 import { BetslipPlaceBetButtonComponent } from './placing/betslip-place-bet-button.component';
 import { PlaceBetConfirmComponent } from './placing/place-bet-confirm.component';
-import { PlaceBetErrorComponent } from './placing/place-bet-error.component';
+import { PlaceBetErrorComponent } from '../errors/place-bet-error.component';
 import { PlaceBetSuccessComponent } from './placing/place-bet-success.component';
 import { layOverPage } from './over-page';
 import { BetslipTypeSingleComponent } from './single/betslip-type-single.component';

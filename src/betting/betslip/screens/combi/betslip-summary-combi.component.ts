@@ -8,9 +8,9 @@ import { TypeCombiService } from '../../services/types/type-combi.service';
 import { UserService } from '../../services/user.service';
 import { BetslipMobileOptionsComponent } from '../options/betslip-mobile-options.component';
 import { BetslipActionsTypesButtonsComponent } from '../placing/betslip-actions-types-buttons.component';
-import { BetslipSelectionErrorsComponent } from '../stakes/betslip-selection-errors.component';
+import { BetslipSelectionErrorsComponent } from '../../errors/betslip-selection-errors.component';
 import { ClearBetsButtonComponent } from '../stakes/clear-bets-button.component';
-import { StakeWarningsService } from '../stakes/stake-warnings.service';
+import { StakeWarningsService } from '../../errors/stake-warnings.service';
 import { SummaryDirective } from '../stakes/summary.directive';
 import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.component';
 

@@ -4,8 +4,8 @@ import { BetsService } from '../../services/bets/bets.service';
 import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
 import { TypeSingleService } from '../../services/types/type-single.service';
 import { BetslipBetComponent } from '../rows/betslip-bet.component';
-import { BetslipSelectionErrorsComponent } from '../stakes/betslip-selection-errors.component';
-import { StakeWarningsService } from '../stakes/stake-warnings.service';
+import { BetslipSelectionErrorsComponent } from '../../errors/betslip-selection-errors.component';
+import { StakeWarningsService } from '../../errors/stake-warnings.service';
 import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.component';
 
 /** A single bet with its own stake; the only bet of a betslip takes the summary's. */

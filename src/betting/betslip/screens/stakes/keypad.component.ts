@@ -7,8 +7,8 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
 import { TypeSystemService } from '../../services/types/type-system.service';
 import { TypeService } from '../../services/types/type.service';
 import { BetsService } from '../../services/bets/bets.service';
-import { KeypadWarningsComponent } from './keypad-warnings.component';
-import { NO_WARNINGS, type SummaryWarnings, StakeWarningsService } from './stake-warnings.service';
+import { KeypadWarningsComponent } from '../../errors/keypad-warnings.component';
+import { NO_WARNINGS, type SummaryWarnings, StakeWarningsService } from '../../errors/stake-warnings.service';
 import { VirtualKeyboardInputComponent } from './virtual-keyboard-input.component';
 
 const QUICK_AMOUNTS = [10, 20, 50, 100] as const;

@@ -3,8 +3,8 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { BetsService } from '../../services/bets/bets.service';
 import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
 import { TypeSystemService } from '../../services/types/type-system.service';
-import { BetslipSelectionErrorsComponent } from '../stakes/betslip-selection-errors.component';
-import { StakeWarningsService } from '../stakes/stake-warnings.service';
+import { BetslipSelectionErrorsComponent } from '../../errors/betslip-selection-errors.component';
+import { StakeWarningsService } from '../../errors/stake-warnings.service';
 import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.component';
 
 const nameOfBets = (count: number): string => (count === 1 ? 'zakład' : 'zakłady');

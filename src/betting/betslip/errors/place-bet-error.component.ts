@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
-import { ModalComponent } from '../../../../ui/dialogs/modal.component';
-import { onBack } from './on-back';
-import { PlaceBetService } from '../../services/placing/place-bet.service';
+import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { onBack } from '../screens/placing/on-back';
+import { PlaceBetService } from '../services/placing/place-bet.service';
 
 /**
  * Why the sportsbook didn't take the bet, or that nobody knows whether it did. That is told once and may concern money,

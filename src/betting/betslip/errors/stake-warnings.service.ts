@@ -1,10 +1,12 @@
 import { Service, inject } from '@angular/core';
-import { Type } from '../../../../records/betslip.enums';
-import type { BetslipBet } from '../../services/bets/betslip-bet';
-import { BetsService } from '../../services/bets/bets.service';
-import { TypeCombiService } from '../../services/types/type-combi.service';
-import { type BetslipSystem, TypeSystemService } from '../../services/types/type-system.service';
-import { TypeService } from '../../services/types/type.service';
+import { StakePipe } from '../../../ui/pipes/stake.pipe';
+import { Type } from '../../../records/betslip.enums';
+import type { BetslipBet } from '../services/bets/betslip-bet';
+import { BetsService } from '../services/bets/bets.service';
+import { BetslipSettingsService } from '../services/money/betslip-settings.service';
+import { TypeCombiService } from '../services/types/type-combi.service';
+import { type BetslipSystem, TypeSystemService } from '../services/types/type-system.service';
+import { TypeService } from '../services/types/type.service';
 
 /** Why a stake can't be placed. */
 export interface StakeWarnings {
@@ -17,6 +19,7 @@ export interface StakeWarnings {
 
 /** The warnings of a summary's field speak of one stake, or of some among several. */
 export type SummaryWarnings = StakeWarnings & { readonly isMulti: boolean };
+type ShownWarnings = StakeWarnings & Partial<SummaryWarnings>;
 
 export const NO_WARNINGS: StakeWarnings = {
   possibleWinBelowStake: false,
@@ -30,6 +33,7 @@ export const NO_WARNINGS: StakeWarnings = {
 export class StakeWarningsService {
   private readonly bets = inject(BetsService);
   private readonly combi = inject(TypeCombiService);
+  private readonly settingsService = inject(BetslipSettingsService);
   private readonly system = inject(TypeSystemService);
   private readonly typeService = inject(TypeService);
 
@@ -75,6 +79,27 @@ export class StakeWarningsService {
       case Type.System:
         return someOf(this.system.playedSystems().map((system) => this.ofSystem(system)));
     }
+  }
+
+  /** What the player reads. */
+  textsOf(
+    { possibleWinBelowStake, underMinimumStake, limitExceed, limit, isMulti }: ShownWarnings,
+    fullStop = true,
+  ): string[] {
+    const money = (amount: number) => new StakePipe().transform(amount, this.settingsService.getCurrency() ?? '');
+    const minimum = money(this.settingsService.getMinimumStake() ?? 0);
+    const texts = isMulti
+      ? [
+          possibleWinBelowStake && 'Możliwa wygrana dla jednej selekcji jest niższa od stawki',
+          underMinimumStake && `Minimalna dozwolona stawka dla selekcji to ${minimum}`,
+          limitExceed && 'Maksymalna dozwolona stawka dla jednej z selekcji to',
+        ]
+      : [
+          possibleWinBelowStake && `Możliwa wygrana jest niższa od stawki${fullStop ? '.' : ''}`,
+          underMinimumStake && `Minimalna stawka to ${minimum}`,
+          limitExceed && `Maksymalna stawka to ${money(limit)}`,
+        ];
+    return texts.filter((text) => text !== false);
   }
 }
 

@@ -1,0 +1,22 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { type SummaryWarnings, StakeWarningsService } from './stake-warnings.service';
+
+/** What is wrong with the stake being typed, or with one of those that it is split into. */
+@Component({
+  selector: 'betslip-virtual-keyboard-selection-errors',
+  template: `
+    @for (text of texts(); track text) {
+      <p class="qv-banner is-error">{{ text }}</p>
+    }
+  `,
+  styles: `
+    .qv-banner {
+      margin-top: var(--qv-2);
+    }
+  `,
+})
+export class KeypadWarningsComponent {
+  private readonly stakeWarnings = inject(StakeWarningsService);
+  readonly warnings = input.required<SummaryWarnings>();
+  protected readonly texts = computed(() => this.stakeWarnings.textsOf(this.warnings()));
+}
