@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { Stats } from '../../src/records/stats.model.ts';
 import { seededRandom, spread } from '../random.ts';
 import { createGame } from './create-game.ts';
 import type { Scope } from './game.ts';
@@ -49,7 +50,9 @@ describe('a game', () => {
     const target = sport.rules.kind === 'sets' ? sport.rules.target : 2;
     game.finish([target, 1]);
     expect(game.isOver).toBe(true);
-    expect(game.stats()).toMatchObject({ score: `${target}:1`, eventType: 'period', period: sport.finished });
+    const stats = new Stats(game.stats());
+    stats.getPeriodDependedData(sport.label);
+    expect([stats.score, stats.extraInfo]).toEqual([`${target}:1`, 'finished']);
   });
 
   it('takes a score back, with the goals that were bet on', () => {

@@ -1,3 +1,4 @@
+import { statsConfig } from '../../src/records/stats-config.ts';
 import type { StatsRecord } from '../../src/records/stats.model.ts';
 import type { Distribution } from './distribution.ts';
 import type { SportPlan } from './sports.ts';
@@ -55,14 +56,15 @@ export interface PlayEvent {
 
 /** Where a match stands; without a period's number it is over. */
 export function standing(
-  { finished, sportKind }: SportPlan,
+  { label, sportKind }: SportPlan,
   number: number | undefined,
   isBreak: boolean,
   { name, side }: PlayEvent,
 ): StatsRecord {
   const eventType = number === undefined ? 'period' : name;
   // Play counts periods, the start and end of one count the breaks too.
-  const withBreaks = number === undefined ? finished : (number - 1) * 2 + (isBreak ? 1 : 0);
+  const withBreaks =
+    number === undefined ? statsConfig[label]?.periodFinishPeriod : (number - 1) * 2 + (isBreak ? 1 : 0);
   return {
     eventType,
     period: eventType === 'period' ? withBreaks : number,

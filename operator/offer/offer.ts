@@ -16,17 +16,6 @@ const PAUSE_AFTER_SCORE = 5 * SECOND;
 const DRIFTING_A_SECOND = 12;
 const RECENTLY_RESOLVED = 50;
 
-/** Scores come so fast here that pausing after each would leave no time to bet: odds follow every few seconds. */
-const FAST = new Set([
-  'basketball',
-  'handball',
-  'volleyball',
-  'beach-volleyball',
-  'table-tennis',
-  'badminton',
-  'counter-strike-go',
-]);
-
 const NEWSWORTHY = ['score', 'period', 'eventType', 'side', 'gameScore', 'setScore', 'currentMinute'] as const;
 
 interface OfferNews {
@@ -182,7 +171,7 @@ export class Offer implements OfferView {
     const isNews = NEWSWORTHY.some((name) => before[name] !== stats[name]);
     const isPaused = fixture.pausedUntil > now;
     const isDue = (this.#nextDrift.get(fixture.id) ?? 0) <= now;
-    if (happening === 'score' && !FAST.has(fixture.sport.label)) {
+    if (happening === 'score' && !fixture.sport.isFast) {
       this.#changed(fixture, fixture.pause(now + PAUSE_AFTER_SCORE));
     } else if (!isPaused && (isDue || happening === 'period' || fixture.pausedUntil > 0)) {
       if (isDue) {

@@ -69,8 +69,8 @@ export interface SportPlan {
   coming: number;
   weight: number;
   sportKind?: number;
-  /** The `period` that means a finished match where breaks are counted. */
-  finished?: number;
+  /** Scores come so fast that pausing after each would leave no time to bet: odds follow every few seconds. */
+  isFast?: boolean;
   leagues: LeaguePlan[];
 }
 
@@ -82,7 +82,6 @@ export const sports: SportPlan[] = [
   {
     id: 5,
     label: 'football',
-    finished: 9,
     name: 'Piłka nożna',
     pool: 'football',
     live: 38,
@@ -131,7 +130,6 @@ export const sports: SportPlan[] = [
   {
     id: 10,
     label: 'tennis',
-    finished: 11,
     name: 'Tenis',
     pool: 'players',
     live: 14,
@@ -158,7 +156,7 @@ export const sports: SportPlan[] = [
   {
     id: 71,
     label: 'volleyball',
-    finished: 11,
+    isFast: true,
     name: 'Siatkówka',
     pool: 'clubs',
     live: 7,
@@ -185,7 +183,7 @@ export const sports: SportPlan[] = [
   {
     id: 12,
     label: 'basketball',
-    finished: 11,
+    isFast: true,
     name: 'Koszykówka',
     pool: 'clubs',
     live: 8,
@@ -215,7 +213,7 @@ export const sports: SportPlan[] = [
   {
     id: 18,
     label: 'handball',
-    finished: 8,
+    isFast: true,
     name: 'Piłka ręczna',
     pool: 'clubs',
     live: 5,
@@ -238,7 +236,6 @@ export const sports: SportPlan[] = [
   {
     id: 14,
     label: 'ice-hockey',
-    finished: 9,
     name: 'Hokej na lodzie',
     pool: 'clubs',
     live: 5,
@@ -265,7 +262,7 @@ export const sports: SportPlan[] = [
   {
     id: 33,
     label: 'table-tennis',
-    finished: 15,
+    isFast: true,
     name: 'Tenis stołowy',
     pool: 'players',
     live: 5,
@@ -277,7 +274,7 @@ export const sports: SportPlan[] = [
   {
     id: 41,
     label: 'badminton',
-    finished: 7,
+    isFast: true,
     name: 'Badminton',
     pool: 'players',
     live: 2,
@@ -289,7 +286,7 @@ export const sports: SportPlan[] = [
   {
     id: 72,
     label: 'beach-volleyball',
-    finished: 7,
+    isFast: true,
     name: 'Siatkówka plażowa',
     pool: 'pairs',
     live: 2,
@@ -311,7 +308,6 @@ export const sports: SportPlan[] = [
   {
     id: 47,
     label: 'water-polo',
-    finished: 11,
     name: 'Piłka wodna',
     pool: 'clubs',
     live: 1,
@@ -334,7 +330,7 @@ export const sports: SportPlan[] = [
   {
     id: 90,
     label: 'counter-strike-go',
-    finished: 13,
+    isFast: true,
     name: 'Counter-Strike',
     pool: 'squads',
     live: 2,
@@ -346,7 +342,6 @@ export const sports: SportPlan[] = [
   {
     id: 95,
     label: 'e-football',
-    finished: 9,
     name: 'E-piłka nożna',
     pool: 'console',
     live: 4,
