@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { FormGroup } from '@angular/forms';
-import { of, throwError } from 'rxjs';
+import { Subject, of, throwError } from 'rxjs';
 import { COMMAND_LIMIT, Command, type KeyHeader } from '../../../core/requests/command';
 import { PlayerSession } from '../../../session/player-session';
 import { paymentSubmission } from './payment-submission';
@@ -34,4 +34,24 @@ it('a payment whose outcome nobody knows keeps its key when its player sends it 
   expect(await press('50'), 'one more, after a "yes"').toBe('key 3');
   session.change('premia');
   expect(await press('60'), "the next player's").toBe('key 4');
+});
+
+it('a payment that went out before the user info had come lets go of its form', async () => {
+  const answer = new Subject<object>();
+  const form = TestBed.runInInjectionContext(() =>
+    paymentSubmission(
+      new FormGroup({}),
+      () => true,
+      () => 'withdrawal 31',
+    ),
+  );
+  const sent = form.send(
+    {},
+    () => new Command<object>(() => answer),
+    () => undefined,
+  );
+  TestBed.inject(PlayerSession).identify('gracz');
+  answer.next({ message: 'Przyjęta' });
+  await sent;
+  expect(form.isSending()).toBe(false);
 });

@@ -30,8 +30,8 @@ interface PaymentSubmission {
 @Service()
 class OpenPayments {
   private readonly session = inject(PlayerSession);
-  /** Names of the forms whose payment is on its way. */
-  readonly sent = this.session.state<readonly string[]>([]);
+  /** What is on its way, by the names of its forms. */
+  readonly sent = this.session.state<readonly { name: string }[]>([]);
   /** Payments of unknown outcome by what they ask for. The same wish goes out with its old key: it is booked once. */
   readonly lost = this.session.state<Readonly<Partial<Record<string, Command<PaymentSubmitResponse>>>>>({});
 }
@@ -41,7 +41,7 @@ export function paymentSubmission(form: FormGroup, isVisible: () => boolean, nam
   const sender = commands(isVisible);
   const { sent, lost } = inject(OpenPayments);
   const { player } = inject(PlayerSession);
-  const isSending = computed(() => sent().includes(nameOf()));
+  const isSending = computed(() => sent().some(({ name }) => name === nameOf()));
   const isUnknown = signal(false);
   return {
     isSending,
@@ -49,10 +49,10 @@ export function paymentSubmission(form: FormGroup, isVisible: () => boolean, nam
     async send(body, pay, follow) {
       if (isSending()) return undefined;
       const payer = player();
-      const name = nameOf();
-      const wish = name + JSON.stringify(body);
+      const turn = { name: nameOf() };
+      const wish = turn.name + JSON.stringify(body);
       const payment = lost()[wish] ?? pay();
-      sent.update((all) => [...all, name]);
+      sent.update((all) => [...all, turn]);
       isUnknown.set(false);
       // The words of an earlier answer say nothing of this payment.
       showServerMessages(form, undefined);
@@ -61,8 +61,9 @@ export function paymentSubmission(form: FormGroup, isVisible: () => boolean, nam
         unknown: UNKNOWN_OUTCOME,
         follow,
         always: ({ state }) => {
-          if (player() !== payer) return;
-          sent.update((all) => all.filter((one) => one !== name));
+          // Before the user info has come, the payer has no name yet.
+          if (player() !== payer && !sent().includes(turn)) return;
+          sent.update((all) => all.filter((one) => one !== turn));
           lost.update((all) => ({ ...all, [wish]: state === 'unknown' ? payment : undefined }));
           isUnknown.set(state === 'unknown');
         },
