@@ -80,6 +80,21 @@ describe('a command of a page', () => {
     expect(newsCount).toBe(told.length);
   });
 
+  it('that goes out before the user info has come is tried again, and told, like any other', async () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const show = vi.spyOn(TestBed.inject(SnackbarService), 'show');
+    const answers = [refusal(0, null), refusal(400, { error_message: 'Nie.' })];
+    const page = open();
+    const sent = page.componentInstance.commands.send(new Command(() => answers.shift()!, { key: '1' }));
+    TestBed.inject(PlayerSession).identify('gracz');
+    page.destroy();
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect(answers).toEqual([]);
+    await sent;
+    expect(show.mock.calls).toEqual([[{ content: 'Nie.' }]]);
+  });
+
   it('whose answer is lost asks nothing of the next player', async () => {
     const session = TestBed.inject(PlayerSession);
     session.change('gracz');

@@ -88,7 +88,10 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       const turn = {};
       underWay.set(turn);
       const sender = session.player();
-      const isSenderHere = () => session.player() === sender;
+      // Before the user info has come, the sender has no name yet.
+      const isUnchanged = session.state(false);
+      isUnchanged.set(true);
+      const isSenderHere = () => isUnchanged() || session.player() === sender;
       // A login brings a player to a page that had none.
       const isForUs = () => sender === undefined || isSenderHere();
       let told = await firstValueFrom(outcome(command, isSenderHere));
