@@ -1,18 +1,19 @@
 import type { FastifyInstance } from 'fastify';
 import type { BalanceInfo } from '../../src/records/session.model.ts';
-import type { Office, Service } from '../office.ts';
 import type { Account } from '../accounts/account.ts';
-import { fields, isRecord, paged, refuse, text, type Fields } from '../accounts/requests.ts';
-import type { Session, Sessions } from '../accounts/sessions.ts';
-import { reorder } from './bonuses.ts';
-import { LimitPeriod, limitPeriods, LimitType, limitTypes, periodStart, type Limit } from './limits.ts';
-import { fromGrosz, toGrosz } from './money.ts';
+import type { Session } from '../accounts/sessions.ts';
+import type { Office, Service } from '../office.ts';
+import { registerBonuses } from './bonus-routes.ts';
+import { fromWallet, registerLimits } from './limit-routes.ts';
+import { LimitPeriod, LimitType } from './limits.ts';
+import { fromGrosz } from './money.ts';
 
 const HOUR = 60 * 60 * 1000;
 
 export const wallet: Service = { base: '/wallet-api', register: registerWallet };
 
-function registerWallet(app: FastifyInstance, { clock, switches, sessions }: Office): void {
+function registerWallet(app: FastifyInstance, office: Office): void {
+  const { clock, switches, sessions } = office;
   app.get('/api/user/get-balance/', (request) => {
     const session = sessions.loggedIn(request);
     const { account } = session;
@@ -30,28 +31,8 @@ function registerWallet(app: FastifyInstance, { clock, switches, sessions }: Off
     } satisfies BalanceInfo;
   });
 
-  app.post('/api/user/confirm-limit/', (request) => {
-    const { account } = sessions.loggedIn(request);
-    const { confirm, cancel } = answers(text(fields(request), 'json'));
-    const now = clock.now();
-    for (const id of confirm) account.limits.answer(id, true, now);
-    for (const id of cancel) account.limits.answer(id, false, now);
-    return {};
-  });
-
-  app.get('/api/user/set-limit/', (request) => limitsRecord(sessions.loggedIn(request).account, clock.now()));
-
-  app.post('/api/user/set-limit/', (request) => {
-    const { account } = sessions.loggedIn(request);
-    const now = clock.now();
-    for (const { type, period, value } of readLimits(account, fields(request))) {
-      account.limits.set(type, period, value, now);
-    }
-    account.due.limits = false;
-    return {};
-  });
-
-  registerBonuses(app, sessions);
+  registerLimits(app, office);
+  registerBonuses(app, office);
 }
 
 /** A reality check goes out in one answer only; raised limits come back until they are answered. */
@@ -100,176 +81,3 @@ const typeNames: Record<LimitType, string> = {
   game_session_time: 'Czas gry',
 };
 const periodNames: Record<LimitPeriod, string> = { D: 'Dzień', W: 'Tydzień', M: 'Miesiąc' };
-
-function answers(json: string): { confirm: number[]; cancel: number[] } {
-  let sent: unknown;
-  try {
-    sent = JSON.parse(json);
-  } catch {
-    sent = undefined;
-  }
-  const ids = (list: unknown) => (Array.isArray(list) ? list.filter((id) => Number.isInteger(id)) : []) as number[];
-  if (!isRecord(sent)) throw refuse.action('Nie udało się odczytać odpowiedzi.');
-  return { confirm: ids(sent['confirm']), cancel: ids(sent['cancel']) };
-}
-
-/** Money travels in currency units; game time is kept in minutes and partly sent in hours. */
-const fromWallet = (type: LimitType, value: number, minutesPerUnit: number): number =>
-  type === LimitType.GameTime ? value / minutesPerUnit : fromGrosz(value);
-
-const iso = (at: number) => new Date(at).toISOString();
-/** "2027-03-16 00:00" by the player's clock: one page shows it as it stands. */
-const localDate = (at: number) => new Date(at).toLocaleString('sv-SE').slice(0, 16);
-
-/** Suggested first limits per day, week and month. */
-const suggested: Record<LimitType, [number, number, number]> = {
-  deposit: [100, 500, 1500],
-  wager: [200, 1000, 3000],
-  lost: [100, 400, 1000],
-  game_session_time: [2, 10, 40],
-};
-
-function limitsRecord(account: Account, now: number) {
-  const { limits, ledger } = account;
-  // Clearings that fell due are carried out before anything is shown.
-  limits.toConfirm(now);
-  const record: Record<string, unknown> = { has_parallel_limits: limits.parallel };
-
-  for (const type of [LimitType.Wager, LimitType.Deposit, LimitType.Lost]) {
-    const limit = limits.find(type);
-    const period = limit?.period;
-    const set = limit !== undefined && limit.value > 0;
-    record[`${type}_limit`] = set ? fromGrosz(limit.value) : null;
-    record[`${type}_limit_period`] = set ? limit.period : null;
-    record[`${type}_sum`] = fromGrosz(limits.used(type, period ?? LimitPeriod.Day, ledger, now));
-    record[`${type}_sum_reset_date`] = set ? localDate(periodStart(limit.period, now, 1)) : null;
-    record[`${type}_limit_current_period_start`] = set ? iso(periodStart(limit.period, now)) : null;
-    Object.assign(record, futureFields(`${type}_limit`, limit));
-  }
-
-  const time = limits.find(LimitType.GameTime);
-  record['game_session_time_limit'] = time?.value || null;
-  record['game_session_used'] = limits.used(LimitType.GameTime, LimitPeriod.Day, ledger, now);
-  record['game_session_time_limit_current_period_start'] = iso(periodStart(LimitPeriod.Day, now));
-  record['game_session_time_sum_reset_date'] = localDate(periodStart(LimitPeriod.Day, now, 1));
-  Object.assign(record, futureFields('game_session_time_limit', time));
-  if (!limits.parallel) return record;
-
-  record['currency'] = 'PLN';
-  record['types'] = limitTypes;
-  record['defaults'] = account.due.limits;
-  record['limits'] = limitTypes.flatMap((type) =>
-    limitPeriods.map((period, index) => {
-      const limit = limits.find(type, period);
-      if (account.due.limits) record[`${type}_${period}`] = suggested[type][index];
-      const used = limits.used(type, period, ledger, now);
-      return {
-        type,
-        period,
-        value: fromWallet(type, limit?.value ?? 0, 60),
-        future_value: limit?.future ? fromWallet(type, limit.future.value, 60) : null,
-        future_valid_from: limit?.future ? iso(limit.future.from) : null,
-        sum: fromWallet(type, used, 1),
-      };
-    }),
-  );
-  return record;
-}
-
-function futureFields(name: string, limit: Limit | undefined) {
-  const future = limit?.future;
-  return {
-    [`${name}_future`]: limit && future ? fromWallet(limit.type, future.value, 1) : null,
-    [`${name}_period_future`]: future?.period ?? null,
-    [`${name}_valid_from_future`]: future ? localDate(future.from) : null,
-    [`${name}_valid_until_future`]: null,
-  };
-}
-
-interface Wanted {
-  type: LimitType;
-  period: LimitPeriod;
-  value: number;
-}
-
-/** Reads the three forms in which limits are sent: a table, one type, one game time. */
-function readLimits(account: Account, sent: Fields): Wanted[] {
-  const wanted: Wanted[] = [];
-  const errors: Record<string, string[]> = {};
-  const amount = (typed: string) => (typed.trim() === '' ? 0 : Number(typed.trim().replace(',', '.')));
-  const valid = (value: number) => Number.isFinite(value) && value >= 0 && value <= 10_000_000;
-
-  for (const type of limitTypes) {
-    for (const period of limitPeriods) {
-      const name = `${type}_${period}`;
-      if (!Object.hasOwn(sent, name)) continue;
-      const value = amount(text(sent, name));
-      if (!valid(value)) errors[name] = ['Podaj prawidłową kwotę.'];
-      else if (type === LimitType.GameTime) wanted.push({ type, period, value: Math.round(value * 60) });
-      else wanted.push({ type, period, value: toGrosz(value) });
-    }
-
-    const name = `${type}_limit`;
-    if (!Object.hasOwn(sent, name)) continue;
-    const value = amount(text(sent, name));
-    if (!valid(value)) throw refuse.anywhere('Podaj prawidłową wartość limitu.');
-    if (type === LimitType.GameTime) {
-      wanted.push({ type, period: LimitPeriod.Day, value: Math.round(value) });
-      continue;
-    }
-    const period = limitPeriods.find((one) => one === text(sent, `${name}_period`));
-    if (!period && value > 0) throw refuse.anywhere('Wybierz okres limitu.');
-    wanted.push({
-      type,
-      period: period ?? account.limits.find(type)?.period ?? LimitPeriod.Day,
-      value: toGrosz(value),
-    });
-  }
-  if (Object.keys(errors).length > 0) throw refuse.fields(errors);
-  return wanted;
-}
-
-function registerBonuses(app: FastifyInstance, sessions: Sessions): void {
-  const unknown = () => refuse.action('Nie ma takiego bonusu.', 404);
-
-  app.get('/api/user/get-user-bonus-queue/', (request) =>
-    paged(sessions.loggedIn(request).account.bonusQueue, request, '/wallet-api/api/user/get-user-bonus-queue/'),
-  );
-
-  app.post('/api/user/reorder-user-bonus-queue-item/', (request) => {
-    const { account } = sessions.loggedIn(request);
-    const sent = fields(request);
-    const direction = Number(text(sent, 'dir'));
-    if (direction !== 1 && direction !== -1) throw refuse.action('Nieprawidłowy kierunek.');
-    if (!reorder(account.bonusQueue, Number(text(sent, 'item')), direction)) throw unknown();
-    return {};
-  });
-
-  app.post('/api/user/cancel-user-bonus-queue-item/', (request) => {
-    const { account } = sessions.loggedIn(request);
-    const id = Number(text(fields(request), 'item'));
-    const index = account.bonusQueue.findIndex((bonus) => bonus.id === id);
-    if (index < 0) throw unknown();
-    account.bonusQueue.splice(index, 1);
-    return {};
-  });
-
-  app.get('/api/user/list_bonuses/', (request) =>
-    paged(sessions.loggedIn(request).account.grantedBonuses, request, '/wallet-api/api/user/list_bonuses/'),
-  );
-
-  app.post('/api/user/cancel-bonus/', (request) => {
-    const { account } = sessions.loggedIn(request);
-    const id = Number(text(fields(request), 'item'));
-    const bonus = account.grantedBonuses.find((one) => one.id === id && one.raw_status === 'A');
-    if (!bonus) throw unknown();
-    bonus.raw_status = 'C';
-    bonus.status = 'Anulowany';
-    bonus.active_bonus_balance.bonus = 0;
-    return {};
-  });
-
-  app.get('/freespins/user-list/', (request) =>
-    paged(sessions.loggedIn(request).account.freeSpins, request, '/wallet-api/freespins/user-list/'),
-  );
-}
