@@ -93,7 +93,7 @@ export const accountDialogs: Routes = [
     import('./registration/two-steps/registration-two-steps.component').then((m) => m.RegistrationTwoStepsComponent),
   ),
   registration('register-five-steps', RegistrationType.FiveSteps, () =>
-    import('./registration/five-steps/registration-button.component').then((m) => m.RegistrationButtonComponent),
+    import('./registration/five-steps/registration-five-steps.component').then((m) => m.RegistrationButtonComponent),
   ),
   {
     path: 'remind-password',

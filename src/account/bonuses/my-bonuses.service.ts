@@ -1,7 +1,7 @@
 import { Service, inject } from '@angular/core';
 import { type Observable, map } from 'rxjs';
 import type { Command } from '../../core/requests/command';
-import type { GrantedBonus as GrantedRecord, QueuedBonus } from '../../records/bonuses.model';
+import type { GrantedBonus, QueuedBonus } from '../../records/bonuses.model';
 import type { Paged } from '../../records/paged.model';
 import { type ReorderDirection, WalletService } from './wallet.service';
 
@@ -15,7 +15,7 @@ interface BonusQueueItem {
   daysValid: number;
 }
 
-export interface GrantedBonus {
+interface GrantedBonusItem {
   grantDate: Date | null;
   expiryDate: Date | null;
   grantedAmount: number | string;
@@ -46,8 +46,8 @@ export class MyBonusesService {
     );
   }
 
-  listBonuses(page: number): Observable<Paged<GrantedBonus>> {
-    return this.walletService.read<GrantedRecord>('listBonuses', page, { loadingBar: true }).pipe(
+  listBonuses(page: number): Observable<Paged<GrantedBonusItem>> {
+    return this.walletService.read<GrantedBonus>('listBonuses', page, { loadingBar: true }).pipe(
       mapRows((bonus) => ({
         grantDate: universalTime(bonus.grant_date),
         expiryDate: universalTime(bonus.expiry_date),

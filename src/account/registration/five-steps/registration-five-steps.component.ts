@@ -30,7 +30,7 @@ type Messages = Readonly<Partial<Record<string, string>>>;
     RegistrationFiveStepsSelectModalComponent,
   ],
   providers: [RegistrationSender],
-  templateUrl: './registration-button.component.html',
+  templateUrl: './registration-five-steps.component.html',
   styleUrl: '../registration-dialog.css',
 })
 export class RegistrationButtonComponent implements AfterViewInit {

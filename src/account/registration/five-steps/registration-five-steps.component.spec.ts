@@ -5,7 +5,7 @@ import { BehaviorSubject, type Observable, of, throwError } from 'rxjs';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { RegistrationService } from '../registration.service';
-import { RegistrationButtonComponent } from './registration-button.component';
+import { RegistrationButtonComponent } from './registration-five-steps.component';
 import { RegistrationFiveStepsService, registrationFiveStepsTabs as tabs } from './registration-five-steps.service';
 
 const failing = (status: number, error: unknown) =>
