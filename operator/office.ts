@@ -12,10 +12,12 @@ export interface Office extends Context {
   coupons: Coupons;
 }
 
+/** Where the app looks for the services, by `gatewaysAt` of its installation. */
+export const gateways = ['/sportsbook', '/user-api', '/wallet-api', '/payment-api', '/site', '/cash-provider'] as const;
+
 /** Answers requests below its base. Several may share one base, each with paths of its own. */
 export interface Service {
-  base:
-    '/user-api' | '/wallet-api' | '/payment-api' | '/sportsbook' | '/site' | '/cash-provider' | `/control/${string}`;
+  base: (typeof gateways)[number] | `/control/${string}`;
   /** Adds the routes, and whatever the demo starts with. */
   register(app: FastifyInstance, office: Office): void;
 }

@@ -5,6 +5,7 @@ import { extname, join, resolve, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { HttpError } from './errors.ts';
+import { gateways } from './office.ts';
 
 const TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -33,7 +34,7 @@ const packers = {
 type Encoding = keyof typeof packers;
 
 /** Below these an unknown address is an error, never a page. */
-const SERVICES = /^(sportsbook|user-api|wallet-api|payment-api|site|cash-provider|control|_v3)(\/|$)/;
+const SERVICES = [...gateways, '/control', '/_v3'];
 
 /** What this installation tells the page of its services, before the app starts. */
 const INSTALLATION = '/installation.js';
@@ -80,8 +81,8 @@ export function serveApp(app: FastifyInstance, folder: string): void {
   app.get('/*', async (request, reply) => {
     const asked = (request.params as { '*': string })['*'];
     let path = join(root, asked);
-    if (SERVICES.test(asked) || (path !== root && !path.startsWith(root + sep)))
-      throw new HttpError(404, 'Nie znaleziono');
+    const isService = SERVICES.some((base) => `/${asked}/`.startsWith(`${base}/`));
+    if (isService || (path !== root && !path.startsWith(root + sep))) throw new HttpError(404, 'Nie znaleziono');
     let file = await load(path);
     // Players' names bring dots into the addresses of their matches.
     if (!file && !(extname(asked) in TYPES)) file = await load((path = page));
