@@ -80,6 +80,17 @@ test('a bet is placed at the odds that were read, or not before a yes', async ({
   await slip.fill(0);
   await slip.stake(slip.field('Stawka całkowita'), '20');
   const [bet] = await storedBets(page);
+  const placed = page.getByRole('dialog', { name: 'Twój zakład został postawiony' });
+  // A press that ends elsewhere says nothing of the next one, by keyboard.
+  await slip.placeButton.hover();
+  await page.mouse.down();
+  await page.mouse.move(0, 0);
+  await page.mouse.up();
+  await control.changeSelection(bet!.selection.id, { odds: 1.7 });
+  await expect(slip.rows.locator('.sb-rate')).toHaveText('1.70');
+  await slip.placeButton.press('Enter');
+  await placed.getByRole('button', { name: 'zachowaj selekcje' }).click();
+
   await slip.placeButton.hover();
   await page.mouse.down();
   await control.changeSelection(bet!.selection.id, { odds: 1.2 });
@@ -87,7 +98,7 @@ test('a bet is placed at the odds that were read, or not before a yes', async ({
   await page.mouse.up();
   await expect(slip.panel.getByRole('alert')).toContainText('na 1.20');
   await slip.panel.getByRole('button', { name: 'potwierdź' }).click();
-  await expect(page.getByRole('dialog')).toContainText('Twój zakład został postawiony');
+  await expect(placed).toContainText('1.20');
 });
 
 test('with the keyboard alone from the odds to a placed bet', async ({ page, slip }) => {

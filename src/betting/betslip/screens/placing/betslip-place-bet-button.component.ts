@@ -22,7 +22,7 @@ import { keepFocus } from './keep-focus';
         type="button"
         class="qv-btn qv-btn-main"
         [disabled]="!placeBetService.canBePlaced()"
-        (click)="placeBetService.confirmNewRates(takeTouched())"
+        (click)="placeBetService.confirmNewRates(ratesRead($event))"
       >
         <span class="qv-cap">potwierdź</span>
       </button>
@@ -36,7 +36,7 @@ import { keepFocus } from './keep-focus';
         class="qv-btn qv-btn-main"
         [disabled]="!placeBetService.canBePlaced() || placeBetService.isAnswerAwaited()"
         [attr.aria-busy]="placeBetService.showProcessingModal()"
-        (click)="onClickPlaceBet()"
+        (click)="onClickPlaceBet($event)"
       >
         {{ isBonusBet() ? 'Bonusowy zakład' : 'Postaw zakład' }}
       </button>
@@ -75,17 +75,16 @@ export class BetslipPlaceBetButtonComponent {
     this.touchedRates = this.placeBetService.rates;
   }
 
-  /** Of this press alone: a keyboard's, or a screen reader's, comes without a touch. */
-  protected takeTouched(): ReadonlyMap<number, Rate> | undefined {
-    const rates = this.touchedRates;
-    this.touchedRates = undefined;
-    return rates;
+  /** A keyboard, or a screen reader, presses without touching. */
+  protected ratesRead({ detail }: MouseEvent): ReadonlyMap<number, Rate> | undefined {
+    return detail ? this.touchedRates : undefined;
   }
 
-  onClickPlaceBet(): void {
+  onClickPlaceBet(press: MouseEvent): void {
+    const read = this.ratesRead(press);
     if (this.authorizationService.isLoggedInAsMerchant())
-      this.placeBetService.placeBetWhenPaid(() => this.merchantService.pullOutCashbox());
-    else this.placeBetService.placeBet(this.takeTouched());
+      this.placeBetService.placeBetWhenPaid(() => this.merchantService.pullOutCashbox(), read);
+    else this.placeBetService.placeBet(read);
   }
 
   onClickLogIn(): void {

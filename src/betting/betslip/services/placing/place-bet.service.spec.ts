@@ -150,12 +150,16 @@ describe('placing', () => {
     expect([TestBed.inject(BonusService).bonus(), combi.totalStake()]).toEqual([null, 0]);
   });
 
-  it('asks before it places at odds that have come since the player pressed', async () => {
+  it.each([
+    { who: 'a player', place: (read: typeof placing.rates) => placing.placeBet(read) },
+    { who: "a cashier's customer, who has paid", place: () => placing.setBetPlaceConfirm(true) },
+  ])('asks $who before it places at odds that have come since the press', async ({ place }) => {
     await single();
     const read = placing.rates;
+    placing.placeBetWhenPaid(() => undefined);
     const rate = { decimal: 1.2, fractional: '1/5' };
     TestBed.inject(BetsService).updateBet(1, { selection: { rate } });
-    placing.placeBet(read);
+    place(read);
     const [request] = posted();
     expect((request?.request.body as PlaceBetRequest).bets[0]?.bet_items[0]?.rate.decimal).toBe(2);
     const selections = [{ id: 1, isSuspended: false, rate }];

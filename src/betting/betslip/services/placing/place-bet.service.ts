@@ -54,7 +54,7 @@ export class PlaceBetService extends BaseApiService {
   private readonly system = inject(TypeSystemService);
   private readonly showConfirm = new Subject<boolean>();
   private readonly confirmed = new Subject<boolean>();
-  private readonly cashierPresses = new Subject<() => void>();
+  private readonly cashierPresses = new Subject<{ afterwards: () => void; read: ReadonlyMap<number, Rate> }>();
   /** Odds of the bets in the last placing of this run, by selection. */
   private readonly placedRates = signal<ReadonlyMap<number, Rate>>(new Map());
 
@@ -100,18 +100,18 @@ export class PlaceBetService extends BaseApiService {
     // A new press takes the place of one that still waits, so one "otrzymano" places once.
     this.cashierPresses
       .pipe(
-        switchMap((afterwards) => {
+        switchMap((press) => {
           const answer = this.confirmed.pipe(take(1), filter(Boolean));
           const question = defer(() => {
             this.showConfirm.next(true);
             return EMPTY;
           });
           // The answer may come while the question is still being asked.
-          return merge(answer, question).pipe(map(() => afterwards));
+          return merge(answer, question).pipe(map(() => press));
         }),
       )
-      .subscribe((afterwards) => {
-        if (this.placeBet()) afterwards();
+      .subscribe(({ afterwards, read }) => {
+        if (this.placeBet(read)) afterwards();
       });
   }
 
@@ -201,9 +201,12 @@ export class PlaceBetService extends BaseApiService {
     this.showConfirmOrCancel(false);
   }
 
-  /** A cashier's press: asks whether the stake was received, places on "otrzymano", then runs `afterwards`. */
-  placeBetWhenPaid(afterwards: () => void): void {
-    if (this.canBePlaced() && !this.isAnswerAwaited()) this.cashierPresses.next(afterwards);
+  /**
+   * A cashier's press: asks whether the stake was received, places on "otrzymano", then runs `afterwards`. The customer
+   * pays for the odds of the press, however long he counts.
+   */
+  placeBetWhenPaid(afterwards: () => void, read = this.rates): void {
+    if (this.canBePlaced() && !this.isAnswerAwaited()) this.cashierPresses.next({ afterwards, read });
   }
   /** Requests to show the cashier's confirmation. */
   betPlaceShowConfirm(): Observable<boolean> {
