@@ -300,6 +300,18 @@ describe('placing', () => {
       expect(placing.placeBet()).toBe(true);
     });
 
+    it('for a combination that has lost a bet since its customer was asked to pay', async () => {
+      await slip.holds(Type.Combi, [2, 2, 2]);
+      TestBed.inject(TypeCombiService).enterTotalStake(10);
+      const openDrawer = vi.fn();
+      placing.placeBetWhenPaid(openDrawer);
+      TestBed.inject(BetsService).deleteBetId(3);
+      placing.setBetPlaceConfirm(true);
+      expect(placing.canBePlaced()).toBe(true);
+      expect(posted()).toHaveLength(0);
+      expect(openDrawer).not.toHaveBeenCalled();
+    });
+
     it('when a cashier presses twice before the stake is received', async () => {
       await single();
       const openDrawer = vi.fn();

@@ -7,6 +7,7 @@ import { LocalStorageNamespace, LocalStorageService } from '../../../../core/dev
 import { AuthorizationService } from '../../../../session/authorization.service';
 import { CompulsoryDialogs } from '../../../../session/compulsory-dialogs.service';
 import { TerminalCash } from '../../../../session/ports';
+import { SnackbarService } from '../../../../core/messages/snackbar.service';
 import { COMMAND_LIMIT, Command, only, outcome } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
@@ -31,6 +32,7 @@ import { WishesService } from './wishes.service';
 
 const RATES_CHANGED = 5001;
 const SUSPENDED = 5006;
+const GONE = 'Zakład nie został postawiony: jedno ze zdarzeń nie jest już dostępne';
 
 /** Places the betslip: at most one request at a time, and every answer is kept until the player has seen it. */
 @Service()
@@ -43,6 +45,7 @@ export class PlaceBetService extends BaseApiService {
   private readonly errorsService = inject(ErrorsService);
   private readonly navigationService = inject(NavigationService);
   private readonly settingsService = inject(BetslipSettingsService);
+  private readonly snackbarService = inject(SnackbarService);
   private readonly store = inject(LocalStorageService);
   private readonly terminalCash = inject(TerminalCash);
   private readonly toggleService = inject(ToggleService);
@@ -125,8 +128,8 @@ export class PlaceBetService extends BaseApiService {
   }
 
   /**
-   * False when nothing was sent. `read` are the odds that the player pressed on: where others have come since, the
-   * sportsbook decides by his policy, or he is asked.
+   * False when nothing was sent. `read` are the bets that the player pressed on, and their odds: where others have come
+   * since, the sportsbook decides by his policy, or he is asked.
    */
   placeBet(read: ReadonlyMap<number, Rate> = new Map()): boolean {
     // Another tab may have placed the coupon, or changed what this one still shows.
@@ -136,6 +139,11 @@ export class PlaceBetService extends BaseApiService {
     if (this.isAnswerAwaited() || this.showConfirmOrCancelButtons()) return false;
     if (!this.authorizationService.checkNewTermsHasBeenAccepted()) {
       void this.navigationService.navigateToAcceptNewTerms();
+      return false;
+    }
+    if ([...read.keys()].some((id) => !this.bets.findBet(id))) {
+      // The press was meant for another coupon, and a cashier's customer has paid for that one.
+      this.snackbarService.show({ content: GONE });
       return false;
     }
     if (!this.canBePlaced()) return false;
