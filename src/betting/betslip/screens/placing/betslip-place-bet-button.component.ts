@@ -2,9 +2,8 @@ import { Component, computed, inject } from '@angular/core';
 import { AuthorizationService } from '../../../../session/authorization.service';
 import { MerchantService } from '../../../../native/merchant.service';
 import { Type } from '../../../../records/betslip.enums';
-import type { Rate } from '../../../../records/market.model';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
-import { PlaceBetService } from '../../services/placing/place-bet.service';
+import { PlaceBetService, type ShownBetslip } from '../../services/placing/place-bet.service';
 import { TypeService } from '../../services/types/type.service';
 import { UserService } from '../../services/user.service';
 import { keepFocus } from './keep-focus';
@@ -22,7 +21,7 @@ import { keepFocus } from './keep-focus';
         type="button"
         class="qv-btn qv-btn-main"
         [disabled]="!placeBetService.canBePlaced()"
-        (click)="placeBetService.confirmNewRates(ratesRead($event))"
+        (click)="placeBetService.confirmNewRates(readBy($event))"
       >
         <span class="qv-cap">potwierdź</span>
       </button>
@@ -60,7 +59,7 @@ export class BetslipPlaceBetButtonComponent {
   private readonly merchantService = inject(MerchantService);
 
   /** What was read when the finger came down. */
-  private touchedRates?: ReadonlyMap<number, Rate>;
+  private touched?: ShownBetslip;
 
   protected readonly isBonusBet = computed(
     () => this.userService.multiplier() > 1 && this.typeService.activeType() === Type.Combi,
@@ -72,16 +71,16 @@ export class BetslipPlaceBetButtonComponent {
   }
 
   protected touch(): void {
-    this.touchedRates = this.placeBetService.rates;
+    this.touched = this.placeBetService.shown;
   }
 
   /** A keyboard, or a screen reader, presses without touching. */
-  protected ratesRead({ detail }: MouseEvent): ReadonlyMap<number, Rate> | undefined {
-    return detail ? this.touchedRates : undefined;
+  protected readBy({ detail }: MouseEvent): ShownBetslip | undefined {
+    return detail ? this.touched : undefined;
   }
 
   onClickPlaceBet(press: MouseEvent): void {
-    const read = this.ratesRead(press);
+    const read = this.readBy(press);
     if (this.authorizationService.isLoggedInAsMerchant())
       this.placeBetService.placeBetWhenPaid(() => this.merchantService.pullOutCashbox(), read);
     else this.placeBetService.placeBet(read);

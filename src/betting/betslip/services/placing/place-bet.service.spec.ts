@@ -151,11 +151,11 @@ describe('placing', () => {
   });
 
   it.each([
-    { who: 'a player', place: (read: typeof placing.rates) => placing.placeBet(read) },
+    { who: 'a player', place: (read: typeof placing.shown) => placing.placeBet(read) },
     { who: "a cashier's customer, who has paid", place: () => placing.setBetPlaceConfirm(true) },
   ])('asks $who before it places at odds that have come since the press', async ({ place }) => {
     await single();
-    const read = placing.rates;
+    const read = placing.shown;
     placing.placeBetWhenPaid(() => undefined);
     const rate = { decimal: 1.2, fractional: '1/5' };
     TestBed.inject(BetsService).updateBet(1, { selection: { rate } });
@@ -300,12 +300,20 @@ describe('placing', () => {
       expect(placing.placeBet()).toBe(true);
     });
 
-    it('for a combination that has lost a bet since its customer was asked to pay', async () => {
-      await slip.holds(Type.Combi, [2, 2, 2]);
-      TestBed.inject(TypeCombiService).enterTotalStake(10);
+    it.each([
+      { what: 'has lost a bet', change: () => TestBed.inject(BetsService).deleteBetId(3) },
+      {
+        what: 'lacks a suspended bet',
+        change: () => TestBed.inject(BetsService).updateBet(3, { selection: { isSuspended: true } }),
+      },
+      { what: 'has another stake', change: () => TestBed.inject(TypeSystemService).enterSystemStake(6, 1) },
+    ])("for a system that $what since a cashier's customer was asked to pay", async ({ change }) => {
+      await slip.holds(Type.System, [2, 2, 2]);
+      TestBed.inject(TypeSystemService).enterSystemStake(5, 1);
       const openDrawer = vi.fn();
       placing.placeBetWhenPaid(openDrawer);
-      TestBed.inject(BetsService).deleteBetId(3);
+      change();
+      await vi.advanceTimersByTimeAsync(TAP_PAUSE);
       placing.setBetPlaceConfirm(true);
       expect(placing.canBePlaced()).toBe(true);
       expect(posted()).toHaveLength(0);

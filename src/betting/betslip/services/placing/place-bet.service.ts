@@ -32,7 +32,14 @@ import { WishesService } from './wishes.service';
 
 const RATES_CHANGED = 5001;
 const SUSPENDED = 5006;
-const GONE = 'Zakład nie został postawiony: jedno ze zdarzeń nie jest już dostępne';
+const CHANGED = 'Zakład nie został postawiony: kupon zmienił się w międzyczasie';
+
+/** What a player presses on. */
+export interface ShownBetslip {
+  readonly rates: ReadonlyMap<number, Rate>;
+  /** Type, stake and playing selections. */
+  readonly coupon: string;
+}
 
 /** Places the betslip: at most one request at a time, and every answer is kept until the player has seen it. */
 @Service()
@@ -57,7 +64,7 @@ export class PlaceBetService extends BaseApiService {
   private readonly system = inject(TypeSystemService);
   private readonly showConfirm = new Subject<boolean>();
   private readonly confirmed = new Subject<boolean>();
-  private readonly cashierPresses = new Subject<{ afterwards: () => void; read: ReadonlyMap<number, Rate> }>();
+  private readonly cashierPresses = new Subject<{ afterwards: () => void; read: ShownBetslip }>();
   /** Odds of the bets in the last placing of this run, by selection. */
   private readonly placedRates = signal<ReadonlyMap<number, Rate>>(new Map());
 
@@ -122,16 +129,19 @@ export class PlaceBetService extends BaseApiService {
     return this.url + this.betslipUrl;
   }
 
-  /** Odds of the bets as they stand, by selection. */
-  get rates(): ReadonlyMap<number, Rate> {
-    return new Map(this.bets.bets().map(({ selection }) => [selection.id, selection.rate]));
+  /** The betslip as it is to be read at the moment. */
+  get shown(): ShownBetslip {
+    const bets = this.bets.bets().filter(({ isSuspended }) => !isSuspended);
+    const rates = new Map(bets.map(({ selection }) => [selection.id, selection.rate]));
+    const stake = this.typeService.activeMoney().totalStake();
+    return { rates, coupon: [this.typeService.activeType(), stake, ...rates.keys()].join() };
   }
 
   /**
-   * False when nothing was sent. `read` are the bets that the player pressed on, and their odds: where others have come
-   * since, the sportsbook decides by his policy, or he is asked.
+   * False when nothing was sent. `read` is what the player pressed on: where other odds have come since, the sportsbook
+   * decides by his policy, or he is asked.
    */
-  placeBet(read: ReadonlyMap<number, Rate> = new Map()): boolean {
+  placeBet(read = this.shown): boolean {
     // Another tab may have placed the coupon, or changed what this one still shows.
     this.store.takeOver(LocalStorageNamespace.PLACING);
     if (this.store.takeOver(LocalStorageNamespace.BETSLIP)) return false;
@@ -141,9 +151,9 @@ export class PlaceBetService extends BaseApiService {
       void this.navigationService.navigateToAcceptNewTerms();
       return false;
     }
-    if ([...read.keys()].some((id) => !this.bets.findBet(id))) {
-      // The press was meant for another coupon, and a cashier's customer has paid for that one.
-      this.snackbarService.show({ content: GONE });
+    if (read.coupon !== this.shown.coupon) {
+      // A cashier's customer has paid for the other one.
+      this.snackbarService.show({ content: CHANGED });
       return false;
     }
     if (!this.canBePlaced()) return false;
@@ -154,10 +164,10 @@ export class PlaceBetService extends BaseApiService {
     }
     // It spoke of the try before.
     this.errorsService.hideErrorImmediately(eError.Suspended);
-    const rates = new Map([...this.rates, ...read]);
-    this.placedRates.set(rates);
+    this.placedRates.set(read.rates);
     const request = this.prepareRequest(this.typeService.activeType());
-    for (const item of request.bets.flatMap(({ bet_items }) => bet_items)) item.rate = rates.get(item.id) ?? item.rate;
+    for (const item of request.bets.flatMap(({ bet_items }) => bet_items))
+      item.rate = read.rates.get(item.id) ?? item.rate;
     this.send(request, 'betslip', (refusal) => this.onRefusal(refusal));
     return true;
   }
@@ -199,7 +209,7 @@ export class PlaceBetService extends BaseApiService {
   }
 
   /** "potwierdź": places again with the new odds. */
-  confirmNewRates(read?: ReadonlyMap<number, Rate>): void {
+  confirmNewRates(read?: ShownBetslip): void {
     this.hideCancelOrConfirmButtons();
     this.placeBet(read);
   }
@@ -211,9 +221,9 @@ export class PlaceBetService extends BaseApiService {
 
   /**
    * A cashier's press: asks whether the stake was received, places on "otrzymano", then runs `afterwards`. The customer
-   * pays for the odds of the press, however long he counts.
+   * pays for what was shown at the press, however long he counts.
    */
-  placeBetWhenPaid(afterwards: () => void, read = this.rates): void {
+  placeBetWhenPaid(afterwards: () => void, read = this.shown): void {
     if (this.canBePlaced() && !this.isAnswerAwaited()) this.cashierPresses.next({ afterwards, read });
   }
   /** Requests to show the cashier's confirmation. */
