@@ -50,6 +50,14 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await button('Następny').click();
     await slip.placeButton.click();
     await expect(dialog).toContainText('12.5 PLN');
+    // The odds fall while the customer counts, and he stakes more on them.
+    await control.changeSelection(selection.id, { odds: 1.5 });
+    await expect(slip.rows.locator('.sb-rate')).toHaveText('1.50');
+    await button('otrzymano').click();
+    await expect(slip.panel.getByRole('alert')).toContainText('na 1.50');
+    await slip.stake(slip.field('Stawka całkowita'), '20');
+    await slip.panel.getByRole('button', { name: 'potwierdź' }).click();
+    await expect(dialog).toContainText('20 PLN');
     await button('otrzymano').dblclick();
     await expect(button('otrzymano')).toBeHidden();
     await dialog.getByRole('button', { name: 'zamknij' }).click();

@@ -21,7 +21,7 @@ import { keepFocus } from './keep-focus';
         type="button"
         class="qv-btn qv-btn-main"
         [disabled]="!placeBetService.canBePlaced()"
-        (click)="placeBetService.confirmNewRates(readBy($event))"
+        (click)="onClickConfirm($event)"
       >
         <span class="qv-cap">potwierdź</span>
       </button>
@@ -84,6 +84,14 @@ export class BetslipPlaceBetButtonComponent {
     if (this.authorizationService.isLoggedInAsMerchant())
       this.placeBetService.placeBetWhenPaid(() => this.merchantService.pullOutCashbox(), read);
     else this.placeBetService.placeBet(read);
+  }
+
+  onClickConfirm(press: MouseEvent): void {
+    const read = this.readBy(press);
+    if (!this.authorizationService.isLoggedInAsMerchant() || this.placeBetService.isSentBefore(read))
+      return this.placeBetService.confirmNewRates(read);
+    this.placeBetService.hideCancelOrConfirmButtons();
+    this.onClickPlaceBet(press);
   }
 
   onClickLogIn(): void {

@@ -65,8 +65,8 @@ export class PlaceBetService extends BaseApiService {
   private readonly showConfirm = new Subject<boolean>();
   private readonly confirmed = new Subject<boolean>();
   private readonly cashierPresses = new Subject<{ afterwards: () => void; read: ShownBetslip }>();
-  /** Odds of the bets in the last placing of this run, by selection. */
-  private readonly placedRates = signal<ReadonlyMap<number, Rate>>(new Map());
+  /** The last placing of this run. */
+  private readonly placed = signal<ShownBetslip>({ rates: new Map(), coupon: '' });
 
   private readonly isWhole = computed(
     () =>
@@ -85,7 +85,7 @@ export class PlaceBetService extends BaseApiService {
     !this.showConfirmOrCancelButtons()
       ? []
       : this.bets.bets().flatMap(({ match, selection }) => {
-          const before = this.placedRates().get(selection.id);
+          const before = this.placed().rates.get(selection.id);
           const isChanged = before && before.decimal !== selection.rate.decimal;
           return isChanged ? { id: selection.id, match, name: selection.name, before, now: selection.rate } : [];
         }),
@@ -164,7 +164,7 @@ export class PlaceBetService extends BaseApiService {
     }
     // It spoke of the try before.
     this.errorsService.hideErrorImmediately(eError.Suspended);
-    this.placedRates.set(read.rates);
+    this.placed.set(read);
     const request = this.prepareRequest(this.typeService.activeType());
     for (const item of request.bets.flatMap(({ bet_items }) => bet_items))
       item.rate = read.rates.get(item.id) ?? item.rate;
@@ -206,6 +206,11 @@ export class PlaceBetService extends BaseApiService {
         this.betRejectedSubject.next(result.refusal);
       }
     });
+  }
+
+  /** Whether it is the coupon that was last sent, whatever its odds: a cashier has the money for that one. */
+  isSentBefore({ coupon } = this.shown): boolean {
+    return coupon === this.placed().coupon;
   }
 
   /** "potwierdź": places again with the new odds. */
@@ -333,7 +338,7 @@ export class PlaceBetService extends BaseApiService {
     const isChanged = this.bets.change(({ selection }) => {
       const now = current.find(({ id }) => id === selection.id) ?? selection;
       const { decimal, fractional } = now.rate;
-      const before = this.placedRates().get(selection.id)?.decimal ?? decimal;
+      const before = this.placed().rates.get(selection.id)?.decimal ?? decimal;
       const marks = before === decimal ? {} : { isIncreased: before < decimal, isDecreased: before > decimal };
       return {
         selection: { isSuspended: now.isSuspended, rate: { ...selection.rate, decimal, fractional, ...marks } },
