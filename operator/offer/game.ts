@@ -1,4 +1,4 @@
-import { statsConfig } from '../../src/records/stats-config.ts';
+import { statsConfig } from '../../src/records/sport-periods.ts';
 import type { StatsRecord } from '../../src/records/stats.model.ts';
 import type { Distribution } from './distribution.ts';
 import type { SportPlan } from './sports.ts';

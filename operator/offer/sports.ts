@@ -60,6 +60,7 @@ export interface LeaguePlan {
 
 export interface SportPlan {
   id: number;
+  /** By which the app knows the sport's periods (`src/records/sport-periods.ts`) and its icon (`tools/icons/icons.tsv`). */
   label: string;
   name: string;
   rules: Rules;

@@ -1,5 +1,5 @@
 import { BaseModel } from './base.model';
-import { statsConfig } from './stats-config';
+import { statsConfig } from './sport-periods';
 
 /** Live statistics as the sportsbook sends them; scores join home and away by ":". */
 export interface StatsRecord {

@@ -4,7 +4,7 @@ import { MarketSelectionsComponent } from '../markets-list/market-selections.com
 import type { Market } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 import { Stats } from '../../records/stats.model';
-import { periodWord } from '../../records/sport-words';
+import { periodWord } from '../../records/sport-periods';
 import { clockText } from '../odds/match-time.component';
 import { EParticipant } from '../odds/participant.enum';
 import { ScorePipe } from '../odds/score.pipe';

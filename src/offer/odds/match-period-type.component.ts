@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { periodWord } from '../../records/sport-words';
+import { periodWord } from '../../records/sport-periods';
 
 @Component({ selector: 'match-period-type', template: `{{ word() }}` })
 export class MatchPeriodTypeComponent {

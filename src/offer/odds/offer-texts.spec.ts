@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Component } from '@angular/core';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
-import { periodWord } from '../../records/sport-words';
+import { periodWord } from '../../records/sport-periods';
 import { clockText } from './match-time.component';
 import { EParticipant } from './participant.enum';
 import { ScorePipe } from './score.pipe';

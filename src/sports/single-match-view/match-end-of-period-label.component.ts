@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { breakWord } from '../../records/sport-words';
+import { breakWord } from '../../records/sport-periods';
 import type { StatsRecord } from '../../records/stats.model';
 
 @Component({ selector: 'match-end-of-period-label', template: `{{ word() }}` })

@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { extraTimeWord } from '../../records/sport-words';
+import { extraTimeWord } from '../../records/sport-periods';
 
 @Component({ selector: 'match-extra-time-label', template: `{{ word() }}` })
 export class MatchExtraTimeLabelComponent {

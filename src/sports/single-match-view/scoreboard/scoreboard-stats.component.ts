@@ -1,6 +1,6 @@
 import { Component, input, linkedSignal } from '@angular/core';
 import type { StatsRecord } from '../../../records/stats.model';
-import { statsConfig } from '../../../records/stats-config';
+import { statsConfig } from '../../../records/sport-periods';
 
 /** What the columns with a picture for a title count. */
 const ICON_NAMES = {

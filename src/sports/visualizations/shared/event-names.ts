@@ -1,4 +1,4 @@
-import { periodWord } from '../../../records/sport-words';
+import { periodWord } from '../../../records/sport-periods';
 import { Stats, type StatsRecord } from '../../../records/stats.model';
 
 /** What the picture calls an event. Without a name it shows none. */
