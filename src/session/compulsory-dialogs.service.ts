@@ -18,7 +18,10 @@ import { pageOf } from '../core/dialogs/dialog-address';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { PlayerSession } from './player-session';
 
-/** What the user info asks for. An account below another one has its terms accepted there. */
+/**
+ * What the user info asks for, by the path of the dialog in `accountDialogs`. An account below another one has its terms
+ * accepted there.
+ */
 const askedByInfo = {
   'accept-new-terms': ({ user_type, accept_new_terms, parent_id }: UserInfo) =>
     user_type === UserType.player && !!accept_new_terms && !parent_id,
@@ -36,7 +39,10 @@ const REALITY_CHECK = 'reality-check';
 const inOrder = [...fromInfo, PIN_SET_UP, 'confirm-limits-modal', REALITY_CHECK] as const;
 export type CompulsoryDialog = (typeof inOrder)[number];
 
-/** These can't be closed: whatever takes them away, they come back until they are answered. */
+/**
+ * These can't be closed, as their frames know by `isClosable`: whatever takes them away, they come back until they are
+ * answered.
+ */
 const unavoidable: readonly CompulsoryDialog[] = [
   'accept-new-terms',
   'general-data-protection-regulation',

@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 
-/** The operator names the files after the methods; only the first blank becomes a line. */
+/** The operator names the files after the methods; only the first blank becomes a line. `npm run icons` draws them. */
 export const logoFile = (name: string): string => name.replace(' ', '_');
 
 /** Methods for guests are named for people: "BLIK / Przelewy24". */

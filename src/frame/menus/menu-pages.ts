@@ -21,6 +21,7 @@ export const MY_BETS: MenuPage = { text: 'Moje zakłady', icon: 'my-bets', link:
 export const STRIP_PAGES: readonly MenuPage[] = [VIRTUAL_SPORTS, MY_BETS, PAYMENTS, PROMOTIONS, RULES];
 export const UPDATE: MenuPage = { text: 'aktualizacja', icon: 'application', link: '/pl/wersja-aplikacji' };
 
+/** Entries that open a dialog or leave the app stand in the menu's template. */
 export const SIDE_MENU = {
   sections: [
     { text: 'Zakłady bukmacherskie', icon: 'sports/football', link: SECTION_TABS.prematch.link },

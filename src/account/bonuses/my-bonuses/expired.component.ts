@@ -13,7 +13,7 @@ import { MyBonusesService } from '../my-bonuses.service';
   imports: [DateTextPipe, DecimalPipe, ListEndComponent],
   templateUrl: './expired.component.html',
   styleUrls: ['../../pages/list-table.css', '../../pages/narrow-rows.css'],
-  styles: ':host { --columns: 5.25rem 4.25rem minmax(0, 1fr); --under: 3; }',
+  styles: ':host { --narrow-columns: 5.25rem 4.25rem minmax(0, 1fr); --narrow-under: 3; }',
 })
 export class ExpiredComponent {
   private readonly myBonusesService = inject(MyBonusesService);

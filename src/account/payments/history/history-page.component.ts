@@ -44,7 +44,7 @@ import { PaymentService } from '../payment.service';
     <list-end [of]="history">Lista jest pusta</list-end>
   `,
   styleUrls: ['../../pages/list-table.css', '../../pages/narrow-rows.css'],
-  styles: ':host { --columns: 4.5rem minmax(0, 1fr) auto; --under: 2; }',
+  styles: ':host { --narrow-columns: 4.5rem minmax(0, 1fr) auto; --narrow-under: 2; }',
 })
 export class HistoryPageComponent {
   private readonly paymentService = inject(PaymentService);
