@@ -7,6 +7,7 @@ import { MobileGuardService } from '../../core/device/mobile-guard.service';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { type LoginResult, LoginService, type LoginStep, isLoggedIn } from '../../session/login.service';
+import { PlayerSession } from '../../session/player-session';
 import type { UserInfo } from '../../records/session.model';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { TwoFactorAuthenticationComponent } from './two-factor-authentication/two-factor-authentication.component';
@@ -138,6 +139,18 @@ describe('logging in', () => {
     expect(header(next)).toBe('Login');
     await next.pin('1234');
     expect(store()).toEqual({});
+  });
+
+  it.each([
+    { comes: 'gracz', shown: 'Ustaw pin' },
+    { comes: 'zofia', shown: 'Login' },
+  ])('shows "$shown" when $comes comes in after a login of gracz that lacked its last step', async (next) => {
+    session.answer = done('register_personal');
+    (await sendPassword()).destroy();
+    TestBed.inject(PlayerSession).named$.next(next.comes);
+    session.isLoggedIn.next(true);
+    queryParams.next({ setUpPin: 'true' });
+    expect(header(await show(LoginMobileComponent))).toBe(next.shown);
   });
 
   it('asks for no PIN where many people log in', async () => {

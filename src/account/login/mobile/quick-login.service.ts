@@ -4,6 +4,8 @@ import { LocalStorageNamespace, LocalStorageService } from '../../../core/device
 import { MobileGuardService } from '../../../core/device/mobile-guard.service';
 import { environment } from '../../../environments/environment';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { isSameLogin } from '../../../session/login.service';
+import { PlayerSession } from '../../../session/player-session';
 
 const STORE = LocalStorageNamespace.LOGIN_MOBILE;
 const MOST_WRONG_PINS = 3;
@@ -43,6 +45,11 @@ export class QuickLoginService {
   constructor() {
     this.authorizationService.isLoggedIn.subscribe((isLoggedIn) => {
       if (isLoggedIn === false) this.declinePin();
+    });
+    // Whoever typed it may have left before the last step, and somebody else has come in by another way.
+    inject(PlayerSession).named$.subscribe((player) => {
+      const typed = this.typed();
+      if (typed && player !== undefined && !isSameLogin(player, typed.login)) this.declinePin();
     });
   }
 
