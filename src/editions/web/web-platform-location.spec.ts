@@ -51,12 +51,12 @@ describe('WebPlatformLocation', () => {
     expect([location.pathname, step.mock.calls.length]).toEqual(['/pl/a', 0]);
 
     dispatchEvent(new Event('pageshow'));
-    await vi.waitFor(() => expect(history.state).toEqual({ height: 0 }));
+    await vi.waitFor(() => expect(history.state).toMatchObject({ height: 0 }));
     expect(await back()).toBe('/pl/first');
   });
 
   it('goes to the page before with one press when a menu has closed after a mail link', async () => {
-    const layerEntry = (height: number) => vi.waitFor(() => expect(history.state).toEqual({ height }));
+    const layerEntry = (height: number) => vi.waitFor(() => expect(history.state).toMatchObject({ height }));
     go('/pl/a');
     dispatchEvent(new Event('beforeunload'));
     const menu = TestBed.inject(BackbuttonService).subscribe(() => undefined);
@@ -67,6 +67,28 @@ describe('WebPlatformLocation', () => {
     location.back();
     await vi.waitFor(() => expect(location.pathname).toBe('/pl/first'));
     expect(heard).toHaveBeenCalledOnce();
+  });
+
+  it('stays on the page that is reloaded while a notice opens', async () => {
+    go('/pl/reloaded');
+    TestBed.inject(BackbuttonService).subscribe(() => undefined);
+    await vi.waitFor(() => expect(history.state).toMatchObject({ height: 1 }));
+    const kept: unknown = history.state;
+    stopListening();
+    // The browser reloads the entry below, and takes the state of the notice's along.
+    history.replaceState(kept, '', '/pl/reloaded');
+    vi.stubGlobal('performance', {
+      timeOrigin: Date.now(),
+      now: () => 0,
+      getEntriesByType: () => [{ type: 'reload' }],
+    });
+    onTestFinished(() => void vi.unstubAllGlobals());
+    const step = vi.spyOn(history, 'go');
+    TestBed.resetTestingModule();
+    TestBed.inject(WebPlatformLocation);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(step).not.toHaveBeenCalled();
+    expect(history.state).toMatchObject({ height: 0 });
   });
 
   it('keeps the page of an address that came with a dialog', () => {

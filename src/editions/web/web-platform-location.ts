@@ -7,9 +7,13 @@ import { dialogOf, pageOf } from '../../core/dialogs/dialog-address';
 /** Milliseconds that a page on its way, a bank's say, may need. */
 const LONGEST_LOAD = 120_000;
 
+/** Milliseconds between the press of the reload key and the start that the new page knows of. */
+const RELOAD_BEGINS = 100;
+
 interface EntryState {
   /** How many entries below show the same page, each with one layer less over it: dialog, menu or betslip. */
   height?: number;
+  madeAt?: number;
 }
 
 /**
@@ -39,6 +43,9 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
       this.followLayers();
     });
     this.backbutton.changed.subscribe(() => this.followLayers());
+    const state = (this.getState() ?? {}) as EntryState;
+    if (state.height && wasMadeDuringReload(state))
+      this.change(() => super.replaceState({ ...state, height: state.height! - 1 }, '', this.href));
     // After a reload nothing lies over the page.
     this.followLayers();
   }
@@ -49,7 +56,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     const { url, height } = this.here;
     const leavesDialog = this.hasDialog(url);
     const closesDialog = leavesDialog && this.isSamePage(url, next);
-    const add = (height: number) => this.change(() => super.pushState({ ...state, height }, title, address));
+    const add = (height: number) => this.add({ ...state, height }, title, address);
     const replace = (height: number) => this.change(() => super.replaceState({ ...state, height }, title, address));
 
     if (this.hasDialog(next)) (leavesDialog ? replace : add)(leavesDialog ? height : height + 1);
@@ -97,6 +104,10 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     return { url: new URL(this.window.location.href), height };
   }
 
+  private add(state: EntryState, title: string, address: string): void {
+    this.change(() => super.pushState({ ...state, madeAt: Date.now() }, title, address));
+  }
+
   private change(write: () => void): void {
     write();
     this.here = this.entry();
@@ -111,7 +122,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
       const missing = this.backbutton.count - height;
       if (this.ahead) this.waiting.push(() => this.followLayers());
       else if (!missing || this.hasDialog(url)) return;
-      else if (missing > 0) this.change(() => super.pushState({ height: height + 1 }, '', url.href));
+      else if (missing > 0) this.add({ height: height + 1 }, '', url.href);
       else if (!this.isLeaving) this.stepBack(-missing, url, () => this.stayAt(url));
     });
   }
@@ -164,4 +175,10 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   private isSamePage(one: URL, other: URL): boolean {
     return pageOf(this.serializer, one.pathname) === pageOf(this.serializer, other.pathname);
   }
+}
+
+/** The browser then reloads the entry below, and takes this one's state there. */
+function wasMadeDuringReload({ madeAt = 0 }: EntryState): boolean {
+  const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  return start?.type === 'reload' && madeAt > performance.timeOrigin - RELOAD_BEGINS;
 }
