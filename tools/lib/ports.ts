@@ -3,8 +3,8 @@ import { createServer } from 'node:net';
 /** First of `count` free ports in a row: the cash provider's pages stand one port above the operator's. */
 export async function freePorts(count: number): Promise<number> {
   for (;;) {
-    // Below the range from which systems hand out ports; random, since several runs look at the same time.
-    const first = 20_000 + Math.floor(Math.random() * 10_000);
+    // Below the range from which systems hand out ports; random and in steps, since several runs look at the same time.
+    const first = 20_000 + count * Math.floor(Math.random() * (10_000 / count));
     if ((await takenPort(first, count)) === undefined) return first;
   }
 }
