@@ -44,9 +44,7 @@ const others: Maker[] = [
 ];
 
 console.log(`${values.bets} bets and ${values.wishes} other wishes by ${count} people, seed ${values.seed}`);
-const browser = await chromium.launch({ executablePath: findBrowser() });
 const people = [...(await run(players, Number(values.bets))), ...(await run(others, Number(values.wishes)))];
-await browser.close();
 await rm(folder, { recursive: true, force: true });
 
 const told: Record<string, Record<string, number>> = {};
@@ -72,6 +70,7 @@ async function run(makers: readonly Maker[], wishes: number): Promise<HastyPerso
         '--app',
         `${build}/${isTerminal ? 'terminal' : 'browser'}`,
       );
+      const browser = await chromium.launch({ executablePath: findBrowser() });
       const page = await browser.newPage({
         baseURL: operator.url,
         viewport: isTerminal ? { width: 1080, height: 1920 } : { width: 390, height: 844 },
@@ -83,6 +82,7 @@ async function run(makers: readonly Maker[], wishes: number): Promise<HastyPerso
       const share = Math.ceil((wishes - index) / count);
       for (let wish = 0; wish < share; wish++) await person.next();
       await person.end();
+      await browser.close();
       operator.stop();
       return person;
     }),

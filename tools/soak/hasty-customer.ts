@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test';
 import { pick } from '../../operator/random.ts';
 import type { AcceptorTransactionsResponse } from '../../src/records/cash-acceptor.model.ts';
 import type { MyBet } from '../../src/records/my-bet.model.ts';
@@ -31,8 +32,14 @@ export class HastyCustomer extends HastyPerson {
         },
       });
     });
+    // A payout that got lost is asked about as soon as the app has given up on it, whatever the customer does by then.
+    await this.page.addLocatorHandler(this.#questions.last(), () => this.#answer(), { noWaitAfter: true });
     await this.#open();
     this.#owed = await this.#credit();
+  }
+
+  get #questions(): Locator {
+    return this.page.getByRole('dialog').getByRole('button', { name: /^(Sprawdź|Wydrukuj) ponownie$/ });
   }
 
   protected wish(): Promise<void> {
@@ -120,18 +127,26 @@ export class HastyCustomer extends HastyPerson {
       }
       if (await this.page.getByText('brak możliwości wypłaty').isVisible()) told = 'refused';
       calm = (await dialog.first().isVisible()) ? 0 : calm + 1;
-      for (const name of ['Wydrukuj ponownie', 'Sprawdź ponownie']) {
-        const key = dialog.getByRole('button', { name });
-        if (!(await key.isVisible())) continue;
-        told = name;
-        await this.page.evaluate(() => localStorage.removeItem('soak-paper'));
-        await this.tap(key).catch(() => undefined);
-      }
+      if (!(await this.#questions.last().isVisible())) continue;
+      told =
+        (
+          await this.#questions
+            .last()
+            .textContent()
+            .catch(() => null)
+        )?.trim() ?? told;
+      await this.#answer();
     }
     await this.page.evaluate(() => localStorage.removeItem('soak-paper'));
     if (!wish) return;
     this.stories.push({ wish, trouble: this.trouble, told });
     if (told === 'refused') this.complain(`${wish}: was told "no"`);
+  }
+
+  /** Those that lie below another one can't be reached yet. */
+  async #answer(): Promise<void> {
+    await this.page.evaluate(() => localStorage.removeItem('soak-paper'));
+    for (const key of await this.#questions.all()) await key.click({ timeout: 1_000 }).catch(() => undefined);
   }
 
   async #makeTrouble(path: string): Promise<void> {
