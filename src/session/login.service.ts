@@ -152,7 +152,8 @@ export class LoginService {
   }
 }
 
-export const isSameLogin = (one: string, other: string): boolean => one.trim().toLowerCase() === other.trim().toLowerCase();
+export const isSameLogin = (one: string, other: string): boolean =>
+  one.trim().toLowerCase() === other.trim().toLowerCase();
 
 const isLoginAnswer = (body: unknown): body is LoginAnswer & { status: LoginStatus } => {
   const { status, user } = (body ?? {}) as Partial<LoginAnswer>;

@@ -162,7 +162,9 @@ export class TapShieldService {
     const height = this.document.defaultView!.innerHeight;
     return new Map(
       [...this.document.querySelectorAll(KEYS)]
-        .filter((key) => key.checkVisibility({ contentVisibilityAuto: true }) && !key.closest(`[inert], ${OPENED_BY_TAP}`))
+        .filter(
+          (key) => key.checkVisibility({ contentVisibilityAuto: true }) && !key.closest(`[inert], ${OPENED_BY_TAP}`),
+        )
         .map((key) => [key, key.getBoundingClientRect()] as const)
         .filter(([, { top, bottom }]) => bottom > 0 && top < height),
     );
