@@ -87,8 +87,13 @@ export class TapShieldService {
           return key ? held.has(key) : [...held].some((one) => contains(one.getBoundingClientRect(), tap));
         };
         return () => {
-          // A later answer may hold it on.
-          for (const key of held) if (this.holders.get(key) === doubt) key.removeAttribute(HELD);
+          for (const key of held) {
+            // A later answer may hold it on.
+            if (this.holders.get(key) !== doubt) continue;
+            // A doubt knows the keys that stood before it, and they theirs: one key that stays would keep all past pages.
+            this.holders.delete(key);
+            key.removeAttribute(HELD);
+          }
         };
       },
     );
