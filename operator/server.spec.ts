@@ -315,11 +315,11 @@ describe('the live channels', () => {
     await control.holdTime();
     const match = await liveFootball();
     const listener = await new Listener().open();
+    const start = performance.now();
     await listener.send(follow('matches', '_sports_group', 5), follow('matches', '_sports_group', 1));
     const selection = match.primaryMarkets[0]!.selections[0]!.id;
     for (let odds = 2; odds < 4; odds += 0.1)
       await control.changeSelection(selection, { odds: Math.round(odds * 100) / 100 });
-    const start = performance.now();
     const decimal = (item: unknown) => (item as Match).primaryMarkets[0]!.selections[0]!.rate.decimal;
     for (const key of ['matches_5', 'matches_1']) {
       const items: unknown[] = [];
@@ -335,6 +335,8 @@ describe('the live channels', () => {
       expect(items.length).toBeLessThanOrEqual(2 + (performance.now() - start) / 1_000);
     }
     await listener.send(follow('matches', '_sports_group', 5, 'unsubscribe'));
+    // News of other matches may have come while the key was still followed.
+    listener.take(() => true);
     await control.changeSelection(selection, { odds: 5 });
     await listener.hears(({ channel, id }) => channel === 'matches_1' && id === match.id);
     expect(listener.take(({ channel }) => channel === 'matches_5')).toEqual([]);

@@ -20,7 +20,10 @@ describe('WebPlatformLocation', () => {
     stopListening = location.onPopState(heard);
     go('/pl/first');
   });
-  afterEach(() => stopListening());
+  afterEach(() => {
+    stopListening();
+    vi.restoreAllMocks();
+  });
 
   it.each([
     { name: 'a closed dialog', visited: ['/pl/a?x=1', '/pl/a(modal:login)?x=1&y=2', '/pl/a?x=1'] },
@@ -73,12 +76,12 @@ describe('WebPlatformLocation', () => {
     go('/pl/reloaded');
     TestBed.inject(BackbuttonService).subscribe(() => undefined);
     await vi.waitFor(() => expect(history.state).toMatchObject({ height: 1 }));
-    const kept: unknown = history.state;
+    const kept = history.state as { madeAt: number };
     stopListening();
     // The browser reloads the entry below, and takes the state of the notice's along.
     history.replaceState(kept, '', '/pl/reloaded');
     vi.stubGlobal('performance', {
-      timeOrigin: Date.now(),
+      timeOrigin: kept.madeAt,
       now: () => 0,
       getEntriesByType: () => [{ type: 'reload' }],
     });

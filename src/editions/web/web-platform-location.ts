@@ -1,5 +1,5 @@
 import { BrowserPlatformLocation } from '@angular/common';
-import { DOCUMENT, Service, inject } from '@angular/core';
+import { DOCUMENT, DestroyRef, Service, inject } from '@angular/core';
 import { UrlSerializer } from '@angular/router';
 import { BackbuttonService } from '../../core/device/backbutton.service';
 import { dialogOf, pageOf } from '../../core/dialogs/dialog-address';
@@ -25,6 +25,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   private readonly window = inject(DOCUMENT).defaultView!;
   private readonly serializer = inject(UrlSerializer);
   private readonly backbutton = inject(BackbuttonService);
+  private readonly ended = new AbortController();
   private here = this.entry();
   /** Steps back take the browser a moment: until then this is the address, and further changes wait. */
   private ahead?: URL;
@@ -34,14 +35,17 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
 
   constructor() {
     super();
+    const { signal } = this.ended;
+    inject(DestroyRef).onDestroy(() => this.ended.abort());
     // Before the router's: most of these steps are none of its business.
-    this.window.addEventListener('popstate', (event) => this.onStep(event), { capture: true });
-    this.window.addEventListener('beforeunload', () => (this.leftAt = performance.now()));
+    this.window.addEventListener('popstate', (event) => this.onStep(event), { signal, capture: true });
+    this.window.addEventListener('beforeunload', () => (this.leftAt = performance.now()), { signal });
     // The player is back, and the browser has kept the app as it was.
-    this.window.addEventListener('pageshow', () => {
+    const resume = () => {
       this.leftAt = -Infinity;
       this.followLayers();
-    });
+    };
+    this.window.addEventListener('pageshow', resume, { signal });
     this.backbutton.changed.subscribe(() => this.followLayers());
     const state = (this.getState() ?? {}) as EntryState;
     if (state.height && wasMadeDuringReload(state))
@@ -118,6 +122,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   private followLayers(): void {
     // What opens or closes together with them, such as the page behind a menu's link, comes first.
     setTimeout(() => {
+      if (this.ended.signal.aborted) return;
       const { url, height } = this.here;
       const missing = this.backbutton.count - height;
       if (this.ahead) this.waiting.push(() => this.followLayers());
