@@ -1,56 +1,99 @@
-import type { FastifyReply, FastifyRequest } from 'fastify';
-import type { Account } from './accounts/account.ts';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { refuse } from './accounts/requests.ts';
-import type { Session } from './accounts/sessions.ts';
+import { type Session, cookieOf, giveCookies } from './accounts/sessions.ts';
+import { HttpError } from './errors.ts';
 import { keptWith, type Office } from './office.ts';
 
 const KEPT = 24 * 60 * 60 * 1000;
+/** So long a session that a login has ended may ask for that login's answer. */
+const LOGIN_KEPT = 60_000;
+/** They speak of the session, not of the wish: after a login or with a fresh token it may still be done. */
+const NOT_BOOKED = [401, 403];
 
-interface Kept {
+interface Wish {
   at: number;
-  /** Until then the client that asked first may still get it. */
-  isSent: boolean;
-  give: () => unknown;
+  sender?: Session;
+  /** Until then the client that asked first may still get the answer. */
+  isOnItsWay: boolean;
+  answer?: { status: number; body: unknown };
+  /** The session whose cookies went with the answer, and which of its logins they opened. */
+  given?: { session: Session; live: string };
 }
 
-type Work = (request: FastifyRequest, session: Session & { account: Account }) => unknown;
+/** By their owner and their key. */
+const wishesOf = keptWith((_office: Office) => new Map<string, Wish>());
+
+export const keyOf = ({ switches }: Office, { headers }: FastifyRequest): string | undefined =>
+  (switches.idempotencyKeys && headers['idempotency-key']?.toString()) || undefined;
 
 /**
- * Makes the handlers of calls that move money. One wish, one answer: a request that comes again under its key changes
- * nothing and hears what the first one did. Without a key each request is a wish of its own.
+ * One wish, one answer, for every route that is added to the scope from now on: a request that comes again under its key
+ * changes nothing and hears what the first one did. Without a key each request is a wish of its own.
  */
-export const onceAKey = keptWith(({ clock, sessions }: Office) => {
-  const answers = new Map<string, Kept>();
-  return (work: Work) => (request: FastifyRequest, reply: FastifyReply) => {
-    const session = sessions.loggedIn(request);
-    const key = request.headers['idempotency-key'];
-    if (!key) return work(request, session);
-
-    const now = clock.now();
-    for (const [old, { at }] of answers) if (at < now - KEPT) answers.delete(old);
-    const id = `${session.account.login} ${String(key)}`;
-    const known = answers.get(id);
-    if (known && !known.isSent) {
-      reply.header('retry-after', '1');
-      throw refuse.request('Ta operacja jeszcze trwa', 409);
-    }
-    if (known) return known.give();
-
-    const first: Kept = { at: now, isSent: false, give: attempt(() => work(request, session)) };
-    answers.set(id, first);
-    reply.raw.once('close', () => (first.isSent = true));
-    return first.give();
-  };
-});
-
-/** Does the work now and gives its answer, or throws its refusal, as often as asked. */
-function attempt(work: () => unknown): () => unknown {
-  try {
-    const answer = work();
-    return () => answer;
-  } catch (refusal) {
-    return () => {
-      throw refusal;
+export function honourKeys(scope: FastifyInstance, office: Office): void {
+  scope.addHook('onRoute', (route) => {
+    const { handler } = route;
+    route.handler = function (request, reply) {
+      const key = keyOf(office, request);
+      const work = () => handler.call(this, request, reply);
+      return key ? once(office, key, reply, work) : work();
     };
+  });
+}
+
+async function once(office: Office, key: string, reply: FastifyReply, work: () => unknown): Promise<unknown> {
+  const { clock, sessions } = office;
+  const { request } = reply;
+  const wishes = wishesOf(office);
+  for (const [id, { at }] of wishes) if (at < clock.now() - KEPT) wishes.delete(id);
+
+  const sender = sessions.find(request);
+  const ofCookie = (cookie: string) => `cookie ${cookie} ${key}`;
+  const ofSession = ofCookie(cookieOf(request));
+  const ofOwner = sender?.account ? `account ${sender.account.login} ${key}` : ofSession;
+  const sessionsOwn = wishes.get(ofSession);
+  if (sessionsOwn && !mayAskFor(sessionsOwn, sender, clock.now())) throw refuse.request('Ta sesja już wygasła', 401);
+  const known = sessionsOwn ?? wishes.get(ofOwner);
+  if (known) return tellAgain(known, reply);
+
+  const wish: Wish = { at: clock.now(), sender, isOnItsWay: !reply.raw.destroyed };
+  wishes.set(ofOwner, wish);
+  reply.raw.once('close', () => (wish.isOnItsWay = false));
+  try {
+    const body = await work();
+    wish.answer = { status: reply.statusCode, body: structuredClone(body) };
+    return body;
+  } catch (error) {
+    // Anything else is no answer to the wish: an upload that broke off half-way, for one.
+    if (error instanceof HttpError && !NOT_BOOKED.includes(error.statusCode))
+      wish.answer = { status: error.statusCode, body: error.body };
+    throw error;
+  } finally {
+    const session = sessions.givenTo(request);
+    // Cookies are for the browser that asked, not for all that share its account.
+    if (session || !wish.answer) wishes.delete(ofOwner);
+    if (wish.answer && session) {
+      wish.given = { session, live: session.live };
+      wishes.set(ofCookie(session.key), wish);
+    }
+    // A wish that has ended its own login comes again without an account.
+    if (wish.answer && (session || !sender?.account)) wishes.set(ofSession, wish);
   }
+}
+
+/** An answer that is told again never brings back a login that has ended, or that its browser has gone on from. */
+function mayAskFor({ at, sender, given }: Wish, asker: Session | undefined, now: number): boolean {
+  if (!given) return asker === sender;
+  if (given.session.live !== given.live) return false;
+  return asker === given.session || (now - at <= LOGIN_KEPT && (!asker || asker.endedBy === given.session));
+}
+
+function tellAgain({ isOnItsWay, answer, given }: Wish, reply: FastifyReply): unknown {
+  if (isOnItsWay || !answer) {
+    reply.header('retry-after', '1');
+    throw refuse.request('Ta operacja jeszcze trwa', 409);
+  }
+  if (given) giveCookies(given.session, reply);
+  reply.code(answer.status);
+  return answer.body;
 }

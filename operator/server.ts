@@ -60,7 +60,7 @@ const shared: FastifyCorsOptions = {
     'range',
     'idempotency-key',
   ],
-  exposedHeaders: ['Content-Range', 'Content-Length', 'Retry-After'],
+  exposedHeaders: ['Content-Range', 'Content-Length', 'Retry-After', 'Date'],
 };
 
 /** The cash provider's pages must be foreign to the app: they come from the next port. */
@@ -119,6 +119,9 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
   });
   app.setNotFoundHandler((_request, reply) => reply.code(404).send({ detail: 'Nie znaleziono' }));
 
+  // The app sets its clock by this header, so it tells the playing time, also when that is held or stepped on.
+  app.addHook('onSend', async (_request, reply) => void reply.header('date', new Date(clock.now()).toUTCString()));
+
   const faults = new Faults();
   faults.register(app);
   compressAnswers(app);
@@ -133,7 +136,7 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
     { prefix: '/sportsbook/_api/v1' },
   );
   await registerBackOffice(app, context);
-  if (options.app) serveApp(app, options.app);
+  if (options.app) serveApp(app, options.app, switches);
 
   const address = await app.listen({ port: options.port ?? 0, host: options.host ?? 'localhost' });
   const port = Number(new URL(address).port);

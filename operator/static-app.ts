@@ -6,6 +6,7 @@ import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
 import { HttpError } from './errors.ts';
 import { gateways } from './office.ts';
+import type { Switches } from './switches.ts';
 
 const TYPES: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -38,8 +39,8 @@ const SERVICES = [...gateways, '/control', '/_v3'];
 
 /** What this installation tells the page of its services, before the app starts. */
 const INSTALLATION = '/installation.js';
-const installation = `globalThis.quorvaInstallation = {
-  idempotencyKeys: true,
+const installation = ({ idempotencyKeys }: Switches) => `globalThis.quorvaInstallation = {
+  idempotencyKeys: ${idempotencyKeys},
   liveChat: { scriptUrl: location.origin + '/site/chat.js', buttonId: 'demo' },
   ...globalThis.quorvaInstallation,
 };
@@ -53,7 +54,7 @@ interface Stored {
 }
 
 /** Serves the built app. Every path that names no file is a page of the app. */
-export function serveApp(app: FastifyInstance, folder: string): void {
+export function serveApp(app: FastifyInstance, folder: string, switches: Switches): void {
   const root = resolve(folder);
   const page = join(root, 'index.html');
   const files = new Map<string, Stored>();
@@ -75,7 +76,7 @@ export function serveApp(app: FastifyInstance, folder: string): void {
   };
 
   app.get(INSTALLATION, (_request, reply) =>
-    reply.type(TYPES['.js']!).header('cache-control', 'no-cache').send(installation),
+    reply.type(TYPES['.js']!).header('cache-control', 'no-cache').send(installation(switches)),
   );
 
   app.get('/*', async (request, reply) => {

@@ -1,5 +1,7 @@
 /** The stand-in's own settings and test switches, changed through its control calls. A new one needs just its line. */
 export const standardSwitches = () => ({
+  /** Off: the services know no `Idempotency-Key`, and pages that are opened from then on are told so. */
+  idempotencyKeys: true,
   /** Refuse devices that were never mapped. */
   refuseUnknownDevices: false,
   /** Version named by the version document; none = the build's own. */

@@ -22,6 +22,8 @@ export interface Session {
   device?: string;
   /** Why the operator ended the login; told at every check until then. */
   endedWith?: { reason: string; until: number };
+  /** Of the guest that a login leaves behind its old cookie: that login, whose answer may have got lost. */
+  endedBy?: Session;
   lastCheck: number;
   lastSeen: number;
 }
@@ -45,7 +47,10 @@ export function blockMessage(until: number): string {
 
 const isFromFile = ({ headers }: FastifyRequest): boolean => headers.origin === 'null';
 
-function giveCookies({ key, csrf }: Session, reply: FastifyReply): void {
+export const cookieOf = (request: FastifyRequest): string =>
+  request.cookies[isFromFile(request) ? FILE_COOKIE : COOKIE] ?? '';
+
+export function giveCookies({ key, csrf }: Session, reply: FastifyReply): void {
   const common = { path: '/', httpOnly: true } as const;
   if (isFromFile(reply.request)) {
     reply.setCookie(FILE_COOKIE, key, { ...common, sameSite: 'none', secure: true });
@@ -57,6 +62,7 @@ function giveCookies({ key, csrf }: Session, reply: FastifyReply): void {
 
 export class Sessions {
   readonly #byKey = new Map<string, Session>();
+  readonly #given = new WeakMap<FastifyRequest, Session>();
   readonly #now: () => number;
 
   constructor(now: () => number) {
@@ -65,7 +71,7 @@ export class Sessions {
 
   /** The session that the request's cookie names. */
   find(request: FastifyRequest): Session | undefined {
-    const session = this.#byKey.get(request.cookies[isFromFile(request) ? FILE_COOKIE : COOKIE] ?? '');
+    const session = this.#byKey.get(cookieOf(request));
     if (session) session.lastSeen = this.#now();
     return session;
   }
@@ -76,8 +82,13 @@ export class Sessions {
     if (known) return known;
     this.#forgetOld();
     const session = this.#guest(randomKey(), randomKey());
-    giveCookies(session, reply);
+    this.#give(session, reply);
     return session;
+  }
+
+  /** The session whose cookies go out with the request's answer: a new one, or a login's. */
+  givenTo(request: FastifyRequest): Session | undefined {
+    return this.#given.get(request);
   }
 
   /** Nobody gets into a blocked account, whichever way he comes. */
@@ -88,10 +99,10 @@ export class Sessions {
   logIn(session: Session, account: Account, reply: FastifyReply): void {
     this.checkBlock(account);
     // Requests under way still bring the old value: a guest's, so that their answers give out no cookie.
-    this.#guest(session.key, session.csrf);
+    this.#guest(session.key, session.csrf).endedBy = session;
     session.key = randomKey();
     this.#byKey.set(session.key, session);
-    giveCookies(session, reply);
+    this.#give(session, reply);
     session.account = account;
     session.live = randomKey();
     session.loggedInAt = session.lastCheck = this.#now();
@@ -99,6 +110,7 @@ export class Sessions {
     session.realityChecked = false;
     delete session.pending;
     delete session.endedWith;
+    delete session.endedBy;
     delete session.device;
     account.lastLogin = this.#now();
   }
@@ -107,6 +119,7 @@ export class Sessions {
     delete session.account;
     delete session.pending;
     delete session.device;
+    delete session.endedBy;
     session.live = '';
     if (reason) session.endedWith = { reason, until };
   }
@@ -132,6 +145,11 @@ export class Sessions {
     if (!session || request.headers['x-csrftoken'] !== session.csrf) {
       throw refuse.request('Sesja wygasła. Odśwież stronę i spróbuj ponownie', 403);
     }
+  }
+
+  #give(session: Session, reply: FastifyReply): void {
+    giveCookies(session, reply);
+    this.#given.set(reply.request, session);
   }
 
   #guest(key: string, csrf: string): Session {

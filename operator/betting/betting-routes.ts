@@ -5,7 +5,6 @@ import type { ClientRecord } from '../../src/records/system-settings.model.ts';
 import { SelectionStatus } from '../../src/records/selection-status.ts';
 import { AccountKind, OddsPolicy } from '../accounts/account.ts';
 import { fields, refuse, text } from '../accounts/requests.ts';
-import { onceAKey } from '../first-answers.ts';
 import type { Office, Service } from '../office.ts';
 import { idsOf, momentOf, type Query, textOf } from '../query.ts';
 import { ranged } from '../range.ts';
@@ -68,9 +67,8 @@ function registerBetslip(app: FastifyInstance, office: Office): void {
     return validate(offer, type, selections, variants, bankers);
   });
 
-  app.post(
-    '/_api/v1/betslip/',
-    onceAKey(office)((request, session) => couponRecord(counter.place(session, request.body))),
+  app.post('/_api/v1/betslip/', (request) =>
+    couponRecord(counter.place(office.sessions.loggedIn(request), request.body)),
   );
 
   app.post('/_api/v1/betslip/cache/', (request) => {
@@ -180,48 +178,46 @@ function registerPayouts(app: FastifyInstance, office: Office): void {
     return { count: coupons.of(account).filter((coupon) => coupon.early).length };
   });
 
-  app.put(
-    '/_api/v1/betslip/cashout/:uuid',
-    onceAKey(office)((request, { account }) => {
-      const coupon = coupons.find((request.params as { uuid: string }).uuid);
-      if (!coupon) throw refuse.request('Nie ma takiego kuponu', 404);
-      const sent = fields(request);
+  app.put('/_api/v1/betslip/cashout/:uuid', (request) => {
+    const { account } = sessions.loggedIn(request);
+    const coupon = coupons.find((request.params as { uuid: string }).uuid);
+    if (!coupon) throw refuse.request('Nie ma takiego kuponu', 404);
+    const sent = fields(request);
 
-      if (Object.hasOwn(sent, 'early_amount')) {
-        if (coupon.owner !== account) throw refuse.request('To nie jest Twój kupon', 403);
-        if (!coupons.takeEarly(coupon, toGrosz(Number(sent['early_amount'])))) {
-          throw refuse.offer('Oferta nieaktualna', 'Kwota wypłaty zmieniła się. Sprawdź nową ofertę.');
-        }
+    if (Object.hasOwn(sent, 'early_amount')) {
+      if (coupon.owner !== account) throw refuse.request('To nie jest Twój kupon', 403);
+      if (!coupons.takeEarly(coupon, toGrosz(Number(sent['early_amount'])))) {
+        throw refuse.offer('Oferta nieaktualna', 'Kwota wypłaty zmieniła się. Sprawdź nową ofertę.');
+      }
+      return couponRecord(coupon);
+    }
+
+    if (!coupon.awaitsPayout) throw refuse.request('kupon nie ma wygranej do wypłaty');
+    const reference = String(coupon.id);
+    const now = clock.now();
+    switch (sent['cashout_type']) {
+      case 'currentSession':
+        account.ledger.book({ at: now, kind: 'payout', amount: coupon.payout.net, reference });
+        coupon.awaitsPayout = false;
         return couponRecord(coupon);
+      case 'merchant':
+        if (account.kind !== AccountKind.Cashier) throw refuse.request('wypłata tylko w kasie', 403);
+        coupon.awaitsPayout = false;
+        coupon.paidOut = { date: new Date(now).toISOString(), location: 'Punkt przy Rynku 7, Karniew' };
+        return couponRecord(coupon);
+      case 'cashvio': {
+        coupon.awaitsPayout = false;
+        coupon.voucherAt = now;
+        const address = `${request.protocol}://${request.host}/site/vouchers/${randomCode(24)}.svg`;
+        return {
+          ...couponRecord(coupon),
+          cashvioVoucher: { url: `${address}?amount=${fromGrosz(coupon.payout.net).toFixed(2)}` },
+        } satisfies MyBet;
       }
-
-      if (!coupon.awaitsPayout) throw refuse.request('kupon nie ma wygranej do wypłaty');
-      const reference = String(coupon.id);
-      const now = clock.now();
-      switch (sent['cashout_type']) {
-        case 'currentSession':
-          account.ledger.book({ at: now, kind: 'payout', amount: coupon.payout.net, reference });
-          coupon.awaitsPayout = false;
-          return couponRecord(coupon);
-        case 'merchant':
-          if (account.kind !== AccountKind.Cashier) throw refuse.request('wypłata tylko w kasie', 403);
-          coupon.awaitsPayout = false;
-          coupon.paidOut = { date: new Date(now).toISOString(), location: 'Punkt przy Rynku 7, Karniew' };
-          return couponRecord(coupon);
-        case 'cashvio': {
-          coupon.awaitsPayout = false;
-          coupon.voucherAt = now;
-          const address = `${request.protocol}://${request.host}/site/vouchers/${randomCode(24)}.svg`;
-          return {
-            ...couponRecord(coupon),
-            cashvioVoucher: { url: `${address}?amount=${fromGrosz(coupon.payout.net).toFixed(2)}` },
-          } satisfies MyBet;
-        }
-        default:
-          throw refuse.request('nieznany sposób wypłaty');
-      }
-    }),
-  );
+      default:
+        throw refuse.request('nieznany sposób wypłaty');
+    }
+  });
 
   app.put('/_api/v1/betslip/confirmation_document/:id', (request) => {
     const { account } = sessions.loggedIn(request);

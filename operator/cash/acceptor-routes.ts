@@ -4,7 +4,7 @@ import type { AcceptorTransactionsResponse, CashoutResponse } from '../../src/re
 import type { Account } from '../accounts/account.ts';
 import { type Fields, isRecord, refuse, text } from '../accounts/requests.ts';
 import { rules } from '../betting/rules.ts';
-import { onceAKey } from '../first-answers.ts';
+import { keyOf } from '../first-answers.ts';
 import { keptWith, type Office, type Service } from '../office.ts';
 import { randomCode } from '../betting/coupons.ts';
 import { deviceKeys, standsOn, terminalAccount } from '../terminal/terminal-routes.ts';
@@ -42,26 +42,23 @@ export const acceptor: Service = {
       } satisfies AcceptorTransactionsResponse;
     });
 
-    app.put(
-      '/_api/v1/cash/cashvio-cashout/',
-      onceAKey(office)((request) => {
-        const account = accountOf(office, request);
-        const { ledger } = account;
-        const till = tillOf(account);
-        const last = ledger.bookings.at(-1);
-        // The first answer may have been lost. With a key it would have been told again.
-        const isKeyed = !!request.headers['idempotency-key'];
-        if (!isKeyed && till.voucher && till.voucher.booking === last) return answer(till.voucher.url);
-        const amount = ledger.balance;
-        if (amount <= 0) throw refuse.request('Brak środków do wypłaty');
-        const code = randomCode(24);
-        const booking: Booking = { at: clock.now(), kind: 'withdrawal', amount: -amount, reference: code };
-        ledger.book(booking);
-        const address = `${request.protocol}://${request.host}/site/vouchers/${code}.svg`;
-        till.voucher = { url: `${address}?amount=${fromGrosz(amount).toFixed(2)}`, booking };
-        return answer(till.voucher.url);
-      }),
-    );
+    app.put('/_api/v1/cash/cashvio-cashout/', (request) => {
+      office.sessions.loggedIn(request);
+      const account = accountOf(office, request);
+      const { ledger } = account;
+      const till = tillOf(account);
+      const last = ledger.bookings.at(-1);
+      // The first answer may have been lost. With a key it would have been told again.
+      if (!keyOf(office, request) && till.voucher && till.voucher.booking === last) return answer(till.voucher.url);
+      const amount = ledger.balance;
+      if (amount <= 0) throw refuse.request('Brak środków do wypłaty');
+      const code = randomCode(24);
+      const booking: Booking = { at: clock.now(), kind: 'withdrawal', amount: -amount, reference: code };
+      ledger.book(booking);
+      const address = `${request.protocol}://${request.host}/site/vouchers/${code}.svg`;
+      till.voucher = { url: `${address}?amount=${fromGrosz(amount).toFixed(2)}`, booking };
+      return answer(till.voucher.url);
+    });
   },
 };
 

@@ -2,7 +2,6 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { PaymentMethod, PaymentMethodDetails, PaymentSubmitResponse } from '../../src/records/payments.model.ts';
 import { type Account, AccountKind } from '../accounts/account.ts';
 import { type Fields, fields, paged, refuse, text } from '../accounts/requests.ts';
-import { onceAKey } from '../first-answers.ts';
 import type { Office, Service } from '../office.ts';
 import { type Grosz, moneyText, toGrosz } from '../wallet/money.ts';
 import { addressesOf, returnAddress } from './addresses.ts';
@@ -20,31 +19,28 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   const { sessions } = office;
   const payments = paymentsOf(office);
   const accountOf = (request: FastifyRequest) => sessions.loggedIn(request).account;
-  const once = onceAKey(office);
 
   app.get('/api/payment/', (request) => accountOf(request) && listOf(depositMethods));
   app.get('/api/payment/:id', (request) =>
     depositDetails(methodOf(request, depositMethods), accountOf(request), addressesOf(request).site),
   );
-  app.post(
-    '/api/payment/:id',
-    once((request, { account }) => {
-      const sent = fields(request);
-      const { id } = request.params as { id: string };
-      const isPayCode = Number(id) === CASHIERS_CASH_PROVIDER || text(sent, 'pay_code') !== '';
-      if (isPayCode) return payCode(payments, account, Number(id), sent, request);
-      if (hasStatementDue(account)) throw refuse.request('Przed wpłatą złóż oświadczenie.', 403);
-      const { method, pay } = methodOf(request, depositMethods);
-      const amount = amountOf(sent, method);
-      payments.checkDeposit(account, amount);
-      const start = (ends?: Deposit['ends']) =>
-        payments.deposit({
-          ...{ account, method: method.name, amount, ends, returnTo: returnAddress(request) },
-          bonusId: Number(text(sent, 'bonus_id')) || undefined,
-        });
-      return pay({ account, sent, amount, start, now: office.clock.now(), request });
-    }),
-  );
+  app.post('/api/payment/:id', (request) => {
+    const account = accountOf(request);
+    const sent = fields(request);
+    const { id } = request.params as { id: string };
+    const isPayCode = Number(id) === CASHIERS_CASH_PROVIDER || text(sent, 'pay_code') !== '';
+    if (isPayCode) return payCode(payments, account, Number(id), sent, request);
+    if (hasStatementDue(account)) throw refuse.request('Przed wpłatą złóż oświadczenie.', 403);
+    const { method, pay } = methodOf(request, depositMethods);
+    const amount = amountOf(sent, method);
+    payments.checkDeposit(account, amount);
+    const start = (ends?: Deposit['ends']) =>
+      payments.deposit({
+        ...{ account, method: method.name, amount, ends, returnTo: returnAddress(request) },
+        bonusId: Number(text(sent, 'bonus_id')) || undefined,
+      });
+    return pay({ account, sent, amount, start, now: office.clock.now(), request });
+  });
 
   // A reference holds a "/".
   app.get('/tpay/verify-deposit-status/*', (request) => {
@@ -65,33 +61,29 @@ function registerPayments(app: FastifyInstance, office: Office): void {
     const { method, fields } = methodOf(request, withdrawalMethods);
     return { name: method.name, limits: method.limits, fields: fields(account) } satisfies PaymentMethodDetails;
   });
-  app.post(
-    '/api/withdraw/:id',
-    once((request, { account }): PaymentSubmitResponse => {
-      const { method, wrong } = methodOf(request, withdrawalMethods);
-      const sent = fields(request);
-      const errors = wrong(account, sent);
-      if (Object.keys(errors).length) throw refuse.fields(errors);
-      payments.withdraw(account, method.name, amountOf(sent, method));
-      const iban = text(sent, 'iban');
-      if (iban && !text(sent, 'used_account')) keepAccount(account, iban);
-      return { message: 'Wypłata została przyjęta do realizacji.' };
-    }),
-  );
+  app.post('/api/withdraw/:id', (request): PaymentSubmitResponse => {
+    const account = accountOf(request);
+    const { method, wrong } = methodOf(request, withdrawalMethods);
+    const sent = fields(request);
+    const errors = wrong(account, sent);
+    if (Object.keys(errors).length) throw refuse.fields(errors);
+    payments.withdraw(account, method.name, amountOf(sent, method));
+    const iban = text(sent, 'iban');
+    if (iban && !text(sent, 'used_account')) keepAccount(account, iban);
+    return { message: 'Wypłata została przyjęta do realizacji.' };
+  });
 
   app.get('/api/add_bank_account/', (request) => accountOf(request) && { fields: bankAccountFields });
-  app.post(
-    '/api/add_bank_account/',
-    once((request, { account }) => {
-      const sent = fields(request);
-      const errors = wrongAccount(text(sent, 'iban'));
-      if (!text(sent, 'country')) errors['country'] = ['Wybierz kraj.'];
-      if (text(sent, 'iban_account_number_confirm') !== 'true') errors['confirm_ownership'] = ['Potwierdź własność.'];
-      if (Object.keys(errors).length) throw refuse.fields(errors);
-      keepAccount(account, text(sent, 'iban'));
-      return {};
-    }),
-  );
+  app.post('/api/add_bank_account/', (request) => {
+    const account = accountOf(request);
+    const sent = fields(request);
+    const errors = wrongAccount(text(sent, 'iban'));
+    if (!text(sent, 'country')) errors['country'] = ['Wybierz kraj.'];
+    if (text(sent, 'iban_account_number_confirm') !== 'true') errors['confirm_ownership'] = ['Potwierdź własność.'];
+    if (Object.keys(errors).length) throw refuse.fields(errors);
+    keepAccount(account, text(sent, 'iban'));
+    return {};
+  });
 
   app.get('/rest/usertransactions/', (request) =>
     paged(purseOf(accountOf(request)).transactions, request, '/payment-api/rest/usertransactions/'),

@@ -1,0 +1,84 @@
+import { describe, expect, it } from 'vitest';
+import { Visitor, openOffice } from './back-office.fixture.ts';
+
+const KEY = { 'idempotency-key': 'k' };
+const GRACZ = { login: 'gracz', password: 'Gracz+2027' };
+const logIn = (visitor: Visitor, as = GRACZ) => visitor.ask('POST', '/user-api/user/login/', as, KEY);
+const logOut = (visitor: Visitor) => visitor.ask('GET', '/user-api/user/logout/');
+
+async function player() {
+  const office = await openOffice();
+  const visitor = new Visitor(office);
+  await visitor.logIn(GRACZ.login, GRACZ.password);
+  return { office, visitor };
+}
+
+describe('a wish that comes again under its key', () => {
+  const password = { old_password: GRACZ.password, new_password: 'Inne+2028', new_password_repeat: 'Inne+2028' };
+
+  it.each([
+    { name: 'a new password', url: '/user-api/user/change_password/', body: password },
+    { name: 'a break, which ends its own session', url: '/user-api/user/time_block/', body: { time: '1d' } },
+  ])('hears the first answer, and nobody else does: $name', async ({ url, body }) => {
+    const { office, visitor } = await player();
+    const stranger = new Visitor(office);
+    await stranger.info();
+    const { token } = visitor;
+    const statuses = [];
+    visitor.token = '';
+    statuses.push((await visitor.ask('POST', url, body, KEY)).status);
+    visitor.token = token;
+    for (const by of [visitor, visitor, stranger]) statuses.push((await by.ask('POST', url, body, KEY)).status);
+    expect(statuses).toEqual([403, 200, 200, 401]);
+  });
+
+  it.each([
+    { idempotencyKeys: true, stored: 1 },
+    { idempotencyKeys: false, stored: 2 },
+  ])('stores $stored of a document where keys are $idempotencyKeys', async ({ idempotencyKeys, stored }) => {
+    const { office, visitor } = await player();
+    office.context.switches.idempotencyKeys = idempotencyKeys;
+    const form = new FormData();
+    form.append('document_type', 'p');
+    form.append('file-1', new File(['x'], 'rachunek.png', { type: 'image/png' }));
+    for (let sent = 0; sent < 2; sent++) await visitor.ask('POST', '/user-api/user/upload_document/', form, KEY);
+    expect((await visitor.ask('GET', '/user-api/user/get_user_documents/')).body.documents.p).toHaveLength(stored);
+  });
+});
+
+describe('a login whose answer was lost', () => {
+  interface Scene {
+    /** The browser with the old cookie. */
+    old: Visitor;
+    /** The same, had the answer come. */
+    answered: Visitor;
+    wait: (ms: number) => void;
+  }
+
+  it.each<{ name: string; meanwhile: (scene: Scene) => unknown; login: string }>([
+    { name: 'is told again with its cookie', meanwhile: ({ wait }) => wait(59_000), login: 'gracz' },
+    { name: 'only for a minute', meanwhile: ({ wait }) => wait(61_000), login: '' },
+    { name: 'not after its logout', meanwhile: ({ answered }) => logOut(answered), login: '' },
+    { name: 'not after a logout with the old cookie', meanwhile: ({ old }) => logOut(old), login: '' },
+    { name: 'not after the next login', meanwhile: ({ old }) => old.copy().logIn('premia', 'Premia+2027'), login: '' },
+  ])('$name', async ({ meanwhile, login }) => {
+    const office = await openOffice();
+    const answered = new Visitor(office);
+    await answered.info();
+    const old = answered.copy();
+    await old.info();
+    await logIn(answered);
+    await meanwhile({ old, answered, wait: (ms) => office.clock.step(ms) });
+    expect((await logIn(old)).status).toBe(login ? 200 : 401);
+    expect((await old.info()).login).toBe(login);
+  });
+
+  it('gives no cookie to another browser of the account that was there before', async () => {
+    const { office, visitor } = await player();
+    await logIn(visitor, { login: 'premia', password: 'Premia+2027' });
+    const other = new Visitor(office);
+    await other.logIn(GRACZ.login, GRACZ.password);
+    await logIn(other, { login: 'premia', password: 'guessed' });
+    expect((await other.info()).login).toBe('gracz');
+  });
+});
