@@ -13,9 +13,10 @@ export interface Installation {
   /** Single gateways that live elsewhere. */
   gatewaysUrl?: Partial<GatewaysUrl>;
   /**
-   * Sportsbook and payment service act once on each `Idempotency-Key`, and let it through to other origins. Only then is it
-   * sent, and a bet, payout or payment whose answer was lost asked after by sending it again; services that don't know the
-   * keys would do it twice.
+   * Sportsbook, user, wallet and payment service all act once on each `Idempotency-Key`, tell their first answer again with
+   * its cookies, and let the header through to other origins. Only then is it sent, and a command whose answer was lost
+   * asked after by sending it again; services that don't know the keys would do it twice. Without keys the app looks at
+   * what the server has, after a lost answer and after a "no".
    */
   idempotencyKeys?: boolean;
   /** Registration that opens here, in place of the edition's own. */

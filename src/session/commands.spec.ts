@@ -1,9 +1,10 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { NEVER, type Observable, Subject, of, throwError } from 'rxjs';
+import { type Observable, Subject, of, throwError } from 'rxjs';
 import { SnackbarService } from '../core/messages/snackbar.service';
 import { Command } from '../core/requests/command';
+import { withoutKeys } from '../core/requests/command.fixture';
 import { ANSWER_FAILED } from '../ui/forms/server-messages';
 import { UNKNOWN_CHANGE, commands } from './commands';
 import { PlayerSession } from './player-session';
@@ -46,7 +47,21 @@ describe('a command of a page', () => {
       lookUp: refusal(0, null) as Observable<undefined>,
       expected: { state: 'unknown', message: UNKNOWN_CHANGE },
     },
-  ])('is $name', async ({ answer, lookUp = NEVER, expected }) => {
+    { name: 'refused to its second request', answer: refusal(404, {}), lookUp: of(true), expected: { state: 'done' } },
+    {
+      name: 'refused, and nobody can look',
+      answer: refusal(400, { error_message: 'Nie.' }),
+      lookUp: refusal(0, null),
+      expected: { state: 'unknown' },
+    },
+    {
+      name: 'refused for a field, and nobody can look',
+      answer: refusal(400, { errors: { city: ['Wpisz.'] } }),
+      lookUp: refusal(0, null),
+      expected: { state: 'refused', status: 400 },
+    },
+  ])('is $name', async ({ answer, lookUp = of(undefined), expected }) => {
+    withoutKeys();
     expect(await open().componentInstance.commands.send(commandOf(answer), { lookUp: () => lookUp })).toMatchObject(
       expected,
     );
@@ -86,7 +101,7 @@ describe('a command of a page', () => {
     const show = vi.spyOn(TestBed.inject(SnackbarService), 'show');
     const answers = [refusal(0, null), refusal(400, { error_message: 'Nie.' })];
     const page = open();
-    const sent = page.componentInstance.commands.send(new Command(() => answers.shift()!, { key: '1' }));
+    const sent = page.componentInstance.commands.send(new Command(() => answers.shift()!));
     TestBed.inject(PlayerSession).identify('gracz');
     page.destroy();
     await vi.advanceTimersByTimeAsync(1_000);
@@ -96,6 +111,7 @@ describe('a command of a page', () => {
   });
 
   it('whose answer is lost asks nothing of the next player', async () => {
+    withoutKeys();
     const session = TestBed.inject(PlayerSession);
     session.change('gracz');
     const answer = new Subject<unknown>();

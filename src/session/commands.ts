@@ -12,13 +12,15 @@ import {
 import { SnackbarService } from '../core/messages/snackbar.service';
 import { TapShieldService } from '../core/page/tap-shield.service';
 import { type Command, type Outcome, outcome } from '../core/requests/command';
+import { environment } from '../environments/environment';
 import { ANSWER_FAILED, allServerMessages, serverMessage } from '../ui/forms/server-messages';
+import type { UserApiError } from '../records/session.model';
 import { PlayerSession } from './player-session';
 
-export const UNKNOWN_CHANGE =
-  'Nie wiemy, czy zmiana doszła do skutku. Zanim spróbujesz ponownie, sprawdź, co jest zapisane.';
+export const UNKNOWN_CHANGE = 'Nie wiemy, czy operacja doszła do skutku. Sprawdź to, zanim spróbujesz ponownie.';
 
 type Failed<Refusal> = Exclude<Outcome<never, Refusal>, { state: 'done' }>;
+export type Refused<Refusal = UserApiError> = Extract<Failed<Refusal>, { state: 'refused' }>;
 
 /** An outcome, with words for the player where nothing was done. */
 export type Result<Answer, Refusal = object> = { state: 'done'; answer: Answer } | (Failed<Refusal> & Words);
@@ -30,8 +32,12 @@ export interface SendRules<Answer, Refusal extends object> {
   /**
    * Asks the server what it did when its answer got lost: gives the answer that it must have sent, or false or undefined
    * when it hasn't acted.
+   *
+   * Where no keys are booked it is asked after a "no", too, and is given that: a browser whose connection has closed sends
+   * the request again by itself, and the page hears only what the second one is told. It must then find what this very
+   * wish has done, not what was so before.
    */
-  lookUp?: () => ObservableInput<Answer | false | undefined>;
+  lookUp?: (refused?: Refused<Refusal>) => ObservableInput<Answer | false | undefined>;
   /** What has to happen whoever is here by then, and whatever page is open. */
   always?: (result: Result<Answer, Refusal>) => void;
   /** Words for a result that nobody knows. */
@@ -95,8 +101,8 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       // A login brings a player to a page that had none.
       const isForUs = () => sender === undefined || isSenderHere();
       let told = await firstValueFrom(outcome(command, isSenderHere));
-      if (told.state === 'unknown' && lookUp && isForUs()) {
-        const found = await lookedUp<Answer, Refusal>(lookUp);
+      if (isInDoubt(told) && lookUp && isForUs()) {
+        const found = await lookedUp<Answer, Refusal>(lookUp, told.state === 'refused' ? told : undefined);
         // The next player's account says nothing of it.
         if (isForUs()) told = found;
       }
@@ -117,6 +123,9 @@ export function commands(isSeen: () => boolean = () => true): Commands {
   };
 }
 
+const isInDoubt = ({ state }: Outcome<unknown>): boolean =>
+  state === 'unknown' || (state === 'refused' && !environment.idempotencyKeys);
+
 const failureOf = (result: Result<unknown>): string | undefined =>
   result.state === 'done' ? undefined : result.message;
 
@@ -136,16 +145,17 @@ function withWords<Answer, Refusal extends object>(
 }
 
 function lookedUp<Answer, Refusal extends object>(
-  lookUp: () => ObservableInput<Answer | false | undefined>,
+  lookUp: NonNullable<SendRules<Answer, Refusal>['lookUp']>,
+  refused?: Refused<Refusal>,
 ): Promise<Outcome<Answer, Refusal>> {
-  const found: Observable<Outcome<Answer, Refusal>> = defer(lookUp).pipe(
-    map((answer): Outcome<Answer, Refusal> =>
-      answer === undefined || answer === false
-        ? { state: 'refused', status: 0, refusal: {} as Refusal }
-        : { state: 'done', answer },
-    ),
-    catchError(() => of<Outcome<Answer, Refusal>>({ state: 'unknown' })),
-    defaultIfEmpty<Outcome<Answer, Refusal>, Outcome<Answer, Refusal>>({ state: 'unknown' }),
+  type Told = Outcome<Answer, Refusal>;
+  const notDone: Told = refused ?? { state: 'refused', status: 0, refusal: {} as Refusal };
+  // What is wrong with a field was wrong the first time, too: the player needs to read it.
+  const unseen: Told = refused && 'errors' in refused.refusal ? refused : { state: 'unknown' };
+  const found: Observable<Told> = defer(() => lookUp(refused)).pipe(
+    map((answer): Told => (answer === undefined || answer === false ? notDone : { state: 'done', answer })),
+    catchError(() => of(unseen)),
+    defaultIfEmpty<Told, Told>(unseen),
   );
   return firstValueFrom(found);
 }

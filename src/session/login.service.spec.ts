@@ -3,6 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { EMPTY } from 'rxjs';
+import { withoutKeys } from '../core/requests/command.fixture';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
@@ -25,6 +26,7 @@ describe('who is logged in', () => {
   const open = vi.fn();
 
   beforeEach(() => {
+    withoutKeys();
     vi.useFakeTimers();
     vi.clearAllMocks();
     TestBed.configureTestingModule({

@@ -8,6 +8,7 @@ import { environment } from '../../environments/environment';
 import { LocalStorageService } from '../../core/device/local-storage.service';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
 import { Command } from '../../core/requests/command';
+import { withoutKeys } from '../../core/requests/command.fixture';
 import { AuthorizationService } from '../../session/authorization.service';
 import { CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
 import { ConfirmLimitsModalComponent } from './confirm-limits/confirm-limits-modal.component';
@@ -67,6 +68,7 @@ describe('answers to compulsory dialogs', () => {
     { name: 'taken, but lost on its way back', now: lost, due: false, settles: 1, asks: 1, alert: undefined },
     { name: 'lost', now: lost, due: true, settles: 0, asks: 1, alert: FAILED },
   ])('are told as they ended: $name', async ({ now, due, settles, asks, alert }) => {
+    withoutKeys();
     answer.now = now;
     stillDue = due;
     const dialog = await show(ParallelLimitsModalComponent);

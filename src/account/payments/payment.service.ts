@@ -17,7 +17,6 @@ import { DeviceTypeService } from '../../core/device/device-type.service';
 import { RedirectUrlService } from '../../core/page/redirect-url.service';
 import { type Command, only } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
-import { uuid } from '../../core/requests/uuid';
 import { Device, ProductType } from '../../records/app.enums';
 import type { Paged } from '../../records/paged.model';
 import type {
@@ -191,11 +190,11 @@ export class PaymentService {
   }
 
   private pay(url: string, body: object): Command<PaymentSubmitResponse> {
-    return this.send(url, body, uuid()).reading(only(isPaymentAnswer));
+    return this.send(url, body).reading(only(isPaymentAnswer));
   }
 
-  private send(url: string, body: object, key?: string): Command {
-    return this.http.post(url, this.http.createUrlEncoding(body), { loadingBar: true, key });
+  private send(url: string, body: object): Command {
+    return this.http.post(url, this.http.createUrlEncoding(body), { loadingBar: true });
   }
 }
 

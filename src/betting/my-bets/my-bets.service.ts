@@ -5,7 +5,6 @@ import { WebsocketService } from '../../core/live/websocket.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import type { Command } from '../../core/requests/command';
-import { uuid as newKey } from '../../core/requests/uuid';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
 import { CashoutType } from '../../records/account.enums';
 import type { MyBet } from '../../records/my-bet.model';
@@ -163,7 +162,6 @@ export class MyBetsService extends BaseApiService {
     const body = { cashout_type: CashoutType.CURRENT_SESSION, early_amount: amount };
     return this.putAsCommand(`${this.url}cashout/${encodeURIComponent(uuid)}`, body, {
       read: (answer) => (isCoupon(answer) && !isOpen(answer) ? answer : undefined),
-      key: newKey(),
     });
   }
 

@@ -1,6 +1,7 @@
 import { HttpErrorResponse, HttpHeaders } from '@angular/common/http';
-import { NEVER, type Observable, defer, of, throwError } from 'rxjs';
-import { Command, type Outcome, only, outcome } from './command';
+import { NEVER, type Observable, defer, of, switchMap, throwError, timer } from 'rxjs';
+import { Command, type KeyHeader, type Outcome, only, outcome } from './command';
+import { withoutKeys } from './command.fixture';
 
 interface Booked {
   id: number;
@@ -13,11 +14,12 @@ describe('outcome', () => {
   beforeEach(() => void vi.useFakeTimers());
   afterEach(() => void vi.useRealTimers());
 
-  const run = (answers: Observable<unknown>[], isRepeatable = false) => {
+  const run = (answers: Observable<unknown>[], hasKeys = false, limit?: number) => {
+    if (!hasKeys) withoutKeys();
     let sent = 0;
     const results: Outcome<Booked>[] = [];
     const request = () => defer(() => answers[Math.min(sent++, answers.length - 1)]!);
-    const command = new Command(request, { read: only(isBooked), ...(isRepeatable && { key: 'k' }) });
+    const command = new Command(request, { read: only(isBooked), limit });
     outcome(command).subscribe((result) => results.push(result));
     return { results, sent: () => sent };
   };
@@ -57,6 +59,30 @@ describe('outcome', () => {
     expect(never.results).toEqual([]);
     vi.advanceTimersByTime(1);
     expect(never.results).toEqual([{ state: 'unknown' }]);
+  });
+
+  it('lets an upload take its time, tries it again, and not for ever', () => {
+    const after = (ms: number, answer: Observable<unknown>) => timer(ms).pipe(switchMap(() => answer));
+    const slow = run([after(60_000, failed(0, null)), after(60_000, of({ id: 7 }))], true, Infinity);
+    const offline = run([failed(0, null)], true, Infinity);
+    vi.advanceTimersByTime(45_000);
+    expect(offline.results).toEqual([{ state: 'unknown' }]);
+    vi.advanceTimersByTime(76_000);
+    expect([slow.results, slow.sent()]).toEqual([[{ state: 'done', answer: { id: 7 } }], 2]);
+  });
+
+  it('is the same wish when sent again, until it has been refused', () => {
+    let answer: Observable<unknown> = NEVER;
+    const keys = new Set<string | undefined>();
+    const command = new Command((header: KeyHeader) => (keys.add(header['Idempotency-Key']), answer));
+    const keysAfter = (next: Observable<unknown>) => {
+      answer = next;
+      outcome(command.reading((body) => body)).subscribe();
+      vi.advanceTimersByTime(45_000);
+      return keys.size;
+    };
+    expect([NEVER, failed(400, {}), of({})].map(keysAfter)).toEqual([1, 1, 2]);
+    expect(keys.has(undefined)).toBe(false);
   });
 
   it("doesn't take a lost login for the answer to an earlier try", () => {

@@ -2,6 +2,7 @@ import { HttpErrorResponse, type HttpHeaders } from '@angular/common/http';
 import { NEVER, type Observable, catchError, defer, finalize, map, of, retry, throwError, timeout, timer } from 'rxjs';
 import { environment } from '../../environments/environment';
 import type { UserApiError } from '../../records/session.model';
+import { uuid } from './uuid';
 
 /**
  * How a request ended that moves money or can't be taken back. "unknown" means that the server may have acted all the
@@ -16,10 +17,18 @@ export type KeyHeader = Record<string, string>;
 export interface CommandRules<Answer> {
   /** Gives undefined for a 2xx body that says neither yes nor no: `{}` and `null` may be anything. */
   read: (body: unknown) => Answer | undefined;
-  /** Of a wish that moves money. The server books it once, so the same request is sent again until its outcome is known. */
+  /** Only of a wish that outlives the app, and is stored with its key. Any other command makes its own. */
   key?: string;
-  /** Milliseconds until the outcome counts as unknown, all tries together. */
+  /** Milliseconds until the outcome counts as unknown, all tries together. None for an upload, which ends by standing still. */
   limit: number;
+  /** Its sender tries again by himself, at his own pace. */
+  isSentOnce?: boolean;
+}
+
+/** The server acts once on a key, so the same request can be sent again until its outcome is known. */
+interface Wish {
+  key: string;
+  tries: number;
 }
 
 /** The longest that a player is left without a word. */
@@ -40,20 +49,25 @@ export class Command<Answer = unknown, Refusal extends object = UserApiError> {
   /** For the compiler alone: what the server's "no" looks like. */
   declare readonly refusal?: Refusal;
   readonly rules: CommandRules<Answer>;
+  /** For `outcome` alone. Sent again after an unknown outcome it is the same wish, after a "no" a new one. */
+  readonly wish: Wish;
 
-  /** The request must be cold, as Angular's are, and must not give up by itself before the limit. */
+  /** The request must send the header, be cold, as Angular's are, and not give up by itself before the limit. */
   constructor(
     readonly request: (key: KeyHeader) => Observable<unknown>,
-    { read = (body) => body as Answer, limit = COMMAND_LIMIT, key }: Partial<CommandRules<Answer>> = {},
+    { read = (body) => body as Answer, limit = COMMAND_LIMIT, ...others }: Partial<CommandRules<Answer>> = {},
   ) {
-    this.rules = { read, limit, key };
+    this.rules = { read, limit, ...others };
+    this.wish = newWish(this.rules);
   }
 
   /** The same command, whose answer is read in this way. */
   reading<Other>(read: (body: unknown) => Other | undefined): Command<Other, Refusal> {
-    return new Command(this.request, { ...this.rules, read });
+    return Object.assign(new Command<Other, Refusal>(this.request, { ...this.rules, read }), { wish: this.wish });
   }
 }
+
+const newWish = ({ key = uuid() }: { key?: string }): Wish => ({ key, tries: 0 });
 
 /** Takes only what passes the check for an answer. */
 export const only =
@@ -70,17 +84,19 @@ export const isCommandUnderWay = (): boolean => underWay > 0;
  * go out in the name of the next player.
  */
 export function outcome<Answer, Refusal extends object>(
-  { request, rules: { read, key, limit } }: Command<Answer, Refusal>,
+  { request, rules, wish }: Command<Answer, Refusal>,
   mayGo: () => boolean = () => true,
 ): Observable<Outcome<Answer, Refusal>> {
-  const isRepeatable = key !== undefined && environment.idempotencyKeys;
-  const header: KeyHeader = isRepeatable ? { 'Idempotency-Key': key } : {};
+  const { read, limit, isSentOnce } = rules;
+  const hasKey = environment.idempotencyKeys;
   return defer(() => {
     underWay++;
-    let tries = 0;
+    const header: KeyHeader = hasKey ? { 'Idempotency-Key': wish.key } : {};
     const asked = defer(() => {
-      tries++;
-      return mayGo() ? request(header) : NEVER;
+      wish.tries++;
+      // An upload has no limit that would end the wait.
+      if (!mayGo()) return limit === Infinity ? throwError(() => new Error('Its sender has gone')) : NEVER;
+      return request(header);
     }).pipe(
       map((body): Outcome<Answer, Refusal> => {
         const answer = read(body);
@@ -88,22 +104,32 @@ export function outcome<Answer, Refusal extends object>(
         return { state: 'done', answer };
       }),
       catchError((failure: unknown) => {
-        const refusal = isRepeatable && speaksOfThisTry(failure, tries) ? undefined : refusalOf<Refusal>(failure);
-        return refusal ? of(refusal) : throwError(() => failure);
+        const refusal = hasKey && speaksOfThisTry(failure, wish.tries) ? undefined : refusalOf<Refusal>(failure);
+        if (!refusal) return throwError(() => failure);
+        Object.assign(wish, newWish(rules));
+        return of(refusal);
       }),
     );
-    const aTry = asked.pipe(timeout(TRY_LIMIT));
-    const told = isRepeatable
-      ? // A phone that slept past the limit still asks once more when it wakes.
-        aTry.pipe(retry({ delay: pauseBefore }), timeout({ first: limit - TRY_LIMIT, with: () => aTry }))
-      : limit === Infinity
-        ? asked
-        : asked.pipe(timeout(limit));
+    const told =
+      hasKey && !isSentOnce ? untilAnswered(asked, limit) : limit === Infinity ? asked : asked.pipe(timeout(limit));
     return told.pipe(
       catchError(() => of<Outcome<Answer, Refusal>>({ state: 'unknown' })),
       finalize(() => underWay--),
     );
   });
+}
+
+function untilAnswered<Told>(asked: Observable<Told>, limit: number): Observable<Told> {
+  if (limit !== Infinity) {
+    const aTry = asked.pipe(timeout(TRY_LIMIT));
+    // A phone that slept past the limit still asks once more when it wakes.
+    return aTry.pipe(retry({ delay: pauseBefore }), timeout({ first: limit - TRY_LIMIT, with: () => aTry }));
+  }
+  // No try of an upload is cut short, and a slow one gets its second try, too.
+  const lastStart = Date.now() + COMMAND_LIMIT - TRY_LIMIT;
+  const delay = (failure: unknown, attempt: number) =>
+    attempt > 1 && Date.now() > lastStart ? throwError(() => failure) : pauseBefore(failure, attempt);
+  return asked.pipe(retry({ delay }));
 }
 
 /** Such a "no" says nothing of the tries before: they may have been booked, or still be on their way. */

@@ -15,7 +15,7 @@ interface UserRequestOptions {
 }
 
 export interface CommandOptions extends UserRequestOptions {
-  /** Of a wish that moves money: see `Command`. */
+  /** Of a wish that is stored: see `CommandRules`. */
   key?: string;
 }
 

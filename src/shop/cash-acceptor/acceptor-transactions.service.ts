@@ -46,14 +46,16 @@ export class AcceptorTransactionsService {
       .filter((deposit) => deposit.server_confirmed === false)
       .map(({ signed }) => signed);
     const { request } = this.http.put(ADDRESS, unconfirmed, JSON_BODY);
-    const answer = await this.repeat(new Command(request, { read: only(isAnswer), limit: ANSWER_LIMIT }));
+    const answer = await this.repeat(request);
     if (!this.isReachable.value) this.isReachable.next(true);
     this.data.next(answer);
     return answer;
   }
 
-  private async repeat(report: Command<AcceptorTransactionsResponse>): Promise<AcceptorTransactionsResponse> {
+  private async repeat(request: Command['request']): Promise<AcceptorTransactionsResponse> {
     for (let attempt = 1; ; attempt++) {
+      // A note is booked once by its own number. Under an old key the answer would name an old credit.
+      const report = new Command(request, { read: only(isAnswer), limit: ANSWER_LIMIT, isSentOnce: true });
       const result = await firstValueFrom(outcome(report));
       if (result.state === 'done') return result.answer;
       if (attempt === TROUBLE) this.isReachable.next(false);

@@ -1,6 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { Command } from '../../../core/requests/command';
+import { withoutKeys } from '../../../core/requests/command.fixture';
 import { BehaviorSubject, type Observable, of, throwError } from 'rxjs';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
@@ -48,6 +49,8 @@ async function setUp(tab: number, options: object = { status: 'open_basic' }) {
     [...element.querySelectorAll('button')].find((one) => one.textContent.trim() === text)!;
   return { service, session, state, submit, shown, element, button, fixture };
 }
+
+beforeEach(withoutKeys);
 
 describe('a registration that somebody has left on the device', () => {
   const left = { status: 'sms_verification', user: { firstName: 'Zofia', telephone: '48500600701' } };

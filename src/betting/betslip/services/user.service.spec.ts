@@ -4,6 +4,7 @@ import { BonusService } from '../../bonus/bonus.service';
 import { PlayerSession } from '../../../session/player-session';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { Command } from '../../../core/requests/command';
+import { withoutKeys } from '../../../core/requests/command.fixture';
 import { oddsChangeState } from '../../../records/betslip.enums';
 import { BetslipFixture } from './betslip.fixture';
 import { BetslipSettingsService } from './money/betslip-settings.service';
@@ -15,6 +16,7 @@ describe("the betslip's player", () => {
   let slip: BetslipFixture;
   let user: UserService;
   beforeEach(async () => {
+    withoutKeys();
     vi.useFakeTimers();
     localStorage.clear();
     slip = new BetslipFixture();
