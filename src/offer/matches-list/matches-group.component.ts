@@ -28,6 +28,7 @@ import { RowsInReachDirective } from '../../ui/lists/rows-in-reach.directive';
       [class.with-league]="showMatchLeague()"
       [style.--rows]="expectedRows()"
       (contentvisibilityautostatechange)="onSeen($event)"
+      (contentvisibilityautostatechanged)="onSeen($event)"
     >
       @for (match of drawn(); track match.id) {
         <match-item
@@ -102,7 +103,7 @@ export class MatchesGroupComponent {
     computation: ({ rows, isMade }, before) => (isMade && before ? before.value : rows),
   });
 
-  /** Odds that changed out of sight must not flash when the user comes to them. */
+  /** Odds that changed out of sight must not flash when the user comes to them. Chromium 109 ends the event in "d". */
   protected onSeen(event: Event): void {
     if ((event as ContentVisibilityAutoStateChangeEvent).skipped) return;
     (event.target as Element).querySelectorAll('.qv-odds').forEach(clearMarks);

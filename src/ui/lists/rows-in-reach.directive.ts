@@ -1,4 +1,5 @@
 import { Directive, DestroyRef, ElementRef, afterNextRender, inject, Injector, output } from '@angular/core';
+import { watchSight } from './watch-sight';
 
 /** How far below the screen rows are made ahead of the scrolling finger. */
 const AHEAD = 600;
@@ -18,17 +19,19 @@ export class RowsInReachDirective {
       afterNextRender(() => this.rowsInReach.emit(Infinity));
       return;
     }
-    const observer = new IntersectionObserver(
-      ([entry]) => {
-        if (!entry?.isIntersecting) return;
-        this.rowsInReach.emit((entry.rootBounds?.bottom ?? innerHeight + AHEAD) - entry.boundingClientRect.top);
-        // The observer reports changes only, and the rest may still be in reach.
-        observer.unobserve(element);
-        afterNextRender(() => observer.observe(element), { injector });
-      },
-      { rootMargin: `${AHEAD}px 0px` },
-    );
-    observer.observe(element);
-    inject(DestroyRef).onDestroy(() => observer.disconnect());
+    const watch = () =>
+      watchSight(
+        element,
+        ({ isIntersecting, rootBounds, boundingClientRect }) => {
+          if (!isIntersecting) return;
+          this.rowsInReach.emit((rootBounds?.bottom ?? innerHeight + AHEAD) - boundingClientRect.top);
+          // Only changes are told, and the rest may still be in reach.
+          stop();
+          afterNextRender(() => (stop = watch()), { injector });
+        },
+        AHEAD,
+      );
+    let stop = watch();
+    inject(DestroyRef).onDestroy(() => stop());
   }
 }

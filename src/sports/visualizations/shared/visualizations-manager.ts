@@ -1,3 +1,4 @@
+import { watchSight } from '../../../ui/lists/watch-sight';
 import { wantsLittleMotion } from '../../../ui/views/little-motion';
 import { bounceOut } from '../scene/easing';
 import { FrameClock } from '../scene/frame-clock';
@@ -59,7 +60,7 @@ export class VisualizationsManager implements VisualizationsHost {
   private readonly pen;
   private readonly size;
   private readonly drawings: { advance(ms: number): void }[] = [];
-  private watcher?: IntersectionObserver;
+  private stopWatching?: () => void;
   private sizeWatcher?: ResizeObserver;
   private frame = 0;
   private sleep?: ReturnType<typeof setTimeout>;
@@ -131,7 +132,7 @@ export class VisualizationsManager implements VisualizationsHost {
 
   destroy(): void {
     this.isDestroyed = true;
-    this.watcher?.disconnect();
+    this.stopWatching?.();
     this.sizeWatcher?.disconnect();
     this.#pause();
     this.clock.clear();
@@ -162,8 +163,7 @@ export class VisualizationsManager implements VisualizationsHost {
     this.clock.animate(this.stage, { scale: 0 }, { scale: 1 }, { duration: 2000, easing: bounceOut });
     // Scrolled away or on a slide that isn't shown, it stands still. A hidden page has no frames anyway.
     if (globalThis.IntersectionObserver) {
-      this.watcher = new IntersectionObserver((seen) => (seen.at(-1)!.isIntersecting ? this.#run() : this.#pause()));
-      this.watcher.observe(this.renderer);
+      this.stopWatching = watchSight(this.renderer, (sight) => (sight.isIntersecting ? this.#run() : this.#pause()));
     } else this.#run();
   }
 
