@@ -24,7 +24,8 @@ import { JackpotService } from './jackpot.service';
     /* The later a result was picked in its match, the deeper its blue. */
     .bet-choosen {
       --depth: 70%;
-      background: color-mix(in oklab, var(--qv-accent), var(--qv-night) var(--depth));
+      --shade: rgb(11 16 32 / var(--depth));
+      background: linear-gradient(var(--shade), var(--shade)) var(--qv-accent);
       color: var(--qv-on-accent);
       box-shadow: none;
     }
