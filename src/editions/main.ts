@@ -8,7 +8,6 @@ import { installation } from '../environments/installation';
 import { prepareShell } from '../native/shell';
 import { LocalStorageService } from '../core/device/local-storage.service';
 import { FirstOdds } from '../core/page/first-odds.service';
-import { lazyCode } from '../core/page/lazy-code';
 import { hideBrokenIcons } from './broken-icons';
 import { edition } from './edition';
 import { startErrorReports } from './error-reports/error-reports';
@@ -33,8 +32,6 @@ async function start(): Promise<void> {
   await app.injector.get(LocalStorageService).loadSecureStores();
   runInInjectionContext(app.injector, () => edition.prepare?.());
   const firstOdds = app.injector.get(FirstOdds);
-  const serbian = runInInjectionContext(app.injector, () => lazyCode(() => import('@angular/common/locales/sr')));
-  void firstOdds.idle.then(() => serbian.prepare()).then(() => registerLocaleData(serbian.loaded()?.default));
   app.bootstrap(AppRootComponent);
   await firstOdds.turnOf('header');
   document.querySelector('mobile-menu')?.classList.remove('is-coming');

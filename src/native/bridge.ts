@@ -5,7 +5,7 @@
  * The shell also fires the document events "deviceready", "pause", "resume" and "backbutton".
  */
 export interface NativeBridge {
-  device?: { id: string; model: string; platform: 'Android' | 'iOS' | string };
+  device?: { id: string; model: string; platform: 'Android' | 'iOS' };
   app?: { exit(): void };
   screen?: { keepAwake(): void };
   keyboard?: KeyboardSettings;

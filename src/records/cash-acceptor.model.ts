@@ -1,5 +1,6 @@
 export interface AcceptorTransactionsResponse {
-  transactions: { transactionId: string | number; status: 'confirmed' | string }[];
+  /** Booked are those whose status is "confirmed"; the sportsbook has no fixed words for the others. */
+  transactions: { transactionId: string | number; status: string }[];
   currency: string;
   /** The terminal's credit as the sportsbook counts it. */
   realMoney: number;

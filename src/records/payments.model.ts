@@ -26,7 +26,7 @@ export interface PaymentFieldChoice {
 export interface PaymentField {
   name: string;
   label: string;
-  type: 'text' | 'checkbox' | 'select' | string;
+  type: 'text' | 'checkbox' | 'select';
   choices?: PaymentFieldChoice[];
   /** Part of the form, but not shown. */
   hidden?: boolean;
@@ -116,6 +116,6 @@ export const StatementCode = { IncomeSource: 'PL-IS', FirstLimits: 'GB-FDT' } as
 export type StatementCode = (typeof StatementCode)[keyof typeof StatementCode];
 
 export interface ExtraStatements {
-  accept_extra_terms: StatementCode | string | null;
+  accept_extra_terms: StatementCode | null;
   additional_params?: { id: number; name: string }[];
 }

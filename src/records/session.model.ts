@@ -47,7 +47,7 @@ export interface BalanceInfo {
 }
 
 export interface LoginAnswer {
-  status: LoginStatus | string;
+  status: LoginStatus;
   user?: string;
   /** Where the second factor was sent: 1 = e-mail, 2 = phone. */
   channel?: number;

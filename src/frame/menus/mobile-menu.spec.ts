@@ -14,7 +14,10 @@ const pages = [
   { icon: 'b.svg', name: 'Druga', url: '/pl/b' },
 ];
 
-function setUp({ platform = 'Android', menu = of(pages) as ReturnType<CmsService['getMenu']> } = {}) {
+function setUp({
+  platform = 'Android' as 'Android' | 'iOS',
+  menu = of(pages) as ReturnType<CmsService['getMenu']>,
+} = {}) {
   globalThis.quorvaBridge = { device: { id: '1', model: 'x', platform } };
   const session = {
     isLoggedIn: new BehaviorSubject<boolean | undefined>(undefined),
