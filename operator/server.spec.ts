@@ -345,19 +345,20 @@ describe('the live channels', () => {
 
   it('can be cut, refused, silenced and flooded', async () => {
     const listener = await new Listener().open();
-    await control.troubleSockets({ cut: true, refuseFor: 300 });
+    await control.troubleSockets({ cut: true, refuseFor: 60_000 });
     await listener.isClosed;
     await expect(new Listener().open()).rejects.toBeDefined();
-    await new Promise((resolve) => setTimeout(resolve, 300));
+    await control.troubleSockets({ refuseFor: 0 });
 
     const second = await new Listener().open();
     await second.send(follow('matches', '_sports_group', 1));
     await control.floodOdds(2_000, 0.5);
-    await new Promise((resolve) => setTimeout(resolve, 700));
-    const changes = (second.take(({ channel }) => channel === 'matches_1') as Match[])
-      .flatMap(({ primaryMarkets }) => primaryMarkets)
-      .flatMap(({ selections }) => selections);
-    expect(changes.length).toBeGreaterThan(700);
+    let changes = 0;
+    const countChanges = () =>
+      (changes += (second.take(({ channel }) => channel === 'matches_1') as Match[])
+        .flatMap(({ primaryMarkets }) => primaryMarkets)
+        .flatMap(({ selections }) => selections).length);
+    await expect.poll(countChanges, { timeout: 5_000 }).toBeGreaterThan(700);
     await control.troubleSockets({ answerPings: false });
     void second.send().catch(() => undefined);
     await new Promise((resolve) => setTimeout(resolve, 200));

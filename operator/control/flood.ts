@@ -13,16 +13,21 @@ interface Wanted {
 
 /** Changes odds faster than any match would, past the pace that the channels keep otherwise. */
 export function flood(offer: Offer, updates: LiveUpdates, { perSecond, seconds, sport }: Wanted): () => void {
-  const end = performance.now() + seconds * 1_000;
+  let last = performance.now();
+  const end = last + seconds * 1_000;
   let due = 0;
   let turn = 0;
   const timer = setInterval(() => {
-    if (performance.now() >= end) return clearInterval(timer);
+    // By the clock: on a busy machine rounds come late.
+    const now = Math.min(performance.now(), end);
+    const passed = now - last;
+    last = now;
+    if (now === end) clearInterval(timer);
     const live = [...offer.matches()].filter(
       (match) => match.isLive && match.isVisible && (!sport || match.sportsGroups[0].id === sport),
     );
     if (live.length === 0) return;
-    due += (perSecond * EVERY) / 1_000;
+    due += (perSecond * passed) / 1_000;
     while (due >= 1) {
       const changed = shake(live[turn++ % live.length]!);
       due -= Math.max(1, changed);
