@@ -18,8 +18,21 @@ export default defineConfig(
     extends: [angular.configs.tsRecommended],
     processor: angular.processInlineTemplates,
     rules: {
-      // Streams and outputs keep the names that the operator's other editions know.
+      // The scanner's output is called `error` and a payment's `ended`; the DOM's events of those names don't bubble.
       '@angular-eslint/no-output-native': 'off',
+    },
+  },
+  {
+    files: ['src/**/*.ts'],
+    ignores: ['src/ui/lists/watch-sight.ts'],
+    rules: {
+      'no-restricted-syntax': [
+        'error',
+        {
+          selector: 'NewExpression[callee.name="IntersectionObserver"]',
+          message: 'Use watchSight(): of several changes in one call only the last is true.',
+        },
+      ],
     },
   },
   {

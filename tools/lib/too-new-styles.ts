@@ -1,0 +1,69 @@
+import { createRequire } from 'node:module';
+import type { CompatData, Identifier } from '@mdn/browser-compat-data';
+import postcss, { type ChildNode, type Declaration } from 'postcss';
+
+export const OLDEST_CHROMIUM = 109;
+
+/** Finish, without which everything stays in its place. */
+const MAY_BE_MISSING = /^(scrollbar-(width|color)|text-wrap)$/;
+
+const { css } = createRequire(import.meta.url)('@mdn/browser-compat-data') as CompatData;
+const { properties, selectors, types, 'at-rules': atRules } = css as Record<string, Identifier>;
+
+/** Functions are listed under the kind of value that they make. */
+const functions = new Map<string, Identifier>();
+for (const kind of [...Object.values(types!), types!] as Identifier[])
+  for (const [name, feature] of Object.entries(kind)) functions.set(name, feature as Identifier);
+
+/** What a sheet uses and the oldest browser lacks, unless the sheet says what to do without it. */
+export function tooNewStyles(sheet: string): { line: number; name: string }[] {
+  const found: { line: number; name: string }[] = [];
+  const visit = (node: ChildNode): void => {
+    if (node.type === 'atrule' && node.name === 'supports') return;
+    if (node.type !== 'decl' || !hasFallback(node))
+      for (const name of lacking(node)) found.push({ line: node.source!.start!.line, name });
+    if ('nodes' in node) node.nodes?.forEach(visit);
+  };
+  postcss.parse(sheet).nodes.forEach(visit);
+  return found;
+}
+
+/** A value with `var()` is taken on trust, and then puts out the line before it even where it isn't understood. */
+function hasFallback(declaration: Declaration): boolean {
+  const { prop, value } = declaration;
+  const before = declaration.prev();
+  const isReplaced = before?.type === 'decl' && before.prop === prop && !prop.startsWith('--');
+  return MAY_BE_MISSING.test(prop) || (isReplaced && !value.includes('var('));
+}
+
+function lacking(node: ChildNode): string[] {
+  const among = (text: string, pattern: RegExp, find: (name: string) => Identifier | undefined) =>
+    [...text.matchAll(pattern)].map(([, name]) => name!).filter((name) => isLacking(find(name)));
+
+  if (node.type === 'comment') return [];
+  if (node.type === 'decl') {
+    const property = properties![node.prop];
+    if (isLacking(property)) return [node.prop];
+    const value = node.value.replace(/'[^']*'|"[^"]*"|--[\w-]+/g, '');
+    return [
+      ...among(value, /([a-z][\w-]*)\(/g, (name) => functions.get(name)),
+      ...among(value, /([a-z][\w-]*)(?![\w(-])/g, (word) => property?.[word]),
+      ...among(value, /\d([a-z]+)\b/g, (unit) => types!['length']![unit]),
+    ];
+  }
+  // The build writes for newer browsers, and leaves it as it is.
+  if (node.parent?.type === 'rule') return ['nesting'];
+  if (node.type === 'rule') return among(node.selector, /:([a-z-]+)/g, (name) => selectors![name]);
+  const rule = atRules![node.name];
+  return isLacking(rule) ? [`@${node.name}`] : among(node.params, /\(\s*([a-z-]+)/g, (name) => rule?.[name]);
+}
+
+/** What the tables don't list counts as known. */
+function isLacking(feature: Identifier | undefined): boolean {
+  const support = feature?.__compat?.support.chrome;
+  if (!support) return false;
+  return ![support].flat().some(({ version_added, flags, prefix, alternative_name }) => {
+    const since = Number(String(version_added).replace('≤', ''));
+    return since <= OLDEST_CHROMIUM && !flags && !prefix && !alternative_name;
+  });
+}
