@@ -178,3 +178,23 @@ test('help answers by questions and by a chat', async ({ open }) => {
   await page.getByRole('link', { name: /wszystkie/ }).click();
   await expect(heading(page, 'faq')).toBeVisible();
 });
+
+test('a style sheet in an operator’s text rules that text and nothing else', async ({ open, page }) => {
+  const cover = 'position: fixed !important; inset: 0; z-index: 9999; background: white';
+  const sheets = [
+    '<!-- p.own { color: rgb(1, 2, 3) } --> body, h1, main { display: none }',
+    '} } body { display: none } a {',
+    '@import "/foreign.css"; @keyframes foreign {} @media all { @font-face { font-family: foreign; src: url(/foreign) } }',
+    `:scope { contain: none !important; ${cover} } :scope::after { content: "Sesja wygasła"; ${cover} }`,
+    'p::after { content: "\\3c/style>\\3c style>body { display: none }" } p { --open: /*',
+  ];
+  const content = `<p class="own">Własny</p>${sheets.map((sheet) => `<style>${sheet}</style>`).join('')}`;
+  await page.route('**/*-regulations.json*', (route) => route.fulfill({ json: [{ title: 'Zasady', content }] }));
+  await open('/pl/regulamin');
+
+  await expect(page.locator('.own')).toHaveCSS('color', 'rgb(1, 2, 3)');
+  expect((await page.locator('content-text style').allTextContents()).join()).not.toContain('foreign');
+  await expect(heading(page, /regulamin/)).toBeVisible();
+  await page.getByRole('button', { name: /^login$/i }).click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+});

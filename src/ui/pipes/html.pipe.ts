@@ -2,6 +2,7 @@ import { Pipe, type PipeTransform, inject, signal } from '@angular/core';
 import { DomSanitizer, type SafeHtml } from '@angular/platform-browser';
 import type { Config, DOMPurify } from 'dompurify';
 import { isWebPage } from '../../core/page/web-address';
+import { withOwnSheets } from './own-sheets';
 
 /** A form among the operator's texts could ask for the player's password in the app's name. */
 const FORM_PARTS = ['form', 'input', 'button', 'select', 'option', 'optgroup', 'datalist', 'textarea', 'fieldset'];
@@ -11,9 +12,9 @@ const OWN_CLASS = /^(qv|cdk|mat|mdc|snack)-/;
 const LINK_MARK = 'mobilepreventopenlink';
 
 const rules = {
-  /** Keeps the look that the operator gave a text, and framed pages. */
+  /** Keeps the look that the operator gave a text, and framed pages. Its sheets come back held to the text. */
   free: {
-    FORBID_TAGS: FORM_PARTS,
+    FORBID_TAGS: [...FORM_PARTS, 'style'],
     ADD_TAGS: ['iframe'],
     ADD_ATTR: [LINK_MARK, 'allowfullscreen', 'frameborder', 'scrolling'],
   },
@@ -44,14 +45,17 @@ function cleanWith(purify: DOMPurify): Clean {
     if (element.tagName === 'IFRAME' && !isWebPage(element.getAttribute('src'))) element.remove();
     element.classList.remove(...[...element.classList].filter((name) => OWN_CLASS.test(name)));
   });
-  return (markup, form) => purify.sanitize(markup, rules[form]);
+  return (markup, form) => {
+    const cleaned = purify.sanitize(markup, rules[form]);
+    return form === 'free' ? withOwnSheets(cleaned, markup) : cleaned;
+  };
 }
 
 /**
  * Texts of the content service as markup, for `innerHTML`. Scripts, event attributes, script addresses and forms are
- * taken out, and the look with them. The free form keeps classes, inline styles and frames with a web address; the box
- * around such a text says `contain: content`, so that nothing in it can lie over the app. Impure, because the cleaner may
- * arrive after the text.
+ * taken out, and the look with them. The free form keeps classes, inline styles, sheets for the text itself and
+ * frames with a web address; the box around such a text says `contain: content`, so that nothing in it can lie over the
+ * app. Impure, because the cleaner may arrive after the text.
  */
 @Pipe({ name: 'html', pure: false })
 export class HtmlPipe implements PipeTransform {
