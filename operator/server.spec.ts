@@ -269,16 +269,16 @@ describe('the live channels', () => {
     );
 
     await control.changeMatch(match.id, { score: '7:0' });
+    // What happened before the time was held may still be on its way.
     const goal = await listener.hears<Match & { channel: string }>(
-      ({ channel, id }) => channel === 'matches_5' && id === match.id,
+      ({ channel, id, stats }) => channel === 'matches_5' && id === match.id && stats?.['score'] === '7:0',
     );
-    expect(goal.stats!.score).toBe('7:0');
     expect(goal.primaryMarkets.every(({ isSuspended }) => isSuspended)).toBe(true);
     expect(goal).not.toHaveProperty('markets');
     await listener.hears(({ channel, id }) => channel === 'matches_live' && id === match.id);
     await control.playEvent(match.id, 'corner', 2);
     const corner = await listener.hears<Match & { channel: string }>(
-      ({ channel, id }) => channel === 'matches_5' && id === match.id,
+      ({ channel, id, stats }) => channel === 'matches_5' && id === match.id && stats?.['eventType'] === 'corner',
     );
     expect(corner.stats).toMatchObject({ eventType: 'corner', side: 2, score: '7:0' });
 
