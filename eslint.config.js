@@ -2,6 +2,25 @@ import angular from 'angular-eslint';
 import { defineConfig, globalIgnores } from 'eslint/config';
 import tseslint from 'typescript-eslint';
 
+const OBSERVER = {
+  selector: 'NewExpression[callee.name="IntersectionObserver"]',
+  message: 'Use watchSight(): of several changes in one call only the last is true.',
+};
+
+const LOGIN_PATH = String.raw`/user.log(in|out)|check_2fa_token|terminal.login|auth.terminal/`;
+const WAYS_IN = [
+  'MemberExpression[object.name="userApiUrls"][property.name=/^(login|logout|checkTwoFactor|cashvioLogin)/]',
+  `Literal[value=${LOGIN_PATH}]`,
+  `TemplateElement[value.raw=${LOGIN_PATH}]`,
+  'ImportSpecifier[imported.name=/^(throughDoor|Turns)$/]',
+  'CallExpression[callee.property.name="enter"] > .callee > .object:matches([name=/session|authorization/i], [property.name=/session|authorization/i], [arguments.0.name=/Authorization/])',
+].map((selector) => ({
+  selector,
+  message: 'Who is logged in changes at the Door alone: add the way to LoginService.',
+}));
+
+const restricted = (...rules) => ({ 'no-restricted-syntax': ['error', ...rules] });
+
 export default defineConfig(
   globalIgnores(['dist', '.angular', '.cache', 'test-results', 'public', 'src/phone-package']),
   {
@@ -22,18 +41,17 @@ export default defineConfig(
       '@angular-eslint/no-output-native': 'off',
     },
   },
+  { files: ['src/**/*.ts'], rules: restricted(OBSERVER, ...WAYS_IN) },
+  { files: ['src/ui/lists/watch-sight.ts'], rules: restricted(...WAYS_IN) },
   {
-    files: ['src/**/*.ts'],
-    ignores: ['src/ui/lists/watch-sight.ts'],
-    rules: {
-      'no-restricted-syntax': [
-        'error',
-        {
-          selector: 'NewExpression[callee.name="IntersectionObserver"]',
-          message: 'Use watchSight(): of several changes in one call only the last is true.',
-        },
-      ],
-    },
+    files: [
+      'src/session/door/*.ts',
+      'src/session/login.service.ts',
+      'src/session/terminal-authorization.service.ts',
+      'src/core/requests/user-api-urls.ts',
+      'src/**/*.spec.ts',
+    ],
+    rules: restricted(OBSERVER),
   },
   {
     files: ['src/**/*.ts'],
@@ -41,6 +59,9 @@ export default defineConfig(
     ignores: [
       'src/**/*.spec.ts',
       'src/session/commands.ts',
+      // The door takes a login back, which `commands()` never does.
+      'src/session/door/door.service.ts',
+      'src/session/terminal-authorization.service.ts',
       'src/betting/betslip/services/placing/place-bet.service.ts',
       'src/betting/my-bets/payout/payouts.service.ts',
       'src/shop/cash-acceptor/*.service.ts',

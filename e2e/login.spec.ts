@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { logIn, sendPassword, typePin } from './support/log-in.ts';
+import { sendPassword, typePin } from './support/log-in.ts';
 import { OperatorControl } from './support/operator-control.ts';
 import { expect, test } from './support/test.ts';
 
@@ -85,7 +85,7 @@ test('a broken connection is told, keeps what was typed and ends no session', as
   const control = new OperatorControl(operator.url);
   const page = await open();
   await openLogin(page);
-  await control.failNext('user/login/', { cut: true });
+  await control.failNext('user/info/', { cut: true });
   await sendPassword(page, 'gracz');
   await expect(page.getByRole('alert')).toHaveText(
     'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut',
@@ -105,14 +105,4 @@ test('a broken connection is told, keeps what was typed and ends no session', as
   });
   await expect(page.getByRole('dialog', { name: 'Błąd' })).toContainText('Sesja zakończona', { timeout: 15_000 });
   await expect(balance(page)).toBeHidden();
-});
-
-test('a failed logout is told', async ({ open, operator }) => {
-  const page = await open();
-  await logIn(page);
-  await new OperatorControl(operator.url).failNext('user/logout/', { status: 500 });
-  await page.getByRole('button', { name: /^menu$/i }).click();
-  await page.getByRole('button', { name: 'Wyloguj' }).click();
-  await expect(page.getByText('Problemy z połączeniem')).toBeVisible();
-  await expect(balance(page)).toBeVisible();
 });

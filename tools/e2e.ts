@@ -11,7 +11,7 @@ const folder = await mkdtemp(join(tmpdir(), 'e2e-'));
 const build = process.env['E2E_BUILD'] ?? folder;
 if (build === folder) {
   const files = process.argv.slice(2).filter((argument) => argument.endsWith('.spec.ts'));
-  const needsEditions = !files.length || files.some((file) => /editions|handover|terminal|tv/.test(file));
+  const needsEditions = !files.length || files.some((file) => /door|editions|handover|terminal|tv/.test(file));
   const only = needsEditions ? [] : ['browser', 'phone', 'web'].flatMap((name) => ['--only', name]);
   await runNode(['tools/build.ts', '--tests', '--out', folder, ...only], { stdio: ['ignore', 'ignore', 'inherit'] });
 }

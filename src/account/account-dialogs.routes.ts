@@ -1,5 +1,6 @@
 import type { Route, Routes } from '@angular/router';
 import { RegistrationType } from '../environments/registrations.enums';
+import { LogoutComponent } from './login/logout/auto-logout.component';
 import { RegistrationGuard } from './registration/registration-guard.service';
 import { AuthorizationGuardService } from '../session/guards/authorization-guard.service';
 import { openedByApp } from '../session/guards/opened-by-app.guard';
@@ -19,7 +20,7 @@ const secondStep = () =>
 const withSecondStep = <T>(dialog: Promise<T>): Promise<T> =>
   Promise.all([dialog, secondStep()]).then(([component]) => component);
 
-/** The account dialogs; each is loaded when it first opens. */
+/** The account dialogs; nearly all are loaded when they first open. */
 export const accountDialogs: Routes = [
   {
     path: 'accept-new-terms',
@@ -82,10 +83,8 @@ export const accountDialogs: Routes = [
     data: { cashvioLoginModal: true },
     loadComponent: () => import('./payments/deposit/cashvio-deposit.component').then((m) => m.CashvioDepositComponent),
   },
-  {
-    path: 'logout',
-    loadComponent: () => import('./login/logout/auto-logout.component').then((m) => m.LogoutComponent),
-  },
+  // A logout must not wait for its code.
+  { path: 'logout', component: LogoutComponent },
   registration('register', RegistrationType.OneStep, () =>
     import('./registration/one-step/registration.component').then((m) => m.RegistrationComponent),
   ),

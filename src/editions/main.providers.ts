@@ -12,6 +12,7 @@ import { EVENT_MANAGER_PLUGINS } from '@angular/platform-browser';
 import { UrlSerializer, provideRouter, withRouterConfig } from '@angular/router';
 import { config } from '../environments/config';
 import { requestPipeline } from '../core/requests/request-pipeline';
+import { waitAtDoor } from '../session/door/wait-at-door.interceptor';
 import { EarlyCashoutSource } from '../session/ports';
 import { renewToken } from '../session/renew-token.interceptor';
 import { samePlayer } from '../session/same-player.interceptor';
@@ -30,7 +31,7 @@ export const mainProviders: (Provider | EnvironmentProviders)[] = [
   provideBrowserGlobalErrorListeners(),
   { provide: ErrorHandler, useExisting: ReportingErrorHandler },
   // The other way to send can't see an upload move.
-  provideHttpClient(withInterceptors([samePlayer, renewToken, ...requestPipeline]), withXhr()),
+  provideHttpClient(withInterceptors([waitAtDoor, samePlayer, renewToken, ...requestPipeline]), withXhr()),
   // The main container tells of a page that can't be opened: whoever asks for one needs no catch of its own.
   provideRouter(mainRoutes, withRouterConfig({ resolveNavigationPromiseOnError: true })),
   { provide: UrlSerializer, useClass: LenientUrlSerializer },

@@ -1,6 +1,6 @@
 import { formatDate } from '@angular/common';
 import { Service, inject } from '@angular/core';
-import { BehaviorSubject, type Observable, filter, map, of, pairwise, tap } from 'rxjs';
+import { BehaviorSubject, type Observable, filter, map, of, pairwise, skip, takeUntil, tap } from 'rxjs';
 import { GetInfoStatus, UserType } from '../records/account.enums';
 import type {
   BalanceInfo,
@@ -12,19 +12,20 @@ import type {
 } from '../records/session.model';
 import { SnackbarService } from '../core/messages/snackbar.service';
 import { Command } from '../core/requests/command';
-import { userApiUrls } from '../core/requests/user-api-urls';
 import { HelperService } from '../core/text/helper.service';
 import { BalanceService } from './balance.service';
 import { CompulsoryDialogs } from './compulsory-dialogs.service';
+import { Door } from './door/door.service';
 import { PlayerSession } from './player-session';
 import { signWithSha1 } from './rsa';
 import { SessionWatch } from './session-watch';
 import { SharedLogin } from './shared-login.service';
+import { customerOf, readUserInfo } from './user-info';
 import { UserServiceCalls } from './user-service-calls';
 
 /**
- * The one holder of the session: who is logged in, as what, and the money shown. `LoginService` brings players in and
- * out, and `SessionWatch` notices what the server does by itself. `TerminalAuthorizationService` extends this class, and
+ * The one holder of the session: who is logged in, as what, and the money shown. People come and go through the
+ * `Door`, and `SessionWatch` notices what the server does by itself. `TerminalAuthorizationService` extends this class, and
  * `MobileAppAuthorizationService` that one; they replace these steps:
  *
  * | step                                             | replaced by     | because                                              |
@@ -41,7 +42,8 @@ import { UserServiceCalls } from './user-service-calls';
 export class AuthorizationService extends UserServiceCalls {
   private readonly money = inject(BalanceService);
   protected readonly playerSession = inject(PlayerSession);
-  private readonly sharedLogin = inject(SharedLogin);
+  protected readonly door = inject(Door);
+  protected readonly sharedLogin = inject(SharedLogin);
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
   protected readonly snackbarService = inject(SnackbarService);
   private readonly helperService = inject(HelperService);
@@ -65,8 +67,6 @@ export class AuthorizationService extends UserServiceCalls {
   readonly confirmLimits = this.compulsoryDialogs.confirmLimits;
   readonly terminalAuthResponse$ = new BehaviorSubject<TerminalAuthResponse | undefined>(undefined);
   readonly terminalAuthErrorResponse$ = new BehaviorSubject<UserApiError | undefined>(undefined);
-  /** The player is logging out. */
-  isLeaving = false;
 
   protected forceNeedsTerminalAuth = false;
 
@@ -74,11 +74,16 @@ export class AuthorizationService extends UserServiceCalls {
     super();
     // Before anybody else hears of the logout.
     this.isLoggedIn.pipe(pairwise()).subscribe(([was, is]) => {
+      this.playerSession.isAnybodyShown = !!is;
       if (was && !is) this.playerSession.change();
     });
     this.playerSession.changed$.subscribe(() => this.forgetPlayer());
     this.sharedLogin.changed$.subscribe(() => this.refreshSession());
     this.playerSession.unseenChange$.subscribe(() => this.refreshSession());
+    this.door.isPassing$
+      .pipe(skip(1))
+      .subscribe((isPassing) => (isPassing ? this.sharedLogin.doubt() : this.refreshSession()));
+    this.door.left$.subscribe(() => this.handleLogout());
     this.initCheckSession();
     this.refreshSession();
     this.money.poll(this.isLoggedIn, () => this.getBalance());
@@ -134,7 +139,7 @@ export class AuthorizationService extends UserServiceCalls {
     return this.compulsoryDialogs.takeRealityCheck();
   }
 
-  /** The server has logged somebody in. Its user info tells the rest. */
+  /** For the ways through the door alone: the server has logged somebody in. Its user info tells the rest. */
   enter(player?: string): void {
     this.playerSession.change(player);
     if (player) {
@@ -161,23 +166,20 @@ export class AuthorizationService extends UserServiceCalls {
     this.watch.refreshSession();
   }
 
-  /** Shows who is there, too. */
+  /** Shows who is there, too. Ends without a value while somebody is passing the door: it is read afresh after him. */
   getInfo(): Observable<UserInfo> {
     return (
-      this.readInfo()
+      readUserInfo(this.httpUserManagerService)
         .pipe(this.compulsoryDialogs.dated())
         // An answer from before a login or logout would undo it.
-        .pipe(this.playerSession.forThisPlayer())
+        .pipe(this.playerSession.forThisPlayer(), takeUntil(this.door.isPassing$.pipe(filter(Boolean))))
         .pipe(tap((info) => this.handleGetInfoData(info)))
     );
   }
 
-  /**
-   * The one question that decides what became of a login or logout: the player whom the server has logged in, or nobody.
-   * A terminal's own account is nobody. The screen stays as it is.
-   */
+  /** The player whom the server has logged in, or nobody. The screen stays as it is. */
   whoIsThere(): Observable<string | undefined> {
-    return this.readInfo().pipe(map(customerOf));
+    return readUserInfo(this.httpUserManagerService).pipe(map(customerOf));
   }
 
   async getBalance(): Promise<BalanceInfo> {
@@ -225,17 +227,6 @@ export class AuthorizationService extends UserServiceCalls {
     this.logoutWithoutHttp();
   }
 
-  /** An answer that says nothing of the player, such as a gateway's own record, is a failure and means nobody's logout. */
-  private readInfo(): Observable<UserInfo> {
-    return this.httpUserManagerService.get<UserInfo | null>(userApiUrls.infoUrl).pipe(
-      map((info) => {
-        if (!info || !Object.values(GetInfoStatus).includes(info.status))
-          throw new Error('The user service sent no user info');
-        return info;
-      }),
-    );
-  }
-
   private isLoggedInAs(kind: UserType): boolean {
     return !!this.isLoggedIn.value && this.userType === kind;
   }
@@ -265,6 +256,3 @@ export class AuthorizationService extends UserServiceCalls {
     if (isOther && this.isLoggedIn.value) this.isLoggedIn.next(true);
   }
 }
-
-const customerOf = ({ status, login, user_type }: UserInfo): string | undefined =>
-  status === GetInfoStatus.LOGGED && user_type !== UserType.terminal ? login : undefined;

@@ -1,13 +1,16 @@
-import { provideHttpClient } from '@angular/common/http';
+import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { EMPTY } from 'rxjs';
 import { withoutKeys } from '../core/requests/command.fixture';
+import { COMMAND_LIMIT } from '../core/requests/command';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
 import { AuthorizationService } from './authorization.service';
+import { Door } from './door/door.service';
+import { waitAtDoor } from './door/wait-at-door.interceptor';
 import { LoginService } from './login.service';
 import { MobileAppAuthorizationService } from './mobile-app-authorization.service';
 
@@ -25,13 +28,25 @@ describe('who is logged in', () => {
   let backend: HttpTestingController;
   const open = vi.fn();
 
+  let door: Door;
+  let dialog: AbortController;
+
+  const start = () => {
+    login = TestBed.inject(LoginService);
+    session = TestBed.inject(AuthorizationService);
+    door = TestBed.inject(Door);
+    backend = TestBed.inject(HttpTestingController);
+    vi.spyOn(login, 'getDeviceFingerPrintHash').mockResolvedValue('f');
+  };
+
   beforeEach(() => {
-    withoutKeys();
     vi.useFakeTimers();
     vi.clearAllMocks();
+    withoutKeys();
+    dialog = new AbortController();
     TestBed.configureTestingModule({
       providers: [
-        provideHttpClient(),
+        provideHttpClient(withInterceptors([waitAtDoor])),
         provideHttpClientTesting(),
         { provide: AuthorizationService, useExisting: MobileAppAuthorizationService },
         { provide: DialogOutletService, useValue: { open } },
@@ -39,20 +54,35 @@ describe('who is logged in', () => {
         { provide: Router, useValue: { events: EMPTY } },
       ],
     });
-    login = TestBed.inject(LoginService);
-    session = TestBed.inject(AuthorizationService);
-    backend = TestBed.inject(HttpTestingController);
-    vi.spyOn(login, 'getDeviceFingerPrintHash').mockResolvedValue('f');
   });
   afterEach(() => vi.useRealTimers());
 
+  const pass = (time = 0) => vi.advanceTimersByTimeAsync(time);
+  const asked = (url: string) => backend.match(url).filter(({ cancelled }) => !cancelled);
   const reply = async (url: string, [status, body]: Reply) => {
-    await vi.advanceTimersByTimeAsync(0);
-    backend.expectOne(url).flush(body as object, { status, statusText: 'so' });
-    await vi.advanceTimersByTimeAsync(0);
+    await pass();
+    const requests = asked(url);
+    expect(requests, url).toHaveLength(1);
+    requests[0]!.flush(body as object, { status, statusText: 'so' });
+    await pass();
   };
   const tell = (info: object) => reply(userApiUrls.infoUrl, [200, info]);
   const screen = () => session.username ?? 'nobody';
+  const startWith = (info: object) => {
+    start();
+    return tell(info);
+  };
+  const logsOut = async (info: object) => {
+    await tell(info);
+    await reply(userApiUrls.logout, [200, {}]);
+    await tell(nobody);
+  };
+  const otherTab = (mark: object | null, pulse = Date.now()) => {
+    localStorage.setItem('door-pulse', String(pulse));
+    if (mark) localStorage.setItem('door', JSON.stringify({ id: 'other', ...mark }));
+    else localStorage.removeItem('door');
+    dispatchEvent(new StorageEvent('storage', { key: 'door' }));
+  };
 
   it.each<{ name: string; answer: Reply; there: object; ends?: boolean; result: object; shown?: string }>([
     { name: 'a wrong password', answer: refusal, there: nobody, result: { state: 'refused', status: 406 } },
@@ -81,22 +111,23 @@ describe('who is logged in', () => {
       result: { state: 'unknown' },
     },
   ])('is settled after $name', async ({ answer, there, ends, result, shown = 'nobody' }) => {
-    await tell(nobody);
-    const told = login.logIn(' gracz', 'x');
+    await startWith(nobody);
+    const told = login.logIn(' gracz', 'x', dialog.signal);
     await tell(nobody);
     await reply(userApiUrls.login, answer);
+    await pass(500);
     await tell(there);
-    if (ends) await reply(userApiUrls.logout, [200, {}]);
     expect(await told).toMatchObject(result);
-    expect(screen()).toBe(shown);
+    await pass(500);
+    if (ends) await logsOut(there);
+    expect([screen(), door.isPassing]).toEqual([shown, false]);
     backend.expectNone(userApiUrls.logout);
   });
 
   it('is nobody of the last player’s when the next one begins to log in', async () => {
-    await tell(nobody);
-    const told = login.logIn('gracz', 'wrong');
-    await tell(playerNamed('gracz'));
-    await reply(userApiUrls.logout, [200, {}]);
+    await startWith(nobody);
+    const told = login.logIn('gracz', 'wrong', dialog.signal);
+    await logsOut(playerNamed('gracz'));
     await reply(userApiUrls.login, refusal);
     await tell(nobody);
     expect(await told).toMatchObject({ state: 'refused' });
@@ -108,7 +139,9 @@ describe('who is logged in', () => {
     [{ status: 'register_personal' }, ['register-two-steps', { params: { hasLoggedIn: 'true' } }]],
     [{ status: 'ask_for_email_token', channel: 2 }, ['two-factor-authentication', { params: { type: '2' } }]],
   ])('is told by the answer %o', async (answer, opened) => {
-    const told = login.sendAuthorizationToken('12+3');
+    await startWith(nobody);
+    const told = login.sendAuthorizationToken('12+3', dialog.signal);
+    await tell(nobody);
     const sent = backend.expectOne(userApiUrls.checkTwoFactorAuthentication);
     expect(sent.request.body).toBe('email_token=12%2B3');
     sent.flush(answer);
@@ -117,18 +150,112 @@ describe('who is logged in', () => {
     expect(!!session.isLoggedIn.value).toBe(!opened);
   });
 
-  it.each<{ name: string; answer: Reply; there: Reply; isOut: boolean }>([
-    { name: 'a lost answer', answer: [502, null], there: [200, nobody], isOut: true },
-    { name: 'an answer without a logout', answer: [200, {}], there: [200, playerNamed('gracz')], isOut: false },
-    { name: 'a failure of both', answer: [502, null], there: [403, null], isOut: false },
-    { name: 'an answer that nobody confirms', answer: [200, {}], there: [502, null], isOut: true },
-    { name: "a gateway's record for both", answer: [502, null], there: [200, { status: 'error' }], isOut: false },
-  ])('is nobody after a logout with $name: $isOut', async ({ answer, there, isOut }) => {
-    await tell(playerNamed('gracz'));
-    const told = login.logOut();
-    await reply(userApiUrls.logout, answer);
-    await reply(userApiUrls.infoUrl, there);
-    expect(await told).toBe(isOut);
-    expect(session.isLoggedIn.value).toBe(!isOut);
+  it.each<[string, (dialog: AbortSignal) => Promise<unknown>]>([
+    [userApiUrls.login, (shown) => login.logIn('gracz', 'x', shown)],
+    [userApiUrls.checkTwoFactorAuthentication, (shown) => login.sendAuthorizationToken('1', shown)],
+    [userApiUrls.cashvioLoginUrl, (shown) => login.cashvioLogIn({}, shown)],
+    [userApiUrls.remindPasswordUrl, (shown) => login.logInByReminderCode('1', shown)],
+    [userApiUrls.smsVerification, (shown) => login.logInByRegistrationCode({ code: '1', telephone: '2' }, shown)],
+  ])('is nobody who has closed his dialog over %s, though his cookie has come', async (url, comeIn) => {
+    await startWith(nobody);
+    const told = comeIn(dialog.signal);
+    await tell(nobody);
+    const sent = backend.expectOne(url);
+    dialog.abort();
+    expect([await told, sent.cancelled]).toEqual([undefined, true]);
+
+    session.refreshSession();
+    await pass(499);
+    expect(asked(userApiUrls.infoUrl)).toEqual([]);
+    await pass(1);
+    await logsOut(playerNamed('gracz'));
+    await tell(nobody);
+    expect([screen(), localStorage.getItem('door')]).toEqual(['nobody', null]);
+  });
+
+  it('is left to the other tab whose login is the newer one', async () => {
+    await startWith(nobody);
+    const told = login.logIn('gracz', 'x', dialog.signal);
+    await tell(nobody);
+    const sent = backend.expectOne(userApiUrls.login);
+    otherTab({ kind: 'in' });
+    expect([await told, sent.cancelled]).toEqual([{ state: 'unknown' }, true]);
+    dialog.abort();
+    await pass(2_000);
+    expect(asked(userApiUrls.infoUrl)).toEqual([]);
+    otherTab(null);
+    await tell(playerNamed('premia'));
+    expect(screen()).toBe('premia');
+  });
+
+  it.each([
+    { name: 'a reload', pulse: () => 0, after: 0 },
+    { name: 'a crash', pulse: () => Date.now(), after: 5_000 },
+  ])('is nobody whose login was cut short by $name', async ({ pulse, after }) => {
+    otherTab({ kind: 'in' }, pulse());
+    start();
+    await pass(after + 490);
+    expect(asked(userApiUrls.infoUrl)).toEqual([]);
+    await pass(20);
+    await logsOut(playerNamed('gracz'));
+    await tell(nobody);
+    expect(screen()).toBe('nobody');
+  });
+
+  it('is still the cashier after a customer’s login that came to nothing, and what he sent meanwhile goes on', async () => {
+    await startWith(playerNamed('kasjer'));
+    void login.logIn('gracz', 'x', dialog.signal);
+    await tell(playerNamed('kasjer'));
+    dialog.abort();
+    TestBed.inject(HttpClient).post('/bet', {}, { withCredentials: true }).subscribe();
+    await pass(500);
+    backend.expectNone('/bet');
+    await tell(playerNamed('kasjer'));
+    backend.expectOne('/bet');
+    expect(screen()).toBe('kasjer');
+  });
+
+  describe('after "Wyloguj"', () => {
+    beforeEach(() => startWith(playerNamed('gracz')));
+
+    it('is nobody as soon as the server has answered, and stays so where a gateway has answered for it', async () => {
+      const told = door.leave();
+      await reply(userApiUrls.logout, [200, {}]);
+      expect([await told, session.isLoggedIn.value, door.isLeaving()]).toEqual([true, false, false]);
+      await logsOut(playerNamed('gracz'));
+      expect(screen()).toBe('nobody');
+    });
+
+    it('is nobody after a lost answer', async () => {
+      const told = door.leave();
+      await reply(userApiUrls.logout, [502, null]);
+      await tell(nobody);
+      expect([await told, session.isLoggedIn.value]).toEqual([true, false]);
+    });
+
+    it('is still he when all tries have failed, and nothing was sent for him meanwhile', async () => {
+      const told = door.leave();
+      const refused = vi.fn();
+      TestBed.inject(HttpClient).post('/bet', {}, { withCredentials: true }).subscribe({ error: refused });
+      await reply(userApiUrls.logout, [502, null]);
+      await tell({ status: 'error' });
+      await pass(1_000);
+      await reply(userApiUrls.logout, [502, null]);
+      await tell(playerNamed('gracz'));
+      await pass(COMMAND_LIMIT);
+      expect([await told, session.isLoggedIn.value, door.isLeaving()]).toEqual([false, true, false]);
+      expect(refused).toHaveBeenCalledOnce();
+      backend.expectNone('/bet');
+    });
+
+    it.each([
+      { ends: { kind: 'tidy' }, isLoggedIn: false },
+      { ends: { kind: 'stayed' }, isLoggedIn: true },
+    ])('in another tab follows that one: $ends.kind', ({ ends, isLoggedIn }) => {
+      otherTab({ kind: 'out' });
+      expect(door.isLeaving()).toBe(true);
+      otherTab(ends);
+      expect([door.isLeaving(), session.isLoggedIn.value]).toEqual([false, isLoggedIn]);
+    });
   });
 });

@@ -32,12 +32,16 @@ export class LoginService {
   private readonly dialogs = inject(DialogOutletService);
   private readonly session = inject(AuthorizationService);
   private readonly door = inject(Door);
-  /** Whose login waits for its second step. */
-  private login = '';
+  private attempt = { login: '', sentAt: 0 };
+
+  /** Whose login waits for its second step, or has led back to his registration. */
+  get lastAttempt(): Readonly<{ login: string; sentAt: number }> {
+    return this.attempt;
+  }
 
   /** Also by the PIN of a phone and by a cashier's printed code: both stand for a password. */
   logIn(login: string, password: string, dialog: AbortSignal): Promise<LoginResult | undefined> {
-    this.login = login;
+    this.attempt = { login, sentAt: Date.now() };
     const command = new Command((key) =>
       defer(() => this.getDeviceFingerPrintHash()).pipe(
         switchMap((fingerprint) => this.post(userApiUrls.login, { login, password, fingerprint }).request(key)),
@@ -51,7 +55,7 @@ export class LoginService {
   }
 
   /** By what the cash provider says of its visitor. Gives what he is now. */
-  logInByProvider(message: object, dialog: AbortSignal): Promise<Outcome<GetInfoStatus> | undefined> {
+  cashvioLogIn(message: object, dialog: AbortSignal): Promise<Outcome<GetInfoStatus> | undefined> {
     const options = { ...throughDoor(), headers: { 'Content-Type': 'application/json' } };
     const command = this.http
       .post(userApiUrls.cashvioLoginUrl, message, options)
@@ -70,11 +74,11 @@ export class LoginService {
   logInByRegistrationCode(
     record: { code: string; telephone: string },
     dialog: AbortSignal,
-  ): Promise<Outcome<Partial<SmsCheckAnswer>> | undefined> {
+  ): Promise<Outcome<SmsCheckAnswer> | undefined> {
     const isCashiers = this.session.isLoggedInAsMerchant();
     const command = this.post(userApiUrls.smsVerification, record).reading(only(isSmsCheck));
-    const admit = ({ success }: Partial<SmsCheckAnswer>) => !!success && !isCashiers && this.enter();
-    return this.door.comeIn<Partial<SmsCheckAnswer>>({ command, found: () => ({ success: true }), admit }, dialog);
+    const admit = ({ success }: SmsCheckAnswer) => !!success && !isCashiers && this.enter();
+    return this.door.comeIn<SmsCheckAnswer>({ command, found: () => ({ success: true }), admit }, dialog);
   }
 
   /** Its code comes with the login dialog: by the time that the player has typed, a newer release may have removed it. */
@@ -84,7 +88,7 @@ export class LoginService {
   }
 
   private async takeStep(command: Command, dialog: AbortSignal): Promise<LoginResult | undefined> {
-    const { login } = this;
+    const { login } = this.attempt;
     const result = await this.door.comeIn<Step>(
       {
         command: command.reading(only(isLoginAnswer)),

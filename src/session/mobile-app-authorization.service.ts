@@ -48,7 +48,6 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
   }
 
   protected override handleTerminalAuthError(refusal?: UserApiError): void {
-    this.isLogging = false;
     this.terminalAuthErrorResponse$.next(refusal);
     void this.router.navigateByUrl('/en/mapping-settings');
   }

@@ -27,6 +27,9 @@ export class PlayerSession {
   private readonly unseenChanges = new Subject<void>();
   private namedAt = 0;
 
+  /** Whether the screen shows an account, a terminal's own too. Set by the session alone. */
+  isAnybodyShown = false;
+
   /** Login of who is there; undefined for nobody, and until the user info has told. What outlives the app compares it. */
   readonly player = this.name.asReadonly();
   /** What the device may keep of a player to know him again. */

@@ -1,8 +1,11 @@
 import { type HttpErrorResponse, type HttpInterceptorFn } from '@angular/common/http';
 import { Injector, inject } from '@angular/core';
-import { catchError, defaultIfEmpty, map, of, switchMap, throwError } from 'rxjs';
+import { type Observable, catchError, defaultIfEmpty, map, of, switchMap, throwError } from 'rxjs';
 import { CsrfTokenInterceptor } from '../core/requests/csrf-token.interceptor';
 import { AuthorizationService } from './authorization.service';
+import { Door } from './door/door.service';
+import { isThroughDoor } from './door/through-door';
+import { PlayerSession } from './player-session';
 
 /**
  * A server that has forgotten the session refuses whatever carries its old token (403) before it does anything. The user
@@ -16,16 +19,18 @@ export const renewToken: HttpInterceptorFn = (request, next) => {
   return next(request).pipe(
     catchError((refusal: HttpErrorResponse) => {
       if (refusal.status !== 403) return throwError(() => refusal);
-      return injector
-        .get(AuthorizationService)
-        .getInfo()
-        .pipe(
-          map(() => true),
-          catchError(() => of(false)),
-          // The player has gone: nobody else may send what was meant by him.
-          defaultIfEmpty(false),
-          switchMap((isRenewed) => (isRenewed ? next(request) : throwError(() => refusal))),
-        );
+      // A login and a guest only need the token, and get it while somebody is passing, too.
+      const info: Observable<unknown> =
+        isThroughDoor(request) || !injector.get(PlayerSession).isAnybodyShown
+          ? injector.get(Door).whoIsThere()
+          : injector.get(AuthorizationService).getInfo();
+      return info.pipe(
+        map(() => true),
+        catchError(() => of(false)),
+        // The player has gone: nobody else may send what was meant by him.
+        defaultIfEmpty(false),
+        switchMap((isRenewed) => (isRenewed ? next(request) : throwError(() => refusal))),
+      );
     }),
   );
 };

@@ -3,18 +3,12 @@ import { Injector, inject } from '@angular/core';
 import { defaultIfEmpty, map, switchMap, throwError } from 'rxjs';
 import { CommonModalService } from '../core/messages/common-modal.service';
 import { CsrfTokenInterceptor } from '../core/requests/csrf-token.interceptor';
-import { userApiUrls } from '../core/requests/user-api-urls';
 import { AuthorizationService } from './authorization.service';
+import { isThroughDoor } from './door/through-door';
 import { PlayerSession } from './player-session';
 import { SharedLogin } from './shared-login.service';
 
 const OTHER_PLAYER = 'W innej karcie zalogowano się na inne konto. Operacja nie została wykonana.';
-/** These change who is there, whoever it was. */
-const logins: readonly string[] = [
-  userApiUrls.login,
-  userApiUrls.checkTwoFactorAuthentication,
-  userApiUrls.cashvioLoginUrl,
-];
 
 /**
  * What a player sends must not reach the account of another one who has logged in with the same cookies, in a second tab
@@ -23,7 +17,7 @@ const logins: readonly string[] = [
 export const samePlayer: HttpInterceptorFn = (request, next) => {
   const session = inject(PlayerSession);
   const { url } = request;
-  if (request.method === 'GET' || session.player() === undefined || logins.includes(url)) return next(request);
+  if (request.method === 'GET' || session.player() === undefined || isThroughDoor(request)) return next(request);
   const isAccountChange = inject(CsrfTokenInterceptor).takesToken(request);
   if (!inject(SharedLogin).isInDoubt && (session.isCertain || !isAccountChange)) return next(request);
   const messages = inject(CommonModalService);

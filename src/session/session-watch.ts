@@ -40,7 +40,6 @@ const EARLY_CASHOUT_INTERVAL = 30_000;
 interface WatchedSession {
   readonly isLoggedIn: BehaviorSubject<boolean | undefined>;
   readonly infoErrorResponseSubject$: BehaviorSubject<unknown>;
-  readonly isLeaving: boolean;
   isLoggedInAsPlayer(): boolean;
   getInfo(): Observable<UserInfo>;
   handleLogout(): void;
@@ -149,9 +148,9 @@ export class SessionWatch {
     this.sessionId = undefined;
   }
 
-  /** The player is told, unless he has ended it himself, here or in another tab. */
+  /** The player is told, unless it has ended at the door, here or in another tab. */
   endSession(reason?: string): void {
-    const isUnexpected = this.session.isLoggedInAsPlayer() && !this.session.isLeaving && !this.sharedLogin.isInDoubt;
+    const isUnexpected = this.session.isLoggedInAsPlayer() && !this.sharedLogin.isInDoubt;
     this.session.handleLogout();
     if (reason) this.commonModalService.error({ message: reason }, true);
     else if (isUnexpected) this.offerLogin();

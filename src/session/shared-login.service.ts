@@ -3,8 +3,6 @@ import { filter, fromEvent, throttleTime } from 'rxjs';
 import { plainStorage } from '../core/device/plain-storage';
 
 const NAME = 'login-of-all-tabs';
-/** A login is on its way: the server may have changed the player already. */
-const IN_DOUBT = '?';
 const NOBODY = '-';
 
 /**
@@ -18,7 +16,7 @@ export class SharedLogin {
 
   /** Another tab has heard of somebody else. */
   readonly changed$ = fromEvent<StorageEvent>(window, 'storage').pipe(
-    filter(({ key, newValue }) => key === NAME && !!newValue && newValue !== IN_DOUBT && newValue !== this.own),
+    filter(({ key, newValue }) => key === NAME && !!newValue && newValue !== this.own),
     // Tabs that a confused server tells different things must not keep each other busy.
     throttleTime(1_000, undefined, { leading: true, trailing: true }),
   );
@@ -28,10 +26,9 @@ export class SharedLogin {
     return plainStorage.read(NAME) !== this.own;
   }
 
-  /** This tab logs somebody in, and needn't ask itself who is there. */
+  /** Somebody is passing the door: until the server has named him, this tab knows nothing. */
   doubt(): void {
-    this.own = IN_DOUBT;
-    plainStorage.write(NAME, IN_DOUBT);
+    this.own = undefined;
   }
 
   tell(player: string | undefined): void {

@@ -1,6 +1,6 @@
 import type { HttpErrorResponse } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
-import { type Observable, from, interval, map, merge, retry, switchMap } from 'rxjs';
+import { type Observable, finalize, from, interval, map, merge, switchMap } from 'rxjs';
 import { config } from '../environments/config';
 import { terminalHost } from '../native/terminal-host';
 import { UserType } from '../records/account.enums';
@@ -8,12 +8,11 @@ import { AppType, DisplayKind } from '../records/app.enums';
 import type { SignedId, TerminalAuthResponse, UserApiError, UserInfo } from '../records/session.model';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { SnackContentEnum } from '../core/messages/snackbar.service';
-import { Command } from '../core/requests/command';
-import { userApiUrls } from '../core/requests/user-api-urls';
+import { TapShieldService } from '../core/page/tap-shield.service';
+import { Command, outcome } from '../core/requests/command';
 import { Config } from '../core/sportsbook/addresses';
-import { patience } from '../core/requests/patience';
 import { AuthorizationService } from './authorization.service';
-import { commands } from './commands';
+import { throughDoor } from './door/through-door';
 import { DisplayLink } from './ports';
 
 const AUTH = `${Config.BASE_URL}${Config.BASE_API_URL}auth/terminal/`;
@@ -39,13 +38,15 @@ export class TerminalAuthorizationService extends AuthorizationService {
     map(() => this.isLoggedInAsPlayer() || this.isLoggedInAsMerchant()),
   );
 
-  private readonly deviceLogin = commands();
+  /** The user info that follows a logout is no reason for a login of its own, where that is switched off. */
+  private staysOut = false;
   /** Until the server has said who was there before, and has let him go. */
   private hasJustBegun = config.app === AppType.terminal && isFirstPage();
   protected isLogging = false;
   protected readonly terminal = terminalHost;
   private readonly dialogs = inject(DialogOutletService);
   private readonly displayLink = inject(DisplayLink);
+  private readonly tapShield = inject(TapShieldService);
 
   constructor() {
     super();
@@ -76,13 +77,18 @@ export class TerminalAuthorizationService extends AuthorizationService {
   protected allowTerminalAuth(userType: UserType): void {
     this.isLogging = true;
     this.wantedUserType = userType;
-    this.generateToken().subscribe({
-      next: (token) => this.authenticate(userType, token),
-      error: (error: HttpErrorResponse) => {
-        console.error(`no token for the device login: ${error.status}`);
-        this.isLogging = false;
-      },
-    });
+    const login = this.generateToken().pipe(switchMap((token) => outcome(this.postTerminalAuth(token))));
+    this.door
+      .letDeviceIn(login)
+      .pipe(finalize(() => (this.isLogging = false)))
+      .subscribe({
+        next: (result) => {
+          this.tapShield.guard();
+          if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
+          else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
+        },
+        error: (error: HttpErrorResponse) => console.error(`no token for the device login: ${error.status}`),
+      });
   }
 
   protected async getSignedId(token: string): Promise<SignedId> {
@@ -92,7 +98,6 @@ export class TerminalAuthorizationService extends AuthorizationService {
   protected handleTerminalAuthError(refusal?: UserApiError): void {
     this.terminalAuthErrorResponse$.next(refusal);
     this.snackbarService.show({ content: SnackContentEnum.CANNOT_LOGIN_AS_TERMINAL });
-    this.isLogging = false;
   }
 
   protected isNewMerchant(info: UserInfo): boolean {
@@ -118,29 +123,23 @@ export class TerminalAuthorizationService extends AuthorizationService {
   protected override handleGetInfoNotLoggedResponse(info: UserInfo): void {
     void info;
     this.hasJustBegun = false;
-    this.checkTerminalAutoLoginThenLogin();
+    if (!this.staysOut) this.checkTerminalAutoLoginThenLogin();
+    this.staysOut = false;
   }
 
   /** The terminal has been off or has crashed, and its customer won't have waited. */
   private endFormerLogin(): void {
     this.playerSession.change();
-    this.httpUserManagerService
-      .get(userApiUrls.logout)
-      .pipe(
-        retry({ delay: (_, attempt) => patience(attempt) }),
-        // By then it would log out the next one.
-        this.playerSession.forThisPlayer(),
-      )
-      .subscribe(() => {
-        this.hasJustBegun = false;
-        this.handleLogout();
-      });
+    this.door.showOut();
   }
 
   override handleLogout(): void {
     if (this.userType === UserType.merchant) this.displayLink.send(JSON.stringify({ action: 'video' }));
+    // A login that was given up may have cost the terminal its own, and that is no logout.
+    const isCutOff = this.isLoggedInAsTerminal() && !this.door.isLeaving();
+    this.staysOut = !this.autoLoginTerminalAfterLogout && this.door.isLeaving();
     super.handleLogout();
-    if (this.autoLoginTerminalAfterLogout) this.checkTerminalAutoLoginThenLogin();
+    if (this.autoLoginTerminalAfterLogout || isCutOff) this.checkTerminalAutoLoginThenLogin();
   }
 
   /** A moment without a connection may have kept the device from logging itself in: it tries again, without a restart. */
@@ -161,7 +160,9 @@ export class TerminalAuthorizationService extends AuthorizationService {
       (isAllowed) => {
         // The server keeps one login at a time, and a customer's may still wait for its token.
         const isAwaited = this.dialogs.current === 'two-factor-authentication';
-        if (isAllowed && this.userType === null && !isAwaited) this.terminalAuth(UserType.terminal);
+        // Somebody may have come in while the settings were read.
+        const isEmpty = !this.isLoggedIn.value && !this.sharedLogin.isInDoubt;
+        if (isAllowed && isEmpty && !isAwaited) this.terminalAuth(UserType.terminal);
       },
       // Without the settings nobody knows whether this device may log itself in.
       () => undefined,
@@ -169,22 +170,16 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   private generateToken(): Observable<string> {
-    return this.httpUserManagerService.get(`${AUTH}generate-token/`);
-  }
-
-  private authenticate(userType: UserType, token: string): void {
-    void this.deviceLogin.send(this.postTerminalAuth(token), {
-      always: (result) => {
-        if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
-        else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
-      },
-      notice: () => undefined,
-    });
+    return this.httpUserManagerService.get(`${AUTH}generate-token/`, throughDoor());
   }
 
   private postTerminalAuth(token: string): Command<TerminalAuthResponse> {
     const post = ({ signature, signed_data }: SignedId) =>
-      this.httpUserManagerService.post(AUTH, { terminal_signed_id: { signature, signed_data } }, JSON_BODY);
+      this.httpUserManagerService.post(
+        AUTH,
+        { terminal_signed_id: { signature, signed_data } },
+        { ...JSON_BODY, ...throughDoor() },
+      );
     return new Command((key) =>
       from(this.getSignedId(token)).pipe(switchMap((signedId) => post(signedId).request(key))),
     );
@@ -196,7 +191,6 @@ export class TerminalAuthorizationService extends AuthorizationService {
     this.userType = userType;
     this.isLoggedIn.next(true);
     this.refreshSession();
-    this.isLogging = false;
   }
 
   private initTerminalRefreshSessionInterval(): void {

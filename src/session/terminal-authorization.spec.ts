@@ -2,15 +2,17 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { BehaviorSubject, EMPTY } from 'rxjs';
+import { BehaviorSubject, EMPTY, of } from 'rxjs';
 import { config } from '../environments/config';
 import { environment } from '../environments/environment';
 import { terminalHost } from '../native/terminal-host';
 import { AppType, DisplayKind } from '../records/app.enums';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
+import { Command } from '../core/requests/command';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { SettingsService } from '../core/sportsbook/settings.service';
+import { Door } from './door/door.service';
 import { DisplayLink } from './ports';
 import { TerminalAuthorizationService } from './terminal-authorization.service';
 
@@ -40,13 +42,20 @@ describe('shop terminal', () => {
   };
   const settle = () => new Promise((resolve) => setTimeout(resolve));
   const answerInfo = async (info: object) => {
-    backend.expectOne(`${userApi}user/info/`).flush({ session: 's', ...info });
+    const [asked] = backend.match(userApiUrls.infoUrl).filter(({ cancelled }) => !cancelled);
+    asked!.flush({ session: 's', ...info });
     await settle();
   };
   const answerAuth = async () => {
     backend.expectOne(`${AUTH}generate-token/`).flush('"token"');
     await settle();
     backend.expectOne(AUTH).flush({ type: 'terminal' });
+  };
+
+  const comeIn = () => {
+    const admit = () => (TestBed.inject(TerminalAuthorizationService).enter('premia'), true);
+    const way = { command: new Command(() => of({})), found: () => undefined, admit };
+    return TestBed.inject(Door).comeIn(way, new AbortController().signal);
   };
 
   beforeEach(() => {
@@ -110,37 +119,61 @@ describe('shop terminal', () => {
     const { app } = config;
     let session: TerminalAuthorizationService;
     const customer = { status: 'logged', user_type: 'p', login: 'gracz' };
-    const failLogout = () => backend.expectOne(userApiUrls.logout).flush(null, { status: 502, statusText: '' });
+    /** Answers for so long as a server does that won't let him go. */
+    const refuseLogouts = async (time: number) => {
+      let logouts = 0;
+      for (let passed = 0; passed < time; passed += 1_000) {
+        for (const info of backend.match(userApiUrls.infoUrl)) if (!info.cancelled) info.flush(customer);
+        for (const logout of backend.match(userApiUrls.logout)) {
+          logout.flush(null, { status: 502, statusText: '' });
+          logouts++;
+        }
+        await vi.advanceTimersByTimeAsync(1_000);
+        expect(session.isLoggedIn.value).toBeFalsy();
+      }
+      return logouts;
+    };
 
-    beforeEach(async () => {
+    beforeEach(() => {
       vi.useFakeTimers({ shouldAdvanceTime: true });
       sessionStorage.clear();
       config.app = AppType.terminal;
-      session = start('terminal-1', false);
-      await answerInfo(customer);
-      failLogout();
+      session = start('terminal-1');
     });
     afterEach(() => void (config.app = app));
 
-    it('never shows him, however long his logout fails', async () => {
-      for (let minute = 0; minute < 2; minute++) {
-        await vi.advanceTimersByTimeAsync(session.REFRESH_SESSION_INTERVAL);
-        for (const logout of backend.match(userApiUrls.logout))
-          if (!logout.cancelled) logout.flush(null, { status: 502, statusText: '' });
-        await answerInfo(customer);
-        expect(session.isLoggedIn.value).toBeFalsy();
-      }
-      backend.match(userApiUrls.logout).forEach((logout) => logout.cancelled || logout.flush({}));
-      expect(session.isLoggedIn.value).toBe(false);
+    it('never shows him, however long his logout fails, and then logs itself in', async () => {
+      expect(await refuseLogouts(2 * session.REFRESH_SESSION_INTERVAL)).toBeGreaterThan(2);
+      await vi.advanceTimersByTimeAsync(4_000);
+      await answerInfo({ status: 'not_logged' });
+      await answerInfo({ status: 'not_logged' });
+      await answerAuth();
+      expect(session.isLoggedInAsTerminal()).toBe(true);
     });
 
     it('leaves the next one logged in', async () => {
-      session.enter('premia');
+      await refuseLogouts(1_000);
+      const told = comeIn();
+      await vi.advanceTimersByTimeAsync(500);
+      await answerInfo({ status: 'not_logged' });
+      await told;
       await answerInfo({ ...customer, login: 'premia' });
       await vi.advanceTimersByTimeAsync(10_000);
       backend.expectNone(userApiUrls.logout);
       expect(session.isLoggedInAsPlayer()).toBe(true);
     });
+  });
+
+  it('gives its own login up for a customer’s', async () => {
+    const session = start('terminal-1');
+    await answerInfo({ status: 'not_logged' });
+    backend.expectOne(`${AUTH}generate-token/`).flush('"token"');
+    await settle();
+    const own = backend.expectOne(AUTH);
+    void comeIn();
+    expect(own.cancelled).toBe(true);
+    session.terminalAuth('t');
+    backend.expectNone(`${AUTH}generate-token/`);
   });
 
   it('turns into a till for a cashier, and its upper display back to the video afterwards', async () => {

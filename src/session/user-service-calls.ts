@@ -2,10 +2,8 @@ import { inject } from '@angular/core';
 import { type Observable, catchError, map, of } from 'rxjs';
 import { config } from '../environments/config';
 import { environment } from '../environments/environment';
-import { GetInfoStatus } from '../records/account.enums';
 import { ProductType } from '../records/app.enums';
 import type { RegistrationOptions } from '../records/registration.model';
-import type { UserInfo } from '../records/session.model';
 import type { Command } from '../core/requests/command';
 import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
 import { UnderscoreToCamelCaseService } from '../core/requests/underscore-to-camel-case.service';
@@ -34,12 +32,12 @@ export abstract class UserServiceCalls {
     );
   }
 
-  sendSmsVerificationCode(phone: string): Observable<{ clientRef?: string } | null> {
+  /** Gives the server's name for the code. */
+  sendSmsVerificationCode(phone: string): Command<string> {
     const options = { loadingBar: true, params: { phone } };
-    return this.httpUserManagerService.get<{ clientRef?: string }>(`${userApi}user/edit_sms_code/`, options).pipe(
-      map((answer) => this.toCamelCase(answer)),
-      catchError(() => of(null)),
-    );
+    return this.httpUserManagerService
+      .getAsCommand(`${userApi}user/edit_sms_code/`, options)
+      .reading((body) => (body as { client_ref?: string } | null)?.client_ref || undefined);
   }
 
   getExtraTerms<T>(): Observable<T> {
@@ -66,7 +64,8 @@ export abstract class UserServiceCalls {
     return this.post(userApiUrls.promocodeUse, { code });
   }
 
-  remindPassword(record: object): Command<{ status?: string } | null> {
+  /** The code that it may send logs in, so `LoginService` takes that one. */
+  remindPassword(record: { mail: string; telephone: string }): Command<{ status?: string } | null> {
     return this.post(userApiUrls.remindPasswordUrl, record);
   }
 
@@ -149,14 +148,6 @@ export abstract class UserServiceCalls {
       ...(this.settingsService.terminalSerialNumber && { host: 'terminal' }),
     };
     return this.httpUserManagerService.get(userApiUrls.cashvioDataUrl, { loadingBar: true, params });
-  }
-
-  /** Gives what the provider's visitor is now. */
-  cashvioLogIn(record: object): Command<GetInfoStatus> {
-    const headers = { 'Content-Type': 'application/json' };
-    return this.httpUserManagerService
-      .post(userApiUrls.cashvioLoginUrl, record, { loadingBar: true, headers })
-      .reading((body) => Object.values(GetInfoStatus).find((status) => status === (body as UserInfo | null)?.status));
   }
 
   private read<T>(path: string): Observable<T> {

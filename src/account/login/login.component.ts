@@ -55,8 +55,9 @@ export class LoginButtonComponent implements AfterViewInit {
     const { login, password } = this.loginForm.getRawValue();
     this.loginRedirect.keep(this.route.snapshot.queryParams['redirect']);
     this.isSending.set(true);
-    const result = await this.loginService.logIn(login, password);
+    const result = await this.loginService.logIn(login, password, this.modal().whileShown);
     this.isSending.set(false);
+    if (!result) return;
     if (isLoggedIn(result)) this.loginRedirect.follow();
     else if (result.state !== 'done') this.modal().errorMessage.set(loginFailure(result));
   }

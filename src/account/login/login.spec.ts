@@ -202,7 +202,7 @@ describe('logging in', () => {
     };
     expect(await tryPin('0000')).toBe('Zły kod pin.');
     expect(await tryPin('1234')).toBeUndefined();
-    expect(session.logIn).toHaveBeenCalledExactlyOnceWith('gracz', 'x');
+    expect(session.logIn).toHaveBeenCalledExactlyOnceWith('gracz', 'x', expect.any(AbortSignal));
     expect(await tryPin('0001')).toBe('Zły kod pin.');
     expect(await tryPin('0002')).toBe('Zły kod pin.');
     expect(await tryPin('0003')).toBeUndefined();

@@ -61,6 +61,12 @@ export class DialogOutletService {
     return this.ask({ route, ...options });
   }
 
+  /** Without waiting for a page that is still on its way: that one is given up. */
+  openAtOnce(route: string): Promise<boolean> {
+    this.router.currentNavigation()?.abort();
+    return this.open(route);
+  }
+
   /** A dialog that closes names itself, so that it never takes away the one that follows it. */
   close(route?: string): Promise<boolean> {
     if (route && this.current !== route) return Promise.resolve(false);

@@ -1,4 +1,4 @@
-import { HttpClient, HttpHeaders, type HttpParameterCodec } from '@angular/common/http';
+import { HttpClient, type HttpContext, HttpHeaders, type HttpParameterCodec } from '@angular/common/http';
 import { DOCUMENT, Service, inject } from '@angular/core';
 import { type Observable, defer, finalize } from 'rxjs';
 import { config } from '../../environments/config';
@@ -6,12 +6,13 @@ import { COMMAND_LIMIT, Command } from './command';
 import { PageLoadingBarService } from './page-loading-bar.service';
 import { EncodeAllParameterCodec } from './url-encoding.interceptor';
 
-interface UserRequestOptions {
+export interface UserRequestOptions {
   /** Shown when no options are given at all; otherwise only when true. */
   loadingBar?: boolean;
   headers?: Record<string, string>;
   params?: Record<string, string | number | boolean>;
   responseType?: 'json' | 'text';
+  context?: HttpContext;
 }
 
 export interface CommandOptions extends UserRequestOptions {

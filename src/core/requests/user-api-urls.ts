@@ -7,6 +7,7 @@ export const userApiUrls = {
   registrationUrl: `${userApi}user/register/singlestep/`,
   TwoStepRegistrationUrl: `${userApi}user/register/basic/`,
   TwoStepRegistrationUrlStepTwo: `${userApi}user/register/personal/`,
+  smsVerification: `${userApi}user/register/sms_verification/`,
   remindPasswordUrl: `${userApi}user/restore_password/`,
   selfExclusionsUrl: `${userApi}user/time_block/`,
   getDocumentsUrl: `${userApi}user/get_user_documents/`,

@@ -1,15 +1,23 @@
-import { Component, ViewEncapsulation, signal } from '@angular/core';
+import { Component, ViewEncapsulation, inject, signal } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 import { BaseAppComponent } from '../../frame/main-site-container/base-app.component';
 import { MainMobileContainerComponent } from '../../frame/main-site-container/main-mobile-container.component';
 import { PageFrameComponent } from '../../frame/main-site-container/page-frame.component';
+import { LogoutService } from '../../account/login/logout/logout.service';
+import { LeavingCoverComponent } from '../../account/login/logout/leaving-cover.component';
 import { SnackbarHostComponent } from '../../ui/snackbar/snackbar-host.component';
 import { native } from '../../native/bridge';
 import { edition } from '../edition';
 
 @Component({
   selector: 'app-root',
-  imports: [MainMobileContainerComponent, PageFrameComponent, RouterOutlet, SnackbarHostComponent],
+  imports: [
+    LeavingCoverComponent,
+    MainMobileContainerComponent,
+    PageFrameComponent,
+    RouterOutlet,
+    SnackbarHostComponent,
+  ],
   templateUrl: './app-root.component.html',
   styleUrl: './app-root.component.css',
   // The body's classes belong to the whole page.
@@ -17,6 +25,7 @@ import { edition } from '../edition';
 })
 export class AppRootComponent extends BaseAppComponent {
   protected readonly isFrameWanted = signal(false);
+  protected readonly logout = inject(LogoutService);
 
   constructor() {
     super();

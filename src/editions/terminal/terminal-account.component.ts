@@ -73,6 +73,6 @@ export class TerminalAccountComponent {
   }
 
   protected logOut(): void {
-    void this.dialogs.open('logout');
+    void this.dialogs.openAtOnce('logout');
   }
 }

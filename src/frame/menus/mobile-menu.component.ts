@@ -157,6 +157,10 @@ export class MobileMenuComponent {
     this.closeMenu();
     void this.navigationService.navigateToLogin();
   }
+  protected logOut(): void {
+    this.closeMenu();
+    void this.dialogs.openAtOnce('logout');
+  }
   openDialog(route: string): void {
     this.closeMenu();
     void this.dialogs.open(route);

@@ -14,7 +14,7 @@ import { type SignedDeposit, terminalHost } from '../../native/terminal-host';
 import { DisplayKind } from '../../records/app.enums';
 import type { UserInfo } from '../../records/session.model';
 import { AuthorizationService } from '../../session/authorization.service';
-import { LoginService } from '../../session/login.service';
+import { Door } from '../../session/door/door.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { DisplayLink, TerminalCash } from '../../session/ports';
 import { CashPayoutService } from './cash-payout.service';
@@ -160,7 +160,7 @@ function load() {
     providers: [
       provideRouter([]),
       { provide: AuthorizationService, useValue: session },
-      { provide: LoginService, useValue: { logOut } },
+      { provide: Door, useValue: { leave: logOut } },
       { provide: HttpUserManagerService, useValue: { put } },
       { provide: WebsocketService, useValue: { opened$: new Subject() } },
       { provide: SettingsService, useValue: { getSettings: async () => ({ terminal: { cashAcceptor: true } }) } },

@@ -47,7 +47,7 @@ export class QrcodeLoginModalComponent {
     this.isBusy.set(true);
     try {
       const data = await getDecodedMerchantData(this.value, pin);
-      const result = data && (await this.loginService.logIn(data.login, data.password));
+      const result = data && (await this.loginService.logIn(data.login, data.password, this.modal().whileShown));
       if (result?.state === 'done') void this.modal().close();
       else this.error.set(WRONG_PIN);
     } catch {

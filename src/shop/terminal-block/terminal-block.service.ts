@@ -5,7 +5,7 @@ import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { GetInfoStatus, UserType } from '../../records/account.enums';
 import type { UserInfo } from '../../records/session.model';
 import { AuthorizationService } from '../../session/authorization.service';
-import { LoginService } from '../../session/login.service';
+import { Door } from '../../session/door/door.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 
 /** Keeps customers from a terminal that holds as much money as it may, until a cashier logs in. */
@@ -15,7 +15,7 @@ export class TerminalBlockService {
   readonly releaseRefused = new Subject<void>();
 
   private readonly session = inject(AuthorizationService);
-  private readonly loginService = inject(LoginService);
+  private readonly door = inject(Door);
   private readonly navigationService = inject(NavigationService);
   private readonly dialogs = inject(DialogOutletService);
   private isBlocked = false;
@@ -51,7 +51,7 @@ export class TerminalBlockService {
     if (!this.isBlocked || info?.status !== GetInfoStatus.LOGGED || info.user_type === UserType.terminal) return;
     if (info.user_type === UserType.merchant) return this.release();
     this.releaseRefused.next();
-    void this.loginService.logOut().then((isOut) => isOut || this.session.refreshSession());
+    void this.door.leave();
     void this.navigationService.blockTerminal();
   }
 }

@@ -5,6 +5,7 @@ import {
   ElementRef,
   type OnDestroy,
   type Type,
+  computed,
   effect,
   inject,
   input,
@@ -54,6 +55,10 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   readonly errorMessage = signal('');
   readonly successMessage = signal('');
 
+  private readonly wasShown = signal(false);
+  /** It is about to show by itself. */
+  readonly isComing = computed(() => this.autoOpen() && !this.wasShown());
+
   readonly thisElement: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly titleId = `dialog-title-${++titles}`;
   protected readonly dialogs = inject(DialogOutletService);
@@ -64,6 +69,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   private readonly route = inject(ActivatedRoute, { optional: true });
   private opening?: ReturnType<typeof setTimeout>;
   private focusedBefore: Element | null = null;
+  private showing = new AbortController();
 
   constructor() {
     this.modalService.add({ component: this.constructor as Type<unknown>, data: this });
@@ -79,13 +85,19 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     });
   }
 
+  /** Ends in the very moment in which the frame is closed: its route and its owner go a while later. */
+  get whileShown(): AbortSignal {
+    return this.showing.signal;
+  }
+
   ngAfterViewInit(): void {
     // The second half of a double tap often comes before the frame is to be seen.
-    if (this.visible() || this.autoOpen()) this.tapShield.raise();
+    if (this.visible() || this.autoOpen()) this.tapShield.raiseForDialog();
     if (this.autoOpen()) this.opening = setTimeout(() => this.show(), ModalComponent.SMOOTH_SHOW_UP_DELAY);
   }
 
   ngOnDestroy(): void {
+    this.showing.abort();
     clearTimeout(this.opening);
     this.modalService.remove(this);
     // The outlet may take the dialog away without a close of its own.
@@ -95,10 +107,12 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   show(): void {
+    if (this.whileShown.aborted) this.showing = new AbortController();
     // One that is there from the start is shown, too.
     if (!this.thisElement.contains(this.document.activeElement)) this.focusedBefore ??= this.document.activeElement;
     this.visible.set(true);
-    this.tapShield.raise();
+    this.wasShown.set(true);
+    this.tapShield.raiseForDialog();
     this.opening = setTimeout(() => {
       this.checkBodyClasses();
       this.takeFocus();
@@ -106,6 +120,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   hide(): void {
+    if (this.visible()) this.showing.abort();
     if (this.visible()) this.tapShield.raise();
     this.visible.set(false);
     this.checkBodyClasses();

@@ -124,15 +124,11 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
 
   private async logIn(message: object): Promise<void> {
     this.cashvioData.set(null);
-    const result = await this.loginService.logInByProvider(message);
+    const result = await this.loginService.cashvioLogIn(message, this.modal().whileShown);
+    if (!result) return;
     if (result.state !== 'done') this.fail(result.state === 'refused' ? result.refusal : undefined);
-    else if (result.answer === GetInfoStatus.INACTIVE) this.tellInactive();
+    else if (result.answer === GetInfoStatus.INACTIVE) this.errorModal().show();
     else this.closeModal();
-  }
-
-  private tellInactive(): void {
-    if (this.destroyRef.destroyed) this.snackbarService.show({ content: INACTIVE });
-    else this.errorModal().show();
   }
 
   /** Only for the permission, which the provider's page needs; its own stream must find the camera free. */

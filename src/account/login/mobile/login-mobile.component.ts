@@ -135,7 +135,7 @@ export class LoginMobileComponent implements AfterViewInit {
     if (this.isBusy()) return undefined;
     this.state.set('sending');
     this.modal().clearMessages();
-    const result = await this.loginService.logIn(login, password);
+    const result = await this.loginService.logIn(login, password, this.modal().whileShown);
     this.state.set('open');
     return result;
   }

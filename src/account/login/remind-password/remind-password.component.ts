@@ -3,14 +3,20 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { commands } from '../../../session/commands';
+import { LoginService } from '../../../session/login.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { ANSWER_FAILED } from '../../../ui/forms/server-messages';
+import { serverMessage } from '../../../ui/forms/server-messages';
 
 const RemindPasswordStatus = {
   SUCCESS: 'success',
   SMS_PASSWORD_RECOVERY: 'sms_password_recovery_step_2',
 } as const;
+
+const MAY_BE_SENT = 'Nie wiemy, czy wiadomość została wysłana. Jeśli nie dotrze za chwilę, poproś o nową.';
+const NEW_CODE_SENT = 'Wysłaliśmy nowy kod.';
+/** The door has seen to it that nobody is; the code may be used up all the same. */
+const NOT_LOGGED_IN = 'Nie udało się zalogować. Spróbuj ponownie lub poproś o nowy kod.';
 
 const text = (...validators: (typeof Validators.required)[]) => new FormControl('', { nonNullable: true, validators });
 
@@ -24,6 +30,7 @@ const text = (...validators: (typeof Validators.required)[]) => new FormControl(
 export class RemindPasswordComponent {
   protected readonly navigationService = inject(NavigationService);
   private readonly authorizationService = inject(AuthorizationService);
+  private readonly loginService = inject(LoginService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly modal = viewChild.required<ModalComponent>('modal');
   private readonly codeModal = viewChild.required<ModalComponent>('codeModal');
@@ -34,6 +41,7 @@ export class RemindPasswordComponent {
   protected readonly smsVerificationEnabled = signal(false);
   private readonly commands = commands();
   protected readonly isSending = this.commands.isSending;
+  protected readonly isChecking = signal(false);
   private readonly remindPasswordFormSubmitted = signal(false);
   private readonly smsCodeFormSubmitted = signal(false);
 
@@ -62,27 +70,51 @@ export class RemindPasswordComponent {
 
   async onSubmit(): Promise<void> {
     this.remindPasswordFormSubmitted.set(true);
-    const result = await this.send(this.remindPasswordForm.getRawValue(), this.modal());
-    if (result?.state !== 'done') return;
-    const isCodeSent = result.answer?.status === RemindPasswordStatus.SMS_PASSWORD_RECOVERY;
-    this.modal().hide();
-    (isCodeSent && this.smsVerificationEnabled() ? this.codeModal() : this.successModal()).show();
+    const result = await this.ask(this.modal());
+    if (!result || result.state === 'refused') return;
+    const isByCode =
+      result.state === 'done'
+        ? result.answer?.status === RemindPasswordStatus.SMS_PASSWORD_RECOVERY
+        : !!this.typed().telephone;
+    if (isByCode && this.smsVerificationEnabled()) {
+      this.modal().hide();
+      this.codeModal().show();
+      if (result.state === 'unknown') this.codeModal().errorMessage.set(result.message);
+    } else if (result.state === 'done') {
+      this.modal().hide();
+      this.successModal().show();
+    }
   }
 
   /** A right code logs the session in; the user info then asks for the new password. */
   async onSubmitCode(): Promise<void> {
     this.smsCodeFormSubmitted.set(true);
-    const result = await this.send(this.smsCodeForm.getRawValue(), this.codeModal());
-    if (result?.state === 'done') void this.codeModal().close();
+    if (this.isChecking() || this.isSending()) return;
+    const modal = this.codeModal();
+    modal.clearMessages();
+    this.isChecking.set(true);
+    const result = await this.loginService.logInByReminderCode(this.smsCodeForm.getRawValue().code, modal.whileShown);
+    this.isChecking.set(false);
+    if (!result) return;
+    if (result.state === 'done') void modal.close();
+    else modal.errorMessage.set((result.state === 'refused' && serverMessage(result.refusal)) || NOT_LOGGED_IN);
   }
 
-  private async send(record: object, modal: ModalComponent) {
+  protected async askForNewCode(): Promise<void> {
+    if (this.isChecking()) return;
+    const result = await this.ask(this.codeModal());
+    if (result?.state !== 'done') return;
+    this.smsCodeForm.reset();
+    this.smsCodeFormSubmitted.set(false);
+    this.codeModal().successMessage.set(NEW_CODE_SENT);
+  }
+
+  private async ask(modal: ModalComponent) {
     modal.clearMessages();
-    const result = await this.commands.send(this.authorizationService.remindPassword(record), {
-      unknown: ANSWER_FAILED,
-      // A code may have logged in: nobody may walk away from an open account that the screen doesn't show.
-      always: () => this.authorizationService.refreshSession(),
-    });
+    const result = await this.commands.send(
+      this.authorizationService.remindPassword(this.remindPasswordForm.getRawValue()),
+      { unknown: MAY_BE_SENT },
+    );
     if (result && result.state !== 'done') modal.errorMessage.set(result.message);
     return result;
   }

@@ -59,8 +59,9 @@ export class TwoFactorAuthenticationComponent {
     this.isTokenFormSubmitted.set(true);
     if (!token || this.isSending()) return;
     this.isSending.set(true);
-    const result = await this.loginService.sendAuthorizationToken(token);
+    const result = await this.loginService.sendAuthorizationToken(token, this.modal().whileShown);
     this.isSending.set(false);
+    if (!result) return;
     if (result.state !== 'done') return this.tell(result);
     if (result.answer === LoginStatus.TWO_FACTOR_AUTHENTICATION) {
       this.tokenForm.reset();

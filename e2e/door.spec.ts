@@ -1,0 +1,250 @@
+import type { Page } from '@playwright/test';
+import { createLoginQrValue } from '../src/shop/qrcode-login-generator/login-code.ts';
+import { BetslipPanel, LEAGUE } from './support/betslip.ts';
+import { logIn, logInByRequest, sendPassword, typePin } from './support/log-in.ts';
+import type { OperatorControl } from './support/operator-control.ts';
+import { Registration, sendCode } from './support/registration.ts';
+import { PRESS, Terminal } from './support/terminal.ts';
+import { type Options, expect, test as base } from './support/test.ts';
+
+const test = base.extend({
+  viewport: async ({ edition }, use) =>
+    use(edition === 'terminal' ? { width: 1080, height: 1920 } : { width: 390, height: 844 }),
+});
+
+const LATE = 6_000;
+const PREMIA = '250.00 + 20.00 PLN';
+const GRACZ = '500.00 + 0.00 PLN';
+
+const key = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
+const openLogin = (page: Page) => key(page, /^login$/i).click();
+const atServer = async (page: Page) =>
+  ((await (await page.request.get('/user-api/user/info/')).json()) as { login: string }).login;
+
+async function logOut(page: Page): Promise<void> {
+  await key(page, /^menu$/i).click();
+  await key(page, 'Wyloguj').click();
+}
+
+/** Ends when the request is on its way. Its answer, with the cookie, comes at the time that it gives. */
+async function sendSlowly(page: Page, control: OperatorControl, path: string, send: () => Promise<unknown>) {
+  await control.failNext(path, { method: 'POST', delay: LATE, acted: true });
+  const sent = page.waitForRequest((request) => request.method() === 'POST' && request.url().includes(path));
+  await send();
+  await sent;
+  const due = Date.now() + LATE + 1_000;
+  return () => page.waitForTimeout(Math.max(0, due - Date.now()));
+}
+
+interface Way {
+  name: string;
+  edition: Options['edition'];
+  path: string;
+  /** Leads up to the last key, and gives its press. */
+  prepare: (page: Page, open: (address: string) => Promise<Page>) => Promise<() => Promise<unknown>>;
+}
+
+const byPassword = (edition: Way['edition']): Way => ({
+  name: 'a password',
+  edition,
+  path: 'user/login/',
+  prepare: async (page, open) => {
+    await open(`/pl(modal:${edition === 'browser' ? 'login-mobile' : 'login'})`);
+    if (edition === 'terminal') await new Terminal(page).hasCredit('200.00');
+    return () => sendPassword(page, 'gracz');
+  },
+});
+
+const ways: Way[] = [
+  byPassword('browser'),
+  byPassword('web'),
+  byPassword('terminal'),
+  {
+    name: 'a PIN',
+    edition: 'browser',
+    path: 'user/login/',
+    prepare: async (page) => {
+      await openLogin(page);
+      await sendPassword(page, 'gracz');
+      await typePin(page, '1234');
+      await logOut(page);
+      await openLogin(page);
+      return () => typePin(page, '1234');
+    },
+  },
+  {
+    name: 'a second factor',
+    edition: 'web',
+    path: 'check_2fa_token',
+    prepare: async (page) => {
+      await openLogin(page);
+      await sendPassword(page, 'dwa');
+      await page.getByLabel('Token').fill('123456');
+      return () => key(page, 'Potwierdź').click();
+    },
+  },
+  {
+    name: "a reminder's code",
+    edition: 'web',
+    path: 'restore_password',
+    prepare: async (page, open) => {
+      await open('/pl(modal:remind-password)');
+      await page.getByLabel('Telefon').fill('500100201');
+      await key(page, /^Przypomnij$/).click();
+      await page.getByLabel('Kod :').fill('123456');
+      return () => key(page, 'Potwierdź').click();
+    },
+  },
+  {
+    name: 'the cash provider',
+    edition: 'browser',
+    path: 'cashvio/terminal/login',
+    prepare: async (page, open) => {
+      await open('/pl(modal:cashvio-login)');
+      return () => page.frameLocator('.cashvio-iframe').getByRole('button', { name: 'Zatwierdź' }).press('Enter');
+    },
+  },
+  {
+    name: "a new account's code",
+    edition: 'browser',
+    path: 'register/sms_verification',
+    prepare: async (page) => {
+      const registration = new Registration(page);
+      await registration.open();
+      await registration.fillAll();
+      return () => sendCode(page);
+    },
+  },
+  {
+    name: "a cashier's printed code",
+    edition: 'terminal',
+    path: 'user/login/',
+    prepare: async (page) => {
+      await new Terminal(page).hasCredit('200.00');
+      await key(page, 'menu').click();
+      await key(page, 'Sprawdź zakład').click();
+      const code = await createLoginQrValue({ login: 'kasjer', password: 'Kasjer+2027' }, '1234');
+      await page.getByPlaceholder('Kod kuponu').fill(code);
+      await key(page, 'Następny').click(PRESS);
+      await page.getByLabel('PIN', { exact: true }).fill('1234');
+      return () => key(page, 'Zaloguj się').click(PRESS);
+    },
+  },
+];
+
+for (const { name, edition, path, prepare } of ways)
+  test.describe(edition, () => {
+    test.use({ edition });
+
+    test(`a login by ${name} that was given up leaves the device to the next person`, async ({ open, control }) => {
+      const page = await open();
+      const answered = await sendSlowly(page, control, path, await prepare(page, open));
+      await page.getByRole('dialog').getByRole('button', { name: 'Zamknij' }).first().click(PRESS);
+      if (edition === 'terminal') {
+        await answered();
+        await expect.poll(() => atServer(page)).toBe('terminal:default_terminal');
+        return new Terminal(page).hasCredit('200.00');
+      }
+      if (name === 'a PIN' || path.includes('register')) {
+        await answered();
+        expect(await atServer(page)).toBe('');
+        return expect(page.getByText('Stan konta')).toBeHidden();
+      }
+      await logIn(page, 'premia');
+      await answered();
+      expect(await atServer(page)).toBe('premia');
+      await expect(page.getByText(PREMIA).first()).toBeVisible();
+    });
+  });
+
+test.describe('terminal', () => {
+  test.use({ edition: 'terminal' });
+
+  test("its own login gives way to a customer's", async ({ open, control, page }) => {
+    const answered = await sendSlowly(page, control, 'auth/terminal/', () => open('/pl(modal:login)'));
+    await sendPassword(page, 'gracz');
+    await answered();
+    await new Terminal(page).hasCredit('500.00');
+    expect(await atServer(page)).toBe('gracz');
+  });
+});
+
+test.describe('web', () => {
+  test.use({ edition: 'web' });
+  const cover = (page: Page) => page.getByRole('dialog', { name: 'Wylogowanie' });
+
+  test('of two tabs the later login wins, and a reload gives a login up', async ({ open, control, context }) => {
+    const page = await open();
+    const other = await context.newPage();
+    await other.goto('/pl(modal:login)');
+    await openLogin(page);
+    let answered = await sendSlowly(page, control, 'user/login/', () => sendPassword(page, 'gracz'));
+    await page.reload();
+    await answered();
+    expect(await atServer(page)).toBe('');
+
+    answered = await sendSlowly(page, control, 'user/login/', () => sendPassword(page, 'gracz'));
+    await sendPassword(other, 'premia');
+    await answered();
+    expect(await atServer(page)).toBe('premia');
+    for (const tab of [page, other]) await expect(tab.getByText(PREMIA).first()).toBeVisible();
+  });
+
+  test('a slow logout covers every tab, and goes on after a reload', async ({ open, control, context, page }) => {
+    await logInByRequest(page);
+    const other = await context.newPage();
+    await other.goto(LEAGUE);
+    await other.locator('match-item .qv-odds:enabled').first().click();
+    await expect(other.getByText(GRACZ).first()).toBeVisible();
+    await open('/pl/ustawienia/edytuj-profil');
+    await control.failNext('user/logout/', { status: 502, times: 1_000 });
+    await logOut(page);
+    const areCovered = async () => {
+      for (const tab of [page, other]) {
+        await expect(cover(tab)).toHaveText('Trwa wylogowanie…');
+        await tab.keyboard.press('Escape');
+        await expect(tab.getByText(GRACZ).first()).toBeHidden();
+      }
+    };
+    await areCovered();
+    await page.reload();
+    await areCovered();
+    expect(await page.locator('body').textContent()).not.toMatch(/500\.00|gracz/);
+
+    await control.reset();
+    for (const tab of [page, other]) await expect(cover(tab)).toBeHidden();
+    expect(await atServer(page)).toBe('');
+    await expect(key(other, /^login$/i)).toBeVisible();
+    await expect(new BetslipPanel(other).rows).toHaveCount(0);
+  });
+
+  test('a logout that fails for good is told, without any code to load', async ({ open, context, page }) => {
+    await logInByRequest(page);
+    await page.clock.install();
+    await open();
+    await expect(page.getByText(GRACZ).first()).toBeVisible();
+    await key(page, /^menu$/i).click();
+    await context.setOffline(true);
+    await key(page, 'Wyloguj').click();
+    await expect(cover(page)).toHaveText('Trwa wylogowanie…');
+    await page.clock.fastForward(45_000);
+    await expect(cover(page).getByRole('alert')).toContainText('Nadal jesteś zalogowany');
+    await key(page, 'Wróć do konta').click();
+    await expect(page.getByText(GRACZ).first()).toBeVisible();
+  });
+
+  test("a reminder's code that is used up leads to a new one", async ({ open, control }) => {
+    const page = await open('/pl(modal:remind-password)');
+    await page.getByLabel('Telefon').fill('500100201');
+    await key(page, /^Przypomnij$/).click();
+    await page.getByLabel('Kod :').fill('123456');
+    await control.failNext('restore_password', { acted: true, status: 400, body: { error: 'Kod wygasł.' } });
+    await key(page, 'Potwierdź').click();
+    await expect(page.getByRole('alert')).toHaveText('Kod wygasł.');
+    await key(page, 'Wyślij nowy kod').click();
+    await expect(page.getByText('Wysłaliśmy nowy kod.')).toBeVisible();
+    await page.getByLabel('Kod :').fill('123456');
+    await key(page, 'Potwierdź').click();
+    await expect.poll(() => atServer(page)).toBe('gracz');
+  });
+});

@@ -1,0 +1,82 @@
+import {
+  Component,
+  DOCUMENT,
+  DestroyRef,
+  type ElementRef,
+  afterNextRender,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+
+/** Most logouts are over by then, and a flash would only startle. */
+const SHOWS_AFTER = 300;
+
+/**
+ * Lies over the account of a player who is leaving; the page takes no tap and no key from its first moment. It tells of
+ * a failure itself: without a connection no dialog's code can be loaded.
+ */
+@Component({
+  selector: 'leaving-cover',
+  template: `
+    <dialog #cover aria-label="Wylogowanie" [class.is-shown]="isShown()" (close)="cover.showModal()">
+      @if (hasFailed()) {
+        <p role="alert">Nie udało się wylogować. Nadal jesteś zalogowany. Sprawdź połączenie i spróbuj ponownie.</p>
+        <button type="button" class="qv-btn qv-btn-main" (click)="tryAgain.emit()">Spróbuj ponownie</button>
+        <button type="button" class="qv-btn" (click)="stay.emit()">Wróć do konta</button>
+      } @else {
+        <p role="status">{{ isShown() ? 'Trwa wylogowanie…' : '' }}</p>
+      }
+    </dialog>
+  `,
+  styles: `
+    dialog {
+      visibility: visible;
+      display: grid;
+      place-content: center;
+      gap: var(--qv-3);
+      width: 100%;
+      max-width: none;
+      height: 100%;
+      max-height: none;
+      border: 0;
+      outline: 0;
+      color: inherit;
+      background: none;
+      text-align: center;
+    }
+    dialog::backdrop {
+      background: none;
+    }
+    .is-shown {
+      background: var(--qv-surface);
+    }
+    p {
+      max-width: 22rem;
+    }
+  `,
+})
+export class LeavingCoverComponent {
+  readonly hasFailed = input.required<boolean>();
+  readonly tryAgain = output();
+  readonly stay = output();
+
+  private readonly cover = viewChild.required<ElementRef<HTMLDialogElement>>('cover');
+  protected readonly isShown = signal(false);
+
+  constructor() {
+    const { style } = inject(DOCUMENT).body;
+    afterNextRender(() => this.cover().nativeElement.showModal());
+    const showing = setTimeout(() => {
+      this.isShown.set(true);
+      // Neither the browser's search nor its printer finds what lies below.
+      style.visibility = 'hidden';
+    }, SHOWS_AFTER);
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(showing);
+      style.visibility = '';
+    });
+  }
+}

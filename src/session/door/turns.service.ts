@@ -1,0 +1,153 @@
+import { DestroyRef, Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import {
+  BehaviorSubject,
+  type Observable,
+  ReplaySubject,
+  Subject,
+  filter,
+  firstValueFrom,
+  fromEvent,
+  interval,
+  merge,
+  takeUntil,
+} from 'rxjs';
+import { plainStorage } from '../../core/device/plain-storage';
+import { uuid } from '../../core/requests/uuid';
+
+const MARK = 'door';
+/** Apart from the mark: a sign of life must never overwrite a newer tab's turn. */
+const PULSE = 'door-pulse';
+const PULSE_EVERY = 1_000;
+/** A tab that has given no sign for so long has crashed or was killed. */
+const SILENCE = 5_000;
+
+/** What goes on at the door, for all tabs to read. It leaves no name on the device. */
+export interface Mark {
+  id: string;
+  /**
+   * - "in": somebody logs in
+   * - "out": he is leaving
+   * - "tidy": whoever the screen doesn't show is being logged out
+   * - "device": a terminal or a till proves itself
+   * - "stayed": nothing goes on; the last logout has failed
+   */
+  kind: 'in' | 'out' | 'tidy' | 'device' | 'stayed';
+  /** The mark of the player whom the screen showed before, and who may stay. */
+  stays?: string;
+}
+
+/** The cookie may be somebody's whom no screen shows. */
+export const isPassage = (mark?: Mark): mark is Mark => ['in', 'out', 'tidy'].includes(mark?.kind ?? '');
+
+/** One tab's time at the door. */
+export class Turn {
+  readonly over$ = new ReplaySubject<void>(1);
+
+  constructor(readonly mark: Mark) {}
+
+  /** Rejects when the turn is over, and takes back the request that is on its way. */
+  step<T>(work: Observable<T>): Promise<T> {
+    return firstValueFrom(work.pipe(takeUntil(this.over$)));
+  }
+}
+
+/**
+ * Whose turn it is at the door, among all tabs of the browser and over a reload. The newest turn ends the one before,
+ * and only the owner of the last one takes its mark away.
+ */
+@Service()
+export class Turns {
+  readonly mark$ = new BehaviorSubject(storedMark());
+  /** A passage whose page is gone. */
+  readonly abandoned$ = new Subject<Mark>();
+
+  private own?: Turn;
+  private watch?: ReturnType<typeof setTimeout>;
+
+  constructor() {
+    const news = fromEvent<StorageEvent>(window, 'storage').pipe(filter(({ key }) => key === MARK || key === PULSE));
+    // The browser may bring back a page that was left, as it was.
+    merge(news, fromEvent(window, 'pageshow'))
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.look());
+    fromEvent(window, 'pagehide')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.abandon());
+    inject(DestroyRef).onDestroy(() => this.abandon());
+    this.watchOwner();
+  }
+
+  take(kind: Mark['kind'], stays?: string): Turn {
+    this.drop();
+    const turn = (this.own = new Turn({ id: uuid(), kind, stays }));
+    const pulse = () => plainStorage.write(PULSE, String(Date.now()));
+    pulse();
+    interval(PULSE_EVERY).pipe(takeUntil(turn.over$)).subscribe(pulse);
+    this.write(turn.mark);
+    return turn;
+  }
+
+  isOurs(turn: Turn): boolean {
+    if (this.own === turn) this.look();
+    return this.own === turn;
+  }
+
+  end(turn: Turn, kind?: 'stayed'): void {
+    if (!this.isOurs(turn)) return;
+    this.drop();
+    this.write(kind && { id: turn.mark.id, kind });
+    plainStorage.write(PULSE, null);
+  }
+
+  private look(): void {
+    const mark = storedMark();
+    // Tabs hear of each other a moment late: what was written without knowing of our turn doesn't end it.
+    if (isPassage(this.own?.mark) && !isPassage(mark)) return this.write(this.own.mark);
+    if (this.own && this.own.mark.id !== mark?.id) this.drop();
+    this.show(mark);
+  }
+
+  private write(mark?: Mark): void {
+    plainStorage.write(MARK, mark ? JSON.stringify(mark) : null);
+    this.show(mark);
+  }
+
+  private show(mark?: Mark): void {
+    const shown = this.mark$.value;
+    if (mark?.id !== shown?.id || mark?.kind !== shown?.kind) this.mark$.next(mark);
+    this.watchOwner();
+  }
+
+  private watchOwner(): void {
+    clearTimeout(this.watch);
+    const mark = this.mark$.value;
+    if (this.own || !isPassage(mark)) return;
+    const timeLeft = () => SILENCE - Math.abs(Date.now() - (Number(plainStorage.read(PULSE)) || 0));
+    this.watch = setTimeout(
+      () => (timeLeft() <= 0 && storedMark()?.id === mark.id ? this.abandoned$.next(mark) : this.look()),
+      Math.max(0, timeLeft()),
+    );
+  }
+
+  /** The mark stays, for the next page or another tab to take up at once. */
+  private abandon(): void {
+    clearTimeout(this.watch);
+    if (this.own) plainStorage.write(PULSE, null);
+    this.drop();
+  }
+
+  private drop(): void {
+    const turn = this.own;
+    this.own = undefined;
+    turn?.over$.next();
+  }
+}
+
+function storedMark(): Mark | undefined {
+  try {
+    return (JSON.parse(plainStorage.read(MARK) ?? 'null') as Mark | null) ?? undefined;
+  } catch {
+    return undefined;
+  }
+}

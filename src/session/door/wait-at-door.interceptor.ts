@@ -1,0 +1,32 @@
+import { HttpErrorResponse, type HttpInterceptorFn } from '@angular/common/http';
+import { inject } from '@angular/core';
+import { filter, map, merge, switchMap, take, throwError, timer } from 'rxjs';
+import { PlayerSession } from '../player-session';
+import { Door } from './door.service';
+import { isThroughDoor } from './through-door';
+
+/** Less than any request's own limit: what was never sent is told as a "no", and not as unknown. */
+const LONGEST_WAIT = 8_000;
+const NOT_SENT = 'Trwa logowanie lub wylogowanie. Operacja nie została wykonana.';
+
+/**
+ * While somebody is passing, the cookie may be another person's than the one on the screen: nothing is read or sent with
+ * it until he is through. What a player who is leaving has asked for is never sent.
+ */
+export const waitAtDoor: HttpInterceptorFn = (request, next) => {
+  const door = inject(Door);
+  const session = inject(PlayerSession);
+  if (!door.isPassing || !session.isAnybodyShown || !request.withCredentials || isThroughDoor(request))
+    return next(request);
+  const { url } = request;
+  const isRead = request.method === 'GET';
+  const refusal = { status: 401, error: { error_message: NOT_SENT, message: NOT_SENT } };
+  const fail = () => throwError(() => new HttpErrorResponse({ url, ...(isRead ? { status: 0 } : refusal) }));
+  if (!isRead && door.isLeaving()) return fail();
+  const isFree = door.isPassing$.pipe(filter((isPassing) => !isPassing));
+  const isTooLate = isRead ? timer(LONGEST_WAIT) : merge(timer(LONGEST_WAIT), session.changed$);
+  return merge(isFree.pipe(map(() => true)), isTooLate.pipe(map(() => false))).pipe(
+    take(1),
+    switchMap((mayGo) => (mayGo ? next(request) : fail())),
+  );
+};

@@ -1,0 +1,19 @@
+import { type Observable, map } from 'rxjs';
+import { GetInfoStatus, UserType } from '../records/account.enums';
+import type { UserInfo } from '../records/session.model';
+import type { HttpUserManagerService, UserRequestOptions } from '../core/requests/http-user-manager.service';
+import { userApiUrls } from '../core/requests/user-api-urls';
+
+/** An answer that says nothing of the player, such as a gateway's own record, is a failure and means nobody's logout. */
+export const readUserInfo = (http: HttpUserManagerService, options?: UserRequestOptions): Observable<UserInfo> =>
+  http.get<UserInfo | null>(userApiUrls.infoUrl, options).pipe(
+    map((info) => {
+      if (!info || !Object.values(GetInfoStatus).includes(info.status))
+        throw new Error('The user service sent no user info');
+      return info;
+    }),
+  );
+
+/** The person whom the server has logged in. A terminal's own account is nobody. */
+export const customerOf = ({ status, login, user_type }: UserInfo): string | undefined =>
+  status === GetInfoStatus.LOGGED && user_type !== UserType.terminal ? login : undefined;
