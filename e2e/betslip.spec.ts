@@ -221,6 +221,7 @@ test('one wish, one bet: a double tap, a closed panel and a late answer', async 
   const result = page.getByRole('dialog', { name: 'Twój zakład został postawiony' });
   await expect(result).toBeVisible();
   expect(await slip.coupons()).toHaveLength(before + 1);
+  await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
   await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
   await expect(result).toBeHidden();
   await expect(page.locator('mobile-menu-bottom .qv-count')).toHaveText('0');

@@ -83,13 +83,15 @@ export class HastyWinner extends HastyPerson {
 
   async #fetchWin(): Promise<void> {
     const uuid = await this.control.sellWonTicket();
+    const { id } = await this.#coupon(uuid);
     await this.#open(`${COUPONS}/${uuid}`);
     await this.#compare('ticket, into the account', async () => {
       await this.#makeTrouble('betslip/cashout/');
       await this.tap(this.#key('Wypłata'));
       await this.#leave();
       return this.#listen([
-        [/(Wypłacone|wypłacone)\s+[\d.,]+ PLN/, 'paid'],
+        // The last ticket's notice comes again where the app ended right after it.
+        [new RegExp(`(Wypłacone|${id}: wypłacone)\\s+[\\d.,]+ PLN`), 'paid'],
         [/brak możliwości wypłaty/, 'nothing paid'],
       ]);
     });
@@ -101,17 +103,11 @@ export class HastyWinner extends HastyPerson {
     await this.#compare('cash-out', async () => {
       await this.#makeTrouble('betslip/cashout/');
       await this.tap(this.#key('Wypłać'));
-      const isRestarted = await this.#leave();
-      if (isRestarted) {
-        // Nothing is remembered of it, so the coupon has to tell.
-        await this.page.waitForTimeout(2_000);
-        const { bonusInfo, payout } = await this.#coupon(uuid);
-        return { text: 'restarted', isPaid: !!bonusInfo?.earlyCashout, amount: payout.net };
-      }
+      await this.#leave();
       const told = await this.#listen([
         [/Podsumowanie[^]*Cash-out\s*[\d.,]+ PLN/, 'paid'],
         [new RegExp(`Kupon numer ${id} został wypłacony przed czasem`), 'paid'],
-        [/Nic nie zostało wypłacone|nie został wypłacony i gra dalej|Oferta nieaktualna/, 'nothing paid'],
+        [new RegExp(`Nic nie zostało wypłacone|${id} nie został wypłacony|Oferta nieaktualna`), 'nothing paid'],
       ]);
       return { ...told, amount: (await this.#coupon(uuid)).payout.net };
     });

@@ -9,19 +9,13 @@ import { type CashoutType, UserType } from '../../records/account.enums';
 import type { MyBet } from '../../records/my-bet.model';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
-import { type Result, commands } from '../../session/commands';
+import { commands } from '../../session/commands';
 import { PlayerSession } from '../../session/player-session';
 import { hasSelections, isCashedOut, isCoupon, isOpen } from '../coupon/coupon';
+import { CASH_OUT_NOTICES, CashOuts } from './cash-outs.service';
 import { type EarlyCashoutRefusal, MyBetsService } from './my-bets.service';
 import { OpenedCoupons } from './opened-coupons.service';
 import { PayoutsService } from './payout/payouts.service';
-
-/** For a player who has left the page. */
-const NOTICES: Record<Result<MyBet>['state'], (id: number) => string> = {
-  done: (id) => `Kupon numer ${id} został wypłacony przed czasem`,
-  refused: (id) => `Kupon numer ${id} nie został wypłacony i gra dalej`,
-  unknown: (id) => `Nie wiadomo, czy kupon numer ${id} został wypłacony. Sprawdź go w „Moje zakłady”.`,
-};
 
 /** The coupon of one page, which provides an instance of its own: what others read or open doesn't touch it. */
 @Service({ autoProvided: false })
@@ -46,6 +40,7 @@ export class OpenedCoupon {
   /** Mark of the one who has opened the coupon here and is gone: it shows nothing until the same player is back. */
   readonly formerPlayer = signal<string | undefined>(undefined);
 
+  private readonly cashOuts = inject(CashOuts);
   private readonly payouts = inject(PayoutsService);
   private readonly openedCoupons = inject(OpenedCoupons);
   private readonly session = inject(PlayerSession);
@@ -142,13 +137,15 @@ export class OpenedCoupon {
     this.asked = coupon;
     this.reads.next('none');
     const { id, uuid } = coupon;
+    const remember = this.cashOuts.begin(coupon);
     const result = await this.commands.send(this.client.earlyCashout(uuid, amount), {
       lookUp: () => this.client.findCashedOut(uuid),
-      always: () => {
+      always: (result) => {
+        remember(result);
         this.authorization.intervalBalanceRequest();
         if (this.client.isLoaded) void this.client.refresh();
       },
-      notice: ({ state }) => NOTICES[state](id),
+      notice: ({ state }) => CASH_OUT_NOTICES[state](id),
     });
     if (!result) return;
     if (result.state === 'done') return this.finishEarly(result.answer);

@@ -7,25 +7,34 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ModalService } from '../../ui/dialogs/modal.service';
 import { PlaceBetService } from '../betslip/services/placing/place-bet.service';
+import { OwedReceipts } from './owed-receipts.service';
 import type { CouponData } from './receipt-data';
 import { CouponService } from './receipt-queue.service';
 import { PersonalWebsocketService } from './terminal-coupons.service';
 
-/** Brings the betslip's receipts to the printer. There is nothing to see of it unless a printer keeps silent. */
+/** Whether a receipt is on paper. */
+interface Question {
+  readonly about: unknown;
+  readonly title: string;
+  readonly data: CouponData;
+  readonly settle: (hasPaper: boolean) => void;
+  /** Where it may go unanswered. */
+  readonly drop?: () => void;
+}
+
+/** Brings the betslip's receipts to the printer. There is nothing to see of it unless a paper is in doubt. */
 @Component({
   selector: 'coupon',
   imports: [ModalComponent],
   template: `
-    @for (job of questions(); track job) {
-      <app-modal [navigateAfterClose]="false" (closeEvent)="couponService.settle(job)">
-        <span class="modal-header">Drukarka nie odpowiada</span>
+    @for (question of questions(); track question.about) {
+      <app-modal [navigateAfterClose]="false" [isClosable]="!!question.drop" (closeEvent)="question.drop?.()">
+        <span class="modal-header">{{ question.title }}</span>
         <div class="modal-context">
-          <p>Czy wydruk {{ numberOf(job.data) }} wyszedł z drukarki?</p>
+          <p>Czy wydruk {{ numberOf(question.data) }} wyszedł z drukarki?</p>
           <div class="qv-options-grid">
-            <button type="button" class="qv-btn qv-btn-main" (click)="couponService.settle(job, true)">Tak</button>
-            <button type="button" class="qv-btn" (click)="couponService.settle(job, false)">
-              Nie, wydrukuj ponownie
-            </button>
+            <button type="button" class="qv-btn qv-btn-main" (click)="question.settle(true)">Tak</button>
+            <button type="button" class="qv-btn" (click)="question.settle(false)">Nie, wydrukuj ponownie</button>
           </div>
         </div>
       </app-modal>
@@ -38,13 +47,14 @@ import { PersonalWebsocketService } from './terminal-coupons.service';
   `,
 })
 export class CouponComponent {
-  protected readonly couponService = inject(CouponService);
+  private readonly couponService = inject(CouponService);
+  private readonly owed = inject(OwedReceipts);
   private readonly frame = viewChild(ModalComponent);
   private readonly dialogs = inject(ModalService);
   /** One at a time, and none while another dialog is open. */
   protected readonly questions = computed(() => {
     const isFree = this.dialogs.shown().every(({ data }) => data === this.frame());
-    return isFree ? this.couponService.unanswered().slice(0, 1) : [];
+    return isFree ? [...this.ofSilentPrinter(), ...this.ofLastRun()].slice(0, 1) : [];
   });
   private readonly authorizationService = inject(AuthorizationService);
   private readonly personalWebsocketService = inject(PersonalWebsocketService);
@@ -60,6 +70,25 @@ export class CouponComponent {
   protected numberOf(data: CouponData): string {
     const id = 'myBet' in data ? data.myBet.id : 'id' in data && data.id;
     return id ? `kuponu numer ${id}` : '';
+  }
+
+  private ofSilentPrinter(): Question[] {
+    return this.couponService.unanswered().map((job) => ({
+      about: job,
+      title: 'Drukarka nie odpowiada',
+      data: job.data,
+      settle: (hasPaper) => this.couponService.settle(job, hasPaper),
+      drop: () => this.couponService.settle(job),
+    }));
+  }
+
+  private ofLastRun(): Question[] {
+    return this.owed.left().map((receipt) => ({
+      about: receipt.key,
+      title: 'Niedokończony wydruk',
+      data: receipt.data,
+      settle: (hasPaper) => this.couponService.settleOwed(receipt, hasPaper),
+    }));
   }
 
   private printPlaced(coupon: MyBet): void {

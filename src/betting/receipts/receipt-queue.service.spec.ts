@@ -8,6 +8,7 @@ import { RateService } from '../../offer/odds/rate.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
 import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
+import { OwedReceipts } from './owed-receipts.service';
 import type { CouponData } from './receipt-data';
 import { CouponService } from './receipt-queue.service';
 import { PrintersService } from './printers.service';
@@ -81,6 +82,7 @@ describe('the queue of receipts', () => {
     answers = [];
     printers.hasPrinter = true;
     sessionStorage.clear();
+    localStorage.clear();
     configure();
     queue = TestBed.inject(CouponService);
   });
@@ -181,6 +183,29 @@ describe('the queue of receipts', () => {
     TestBed.tick();
     await settle();
     expect([papers, queue.unanswered(), printed.mock.calls]).toEqual([['1'], [], [[1]]]);
+  });
+
+  it('asks its cashier about a ticket that waited when the station was switched off, and prints it once', async () => {
+    const switchOn = async (cashier: string) => {
+      await settle();
+      TestBed.resetTestingModule();
+      configure();
+      queue = TestBed.inject(CouponService);
+      TestBed.inject(PlayerSession).change(cashier);
+      TestBed.tick();
+      await settle();
+      return TestBed.inject(OwedReceipts).left();
+    };
+    TestBed.inject(PlayerSession).change('anna');
+    answers = [undefined, 'Brak papieru'];
+    queue.addCouponDataToQueue(coupon(1));
+    queue.addCouponDataToQueue(coupon(2));
+    expect(await switchOn('jan')).toEqual([]);
+    const [owed, ...more] = await switchOn('anna');
+    expect([papers, more]).toEqual([['1'], []]);
+    queue.settleOwed(owed!, false);
+    queue.settleOwed(owed!, false);
+    expect([await switchOn('anna'), papers]).toEqual([[], ['1', '2']]);
   });
 
   it('keeps a receipt in a shop whose only printer is out of reach', async () => {

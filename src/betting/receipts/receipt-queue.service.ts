@@ -1,10 +1,12 @@
 import { Service, type WritableSignal, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ReplaySubject, firstValueFrom } from 'rxjs';
+import { ServerClock } from '../../core/requests/server-clock.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { RateService } from '../../offer/odds/rate.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
 import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
+import { type OwedReceipt, OwedReceipts } from './owed-receipts.service';
 import { type Printer, PrintersService } from './printers.service';
 import { type CouponData, isPlaced } from './receipt-data';
 import { ReceiptDrawingService } from './receipt-drawing.service';
@@ -37,8 +39,10 @@ interface Job extends UnfinishedJob {
 @Service()
 export class CouponService {
   private readonly authorizationService = inject(AuthorizationService);
+  private readonly clock = inject(ServerClock);
   private readonly drawing = inject(ReceiptDrawingService);
   private readonly eBetslipService = inject(EBetslipService);
+  private readonly owed = inject(OwedReceipts);
   private readonly player = inject(PlayerSession).mark;
   private readonly printers = inject(PrintersService);
   private readonly rateService = inject(RateService);
@@ -77,8 +81,10 @@ export class CouponService {
     const { username } = this.authorizationService;
     const isLoggedAsPlayer = this.authorizationService.isLoggedInAsPlayer();
     const isLoggedAsMerchant = this.authorizationService.isLoggedInAsMerchant();
+    const noted = { ...data, isCopy, username, isLoggedAsPlayer, isLoggedAsMerchant };
     const job: Job = {
-      data: { ...data, isCopy, username, isLoggedAsPlayer, isLoggedAsMerchant },
+      data: noted,
+      owed: this.owed.add(noted),
       owner: this.player(),
       mayUseHost: this.printers.isHostOpen,
       isReported: !!whenPrinted,
@@ -113,10 +119,16 @@ export class CouponService {
     else this.remove(job);
   }
 
+  /** The same for a receipt that a station owed when it was switched off. */
+  settleOwed(receipt: OwedReceipt, hasPaper: boolean): void {
+    if (this.owed.remove(receipt) && !hasPaper) this.addCouponDataToQueue(receipt.data);
+  }
+
   private restore(job: UnfinishedJob, state: JobState): Job {
-    const { data, isReported } = job;
+    const { data, isReported, owed } = job;
+    const mayBePrintedElsewhere = !!owed && !this.owed.takeBack(owed);
     const whenPrinted = isReported && isPlaced(data) ? () => this.printedLate$.next(data.id) : undefined;
-    return { ...job, state: signal(state), whenPrinted };
+    return { ...job, state: signal(mayBePrintedElsewhere ? 'unanswered' : state), whenPrinted };
   }
 
   private ownJobs(state: JobState): readonly Job[] {
@@ -140,6 +152,7 @@ export class CouponService {
 
   private remove(job: Job): void {
     this.couponsDataQueue.update((jobs) => jobs.filter((one) => one !== job));
+    if (job.owed) this.owed.remove(job.owed);
   }
 
   private async work(): Promise<void> {
@@ -165,7 +178,7 @@ export class CouponService {
           width: this.printers.couponWidth,
           rateType: this.rateService.type.value,
           address: this.authorizationService.terminalAuthResponse$.value?.location?.address ?? '',
-          printedAt: new Date(),
+          printedAt: new Date(this.clock.now()),
           withoutParticipantsSection,
           eCoupon,
         });

@@ -45,7 +45,9 @@ describe("a terminal's coupons", () => {
       ],
     });
     backend = TestBed.inject(HttpTestingController);
-    return TestBed.inject(PersonalWebsocketService);
+    const service = TestBed.inject(PersonalWebsocketService);
+    TestBed.tick();
+    return service;
   };
   const list = async (...coupons: MyBet[]) => {
     await vi.advanceTimersByTimeAsync(0);

@@ -1,6 +1,7 @@
 import type { HttpErrorResponse } from '@angular/common/http';
-import { Service, inject } from '@angular/core';
-import { EMPTY, type Observable, catchError, defer, from, merge, retry, switchMap, tap } from 'rxjs';
+import { Service, computed, inject } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { EMPTY, type Observable, catchError, combineLatest, defer, from, merge, retry, switchMap, tap } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { poll } from '../../core/requests/poll';
@@ -12,9 +13,12 @@ import { DisplayKind } from '../../records/app.enums';
 import type { MyBet } from '../../records/my-bet.model';
 import { AuthorizationService } from '../../session/authorization.service';
 import { DisplayLink } from '../../session/ports';
+import { WishesService } from '../betslip/services/placing/wishes.service';
 import { CouponService } from './receipt-queue.service';
 
 const { PRINTED_COUPONS } = LocalStorageNamespace;
+/** Seconds between two reads while a customer waits for the receipt of a bet without an answer. */
+const WHILE_AWAITED = 2;
 
 /** Prints what the sportsbook wants printed on a terminal's main display, each coupon once, and tells it of each paper. */
 @Service()
@@ -25,6 +29,8 @@ export class PersonalWebsocketService extends BaseApiService {
   private readonly settingsService = inject(SettingsService);
   private readonly store = inject(LocalStorageService);
   private readonly websocketService = inject(WebsocketService);
+  private readonly lostBet = inject(WishesService).lost;
+  private readonly isAwaited = toObservable(computed(() => !!this.lostBet()));
   /** Printed, or on their way to the printer. */
   private readonly printedMyBets: Set<number>;
 
@@ -71,10 +77,12 @@ export class PersonalWebsocketService extends BaseApiService {
         .get(`${this.url}details/unprinted`, { headers: this.headers, withCredentials: true })
         .pipe(expectList<MyBet>());
     };
-    const atIntervals = defer(() => this.settingsService.getSettings()).pipe(
+    const settings = defer(() => this.settingsService.getSettings()).pipe(
       retry({ delay: (_, attempt) => patience(attempt, this.websocketService.opened$) }),
-      switchMap(({ terminal }) => {
-        const seconds = terminal?.unprintedIntervalSeconds;
+    );
+    const atIntervals = combineLatest([settings, this.isAwaited]).pipe(
+      switchMap(([{ terminal }, isAwaited]) => {
+        const seconds = isAwaited ? WHILE_AWAITED : terminal?.unprintedIntervalSeconds;
         return seconds ? poll(1_000 * seconds, read) : read().pipe(catchError(() => EMPTY));
       }),
     );

@@ -1,3 +1,4 @@
+import type { Wish } from '../wishes/wish-book';
 import type { CouponData } from './receipt-data';
 
 const STORE = 'unfinishedReceipts';
@@ -9,6 +10,8 @@ export interface UnfinishedJob {
   readonly mayUseHost: boolean;
   /** Somebody waits for the news that it is on paper. */
   readonly isReported: boolean;
+  /** Its place among the `OwedReceipts`. */
+  readonly owed?: Wish;
 }
 
 interface UnfinishedJobs {

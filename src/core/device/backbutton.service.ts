@@ -1,6 +1,7 @@
-import { Service } from '@angular/core';
+import { Service, inject } from '@angular/core';
 import { Subject, Subscription } from 'rxjs';
 import { native } from '../../native/bridge';
+import { TapShieldService } from '../page/tap-shield.service';
 
 /**
  * Hands each press of the back button to the newest listener. Whatever lies over the page listens while it is open, so
@@ -15,7 +16,10 @@ export class BackbuttonService {
   private readonly subscribers = new Map<number, () => void>();
 
   constructor() {
-    native.on('backbutton', () => this.getLastListener()?.());
+    const tapShield = inject(TapShieldService);
+    native.on('backbutton', () => {
+      if (!tapShield.isBackResting) this.getLastListener()?.();
+    });
   }
 
   get count(): number {

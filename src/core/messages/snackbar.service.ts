@@ -15,6 +15,9 @@ export const SnackContentEnum = {
 } as const;
 export type SnackContentEnum = (typeof SnackContentEnum)[keyof typeof SnackContentEnum];
 
+/** What has been on the screen for fewer milliseconds than this may have gone unread. */
+export const READING_TIME = 2_500;
+
 export interface SnackMessage {
   /** What the snack bar shows; the error line `UiErrorSnackComponent` when left out. */
   componentType?: Type<unknown>;
@@ -22,6 +25,8 @@ export interface SnackMessage {
   content: string;
   /** Follows the label's text unchanged. */
   notTranslatedContent?: string;
+  /** A key that leads to what the message speaks of. */
+  action?: { name: string; run: () => void };
   /** Milliseconds; 10 s when left out. */
   duration?: number;
   /** Shown until this aborts, however long that takes. */

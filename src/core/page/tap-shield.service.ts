@@ -10,6 +10,8 @@ const FINGER = 32;
 const STIR = 8;
 /** A busy page may handle a tap this long after it was made. */
 const LATE = 10_000;
+/** A dialog that comes within this time after a tap is the tap's: its code may have to be loaded first. */
+const OPENS_WITHIN = 3_000;
 const KEYS = 'a, button, input, select, textarea, label';
 /** Lists and calendars: no answer opens them, but the player's own tap, and a practised hand picks at once. */
 const OPENED_BY_TAP = '.cdk-overlay-container';
@@ -29,7 +31,7 @@ interface Doubt {
 /**
  * Takes the taps that the player didn't mean, by the time at which they were made. It sees by itself when the second tap
  * of two would meet another key than the first. A change that comes from a server is told to `guard`, a layer over the
- * page to `raise`. The keyboard isn't held back.
+ * page to `raise`. The keyboard isn't held back, and the back key only by a result.
  */
 @Service()
 export class TapShieldService {
@@ -38,6 +40,9 @@ export class TapShieldService {
   private doubts: Doubt[] = [];
   private isPictureTaken = false;
   private raised?: Doubt;
+  private result?: Doubt;
+  /** Of the last click that was meant, unless a result has come since. */
+  private clickedAt = -Infinity;
   /** What holds a key, if several do: the last. */
   private readonly holders = new WeakMap<Element, Doubt>();
 
@@ -119,14 +124,35 @@ export class TapShieldService {
     this.raised = raised;
   }
 
+  /** Call it just before a result shows: who goes back in that moment was tired of waiting, and hasn't read it. */
+  restBack(): void {
+    this.clickedAt = -Infinity;
+    this.result = this.doubt(
+      () => false,
+      () => undefined,
+    );
+  }
+
+  /** Call it when a dialog opens. One that the player hasn't just asked for tells him something, as a result does. */
+  raiseForDialog(): void {
+    this.raise();
+    if (performance.now() - this.clickedAt > OPENS_WITHIN) this.restBack();
+  }
+
+  get isBackResting(): boolean {
+    return !!this.result && performance.now() < this.result.until;
+  }
+
   private judge(tap: MouseEvent): void {
     // The keyboard's click, or one that follows from another.
-    if (!tap.detail) return;
-    if (this.doubts.some((doubt) => tap.timeStamp < doubt.until && doubt.isMistaken(tap))) {
+    if (!tap.detail) {
+      this.clickedAt = performance.now();
+    } else if (this.doubts.some((doubt) => tap.timeStamp < doubt.until && doubt.isMistaken(tap))) {
       tap.preventDefault();
       // Not even those who listen for taps beside their menu or keyboard hear of it.
       tap.stopImmediatePropagation();
     } else if (tap.type === 'click') {
+      this.clickedAt = performance.now();
       const key = this.keyAt(tap);
       const hasChanged = () => this.keyAt(tap) !== key;
       this.doubt(

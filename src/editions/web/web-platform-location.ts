@@ -3,6 +3,7 @@ import { DOCUMENT, DestroyRef, Service, inject } from '@angular/core';
 import { UrlSerializer } from '@angular/router';
 import { BackbuttonService } from '../../core/device/backbutton.service';
 import { dialogOf, pageOf } from '../../core/dialogs/dialog-address';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 
 /** Milliseconds that a page on its way, a bank's say, may need. */
 const LONGEST_LOAD = 120_000;
@@ -25,6 +26,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   private readonly window = inject(DOCUMENT).defaultView!;
   private readonly serializer = inject(UrlSerializer);
   private readonly backbutton = inject(BackbuttonService);
+  private readonly tapShield = inject(TapShieldService);
   private readonly ended = new AbortController();
   private here = this.entry();
   /** Steps back take the browser a moment: until then this is the address, and further changes wait. */
@@ -32,6 +34,8 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   private waiting: (() => void)[] = [];
   /** When the browser last set out for another page. Nothing tells if it was only a download or a mail, or refused. */
   private leftAt = -Infinity;
+  /** The next step is the app's wish, not the player's. */
+  private isOwnStep = false;
 
   constructor() {
     super();
@@ -78,7 +82,10 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
 
   override back(): void {
     if (this.ahead) this.waiting.push(() => this.back());
-    else super.back();
+    else {
+      this.isOwnStep = true;
+      super.back();
+    }
   }
 
   override get href(): string {
@@ -103,9 +110,9 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     return this.ahead ?? new URL(this.window.location.href);
   }
 
-  private entry(): { url: URL; height: number } {
-    const { height = 0 } = (this.getState() ?? {}) as EntryState;
-    return { url: new URL(this.window.location.href), height };
+  private entry(): { url: URL; height: number; state: EntryState } {
+    const state = (this.getState() ?? {}) as EntryState;
+    return { url: new URL(this.window.location.href), height: state.height ?? 0, state };
   }
 
   private add(state: EntryState, title: string, address: string): void {
@@ -140,6 +147,13 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
       this.ahead = undefined;
       for (const change of this.waiting.splice(0)) change();
       return;
+    }
+    const isMistaken = this.tapShield.isBackResting && !this.isOwnStep;
+    this.isOwnStep = false;
+    if (isMistaken) {
+      // A browser's step can't be refused: the entry that it has left is made anew.
+      event.stopImmediatePropagation();
+      return this.add(before.state, '', before.url.href);
     }
     const isLayer = ![before, now].some(({ url }) => this.hasDialog(url)) && this.isSamePage(before.url, now.url);
     if (!isLayer || now.height === before.height) return;

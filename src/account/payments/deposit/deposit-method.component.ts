@@ -30,8 +30,10 @@ import { UnknownPaymentComponent } from '../form/unknown-payment.component';
 import { type BlikEnd, type BlikPayment, BlikPaymentsService, NOT_CONFIRMED } from './blik-payments.service';
 import { CashvioDepositComponent } from './cashvio-deposit.component';
 import { DepositBonusComponent } from './deposit-bonus.component';
+import { type NextStep, NextSteps } from './next-steps.service';
 
 const CHOOSE_APPLICATION = 'Wybierz swoją aplikację';
+const REDIRECT = 'Za 2 sekundy zostaniesz przekierowany do zewnętrznej strony.';
 
 /** Where the money is on its way. */
 type Stage =
@@ -71,6 +73,7 @@ export class DepositMethodComponent extends PaymentFormBase {
   readonly amountFromOutsideError = output<string>();
 
   private readonly blikPayments = inject(BlikPaymentsService);
+  private readonly nextSteps = inject(NextSteps);
   private readonly tapShield = inject(TapShieldService);
   protected readonly navigationService = inject(NavigationService);
 
@@ -88,7 +91,7 @@ export class DepositMethodComponent extends PaymentFormBase {
   protected readonly stage = computed((): Stage =>
     this.submission.isSending() ? { name: 'sending' } : this.reached(),
   );
-  protected readonly texts = { unknown: UNKNOWN_OUTCOME, confirm: CONFIRM_ON_PHONE, paid: PAID };
+  protected readonly texts = { unknown: UNKNOWN_OUTCOME, confirm: CONFIRM_ON_PHONE, paid: PAID, redirect: REDIRECT };
   protected readonly amounts = DepositMethodComponent.TRANSFER_AMOUNTS;
   protected readonly blikApplications = signal<readonly BlikApplication[]>([]);
   protected readonly applicationChoices = computed(() =>
@@ -123,6 +126,11 @@ export class DepositMethodComponent extends PaymentFormBase {
       const payment = this.blikPayment();
       if (payment) untracked(() => this.showBlik(payment));
     });
+    effect((onGone) => {
+      const method = this.id();
+      const leave = untracked(() => this.nextSteps.attend(method, (step) => this.showStep(step)));
+      onGone(leave);
+    });
     effect(() => {
       this.stage();
       afterNextRender(() => this.bringIntoView(), { injector: this.injector });
@@ -155,6 +163,7 @@ export class DepositMethodComponent extends PaymentFormBase {
 
   /** Nothing tells whether the amount has been paid by then: the form must not offer it again. */
   protected leaveProvider({ isPaid }: { isPaid: boolean }): void {
+    this.nextSteps.end(this.id());
     this.form.get('amount')?.setValue('');
     this.reached.set({ name: isPaid ? 'paid' : 'fields' });
   }
@@ -207,6 +216,7 @@ export class DepositMethodComponent extends PaymentFormBase {
   protected async confirmDeposit(): Promise<void> {
     const details = this.details.value();
     if (this.stage().name !== 'fields' || !details) return;
+    this.nextSteps.end(this.id());
     const outside = this.chosenOutside();
     if (outside) this.setAmountValue(outside.amount);
     const body = depositBody(
@@ -228,11 +238,26 @@ export class DepositMethodComponent extends PaymentFormBase {
     else if (action === PaymentAction.BlikMessage && options?.reference_no)
       this.blikPayments.follow(this.id(), options.reference_no);
     else if (action === PaymentAction.BlikApplications && options?.applications?.length) {
-      const isReminder = this.blikApplications().length > 0;
-      this.blikApplications.set(options.applications);
-      if (isReminder) this.form.setErrors({ [SERVER_SIDE]: CHOOSE_APPLICATION });
-    } else if (action === PaymentAction.Provider) this.reached.set({ name: 'provider', page: options!.iframe_src! });
+      const entered = { values: this.form.getRawValue(), bonus: this.selectedBonus() };
+      this.nextSteps.bring(this.id(), { name: 'applications', applications: options.applications, ...entered });
+    } else if (action === PaymentAction.Provider)
+      this.nextSteps.bring(this.id(), { name: 'provider', page: options!.iframe_src! });
     else this.reached.set({ name: 'accepted', message });
+  }
+
+  /** Also one that was sent from an earlier form. */
+  private showStep(step: NextStep): void {
+    if (step.name === 'provider') this.reached.set(step);
+    else {
+      const isReminder = this.blikApplications().length > 0;
+      this.blikApplications.set(step.applications);
+      for (const [name, value] of Object.entries(step.values)) this.controlOf(name).setValue(value);
+      this.selectedBonus.set(step.bonus);
+      if (isReminder) this.form.setErrors({ [SERVER_SIDE]: CHOOSE_APPLICATION });
+      // Amount and bonus are the page's, which opens the form once it has them.
+      if (this.chosenOutside()) return;
+    }
+    this.loadAndShow();
   }
 
   private leaveFor(link: string): void {
@@ -256,6 +281,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     if (stage.name !== 'blik' || stage.payment !== payment) return false;
     this.reached.set({ name: end.isPaid ? 'paid' : 'fields' });
     const isSeen = this.visible() && !this.destroyRef.destroyed;
+    if (isSeen) this.tapShield.restBack();
     if (!end.isPaid && isSeen) this.tellRefusal(end.refusal, NOT_CONFIRMED);
     return isSeen;
   }

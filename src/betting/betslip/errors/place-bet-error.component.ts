@@ -2,6 +2,8 @@ import { Component, computed, inject } from '@angular/core';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { onBack } from '../screens/placing/on-back';
 import { PlaceBetService } from '../services/placing/place-bet.service';
+import { WishesService } from '../services/placing/wishes.service';
+import { LostSaleComponent } from './lost-sale.component';
 
 /**
  * Why the sportsbook didn't take the bet, or that nobody knows whether it did. That is told once and may concern money,
@@ -9,7 +11,7 @@ import { PlaceBetService } from '../services/placing/place-bet.service';
  */
 @Component({
   selector: 'place-bet-error',
-  imports: [ModalComponent],
+  imports: [LostSaleComponent, ModalComponent],
   template: `
     @if (error(); as error) {
       <app-modal cssClasses="modal-error" [visible]="true" (closeEvent)="onClose()">
@@ -20,15 +22,24 @@ import { PlaceBetService } from '../services/placing/place-bet.service';
           </p>
         </div>
       </app-modal>
-    } @else if (isUnknown()) {
+    } @else if (lost(); as wish) {
       <app-modal cssClasses="modal-error" [visible]="true" [isClosable]="false">
         <span class="modal-header"><span class="qv-cap">kupon</span></span>
         <div class="modal-context">
-          <p class="qv-banner is-error" role="alert">
-            Podczas przetwarzania zakładu pojawił się problem z połączeniem. Sprawdzić swoją historię zakładów w
-            zakładce "moje zakłady", aby zweryfikować czy zakład został postawiony poprawnie
-          </p>
-          <button type="button" class="qv-btn" (click)="onClose()"><span class="qv-cap">zamknij</span></button>
+          @if (wish.sale; as sale) {
+            <lost-sale [sale]="sale" />
+          } @else {
+            <p class="qv-banner is-error" role="alert">
+              @if (wish.isOfTerminal) {
+                Nie wiemy, czy zakład został przyjęty. Jeśli tak, jego kupon jest już w drukarce albo wyjdzie z niej za
+                chwilę. Poczekaj na wydruk, zanim postawisz zakład ponownie.
+              } @else {
+                Podczas przetwarzania zakładu pojawił się problem z połączeniem. Sprawdzić swoją historię zakładów w
+                zakładce "moje zakłady", aby zweryfikować czy zakład został postawiony poprawnie
+              }
+            </p>
+            <button type="button" class="qv-btn" (click)="onClose()"><span class="qv-cap">zamknij</span></button>
+          }
         </div>
       </app-modal>
     }
@@ -46,14 +57,17 @@ export class PlaceBetErrorComponent {
     const result = this.placeBetService.result();
     return result?.state === 'rejected' ? result.error : undefined;
   });
-  protected readonly isUnknown = computed(() => this.placeBetService.result()?.state === 'unknown');
+  protected readonly lost = inject(WishesService).lost;
 
   constructor() {
     // Whoever presses in a hurry must have read it.
-    onBack(this.isUnknown, () => undefined);
+    onBack(
+      () => !!this.lost(),
+      () => undefined,
+    );
   }
 
   onClose(): void {
-    this.placeBetService.closeResultAndKeepBets();
+    this.placeBetService.closeResult();
   }
 }

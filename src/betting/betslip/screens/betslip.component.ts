@@ -18,6 +18,7 @@ import { PreloaderComponent } from '../../../ui/views/preloader.component';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import { KeyboardType, VirtualKeyboardService } from '../../../ui/virtual-keyboard/virtual-keyboard.service';
 import { CouponComponent } from '../../receipts/betslip-receipts.component';
+import { CashOuts } from '../../my-bets/cash-outs.service';
 import { PayoutDialogComponent } from '../../my-bets/payout/payout-dialog.component';
 import { BetsService } from '../services/bets/bets.service';
 import { BetslipService } from '../services/bets/betslip.service';
@@ -98,6 +99,8 @@ export class BetslipComponent {
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
   constructor() {
+    // It tells of the last run, on whatever page this one begins.
+    inject(CashOuts);
     this.followPanel();
     layOverPage(this.panel, () => this.isShown() && !this.toggleService.isDocked);
     this.shieldLayers();

@@ -71,6 +71,7 @@ export class BetslipFixture {
             currency: this.currency,
             intervalBalanceRequest: this.intervalBalanceRequest,
             isLoggedInAsMerchant: () => !!this.isLoggedIn.value && this.userType === 'm',
+            isLoggedInAsTerminal: () => !!this.isLoggedIn.value && this.userType === 't',
             checkNewTermsHasBeenAccepted: () => this.areTermsAccepted,
           },
         },

@@ -20,7 +20,7 @@ const paid: MyBet = { ...won, isCashoutAvailable: false };
 const inShop = { merchantData: { payoutInfo: { date: '2027-03-15T12:00:00Z', location: 'Rynek 7' } } };
 
 const told = vi.fn();
-const vouchers = { add: vi.fn(), print: vi.fn() };
+const vouchers = { add: vi.fn(), print: vi.fn(), of: vi.fn() };
 const receipts = { addCouponDataToQueue: vi.fn() };
 let backend: HttpTestingController;
 
@@ -87,7 +87,7 @@ it('a payout without an answer outlives the page, whatever another tab pays out 
   saved();
   other.begin(coupon(8), CashoutType.CASHVIO, () => true);
   saved();
-  const left = start('gracz')['payouts']();
+  const left = start('gracz')['book'].own();
   expect(left.map(({ coupon: { id } }) => id)).toEqual([7, 8]);
 });
 
@@ -104,6 +104,26 @@ it('a cashier is told to hand out the money until he has confirmed it, over a re
   await settle();
   expect(start('kasjer').current()).toBeUndefined();
   expect(receipts.addCouponDataToQueue).toHaveBeenCalledOnce();
+});
+
+it.each([
+  { name: 'its answer', hasKeys: true, words: 'Kupon numer 7: wypłacone 22.00 PLN' },
+  { name: "a no to the browser's second request", hasKeys: false, words: 'Kupon numer 7 jest już wypłacony' },
+])('a win that is paid just as the app ends is told to its player at the next start: $name', async (one) => {
+  environment.idempotencyKeys = one.hasKeys;
+  start('gracz').begin(won, CashoutType.CURRENT_SESSION, () => true);
+  request().flush(one.hasKeys ? paid : {}, { status: one.hasKeys ? 200 : 400, statusText: '' });
+  await settle();
+  backend.match(() => true).forEach((read) => read.flush(paid));
+  await settle();
+  dispatchEvent(new Event('pagehide'));
+  told.mockClear();
+  for (const player of ['premia', 'gracz']) {
+    expect(told).not.toHaveBeenCalled();
+    start(player);
+    TestBed.tick();
+  }
+  expect(told).toHaveBeenCalledExactlyOnceWith({ content: expect.stringContaining(one.words) });
 });
 
 it.each([

@@ -8,6 +8,7 @@ import { AuthorizationService } from '../../../../session/authorization.service'
 import { CompulsoryDialogs } from '../../../../session/compulsory-dialogs.service';
 import { TerminalCash } from '../../../../session/ports';
 import { SnackbarService } from '../../../../core/messages/snackbar.service';
+import { TapShieldService } from '../../../../core/page/tap-shield.service';
 import { COMMAND_LIMIT, Command, only, outcome } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
@@ -28,7 +29,8 @@ import { TypeSingleService } from '../types/type-single.service';
 import { UserService } from '../user.service';
 import { type BetslipCouponData, systemDataOf } from './coupon-data';
 import { type PlaceBetRequest, prepareEntries } from './place-bet-request';
-import { WishesService } from './wishes.service';
+import { SalesService } from './sales.service';
+import { type Placing, WishesService } from './wishes.service';
 
 const RATES_CHANGED = 5001;
 const SUSPENDED = 5006;
@@ -51,9 +53,11 @@ export class PlaceBetService extends BaseApiService {
   private readonly eBetslipService = inject(EBetslipService);
   private readonly errorsService = inject(ErrorsService);
   private readonly navigationService = inject(NavigationService);
+  private readonly sales = inject(SalesService);
   private readonly settingsService = inject(BetslipSettingsService);
   private readonly snackbarService = inject(SnackbarService);
   private readonly store = inject(LocalStorageService);
+  private readonly tapShield = inject(TapShieldService);
   private readonly terminalCash = inject(TerminalCash);
   private readonly toggleService = inject(ToggleService);
   private readonly typeService = inject(TypeService);
@@ -181,7 +185,12 @@ export class PlaceBetService extends BaseApiService {
     source: NonNullable<MyBet['source']>,
     isToldElsewhere: (refusal: PlacingRefusal) => boolean = () => false,
   ): void {
-    const wish = this.wishes.add(source === 'betslip' ? this.bets.getSelectionsIds() : []);
+    const wish = this.wishes.add({
+      source,
+      selections: source === 'betslip' ? this.bets.getSelectionsIds() : [],
+      isOfTerminal: this.authorizationService.isLoggedInAsTerminal(),
+      sale: this.authorizationService.isLoggedInAsMerchant() ? this.sales.describe(coupon) : undefined,
+    });
     const isPlayerHere = () => this.wishes.current()?.key === wish.key;
     const placing = new Command<MyBet, PlacingRefusal>(
       (keyHeader) => {
@@ -192,11 +201,10 @@ export class PlaceBetService extends BaseApiService {
     );
     // What is sent again must not be placed in the name of the next player.
     outcome(placing, isPlayerHere).subscribe((result) => {
+      if (isPlayerHere()) this.tapShield.restBack();
       if (isPlayerHere() && result.state !== 'refused') this.followMoney(coupon.bet_mode, result.state);
       if (result.state === 'done') {
-        const placed = { ...result.answer, source };
-        this.wishes.settle(wish, { state: 'placed', coupon: placed });
-        this.betPlacedSubject.next(placed);
+        this.takePlaced(wish, result.answer);
       } else if (result.state === 'unknown') {
         this.wishes.settle(wish, result);
       } else if (isPlayerHere() && isToldElsewhere(result.refusal)) {
@@ -206,6 +214,14 @@ export class PlaceBetService extends BaseApiService {
         this.betRejectedSubject.next(result.refusal);
       }
     });
+  }
+
+  /** The cashier says that this coupon is the one of the sale whose answer was lost. */
+  confirmSale(coupon: MyBet): void {
+    // Another tab may have printed it.
+    this.store.takeOver(LocalStorageNamespace.PLACING);
+    const wish = this.wishes.lost();
+    if (wish) this.takePlaced(wish, coupon);
   }
 
   /** Whether it is the coupon that was last sent, whatever its odds: a cashier has the money for that one. */
@@ -240,12 +256,16 @@ export class PlaceBetService extends BaseApiService {
     this.confirmed.next(isReceived);
   }
 
-  /** "zamknij" of the success dialog: what was placed leaves the betslip when it came from there. */
+  /**
+   * "zamknij": what was placed leaves the betslip when it came from there. On a terminal so does what may have been placed:
+   * its customer can't look it up, and would press again.
+   */
   closeResult(): void {
     const wish = this.wishes.current();
     this.closeResultAndKeepBets();
-    if (wish?.result?.state === 'placed' && wish.result.coupon.source === 'betslip')
-      this.clearBetslipData(wish.selections);
+    const state = wish?.result?.state;
+    const isSpent = state === 'placed' || (state === 'unknown' && wish?.isOfTerminal);
+    if (isSpent && wish?.source === 'betslip') this.clearBetslipData(wish.selections);
   }
   /** "zachowaj selekcje", and the error dialog's way to close: the bets stay. */
   closeResultAndKeepBets(): void {
@@ -305,6 +325,13 @@ export class PlaceBetService extends BaseApiService {
       type: this.typeService.getTypeState(type).name.toLowerCase() as PlaceBetRequest['type'],
       tax: this.settingsService.getTax(),
     };
+  }
+
+  private takePlaced(wish: Placing, answer: MyBet): void {
+    const coupon = { ...answer, source: wish.source };
+    this.wishes.settle(wish, { state: 'placed', coupon });
+    if (wish.sale) this.sales.markKnown(coupon);
+    this.betPlacedSubject.next(coupon);
   }
 
   /** True when the betslip itself tells of it. */

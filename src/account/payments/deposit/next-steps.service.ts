@@ -1,0 +1,57 @@
+import { Service, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import type { PaymentBonus } from '../../../core/content/documents';
+import { READING_TIME, SnackbarService } from '../../../core/messages/snackbar.service';
+import type { BlikApplication } from '../../../records/payments.model';
+import { PlayerSession } from '../../../session/player-session';
+import type { PaymentBody } from '../form/payment-body';
+
+/** What a deposit needs of its player before it can go on. */
+export type NextStep =
+  | { name: 'provider'; page: string }
+  /** With what was entered: it is sent once more. */
+  | { name: 'applications'; applications: readonly BlikApplication[]; values: PaymentBody; bonus: PaymentBonus | null };
+
+const NOTICES: Record<NextStep['name'], string> = {
+  provider: 'Twoja wpłata czeka na potwierdzenie w Cashvio.',
+  applications: 'Twoja wpłata czeka na wybór aplikacji.',
+};
+
+/** Brings a deposit's next step to the form of its method. Where its player has left that, a notice leads him back. */
+@Service()
+export class NextSteps {
+  private readonly router = inject(Router);
+  private readonly snackbar = inject(SnackbarService);
+  private readonly forms = new Map<number, (step: NextStep) => void>();
+  private readonly steps = inject(PlayerSession).state<
+    Readonly<Partial<Record<number, { step: NextStep; shownAt?: number }>>>
+  >({});
+
+  bring(method: number, step: NextStep): void {
+    const show = this.forms.get(method);
+    this.steps.update((all) => ({ ...all, [method]: { step, shownAt: show && Date.now() } }));
+    if (show) return show(step);
+    this.snackbar.show({
+      content: NOTICES[step.name],
+      action: { name: 'Dokończ', run: () => void this.router.navigateByUrl('/pl/platnosci/wplata') },
+    });
+  }
+
+  /** For a form, as long as it is on the page. Gives what it calls when it goes. */
+  attend(method: number, show: (step: NextStep) => void): () => void {
+    this.forms.set(method, show);
+    const waiting = this.steps()[method];
+    if (waiting && waiting.shownAt === undefined) this.bring(method, waiting.step);
+    return () => {
+      this.forms.delete(method);
+      const { step, shownAt = 0 } = this.steps()[method] ?? {};
+      // The tap that has left the page was on its way when the step came.
+      if (step && Date.now() - shownAt < READING_TIME) this.bring(method, step);
+    };
+  }
+
+  /** The player has answered it. */
+  end(method: number): void {
+    this.steps.update((all) => ({ ...all, [method]: undefined }));
+  }
+}

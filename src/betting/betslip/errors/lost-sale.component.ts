@@ -1,0 +1,85 @@
+import { Component, inject, input } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { Subject, catchError, combineLatest, map, of, startWith, switchMap, takeWhile, tap } from 'rxjs';
+import { TapShieldService } from '../../../core/page/tap-shield.service';
+import { poll } from '../../../core/requests/poll';
+import type { MyBet } from '../../../records/my-bet.model';
+import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
+import { StakePipe } from '../../../ui/pipes/stake.pipe';
+import { PlaceBetService } from '../services/placing/place-bet.service';
+import { type Sale, SalesService } from '../services/placing/sales.service';
+
+const LOOK_AGAIN = 3_000;
+
+/**
+ * Looks for the coupon of a sale without an answer, for as long as the cashier waits. A ticket is money, so it is printed
+ * only when he has recognised it.
+ */
+@Component({
+  selector: 'lost-sale',
+  imports: [DateTextPipe, StakePipe],
+  template: `
+    @if (search()?.found; as coupon) {
+      <p role="alert">
+        Odpowiedź serwera nie dotarła i kupon nie został wydrukowany. Na serwerze zapisano taki zakład:
+      </p>
+      <p class="coupon">
+        Kupon numer {{ coupon.id }}<br />
+        {{ coupon.created | date: 'short' }}<br />
+        {{ coupon.totalStake.gross | stake: coupon.currency }}
+      </p>
+      <button type="button" class="qv-btn qv-btn-main" (click)="placing.confirmSale(coupon)">
+        To ta sprzedaż, wydrukuj kupon
+      </button>
+      <button type="button" class="qv-btn" (click)="passOver(coupon)">To inna sprzedaż</button>
+    } @else {
+      <p class="qv-banner is-waiting" role="alert">
+        @if (search()) {
+          Odpowiedź serwera nie dotarła, a tego zakładu na razie nie ma wśród sprzedanych. Szukamy dalej: jeśli nie
+          pojawi się w ciągu minuty, nie został przyjęty.
+        } @else {
+          Nie wiemy, czy zakład został przyjęty. Szukamy go na serwerze, nie stawiaj go jeszcze ponownie.
+        }
+      </p>
+      <button type="button" class="qv-btn" (click)="placing.closeResult()"><span class="qv-cap">zamknij</span></button>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .coupon {
+      font-weight: var(--qv-bold);
+    }
+  `,
+})
+export class LostSaleComponent {
+  readonly sale = input.required<Sale>();
+  protected readonly placing = inject(PlaceBetService);
+  private readonly sales = inject(SalesService);
+  private readonly tapShield = inject(TapShieldService);
+  private readonly again = new Subject<void>();
+
+  /** Undefined while the sportsbook's list can't be read. */
+  protected readonly search = toSignal(
+    combineLatest([toObservable(this.sale), this.again.pipe(startWith(undefined))]).pipe(
+      switchMap(([sale]) =>
+        poll(LOOK_AGAIN, () =>
+          this.sales.find(sale).pipe(
+            map((found) => ({ found })),
+            catchError(() => of(undefined)),
+          ),
+        ).pipe(
+          takeWhile((search) => !search?.found, true),
+          startWith(undefined),
+        ),
+      ),
+      tap(() => this.tapShield.guard()),
+    ),
+  );
+
+  protected passOver(coupon: MyBet): void {
+    this.sales.markKnown(coupon);
+    this.again.next();
+  }
+}
