@@ -30,6 +30,16 @@ describe('the offer', () => {
     }
   });
 
+  it('lets nobody play two matches at once', () => {
+    const { clock, offer } = openOffer();
+    for (let minute = 0; minute <= 40; minute += 2) {
+      const sides = live(offer).flatMap(({ participants: { home, away } }) => [home, away]);
+      const twice = sides.filter((name, index) => sides.indexOf(name) !== index);
+      expect(twice, `after ${minute} minutes`).toEqual([]);
+      clock.step(2 * 60_000);
+    }
+  });
+
   it('plays the same with the same seed, whoever looks on', () => {
     const [one, other, another] = [openOffer(7), openOffer(7), openOffer(8)];
     for (const match of [...other.offer.matches()].slice(0, 60)) void match.markets;

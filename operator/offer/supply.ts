@@ -12,6 +12,8 @@ import { DAY, HOUR, MINUTE, SECOND } from './times.ts';
 const HORIZON = 8 * DAY;
 /** Matches that start so soon count as a sport's live supply. */
 const SOON = 2.5 * MINUTE;
+/** No match lasts longer; one of tennis comes closest. */
+const LONGEST_MATCH = 20 * MINUTE;
 /** Ended matches that still answer. */
 const REMEMBERED = 600;
 const FIRST_MATCH = 10_001;
@@ -54,6 +56,7 @@ export class Supply {
       const past = sport.id === 5 ? 90 : 8;
       for (let index = 0; index < past; index++) {
         const fixture = this.#create(sport, now - (index + 1) * 40 * MINUTE - Math.floor(this.#random() * 30) * MINUTE);
+        if (!fixture) continue;
         while (!fixture.game.isOver) fixture.game.play(4);
         fixture.end(fixture.startsAt + 10 * MINUTE);
       }
@@ -83,9 +86,12 @@ export class Supply {
     }
   }
 
-  #create(sport: SportPlan, date: number): Fixture {
+  /** None when nobody is free then: sports share their clubs, and a small one has few. */
+  #create(sport: SportPlan, date: number): Fixture | undefined {
+    const busy = this.#busyAt(date);
+    const league = this.#chooseLeague(sport, busy);
+    if (!league) return undefined;
     const id = this.#nextId++;
-    const league = this.#chooseLeague(sport);
     const isOutright = sport.rules.kind === 'outright';
     const begin = (): Game => {
       const random = seededRandom(this.#seed * 100_003 + id);
@@ -98,7 +104,7 @@ export class Supply {
       ? {
           home: `${league.plan.name}, ${new Date(date).toISOString().slice(8, 10)}.${new Date(date).toISOString().slice(5, 7)}`,
         }
-      : this.#draw(league);
+      : this.#draw(league, busy);
     const rank = isFeatured ? 2_000 : Math.round(1_000 * sport.weight * league.plan.weight + this.#random() * 60);
     // Lines follow what was expected beforehand, no matter when somebody first asks for them.
     const plans = (): MarketPlan[] => {
@@ -120,23 +126,37 @@ export class Supply {
     return fixture;
   }
 
-  #chooseLeague(sport: SportPlan): League {
-    const leagues = this.#leagues.filter((one) => one.sport === sport);
-    let drawn = this.#random() * leagues.reduce((sum, { plan }) => sum + plan.weight, 0);
-    return leagues.find(({ plan }) => (drawn -= plan.weight) <= 0) ?? leagues[0]!;
+  /** Sides with a match that would be played at the same time as one of this date. Cups and other sports count too. */
+  #busyAt(date: number): Set<string | undefined> {
+    const busy = new Set<string | undefined>();
+    for (const { isEnded, startsAt, record } of this.fixtures.values()) {
+      if (isEnded || Math.abs(startsAt - date) >= LONGEST_MATCH) continue;
+      busy.add(record.participants.home).add(record.participants.away);
+    }
+    return busy;
   }
 
-  /** Everybody plays once before anybody plays again. */
-  #draw(league: League): { home: string; away: string } {
+  #chooseLeague(sport: SportPlan, busy: ReadonlySet<unknown>): League | undefined {
+    const leagues = this.#leagues.filter(
+      (one) => one.sport === sport && one.names.filter((name) => !busy.has(name)).length >= 2,
+    );
+    let drawn = this.#random() * leagues.reduce((sum, { plan }) => sum + plan.weight, 0);
+    return leagues.find(({ plan }) => (drawn -= plan.weight) <= 0) ?? leagues[0];
+  }
+
+  /** Everybody who is free plays once before anybody plays again. */
+  #draw(league: League, busy: ReadonlySet<unknown>): { home: string; away: string } {
+    const isFree = (name: string) => !busy.has(name);
     let waiting = this.#waiting.get(league) ?? [];
-    if (waiting.length < 2) {
+    if (waiting.filter(isFree).length < 2) {
       waiting = [...league.names]
         .map((name) => [this.#random(), name] as const)
         .sort(([one], [other]) => one - other)
         .map(([, name]) => name);
       this.#waiting.set(league, waiting);
     }
-    return { home: waiting.pop()!, away: waiting.pop()! };
+    const next = () => waiting.splice(waiting.findLastIndex(isFree), 1)[0]!;
+    return { home: next(), away: next() };
   }
 
   /** New matches take the place of those that ended. */
@@ -151,9 +171,8 @@ export class Supply {
     let isMoved = false;
     for (const sport of sports) {
       const { live, coming } = supply.get(sport.id)!;
-      if (live < sport.live) this.#create(sport, this.#wholeMinute(now + MINUTE));
-      if (coming < sport.coming) this.#create(sport, this.#comingDate());
-      isMoved ||= live < sport.live || coming < sport.coming;
+      if (live < sport.live && this.#create(sport, this.#wholeMinute(now + MINUTE))) isMoved = true;
+      if (coming < sport.coming && this.#create(sport, this.#comingDate())) isMoved = true;
     }
     return isMoved;
   }
