@@ -6,11 +6,15 @@ import { PREVIEW_CODE, receiptJobs } from './support/receipt-jobs.ts';
 import { ReceiptTray } from './support/receipt-tray.ts';
 import { build, expect, test as base } from './support/test.ts';
 
-/** A cashier's phone with a printer. */
+const PRINTED_AT = '2027-03-15T13:05:00Z';
+
+/** A cashier's phone with a printer. The time stands still, and the odds with it: both are printed. */
 const test = base.extend<{ tray: ReceiptTray }>({
-  tray: async ({ open, page }, use) => {
+  serverTime: PRINTED_AT,
+  tray: async ({ control, open, page }, use) => {
+    await control.holdTime();
     await logInByRequest(page, 'kasjer');
-    await page.clock.setFixedTime('2027-03-15T13:05:00Z');
+    await page.clock.setFixedTime(PRINTED_AT);
     await open('/pl?fakeApi=1');
     await expect(page.getByText('panel sprzedawcy')).toBeVisible();
     await expect(page.locator('coupon')).toBeAttached();
@@ -35,9 +39,7 @@ test('every kind of receipt looks as it should, and its code can be scanned', as
   await check('barcode', receiptJobs['single']!.job);
 });
 
-test('the code of a preview leads to the betslip it was printed from', async ({ control, open, page, tray }) => {
-  // Odds that moved while the stake is typed would be printed, rightly.
-  await control.holdTime();
+test('the code of a preview leads to the betslip it was printed from', async ({ open, page, tray }) => {
   const slip = new BetslipPanel(page);
   await open(`${LEAGUE}?fakeApi=1`);
   await expect(page.locator('receipt-tray')).toBeAttached();
@@ -60,8 +62,9 @@ test('the code of a preview leads to the betslip it was printed from', async ({ 
   expect(((await stored.json()) as { payload: string }).payload).toMatch(new RegExp(`,20,${Number(odds[1])}$`));
 });
 
-test("the phone's package draws the same receipts from its files", async ({ operator, page }) => {
-  await page.clock.setFixedTime('2027-03-15T13:05:00Z');
+test("the phone's package draws the same receipts from its files", async ({ control, operator, page }) => {
+  await control.holdTime();
+  await page.clock.setFixedTime(PRINTED_AT);
   await page.addInitScript((origin) => {
     const receiptPrinter = { host: 'printer', scriptUrl: '' };
     // The package brings an empty one of its own.

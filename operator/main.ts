@@ -6,6 +6,7 @@ const { values } = parseArgs({
     port: { type: 'string' },
     host: { type: 'string' },
     seed: { type: 'string' },
+    now: { type: 'string' },
     app: { type: 'string' },
     origin: { type: 'string', multiple: true },
     quiet: { type: 'boolean' },
@@ -17,6 +18,7 @@ const operator = await createOperator({
   port,
   host: values.host,
   seed: values.seed === undefined ? undefined : Number(values.seed),
+  now: values.now === undefined ? undefined : Date.parse(values.now),
   app: values.app,
   origins: values.origin,
 }).catch((error: NodeJS.ErrnoException) => {

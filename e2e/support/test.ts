@@ -11,6 +11,8 @@ export const build = process.env['E2E_BUILD'] ?? 'dist';
 export interface Options {
   /** The build that the stand-in server has; `browser` is the phone app's. */
   edition: 'browser' | 'web' | 'terminal';
+  /** Where the server's time begins; the app sets its clock by it. Without one, the machine's. */
+  serverTime?: string;
 }
 
 interface Fixtures {
@@ -24,9 +26,11 @@ interface Fixtures {
 
 export const test = base.extend<Fixtures & Options>({
   edition: ['browser', { option: true }],
+  serverTime: [undefined, { option: true }],
 
-  operator: async ({ edition }, use) => {
-    const operator = await startOperator(await freePorts(2), '--app', `${build}/${edition}`);
+  operator: async ({ edition, serverTime }, use) => {
+    const time = serverTime ? ['--now', serverTime] : [];
+    const operator = await startOperator(await freePorts(2), '--app', `${build}/${edition}`, ...time);
     await use(operator);
     operator.stop();
   },

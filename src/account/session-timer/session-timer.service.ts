@@ -1,5 +1,6 @@
 import { Service, inject } from '@angular/core';
 import { BehaviorSubject, Subscription, interval } from 'rxjs';
+import { ServerClock } from '../../core/requests/server-clock.service';
 import { AuthorizationService } from '../../session/authorization.service';
 
 interface ClockTime {
@@ -19,7 +20,8 @@ const SECOND = 1000;
 @Service()
 export class SessionTimerService {
   private readonly authorizationService = inject(AuthorizationService);
-  private readonly now = new Date();
+  private readonly clock = inject(ServerClock);
+  private readonly now = new Date(this.clock.now());
 
   readonly sessionTimeTick$ = new BehaviorSubject<ClockTime>(clockTime(0));
   readonly currentTimeTick$ = new BehaviorSubject<ClockTime>(timeOf(this.now));
@@ -59,23 +61,23 @@ export class SessionTimerService {
     this.reset();
   }
 
-  /** A login ahead of the device's clock counts from when it was first seen, and stays so when the clock catches up. */
+  /** A login ahead of the clock counts from when it was first seen, and stays so when the clock catches up. */
   private countFrom(text: string): void {
     const at = Date.parse(text);
     if (Number.isNaN(at)) return;
-    if (this.lastLogin?.text !== text) this.lastLogin = { text, countedFrom: Math.min(at, Date.now()) };
+    if (this.lastLogin?.text !== text) this.lastLogin = { text, countedFrom: Math.min(at, this.clock.now()) };
     this.countedFrom = this.lastLogin.countedFrom;
   }
 
   private reset(): void {
-    this.countedFrom = Date.now();
+    this.countedFrom = this.clock.now();
     this.sessionBetsBalance$.next({ ...this.sessionBetsBalance$.value, betsBalance: 0 });
     this.tick();
   }
 
   /** Read from the clock each time: a phone that slept has missed ticks. */
   private tick(): void {
-    const now = new Date();
+    const now = new Date(this.clock.now());
     // The clock may have been set back.
     this.sessionTimeTick$.next(clockTime(Math.max(0, now.getTime() - this.countedFrom)));
     this.currentTimeTick$.next(timeOf(now));

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
 import { interval } from 'rxjs';
+import { ServerClock } from '../../core/requests/server-clock.service';
 import { BonusService } from './bonus.service';
 
 /** Switches the player's win multiplier on and off; an expired one goes while it is looked at. */
@@ -29,6 +30,7 @@ import { BonusService } from './bonus.service';
   `,
 })
 export class BonusComponent {
+  private readonly clock = inject(ServerClock);
   protected readonly bonusService = inject(BonusService);
 
   constructor() {
@@ -37,7 +39,7 @@ export class BonusComponent {
       .pipe(takeUntilDestroyed())
       .subscribe(() => {
         const bonus = this.bonusService.bonus();
-        if (bonus && bonus.expireDate.getTime() <= Date.now()) this.bonusService.bonusExpired();
+        if (bonus && bonus.expireDate.getTime() <= this.clock.now()) this.bonusService.bonusExpired();
       });
   }
 

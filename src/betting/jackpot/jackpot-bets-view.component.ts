@@ -2,6 +2,7 @@ import { Component, inject, signal, viewChildren } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { switchMap } from 'rxjs';
+import { ServerClock } from '../../core/requests/server-clock.service';
 import { JackpotBetsMarketComponent } from './jackpot-bets-market.component';
 import { JackpotBetsStakeComponent } from './jackpot-bets-stake.component';
 import { countLines, readStart } from './jackpot-rules';
@@ -19,6 +20,7 @@ const SECOND = 1_000;
   styleUrl: './jackpot-bets-view.component.css',
 })
 export class JackpotBetsViewComponent {
+  private readonly clock = inject(ServerClock);
   private readonly jackpotService = inject(JackpotService);
   private readonly rows = viewChildren(JackpotBetsMarketComponent);
 
@@ -35,7 +37,7 @@ export class JackpotBetsViewComponent {
         switchMap((params) => this.jackpotService.getJackpotById(params.get('id')!)),
         switchMap((jackpot) => {
           this.take(jackpot);
-          return timeLeftTo(readStart(jackpot.dateFrom), SECOND);
+          return timeLeftTo(readStart(jackpot.dateFrom), SECOND, this.clock);
         }),
         takeUntilDestroyed(),
       )

@@ -1,7 +1,8 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { RouterLink } from '@angular/router';
 import { switchMap } from 'rxjs';
+import { ServerClock } from '../../core/requests/server-clock.service';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { readStart } from './jackpot-rules';
 import type { Jackpot } from './jackpot.model';
@@ -52,10 +53,11 @@ const MINUTE = 60_000;
   `,
 })
 export class JackpotDayButtonComponent {
+  private readonly clock = inject(ServerClock);
   readonly jackpot = input.required<Jackpot>();
   protected readonly currency = shownCurrency();
   protected readonly timeLeft = toSignal(
-    toObservable(this.jackpot).pipe(switchMap(({ dateFrom }) => timeLeftTo(readStart(dateFrom), MINUTE))),
+    toObservable(this.jackpot).pipe(switchMap(({ dateFrom }) => timeLeftTo(readStart(dateFrom), MINUTE, this.clock))),
     { initialValue: NO_TIME },
   );
 }

@@ -1,3 +1,4 @@
+import { ServerClock } from '../../core/requests/server-clock.service';
 import { type TimeLeft, timeLeftTo } from './time-left';
 
 const HOUR = 3_600_000;
@@ -9,7 +10,7 @@ describe('time left', () => {
 
   it('counts down to zeros, also for a phone that slept past the start', () => {
     const shown: TimeLeft[] = [];
-    timeLeftTo(new Date(50 * HOUR + 90_000), 60_000).subscribe((left) => shown.push(left));
+    timeLeftTo(new Date(50 * HOUR + 90_000), 60_000, new ServerClock()).subscribe((left) => shown.push(left));
     expect(seen(shown)).toEqual([2, 2, 1]);
     vi.advanceTimersByTime(60_000);
     expect(seen(shown)).toEqual([2, 2, 0]);
@@ -21,7 +22,7 @@ describe('time left', () => {
 
   it.each([new Date(-1), null])('is empty for a start of %s', (start) => {
     const shown: TimeLeft[] = [];
-    timeLeftTo(start, 1_000).subscribe((left) => shown.push(left));
+    timeLeftTo(start, 1_000, new ServerClock()).subscribe((left) => shown.push(left));
     expect(shown.map((left) => Object.values(left))).toEqual([['', '', '']]);
   });
 });

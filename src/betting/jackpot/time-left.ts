@@ -1,4 +1,5 @@
 import { type Observable, fromEvent, interval, map, merge, of, startWith, takeWhile } from 'rxjs';
+import type { ServerClock } from '../../core/requests/server-clock.service';
 
 /** Empty texts for a start that had passed already. */
 export interface TimeLeft {
@@ -12,11 +13,11 @@ const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 
 /** Counts down to the start and ends there at zeros. */
-export function timeLeftTo(start: Date | null, period: number): Observable<TimeLeft> {
-  const remaining = () => Number(start) - Date.now();
+export function timeLeftTo(start: Date | null, period: number, clock: ServerClock): Observable<TimeLeft> {
+  const remaining = () => Number(start) - clock.now();
   if (remaining() <= 0) return of(NO_TIME);
   // A phone that wakes up doesn't wait for the next tick.
-  return merge(interval(period), fromEvent(document, 'visibilitychange')).pipe(
+  return merge(interval(period), fromEvent(document, 'visibilitychange'), clock.corrected).pipe(
     startWith(null),
     map(remaining),
     takeWhile((left) => left > 0, true),

@@ -3,6 +3,7 @@ import { Service, inject, signal } from '@angular/core';
 import { addDays } from 'date-fns';
 import type { Match } from '../../records/match.model';
 import { TablesorterService } from '../../ui/lists/tablesorter.service';
+import { ServerClock } from '../../core/requests/server-clock.service';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
 
 export interface Choice {
@@ -15,6 +16,7 @@ const FIVE_MINUTES = 300_000;
 /** The calendar: coming matches of one day, by pages, with filters made of what has been read. */
 @Service()
 export class CalendarService extends BaseApiService {
+  private readonly clock = inject(ServerClock);
   private readonly tablesorter = inject(TablesorterService);
   /** The block in memory. */
   matches: Match[] = [];
@@ -42,7 +44,7 @@ export class CalendarService extends BaseApiService {
 
   /** The window begins at the present time of day, not at midnight. */
   getDayMatches(day: number, page = 0): Promise<void> {
-    const now = new Date();
+    const now = this.clock.now();
     this.dateFrom = addDays(now, day);
     this.dateTo = addDays(now, day + 1);
     return this.filter(page);

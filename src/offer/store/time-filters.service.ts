@@ -4,11 +4,13 @@ import { BehaviorSubject } from 'rxjs';
 import type { Match } from '../../records/match.model';
 import type { SportsGroup } from '../../records/sports-group.model';
 import { MessageBaseService } from '../../core/messages/message-base.service';
+import { ServerClock } from '../../core/requests/server-clock.service';
 import { MatchesService } from './matches.service';
 
 /** Narrows pre-match lists to what starts in the next hours. */
 @Service()
 export class TimeFiltersService extends MessageBaseService<{ message: 'changeFilter' }> {
+  private readonly clock = inject(ServerClock);
   private readonly matchesService = inject(MatchesService);
   /** 0 = no filter. */
   hours = 0;
@@ -41,6 +43,6 @@ export class TimeFiltersService extends MessageBaseService<{ message: 'changeFil
   }
 
   private setLimit(): Date {
-    return (this.filterDate = addHours(new Date(), this.hours));
+    return (this.filterDate = addHours(this.clock.now(), this.hours));
   }
 }

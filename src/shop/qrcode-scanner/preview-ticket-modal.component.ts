@@ -2,6 +2,7 @@ import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { catchError, filter, map, of, switchMap } from 'rxjs';
+import { ServerClock } from '../../core/requests/server-clock.service';
 import { CouponService } from '../../betting/receipts/receipt-queue.service';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
@@ -53,6 +54,7 @@ const WRONG_CODE = 'Zły kod kuponu.';
   `,
 })
 export class PreviewTicketModalComponent {
+  private readonly clock = inject(ServerClock);
   private readonly couponService = inject(CouponService);
   private readonly myBetsService = inject(MyBetsService);
   private readonly dialogs = inject(DialogOutletService);
@@ -116,7 +118,7 @@ export class PreviewTicketModalComponent {
 
   /** An expired ticket can still be printed. */
   private show(bet: MyBet): void {
-    const age = Date.now() - new Date(bet.created).getTime();
+    const age = this.clock.now() - new Date(bet.created).getTime();
     this.bet.set(bet);
     this.couponExpired.set(age > environment.merchant.couponMerchantConfirmation.preBetLiveTime);
     this.displayButtonPrint.set(true);

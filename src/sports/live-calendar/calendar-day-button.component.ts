@@ -15,7 +15,7 @@ import { addDays } from 'date-fns';
 export class CalendarDayButtonComponent {
   /** Days from today. */
   readonly index = input.required<number>();
-  readonly today = input(Date.now());
+  readonly today = input.required<number>();
   readonly chosen = output<void>();
   protected readonly date = computed(() => addDays(this.today(), this.index()));
 }

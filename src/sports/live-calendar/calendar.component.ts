@@ -1,10 +1,11 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { differenceInCalendarDays, startOfToday } from 'date-fns';
+import { differenceInCalendarDays, startOfDay } from 'date-fns';
 import { Subject } from 'rxjs';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { reading } from '../../core/requests/loaded';
+import { ServerClock } from '../../core/requests/server-clock.service';
 import { SelectFilterService } from '../../ui/lists/select-filter.service';
 import { CalendarService } from '../../offer/store/calendar.service';
 import { PaginationComponent } from '../../ui/pagination/pagination.component';
@@ -53,10 +54,11 @@ import { CalendarItemComponent } from './calendar-item.component';
 })
 export class CalendarComponent {
   protected readonly calendar = inject(CalendarService);
+  private readonly clock = inject(ServerClock);
   private readonly matchPages = inject(SingleMatchViewService);
   private readonly day = keptChoice('day', 0);
   protected readonly page = keptChoice('page', 0);
-  protected readonly today = signal(+startOfToday());
+  protected readonly today = signal(this.startOfToday());
 
   protected readonly eventsPerPage = inject(ActivatedRoute).snapshot.data['eventsPerPage'] as number;
   /** The rows themselves live in the service, which cuts pages out of what it has read. */
@@ -68,6 +70,11 @@ export class CalendarComponent {
     const [day, page] = [this.day(), this.page()];
     this.startAnew(() => this.calendar.setDay(day, page), page);
     onAppResume(() => this.refresh());
+    this.clock.corrected.pipe(takeUntilDestroyed()).subscribe(() => {
+      // No midnight has passed: the chosen day keeps its place among the buttons.
+      this.today.set(this.startOfToday());
+      this.refresh();
+    });
     inject(SelectFilterService)
       .getMessage()
       .pipe(takeUntilDestroyed())
@@ -79,14 +86,14 @@ export class CalendarComponent {
 
   /** The day that its button names, also when that was written before midnight. */
   protected setDay(position: number, page = 0): void {
-    const day = Math.max(0, position - differenceInCalendarDays(Date.now(), this.today()));
-    this.today.set(+startOfToday());
+    const day = Math.max(0, position - differenceInCalendarDays(this.clock.now(), this.today()));
+    this.today.set(this.startOfToday());
     this.day.set(day);
     this.startAnew(() => this.calendar.setDay(day, page), page);
   }
 
   private refresh(): void {
-    const isSameDay = this.today() === +startOfToday();
+    const isSameDay = this.today() === this.startOfToday();
     this.setDay(this.day(), isSameDay ? this.page() : 0);
   }
 
@@ -101,6 +108,10 @@ export class CalendarComponent {
 
   protected openMatch(match: Match): void {
     this.matchPages.openMatch(match);
+  }
+
+  private startOfToday(): number {
+    return +startOfDay(this.clock.now());
   }
 
   private startAnew(request: () => Promise<void>, page = 0): void {

@@ -1,5 +1,6 @@
 import { Service, inject } from '@angular/core';
 import { type Observable, ReplaySubject, forkJoin, map, of, take } from 'rxjs';
+import { ServerClock } from '../../../core/requests/server-clock.service';
 import { CmsService } from '../../../core/content/cms.service';
 import type { PromotedLeague as PromotedItem } from '../../../core/content/documents';
 import { MatchesService } from '../../../offer/store/matches.service';
@@ -25,6 +26,7 @@ interface CheckedLeagueEvent {
 /** The leagues and matches that the operator recommends. */
 @Service()
 export class PromotedEventsService {
+  private readonly clock = inject(ServerClock);
   private readonly cmsService = inject(CmsService);
   private readonly groups = inject(SportsGroupsService);
   private readonly matches = inject(MatchesService);
@@ -52,7 +54,7 @@ export class PromotedEventsService {
     const asked = ids[PromotedEventKey.event] ?? [];
     if (!asked.length) return of([]);
     return forkJoin(asked.map((id) => this.matches.getMatch(id))).pipe(
-      map((matches) => matches.filter(({ id, isLive, date }) => id && (isLive || Date.parse(date) > Date.now()))),
+      map((matches) => matches.filter(({ id, isLive, date }) => id && (isLive || Date.parse(date) > this.clock.now()))),
     );
   }
 

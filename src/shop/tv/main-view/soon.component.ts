@@ -1,7 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { defer, map, retry, switchMap, timer } from 'rxjs';
+import { defer, map, merge, retry, switchMap, timer } from 'rxjs';
 import { patience } from '../../../core/requests/patience';
+import { ServerClock } from '../../../core/requests/server-clock.service';
 import { CalendarService } from '../../../offer/store/calendar.service';
 import type { Match } from '../../../records/match.model';
 import { RELOAD_TIME, repeatWhile } from '../shared/follow-offer';
@@ -27,8 +28,11 @@ const CLOCK_TIME = 5000;
   styleUrl: './block.css',
 })
 export class SoonComponent {
+  private readonly clock = inject(ServerClock);
   private readonly coming = signal<readonly Match[]>([]);
-  private readonly now = toSignal(timer(0, CLOCK_TIME).pipe(map(() => Date.now())), { initialValue: Date.now() });
+  private readonly now = toSignal(merge(timer(0, CLOCK_TIME), this.clock.corrected).pipe(map(() => this.clock.now())), {
+    initialValue: this.clock.now(),
+  });
   /** Matches start between two reads. */
   protected readonly matches = computed(() =>
     this.coming()
@@ -39,11 +43,11 @@ export class SoonComponent {
   constructor() {
     const calendar = inject(CalendarService);
     calendar.itemsPerPage = MATCHES;
-    const read = defer(() => readComing(calendar)).pipe(
+    const read = defer(() => readComing(calendar, this.clock)).pipe(
       retry({ delay: (_, attempt) => patience(attempt) }),
       repeatWhile(() => this.matches().length < MATCHES),
     );
-    timer(0, RELOAD_TIME)
+    merge(timer(0, RELOAD_TIME), this.clock.corrected)
       .pipe(
         switchMap(() => read),
         takeUntilDestroyed(),
@@ -53,11 +57,11 @@ export class SoonComponent {
 }
 
 /** The calendar begins some minutes ago: when a whole league has just kicked off, its first block has nothing to come. */
-async function readComing(calendar: CalendarService): Promise<Match[]> {
+async function readComing(calendar: CalendarService, clock: ServerClock): Promise<Match[]> {
   await calendar.getDayMatches(0);
   const coming: Match[] = [];
   for (let page = 0; ;) {
-    coming.push(...calendar.matches.filter(({ date }) => Date.parse(date) > Date.now()));
+    coming.push(...calendar.matches.filter(({ date }) => Date.parse(date) > clock.now()));
     page += calendar.rangeSize / MATCHES;
     if (coming.length >= MATCHES || page * MATCHES >= calendar.totalItemsCount) return coming;
     await calendar.getPage(page);

@@ -16,6 +16,7 @@ import {
 } from 'rxjs';
 import { onAppResume } from '../../../core/live/on-app-resume';
 import { patience } from '../../../core/requests/patience';
+import { ServerClock } from '../../../core/requests/server-clock.service';
 import { showsMatch } from '../../../offer/matches-list/matches-order';
 import type { MatchesListOptions } from '../../../offer/store/matches-list-options.model';
 import { MatchesListService, listKey } from '../../../offer/store/matches-list.service';
@@ -59,6 +60,7 @@ export interface FollowedOffer {
 export function followOffer(query: () => OfferQuery | undefined): FollowedOffer {
   const source = inject(MatchesListService);
   const store = inject(MatchesService);
+  const clock = inject(ServerClock);
   const matches = signal<readonly Match[]>([]);
   const answers = new Subject<void>();
   const news = new Subject<Match>();
@@ -97,7 +99,7 @@ export function followOffer(query: () => OfferQuery | undefined): FollowedOffer 
       /** Also when a match should have begun, for not every sport's news come to the coming ones. */
       const isShort = () => {
         const listed = list.value.filter(
-          ({ id, date }) => shown.has(id) && (wanted.live || Date.parse(date) > Date.now()),
+          ({ id, date }) => shown.has(id) && (wanted.live || Date.parse(date) > clock.now()),
         );
         return listed.length < (wanted.limit ?? 0);
       };

@@ -1,5 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { ServerClock } from '../../../core/requests/server-clock.service';
 
 /** The operator's logo over the present time and date. */
 @Component({
@@ -33,10 +34,11 @@ import { Component, DestroyRef, inject, signal } from '@angular/core';
   `,
 })
 export class TvClockComponent {
-  protected readonly date = signal(new Date());
+  private readonly clock = inject(ServerClock);
+  protected readonly date = signal(this.clock.now());
 
   constructor() {
-    const timer = setInterval(() => this.date.set(new Date()), 1000);
+    const timer = setInterval(() => this.date.set(this.clock.now()), 1000);
     inject(DestroyRef).onDestroy(() => clearInterval(timer));
   }
 }

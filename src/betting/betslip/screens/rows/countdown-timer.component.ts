@@ -1,4 +1,6 @@
-import { Component, computed, effect, input, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ServerClock } from '../../../../core/requests/server-clock.service';
 
 /** Later starts aren't counted down. */
 const LIMIT = 12 * 60 * 60 * 1_000;
@@ -16,8 +18,9 @@ const twoDigits = (number: number): string => String(number).padStart(2, '0');
   `,
 })
 export class CountdownTimerComponent {
+  private readonly clock = inject(ServerClock);
   readonly startDate = input<string>();
-  private readonly now = signal(Date.now());
+  private readonly now = signal(this.clock.now());
   private readonly duration = computed(() => Date.parse(this.startDate() ?? '') - this.now());
   private readonly isNear = computed(() => this.duration() > 0 && this.duration() < LIMIT);
 
@@ -28,10 +31,12 @@ export class CountdownTimerComponent {
   });
 
   constructor() {
+    const readClock = () => this.now.set(this.clock.now());
+    this.clock.corrected.pipe(takeUntilDestroyed()).subscribe(readClock);
     effect((onCleanup) => {
       if (!this.isNear()) return;
       const seconds = Math.floor(this.duration() / 1_000) % MINUTE || MINUTE;
-      const timer = setTimeout(() => this.now.set(Date.now()), seconds * 1_000);
+      const timer = setTimeout(readClock, seconds * 1_000);
       onCleanup(() => clearTimeout(timer));
     });
   }

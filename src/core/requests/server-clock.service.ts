@@ -1,0 +1,53 @@
+import { type HttpHandlerFn, type HttpHeaders, type HttpRequest, HttpResponse } from '@angular/common/http';
+import { Service } from '@angular/core';
+import { Subject, tap } from 'rxjs';
+import { environment } from '../../environments/environment';
+
+/** A clock that is wrong by less is left alone: servers differ among themselves, and seconds that are shown must not jump. */
+const TOLERANCE = 30_000;
+/** The header names whole seconds. */
+const SECOND = 1000;
+
+/**
+ * The time by the services' clock, which their answers carry. A device's own may be hours wrong: whatever is compared with
+ * a date from a server, or shown beside one, goes by this. For the length of a wait `Date.now()` will do.
+ */
+@Service()
+export class ServerClock {
+  /** What was worked out from an earlier `now` is wrong. Told before the answer that shows it is handed on. */
+  readonly corrected = new Subject<void>();
+  /** How far the services are ahead of the device; none until they have answered. */
+  private offset = 0;
+
+  now(): number {
+    return Date.now() + this.offset;
+  }
+
+  intercept(request: HttpRequest<unknown>, next: HttpHandlerFn) {
+    const { sportsBookApi, userApi, walletApi, paymentApi } = environment.gatewaysUrl;
+    if (![sportsBookApi, userApi, walletApi, paymentApi].some((base) => request.url.startsWith(base)))
+      return next(request);
+    const asked = Date.now();
+    return next(request).pipe(tap((event) => event instanceof HttpResponse && this.compare(event.headers, asked)));
+  }
+
+  /** An answer only narrows the time down: it was made somewhere after its question, or before it and kept in a cache. */
+  private compare(headers: HttpHeaders, asked: number): void {
+    const made = Date.parse(headers.get('Date') ?? '');
+    const least = made - Date.now();
+    const most = made + SECOND + greatestAge(headers) - asked;
+    if (this.offset < least - TOLERANCE) this.offset = least;
+    else if (this.offset > most + TOLERANCE) this.offset = most;
+    else return;
+    this.corrected.next();
+  }
+}
+
+/** How long a cache may have kept the answer, by the headers that every page may read. */
+function greatestAge(headers: HttpHeaders): number {
+  const rules = headers.get('Cache-Control') ?? '';
+  if (/no-store|no-cache/i.test(rules)) return 0;
+  const spans = rules.match(/\d+/g);
+  if (spans) return spans.reduce((sum, seconds) => sum + Number(seconds) * SECOND, 0);
+  return headers.has('Expires') || headers.has('Last-Modified') ? Infinity : 0;
+}

@@ -1,0 +1,57 @@
+import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { environment } from '../../environments/environment';
+import { requestPipeline } from './request-pipeline';
+import { ServerClock } from './server-clock.service';
+
+const MINUTE = 60_000;
+const HOUR = 60 * MINUTE;
+
+interface Answer {
+  /** Its date, from the device's time at the question. */
+  at?: number;
+  headers?: Record<string, string>;
+  takes?: number;
+  from?: string;
+}
+
+describe('ServerClock', () => {
+  beforeEach(() => vi.useFakeTimers({ now: Date.parse('2027-03-15T12:00:00Z') }));
+  afterEach(() => vi.useRealTimers());
+
+  it.each<{ name: string; answers: Answer[]; minutes: number }>([
+    { name: 'corrects a device that is behind', answers: [{ at: 5 * HOUR }], minutes: 300 },
+    { name: 'corrects one that is ahead', answers: [{ at: -5 * HOUR }], minutes: -300 },
+    { name: 'follows one that is set right later', answers: [{ at: 5 * HOUR }, { at: 0 }], minutes: 0 },
+    { name: 'stays where the date is kept from the page', answers: [{ at: HOUR }, {}], minutes: 60 },
+    { name: 'is not misled by a phone that slept before the answer', answers: [{ at: 0, takes: HOUR }], minutes: 0 },
+    { name: 'asks no other host', answers: [{ at: HOUR, from: 'https://other.test/' }], minutes: 0 },
+    {
+      name: 'is not set back by answers out of a cache',
+      answers: [
+        { at: -HOUR, headers: { 'Cache-Control': 'max-age=600, stale-while-revalidate=3600' } },
+        { at: -9 * HOUR, headers: { 'Last-Modified': 'Mon, 01 Feb 2027 00:00:00 GMT' } },
+      ],
+      minutes: 0,
+    },
+    {
+      name: 'learns from answers that are kept for a moment',
+      answers: [{ at: -5 * HOUR, headers: { 'Cache-Control': 'max-age=2' } }],
+      minutes: -300,
+    },
+  ])('$name', ({ answers, minutes }) => {
+    TestBed.configureTestingModule({
+      providers: [provideHttpClient(withInterceptors(requestPipeline)), provideHttpClientTesting()],
+    });
+    for (const { at, headers, takes = 0, from = environment.gatewaysUrl.sportsBookApi } of answers) {
+      const date: Record<string, string> = at === undefined ? {} : { Date: new Date(Date.now() + at).toUTCString() };
+      TestBed.inject(HttpClient).get(from).subscribe();
+      vi.setSystemTime(Date.now() + takes);
+      TestBed.inject(HttpTestingController)
+        .expectOne(from)
+        .flush({}, { headers: { ...headers, ...date } });
+    }
+    expect((TestBed.inject(ServerClock).now() - Date.now()) / MINUTE).toBeCloseTo(minutes, 0);
+  });
+});
