@@ -10,7 +10,12 @@ describe('CacheStorageService', () => {
   beforeEach(() => {
     entries.clear();
     const cache = {
-      put: async (key: string, response: Response) => void entries.set(key, response),
+      put: async (key: string, response: Response) => {
+        entries.delete(key);
+        entries.set(key, response);
+      },
+      keys: async () => [...entries.keys()],
+      delete: async (key: string) => entries.delete(key),
       match: async (key: string) => entries.get(key)?.clone(),
     };
     vi.stubGlobal('caches', { open: async () => cache });
@@ -28,6 +33,17 @@ describe('CacheStorageService', () => {
     answers({ error: 'busy' });
     await storage.cache('/a?x=2');
     await expect(storage.search('/a?x=2')).rejects.toThrow();
+  });
+
+  it('lets go of the addresses that were asked for longest ago', async () => {
+    for (let set = 0; set < 100; set++) {
+      for (const address of ['/often', `/sports?ids=${set}`]) {
+        answers([set]);
+        await storage.cache(address);
+      }
+    }
+    expect(entries.size).toBe(30);
+    expect([await storage.search('/often'), await storage.search('/sports?ids=99')]).toEqual([[99], [99]]);
   });
 
   it('fails without a response cache', async () => {

@@ -2,8 +2,10 @@ import { Service } from '@angular/core';
 import type { HttpHeaders } from '@angular/common/http';
 
 const NAME = 'cache-storage-service';
+/** Addresses name the sports in play or the leagues that were ticked: there is no end to them. */
+const MOST_ENTRIES = 30;
 
-/** Keeps the last good answer of each match-list request, so that a list shows before the network has answered. */
+/** Keeps the last good answer of the latest match-list requests, so that a list shows before the network has answered. */
 @Service()
 export class CacheStorageService {
   /** Reads the address again and stores the answer; an error answer leaves the entry as it is, and is told by "false". */
@@ -13,8 +15,12 @@ export class CacheStorageService {
       (options.headers?.keys() ?? []).map((name) => [name, options.headers?.getAll(name)?.join(', ') ?? '']),
     );
     const response = await fetch(requestKey, { headers });
-    if (response.ok) await cache.put(requestKey, response);
-    return response.ok;
+    if (!response.ok) return false;
+    await cache.put(requestKey, response);
+    // They come in the order in which they were last stored.
+    const oldest = (await cache.keys()).slice(0, -MOST_ENTRIES);
+    await Promise.all(oldest.map((request) => cache.delete(request)));
+    return true;
   }
 
   /** Fails when there is no entry or its body is no list. */

@@ -1,6 +1,9 @@
 import { type Observable, Subject } from 'rxjs';
 import { inSlices } from './in-slices';
 
+/** More than change at one time. A tab may be hidden for days, while every match that starts brings a new key. */
+const MOST_HELD = 1000;
+
 /**
  * Live news for a page that may be hidden: it passes at once while the page is shown. While it is hidden only the latest
  * of each key is kept, and passed on in the order in which the keys first came, once the page shows again.
@@ -24,6 +27,10 @@ export class HeldWhileHidden<News> extends Subject<News> {
     // News must not overtake what is still being released.
     if (this.isVisible && !this.held.size) super.next(news);
     else this.held.set(this.keyOf(news), news);
+    if (this.held.size <= MOST_HELD) return;
+    const [key, oldest] = this.held.entries().next().value!;
+    this.held.delete(key);
+    super.next(oldest);
   }
 
   private release(): void {

@@ -240,5 +240,11 @@ describe('WebsocketService', () => {
       visibility.visibilityChangeSubject$.next(true);
       expect(news).toEqual(['update matches_1 7 6', 'update matches_5,matches_10 7 4', 'update matches_1 8 5']);
     });
+
+    it('passes the oldest news on when the page stays hidden for days', () => {
+      visibility.visibilityChangeSubject$.next(false);
+      for (let id = 100; id < 1102; id++) FakeSocket.last.say(item(id, 'matches_1'));
+      expect(news).toEqual(['add matches_1 100', 'add matches_1 101']);
+    });
   });
 });

@@ -22,7 +22,8 @@ const FILTER_KEYS: Record<ChannelName, string> = {
 /** A change of network takes some seconds; longer than this the player should know. */
 const LOSS_TIME = 5000;
 const LIVE_MATCHES = 'matches_1';
-const TOP_LIVE_MATCHES = 'matches_live';
+/** On this channel only the matches change that a list has already. */
+export const TOP_LIVE_MATCHES = 'matches_live';
 
 /** The app's one live connection. Channels are counted: the first asker subscribes, the last one unsubscribes. */
 @Service()
@@ -94,12 +95,13 @@ export class WebsocketService {
     const key = `${channel}_${id}`;
     const count = this.subscribers.get(key) ?? 0;
     if (!count) return;
-    this.subscribers.set(key, count - 1);
+    if (count > 1) this.subscribers.set(key, count - 1);
+    else this.subscribers.delete(key);
     if (count === 1 && this.socketOpened) this.request('unsubscribe', channel, id);
   }
 
   isSubscribed(channelKey: string): boolean {
-    return !!this.subscribers.get(channelKey);
+    return this.subscribers.has(channelKey);
   }
 
   connect(): void {
@@ -174,8 +176,8 @@ export class WebsocketService {
   private opened(): void {
     this.socketOpened = true;
     this.openedAt = Date.now();
-    const waiting = [...this.subscribers].filter(([, count]) => count > 0);
-    for (const [key] of waiting) {
+    const waiting = [...this.subscribers.keys()];
+    for (const key of waiting) {
       const [channel, id] = splitKey(key);
       this.request('subscribe', channel, id);
     }

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { environment } from '../../environments/environment';
 import type { Match } from '../../records/match.model';
-import { SoftnetService } from '../../sports/visualizations/softnet.service';
+import { SoftnetService, type Tracker } from '../../sports/visualizations/softnet.service';
 
 interface ResizeMessage {
   eventName?: string;
@@ -13,7 +13,7 @@ interface ResizeMessage {
 export class MobileSoftnetService extends SoftnetService {
   private iframeConnectionsCounter = 0;
 
-  override async initialize(element: HTMLElement, match: Match): Promise<HTMLIFrameElement> {
+  override async initialize(element: HTMLElement, match: Match): Promise<Tracker> {
     const { url, id, configId } = await this.trackerOf(match);
     const message = {
       url,
@@ -29,12 +29,19 @@ export class MobileSoftnetService extends SoftnetService {
     frame.title = 'Tracker';
     frame.src = bridgePage;
     frame.addEventListener('load', () => frame.contentWindow?.postMessage(message, origin));
-    addEventListener('message', (event: MessageEvent<ResizeMessage | null>) => {
+    const resize = (event: MessageEvent<ResizeMessage | null>) => {
       if (!frame.contentWindow || event.source !== frame.contentWindow || event.origin !== origin) return;
       const height = Number(event.data?.eventData?.height?.total);
       if (event.data?.eventName === 'resize' && height) frame.style.height = `${height}px`;
-    });
+    };
+    addEventListener('message', resize);
     element.append(frame);
-    return frame;
+    return {
+      remove() {
+        // The window would keep the frame, and with it the whole page of the match.
+        removeEventListener('message', resize);
+        frame.remove();
+      },
+    };
   }
 }

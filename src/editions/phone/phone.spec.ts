@@ -209,7 +209,8 @@ describe('MobileSoftnetService', () => {
     vi.spyOn(TestBed.inject(SettingsService), 'getSettings').mockResolvedValue(settings);
     const host = TestBed.inject(DOCUMENT).body;
     const match = { isLive: true, livescoreproId: 11, scoreframeId: 22 } as Match;
-    const frame = await TestBed.inject(MobileSoftnetService).initialize(host, match);
+    const tracker = await TestBed.inject(MobileSoftnetService).initialize(host, match);
+    const frame = host.querySelector<HTMLIFrameElement>('iframe[title=Tracker]')!;
     const post = vi.spyOn(frame.contentWindow!, 'postMessage').mockReturnValue();
     frame.dispatchEvent(new Event('load'));
     expect(post).toHaveBeenCalledWith(
@@ -234,6 +235,10 @@ describe('MobileSoftnetService', () => {
     tell(999, window, 'https://operator.test');
     tell(999, frame.contentWindow, 'https://evil.test');
     expect(frame.style.height).toBe('300px');
-    frame.remove();
+
+    const stopListening = vi.spyOn(globalThis, 'removeEventListener');
+    tracker.remove();
+    expect(frame.isConnected).toBe(false);
+    expect(stopListening).toHaveBeenCalledWith('message', expect.any(Function));
   });
 });

@@ -44,6 +44,7 @@ function match(id: number, more: Partial<Match> = {}): Match {
 
 describe('MatchesListComponent', () => {
   const matchUpdater = new Subject<MatchUpdateEvent>();
+  const dropped = new Subject<ReadonlySet<number>>();
   const openMatch = vi.fn();
   let source: Subject<Match[]>;
   let rereads: Subject<Match[]>;
@@ -66,7 +67,7 @@ describe('MatchesListComponent', () => {
         { provide: ActivatedRoute, useFactory: () => ({ params: of(params), snapshot: { fragment } }) },
         {
           provide: MatchesService,
-          useValue: { matchUpdater, marketUpdater: new Subject(), getMatchSubject: () => new Subject() },
+          useValue: { matchUpdater, dropped, marketUpdater: new Subject(), getMatchSubject: () => new Subject() },
         },
         { provide: PrimaryMarketTypesService, useValue: { types } },
         { provide: SingleMatchViewService, useValue: { openMatch, addressOf: () => '' } },
@@ -89,6 +90,7 @@ describe('MatchesListComponent', () => {
     const rows = () => [...page.querySelectorAll<HTMLElement>('match-item')].filter((row) => !row.hidden);
     return {
       page,
+      held: () => fixture.componentInstance.matches.length,
       settle,
       rows,
       names: () =>
@@ -117,6 +119,22 @@ describe('MatchesListComponent', () => {
     await list.answer();
     expect(list.names()).toBe('H1 H2 H3');
   });
+
+  it.each([
+    { name: 'lets go of', inputs: {}, held: 1, back: 'add' },
+    { name: 'a top list, which takes none in, keeps', inputs: { limit: 15 }, held: 2, back: 'update' },
+  ] as const)(
+    '$name a match that the store has dropped, and shows it if it comes back',
+    async ({ inputs, held, back }) => {
+      const list = await start(inputs);
+      await list.answer(match(1), match(2));
+      await list.news(match(1, { isVisible: false }));
+      dropped.next(new Set([1]));
+      expect(list.held()).toBe(held);
+      await list.news(match(1), back);
+      expect(list.names()).toBe('H1 H2');
+    },
+  );
 
   it('says that a read has failed, and reads again when the page shows again', async () => {
     let options: MatchesListOptions | undefined;

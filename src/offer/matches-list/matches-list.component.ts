@@ -224,6 +224,13 @@ export class MatchesListComponent implements OnInit {
         if (listed) this.processUpdateMatchUpdate(listed, event.match);
       } else if (this.allowAddMatchNotForTopMatches(event, listed)) this.processAddMatchUpdate(event);
     });
+    this.store.dropped.pipe(takeUntilDestroyed(this.destroyed)).subscribe((ids) => {
+      for (const id of ids) {
+        const match = this.listed.get(id);
+        // A list that takes no such match in doesn't grow, and wouldn't get this one back.
+        if (match && !this.limit() && this.belongsHere(match)) this.listed.delete(id);
+      }
+    });
   }
 
   protected processUpdateMatchUpdate(listed: Match, match: Match): void {
@@ -239,15 +246,18 @@ export class MatchesListComponent implements OnInit {
   protected processAddMatchUpdate({ match: added }: MatchUpdateEvent): void {
     // The store changes its own record before it announces a change: only a copy tells what is new.
     const match = new Match(added);
-    const sport = match.sportsGroups?.[0]?.id;
-    const isWholeLiveOffer = this.live() && !this.groupIds?.length;
-    const belongsHere =
-      sport === this.parentId ||
-      (this.parentId === ROOT_GROUP_ID && (isWholeLiveOffer || this.groups()?.some(({ id }) => id === sport)));
-    if (sport === undefined || !belongsHere || !this.matchesListService.takesIn(match)) return;
+    if (!this.belongsHere(match) || !this.matchesListService.takesIn(match)) return;
     this.matchesListService.initWsMatchStats(match, match);
     this.listed.set(match.id, match);
     this.regroup();
+  }
+
+  private belongsHere({ sportsGroups }: Match): boolean {
+    const sport = sportsGroups?.[0]?.id;
+    if (sport === undefined) return false;
+    if (this.parentId !== ROOT_GROUP_ID) return sport === this.parentId;
+    const isWholeLiveOffer = this.live() && !this.groupIds?.length;
+    return isWholeLiveOffer || !!this.groups()?.some(({ id }) => id === sport);
   }
 
   protected tryAgain(): void {

@@ -1,5 +1,6 @@
 import type { Observable } from 'rxjs';
 import type { Match } from '../../records/match.model';
+import { TOP_LIVE_MATCHES } from '../../core/live/websocket.service';
 import { newMoment } from './freshness';
 import { RecordList } from './record-list';
 
@@ -24,6 +25,22 @@ export class MatchList extends RecordList<Match> {
   constructor(key: string) {
     super();
     this.channels = key.split('#')[0]!.split(',');
+  }
+
+  /** Live news bring further matches into it. */
+  get grows(): boolean {
+    return this.takesLive && !this.channels.includes(TOP_LIVE_MATCHES);
+  }
+
+  override next(matches: Match[]): void {
+    const ids = new Set(matches.map(({ id }) => id));
+    for (const id of this.arrivals.keys()) if (!ids.has(id)) this.arrivals.delete(id);
+    super.next(matches);
+  }
+
+  override remove(ids: ReadonlySet<number>): void {
+    super.remove(ids);
+    for (const id of ids) this.arrivals.delete(id);
   }
 
   override add(match: Match): void {

@@ -472,6 +472,28 @@ describe('MatchesService', () => {
     });
   });
 
+  it('lets go of ended matches, but for those with a page or a bet, and takes one in that comes back', async () => {
+    const dropped: number[] = [];
+    store.dropped.subscribe((ids) => dropped.push(...ids));
+    await open(...[1, 2, 3, 4, 5, 6].map((id) => match(id)));
+    store.subscribeChannel('markets', 2, { marketId: 21 });
+    store.subscribeChannel('markets', 3);
+    await answer('matches/full/3', match(3));
+    for (const id of [1, 2, 3, 4]) update(match(id, { isVisible: false }));
+    update(match(5, { isVisible: false, isLive: false, isPre: true }));
+    vi.advanceTimersByTime(50_000);
+    update(match(4));
+    vi.advanceTimersByTime(30_000);
+    expect([dropped, listed().map(({ id }) => id)]).toEqual([[1], [2, 3, 4, 5, 6]]);
+
+    store.unsubscribeChannel('markets', 2, { marketId: 21 });
+    live.addMatch.next({ list: 'matches_1', incoming: match(1) });
+    await answer('matches/1', match(1));
+    vi.advanceTimersByTime(80_000);
+    expect(notices.at(-1)).toBe('add 1');
+    expect(listed().map(({ id }) => id)).toEqual([3, 4, 5, 6, 1]);
+  });
+
   it('forgets lists and match states some seconds after their last reader', async () => {
     await open(match(1));
     const reader = store.getMatchSubject(1).subscribe();

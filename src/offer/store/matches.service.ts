@@ -5,6 +5,7 @@ import type { Market, MarketsGroup } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 import { type ChannelId, type ChannelName, WebsocketService } from '../../core/live/websocket.service';
 import { CatchingUp } from './catching-up.service';
+import { EndedMatches } from './ended-matches.service';
 import { HeldMatches } from './held-matches.service';
 import { ListReads } from './list-reads.service';
 import { LiveNews } from './live-news.service';
@@ -40,6 +41,8 @@ export class MatchesService {
   readonly markets = this.held.markets;
   readonly matchUpdater = this.held.matchUpdater;
   readonly marketUpdater = this.held.marketUpdater;
+  /** Ended matches that the store holds no longer; who keeps copies lets go of them too. */
+  readonly dropped = inject(EndedMatches).dropped;
 
   constructor() {
     inject(MissingMarkets);

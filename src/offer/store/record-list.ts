@@ -22,6 +22,12 @@ export class RecordList<Item extends { id: number }> extends BehaviorSubject<Ite
     this.byId.set(item.id, item);
   }
 
+  remove(ids: ReadonlySet<number>): void {
+    const { value } = this;
+    for (let index = value.length - 1; index >= 0; index--) if (ids.has(value[index]!.id)) value.splice(index, 1);
+    for (const id of ids) this.byId.delete(id);
+  }
+
   /** Puts the record in the place of the one with its id. Says whether there was one. */
   replace(item: Item): boolean {
     const index = this.byId.has(item.id) ? this.value.findIndex(({ id }) => id === item.id) : -1;

@@ -42,11 +42,13 @@ export async function drawReceipt(
   const caption = codeOf(job, eCoupon);
   const size = isCompact ? COMPACT_QR_SIZE : DEFAULT_QR_SIZE;
   const image = caption ? await drawCode(caption, size, options.width) : undefined;
-  performance.mark('receipt-start');
+  const start = performance.now();
   const receipt = new Receipt({ ...options, isCompact });
   fill(receipt, job, { image, caption });
   const canvas = receipt.paint();
-  performance.measure('receipt', 'receipt-start');
+  // For the bench. The browser keeps every measure until it is cleared.
+  performance.clearMeasures('receipt');
+  performance.measure('receipt', { start });
   return canvas;
 }
 

@@ -22,7 +22,11 @@ describe('MatchPackageManager', () => {
   });
 
   it.each<{ name: string; notices: Match[]; football: number[] }>([
-    { name: 'a match that hides', notices: [match(2, football, { isVisible: false })], football: [5, 1, 2] },
+    {
+      name: 'a match that hides, however often it says so, once',
+      notices: [1, 2].map(() => match(2, football, { isVisible: false })),
+      football: [5, 1, 1],
+    },
     {
       name: 'one that hides and comes back',
       notices: [match(2, football, { isVisible: false }), match(2)],
@@ -30,9 +34,9 @@ describe('MatchPackageManager', () => {
     },
     { name: 'a new match', notices: [match(7), match(7)], football: [5, 3, 3] },
     {
-      name: 'a hidden new match, however often it sends notices, once',
+      name: 'no hidden new match',
       notices: [1, 2, 3].map(() => match(7, football, { isVisible: false })),
-      football: [5, 3, 2],
+      football: [5, 2, 2],
     },
     {
       name: 'a hidden new match that becomes visible, once',
@@ -54,7 +58,13 @@ describe('MatchPackageManager', () => {
     const { manager, stored, numbers } = setUp();
     stored[1]!.isVisible = false;
     manager.manageMatchInPackage({ ...stored[1] } as Match);
-    expect(numbers()[0]).toEqual([5, 1, 2]);
+    expect(numbers()[0]).toEqual([5, 1, 1]);
+  });
+
+  it('lets go of matches that ended unheard', () => {
+    const { manager, numbers } = setUp();
+    manager.keepOnly([match(4)]);
+    expect(numbers()).toEqual([[5, 1, 1], [10, 0, 0]]); // prettier-ignore
   });
 
   it('takes in a sport with its first visible match', () => {

@@ -10,8 +10,6 @@ export interface MatchPackage {
 /** Keeps a list of live packages current by the store's change notices. */
 export class MatchPackageManager {
   readonly packages: MatchPackage[];
-  /** Hidden matches that their sport's number holds already, though they aren't listed: they send notices too. */
-  private readonly countedHidden = new Set<number>();
 
   constructor(
     matches: readonly Match[] = [],
@@ -33,31 +31,40 @@ export class MatchPackageManager {
       return false;
     }
     if (!match.isLive || !match.isVisible) return false;
-    const sportsGroup = { ...group } as SportsGroup;
+    const sportsGroup = { ...group, count: { live: 1, prematch: 0 } } as SportsGroup;
     this.sportsGroups.push(sportsGroup);
     this.packages.push({ sportsGroup, group: { ...group, matches: [{ ...match }] } });
     return true;
   }
 
-  private updateMatchInPackage({ sportsGroup, group }: MatchPackage, match: Match): void {
-    const count = (sportsGroup.count ??= { live: 1, prematch: 0 });
-    const known = group.matches.find(({ id }) => id === match.id);
-    if (known) {
-      if (known.isVisible !== match.isVisible) count.live += match.isVisible ? 1 : -1;
-      const { stats, isVisible, isSuspended } = match;
-      Object.assign(known, { stats, isVisible, isSuspended });
-      return;
+  /** A list that was read anew lacks the matches whose end no notice has told, as during a lost connection. */
+  keepOnly(matches: readonly Match[]): void {
+    const ids = new Set(matches.map(({ id }) => id));
+    for (const held of this.packages) this.keep(held, ({ id }) => ids.has(id));
+  }
+
+  /** A hidden match is neither held nor counted, so one that comes back counts like a new one. */
+  private updateMatchInPackage(held: MatchPackage, match: Match): void {
+    const known = held.group.matches.find(({ id }) => id === match.id);
+    if (known && match.isVisible) Object.assign(known, { stats: match.stats, isSuspended: match.isSuspended });
+    else if (known) this.keep(held, (other) => other !== known);
+    else if (match.isVisible) {
+      held.group.matches.push({ ...match });
+      held.sportsGroup.count.live++;
     }
-    if (!this.countedHidden.has(match.id)) count.live++;
-    if (match.isVisible) group.matches.push({ ...match });
-    else this.countedHidden.add(match.id);
+  }
+
+  private keep({ sportsGroup, group }: MatchPackage, stays: (match: Match) => boolean): void {
+    const left = group.matches.filter(stays);
+    sportsGroup.count.live -= group.matches.length - left.length;
+    group.matches = left;
   }
 
   /** Ascending by the sport's id. The store changes its own records before it tells of it, so these are copies. */
   private groupBySportGroup(matches: readonly Match[]): MatchPackage['group'][] {
     const groups = new Map<number, MatchPackage['group']>();
     for (const match of matches) {
-      if (!match.group) continue;
+      if (!match.group || !match.isVisible) continue;
       const group = groups.get(match.group.id) ?? { ...match.group, matches: [] };
       group.matches.push({ ...match });
       groups.set(group.id, group);

@@ -12,6 +12,7 @@ export class MobileMenuLiveService {
   private readonly matches = inject(MatchesService);
   readonly wsChannel = 'matches';
   readonly sportsGroupId = 1;
+  private readonly listKey = `${this.wsChannel}_${this.sportsGroupId}`;
   private manager = new MatchPackageManager();
 
   /** A new list whenever a sport comes in. All readers share one reading and one place in the channel. */
@@ -37,9 +38,8 @@ export class MobileMenuLiveService {
     return defer(() => this.groups.getData([this.sportsGroupId])).pipe(
       switchMap((sports) => {
         const ids = sports.filter(({ count }) => count.live).map(({ id }) => id);
-        const listKey = `${this.wsChannel}_${this.sportsGroupId}`;
         return this.matches
-          .matchesSubscription(ids, true, undefined, undefined, listKey)
+          .matchesSubscription(ids, true, undefined, undefined, this.listKey)
           .pipe(map((matches) => void (this.manager = new MatchPackageManager(matches, sports))));
       }),
       retry({ delay: (_, attempt) => patience(attempt, this.matches.wsService.opened$) }),
@@ -51,6 +51,7 @@ export class MobileMenuLiveService {
     const changes = this.matches.matchUpdater.subscribe(({ match }) => {
       if (this.manager.manageMatchInPackage(match)) sportAdded();
     });
+    changes.add(this.matches.listOf(this.listKey).subscribe((matches) => this.manager.keepOnly(matches)));
     changes.add(() => this.matches.wsService.unsubscribe(this.wsChannel, this.sportsGroupId));
     return changes;
   }

@@ -1,0 +1,48 @@
+import { Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Subject, interval } from 'rxjs';
+import type { Match } from '../../records/match.model';
+import { HeldMatches } from './held-matches.service';
+
+const LOOK_TIME = 10_000;
+/** A match that is only withdrawn for a moment comes back with its record, and needs no read. */
+const HIDDEN_TIME = 60_000;
+
+/**
+ * Live lists take in every match that starts, and a terminal shows them for days: lets go of those that have ended. Nothing
+ * tells an end from a withdrawal, so one that does come back is announced like a new one.
+ */
+@Service()
+export class EndedMatches {
+  private readonly held = inject(HeldMatches);
+  /** By match id. */
+  private hiddenSince = new Map<number, number>();
+
+  /** Ids of the matches that have just left the lists. */
+  readonly dropped = new Subject<ReadonlySet<number>>();
+
+  constructor() {
+    interval(LOOK_TIME)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.look());
+  }
+
+  private look(): void {
+    const { held } = this;
+    const now = Date.now();
+    const lists = [...held.lists.values()].filter((list) => list.grows);
+    // Its page is open or a bet on it is on the betslip.
+    const isWanted = (id: number) => held.marketFollowers.some(({ matchId }) => matchId === id);
+    const hidden = lists
+      .flatMap((list) => list.value.filter(isOver))
+      .filter(({ id }) => !isWanted(id) && [...held.holdersOf(id)].every(isOver));
+    this.hiddenSince = new Map(hidden.map(({ id }) => [id, this.hiddenSince.get(id) ?? now]));
+    const ids = new Set([...this.hiddenSince].filter(([, since]) => now - since >= HIDDEN_TIME).map(([id]) => id));
+    if (!ids.size) return;
+    for (const list of lists) list.remove(ids);
+    this.dropped.next(ids);
+  }
+}
+
+/** A coming match that is withdrawn stays: no news would bring it in again. */
+const isOver = ({ isVisible, isLive, isPre }: Match): boolean => !isVisible && (isLive || !isPre);
