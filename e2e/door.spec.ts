@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test';
-import { createLoginQrValue } from '../src/shop/qrcode-login-generator/login-code.ts';
 import { BetslipPanel, LEAGUE } from './support/betslip.ts';
 import { logIn, logInByRequest, sendPassword, typePin } from './support/log-in.ts';
 import type { OperatorControl } from './support/operator-control.ts';
-import { Registration, sendCode } from './support/registration.ts';
+import { pointCameraAtTray } from './support/receipt-tray.ts';
+import { Registration, fill, sendCode } from './support/registration.ts';
 import { PRESS, Terminal } from './support/terminal.ts';
 import { type Options, expect, test as base } from './support/test.ts';
 
@@ -12,7 +12,7 @@ const test = base.extend({
     use(edition === 'terminal' ? { width: 1080, height: 1920 } : { width: 390, height: 844 }),
 });
 
-const LATE = 6_000;
+const LATE = 8_000;
 const PREMIA = '250.00 + 20.00 PLN';
 const GRACZ = '500.00 + 0.00 PLN';
 
@@ -100,8 +100,8 @@ const ways: Way[] = [
     edition: 'browser',
     path: 'cashvio/terminal/login',
     prepare: async (page, open) => {
-      await open('/pl(modal:cashvio-login)');
-      return () => page.frameLocator('.cashvio-iframe').getByRole('button', { name: 'Zatwierdź' }).press('Enter');
+      await open('/pl(modal:cashvio)');
+      return () => page.frameLocator('iframe.cashvio-iframe').getByRole('button', { name: 'Zatwierdź' }).press('Enter');
     },
   },
   {
@@ -119,14 +119,16 @@ const ways: Way[] = [
     name: "a cashier's printed code",
     edition: 'terminal',
     path: 'user/login/',
-    prepare: async (page) => {
+    prepare: async (page, open) => {
+      await pointCameraAtTray(page);
+      await open('/pl(modal:qr-login-generator)');
       await new Terminal(page).hasCredit('200.00');
+      await fill(page.getByRole('dialog'), { Login: 'kasjer', Hasło: 'Kasjer+2027', PIN: '1234' });
+      await key(page, 'Wygeneruj').click(PRESS);
+      await page.getByRole('dialog').waitFor({ state: 'hidden' });
       await key(page, 'menu').click();
       await key(page, 'Sprawdź zakład').click();
-      const code = await createLoginQrValue({ login: 'kasjer', password: 'Kasjer+2027' }, '1234');
-      await page.getByPlaceholder('Kod kuponu').fill(code);
-      await key(page, 'Następny').click(PRESS);
-      await page.getByLabel('PIN', { exact: true }).fill('1234');
+      await page.getByPlaceholder('Provide pin').fill('1234');
       return () => key(page, 'Zaloguj się').click(PRESS);
     },
   },
