@@ -1,26 +1,13 @@
 import type { Locator, Page } from '@playwright/test';
 import { logIn } from './support/log-in.ts';
+import { choose, fill, offerRegistration } from './support/registration.ts';
 import { expect, test } from './support/test.ts';
 
-/** Other editions open these; here the installation does. */
 async function start(page: Page, open: () => Promise<Page>, registrationType: string): Promise<Locator> {
-  await page.addInitScript((type) => {
-    Object.assign(globalThis, { quorvaInstallation: { registrationType: type } });
-  }, registrationType);
+  await offerRegistration(page, registrationType);
   await open();
   await page.locator('mobile-menu-bottom').getByText('Rejestracja').click();
   return page.getByRole('dialog');
-}
-
-async function fill(dialog: Locator, values: Record<string, string>): Promise<void> {
-  for (const [label, value] of Object.entries(values)) await dialog.getByLabel(label, { exact: true }).fill(value);
-}
-
-async function choose(page: Page, values: Record<string, string>): Promise<void> {
-  for (const [select, option] of Object.entries(values)) {
-    await page.getByRole('button', { name: new RegExp(`^${select}`) }).click();
-    await page.locator('.modal-select').getByRole('button', { name: option, exact: true }).click();
-  }
 }
 
 test('two steps, the login first, and a code open an account', async ({ page, open, control }) => {

@@ -67,3 +67,4 @@ export type CamelCased<T> = T extends readonly (infer Item)[]
     : T;
 
 export type RegistrationOptions = CamelCased<RegistrationOptionsAnswer>;
+export type Registered = Partial<CamelCased<RegistrationAnswer>>;

@@ -1,11 +1,12 @@
 import { Component, inject, input, output, signal, viewChild } from '@angular/core';
 import { RegistrationStatus } from '../../records/account.enums';
-import type { RegistrationOptions } from '../../records/registration.model';
+import type { Registered, RegistrationOptions } from '../../records/registration.model';
+import { UNKNOWN_CHANGE } from '../../session/commands';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ModalService } from '../../ui/dialogs/modal.service';
 import { FailureDialogComponent } from '../dialogs/failure-dialog.component';
+import { OwnRegistration } from './own-registration.service';
 import { RegistrationSmsVerificationComponent, fullName } from './registration-sms-verification.component';
-import type { Registered } from './registration.service';
 import { WaitingRegistrationComponent } from './waiting-registration.component';
 
 /**
@@ -23,12 +24,13 @@ import { WaitingRegistrationComponent } from './waiting-registration.component';
       (verificationError)="fail($event)"
       (changePhoneNumber)="onChangePhoneNumber()"
     />
-    <failure-dialog heading="Błąd przy rejestracji" (closed)="onErrorModalClose()" />
+    <failure-dialog [heading]="isUnknown() ? 'Rejestracja' : 'Błąd przy rejestracji'" (closed)="onErrorModalClose()" />
   `,
 })
 export class RegistrationConfirmationComponent {
   private readonly navigationService = inject(NavigationService);
   private readonly modalService = inject(ModalService);
+  private readonly registration = inject(OwnRegistration);
   private readonly waiting = viewChild.required(WaitingRegistrationComponent);
   private readonly smsVerification = viewChild.required(RegistrationSmsVerificationComponent);
   private readonly errorModal = viewChild.required(FailureDialogComponent);
@@ -43,6 +45,8 @@ export class RegistrationConfirmationComponent {
   /** The telephone is confirmed and the account open; otherwise a link in an e-mail opens it. */
   readonly smsVerificationEnabled = signal(false);
   readonly username = signal('');
+  /** What may well have been done is not headed as a failure. */
+  protected readonly isUnknown = signal(false);
   readonly isAsking = () => this.waiting().isVisible();
 
   ask(options: Partial<RegistrationOptions>): void {
@@ -51,17 +55,18 @@ export class RegistrationConfirmationComponent {
 
   /** The server has all that the form asks for. */
   confirm({ smsVerification, user }: Registered): void {
-    if (smsVerification) this.smsVerification().openModal();
+    if (smsVerification) void this.smsVerification().openModal();
     else this.complete(fullName(user));
   }
 
   fail(message?: string): void {
+    this.isUnknown.set(message === UNKNOWN_CHANGE);
     this.errorModal().open(message);
   }
 
   /** Goes on with a step that was found waiting. */
   protected onContinued(status: RegistrationStatus): void {
-    if (status === RegistrationStatus.smsVerification) this.smsVerification().openModal(true);
+    if (status === RegistrationStatus.smsVerification) void this.smsVerification().openModal(true);
     else this.complete('');
   }
 
@@ -81,6 +86,7 @@ export class RegistrationConfirmationComponent {
   }
 
   private complete(name: string): void {
+    this.registration.finish();
     this.username.set(name);
     this.completed.emit();
   }

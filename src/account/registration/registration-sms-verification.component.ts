@@ -1,20 +1,16 @@
 import { Component, DestroyRef, computed, inject, input, output, signal, viewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { map } from 'rxjs';
-import type { CamelCased, RegistrationOptions, SmsCheckAnswer } from '../../records/registration.model';
+import type { CamelCased, SmsCheckAnswer } from '../../records/registration.model';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import { AuthorizationService } from '../../session/authorization.service';
-import { commands } from '../../session/commands';
-import { LoginService } from '../../session/login.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { FormAlertComponent } from '../../ui/forms/form-alert.component';
 import { follow, pauseForm } from '../../ui/forms/form-field';
 import { type FormField, FormFieldsComponent, formOf } from '../../ui/forms/form-fields.component';
-import { serverMessage, showServerMessages } from '../../ui/forms/server-messages';
+import { showServerMessages } from '../../ui/forms/server-messages';
+import { OwnRegistration } from './own-registration.service';
 import { textField } from './registration.fields';
-import { RegistrationService } from './registration.service';
 import { shopDevice } from './shop-device';
 import { endOf } from './waiting-registration.component';
 
@@ -36,9 +32,8 @@ type Name = NonNullable<CamelCased<SmsCheckAnswer>['user']>;
   styleUrl: './registration-dialog.css',
 })
 export class RegistrationSmsVerificationComponent {
-  private readonly registrationService = inject(RegistrationService);
+  private readonly registration = inject(OwnRegistration);
   private readonly authorizationService = inject(AuthorizationService);
-  private readonly loginService = inject(LoginService);
   private readonly navigationService = inject(NavigationService);
   private readonly tapShield = inject(TapShieldService);
   private readonly destroyRef = inject(DestroyRef);
@@ -57,18 +52,15 @@ export class RegistrationSmsVerificationComponent {
   protected readonly phoneFields: FormField[] = [textField('telephone', 'Telefon', { prefix: '+48 ' })];
   protected readonly smsVerificationForm = formOf(this.codeFields);
   protected readonly phoneNumberChangeForm = formOf(this.phoneFields);
-  protected readonly registrationOptions = signal<Partial<RegistrationOptions>>({});
   /** Left here by somebody, as far as anybody can tell: his number is neither shown nor changed. */
   protected readonly isFound = signal(false);
   protected readonly shownPhone = computed(() => {
-    const phone = this.registrationOptions().user?.telephone;
+    const phone = this.registration.telephone();
     return this.isFound() ? `…${endOf(phone)}` : phone;
   });
   protected readonly resendCodeEnabled = signal(false);
-  private readonly checks = commands();
-  private readonly codes = commands();
-  protected readonly isChecking = this.checks.isSending;
-  protected readonly isSendingCode = this.codes.isSending;
+  protected readonly isChecking = signal(false);
+  protected readonly isSendingCode = signal(false);
   protected readonly isCodeIncomplete = isIncomplete(this.smsVerificationForm);
   protected readonly isPhoneIncomplete = isIncomplete(this.phoneNumberChangeForm);
 
@@ -76,26 +68,20 @@ export class RegistrationSmsVerificationComponent {
   private readonly phoneNumberChangeModal = viewChild.required<ModalComponent>('phone');
   private readonly resendCodeSuccessModal = viewChild.required<ModalComponent>('notice');
   private readonly isShopDevice = shopDevice();
+  private name?: Partial<Name>;
   private timers: ReturnType<typeof setTimeout>[] = [];
 
   constructor() {
     this.destroyRef.onDestroy(() => this.stopWaiting());
   }
 
-  openModal(isFound = false): void {
+  async openModal(isFound = false): Promise<void> {
     this.isFound.set(isFound);
-    this.registrationService
-      .fetchRegistrationSmsVerificationFormOptions()
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe({
-        next: (options) => {
-          this.registrationOptions.set(options);
-          this.smsVerificationModal().show();
-          const phone = options.user?.telephone;
-          if (phone) void this.sendCode(phone);
-        },
-        error: (error: unknown) => this.handleSmsVerificationError(serverMessage(error)),
-      });
+    const result = await this.registration.readCodeStep();
+    if (result?.state !== 'done') return result && this.handleSmsVerificationError(result.message);
+    this.name = result.answer.user;
+    this.smsVerificationModal().show();
+    await this.sendCode();
   }
 
   hideModal(): void {
@@ -106,41 +92,32 @@ export class RegistrationSmsVerificationComponent {
   }
 
   protected async onSmsVerificationFormSubmit(): Promise<void> {
-    const { user } = this.registrationOptions();
-    if (!user?.telephone || this.isChecking()) return;
+    if (this.isChecking()) return;
     const code = String(this.smsVerificationForm.value['code'] ?? '').trim();
     const open = pauseForm(this.smsVerificationForm);
-    // The service expects the number encoded once more than the form does.
-    const check = this.registrationService.smsVerification({ code, telephone: encodeURIComponent(user.telephone) });
     const isCashiers = this.authorizationService.isLoggedInAsMerchant();
-    const { username } = this.authorizationService;
-    const result = await this.checks.send(check, {
-      // A right code logs the player in, whatever became of its answer.
-      lookUp: () =>
-        this.authorizationService
-          .whoIsThere()
-          .pipe(map((player) => !!player && player !== username && { success: true, user: user as Name })),
-      always: (told) => {
-        if (told.state === 'unknown') this.authorizationService.refreshSession();
-        else if (told.state === 'done' && told.answer.success) void this.settleLogin(isCashiers);
-      },
-      unknown: '',
-    });
+    this.isChecking.set(true);
+    const result = await this.registration.checkCode(code, this.smsVerificationModal().whileShown);
+    this.isChecking.set(false);
     open();
     if (!result) return;
-    if (result.state === 'done' && result.answer.success) return this.complete(result.answer.user);
+    if (result.state === 'done' && result.answer.success) {
+      if (isCashiers) this.offerLoginAfterwards();
+      const named = result.answer.user;
+      return this.complete(named ? { firstName: named.first_name, lastName: named.last_name } : this.name);
+    }
     this.smsVerificationForm.markAllAsDirty();
     if (result.state === 'done') return this.verificationError.emit('');
     this.offerAnotherCode();
     const refusal = result.state === 'refused' ? result.refusal : undefined;
     const { rest } = showServerMessages(this.smsVerificationForm, refusal, { choose: beforeLink });
     const isShown = this.smsVerificationForm.controls['code']!.hasError('serverSide');
-    if (!isShown) this.verificationError.emit(code ? (rest ?? '') : ENTER_CODE);
+    if (!isShown) this.verificationError.emit(code ? (rest ?? result.message) : ENTER_CODE);
   }
 
   protected async onResendCode(): Promise<void> {
-    const phone = this.registrationOptions().user?.telephone;
-    const isSent = phone && (await this.sendCode(phone));
+    if (this.isSendingCode()) return;
+    const isSent = await this.sendCode();
     if (isSent === false) this.verificationError.emit('');
     if (!isSent) return;
     this.smsVerificationForm.reset();
@@ -162,10 +139,6 @@ export class RegistrationSmsVerificationComponent {
     const isSent = await this.sendCode(phone, form);
     if (isSent === false) this.verificationError.emit('');
     if (!isSent) return;
-    this.registrationOptions.update((options) => ({
-      ...options,
-      user: { ...options.user, telephone: phone.replace(/[+\s]/g, '') },
-    }));
     this.smsVerificationForm.reset();
     this.onBackToSmsVerification();
     this.resendCodeSuccessModal().show();
@@ -178,26 +151,26 @@ export class RegistrationSmsVerificationComponent {
   }
 
   /** Gives whether it was sent. A failure is told here: on the form that the number was typed into, if there is one. */
-  private async sendCode(phone: string, form?: FormGroup): Promise<boolean | undefined> {
+  private async sendCode(phone?: string, form?: FormGroup): Promise<boolean | undefined> {
     this.stopWaiting();
     this.timers = [
       setTimeout(() => this.offerAnotherCode(), PATIENCE),
       setTimeout(() => this.hidePhone(), this.isShopDevice() ? LEFT_IN_SHOPS_AFTER : LEFT_AFTER),
     ];
     const open = form && pauseForm(form);
-    const result = await this.codes.send(this.registrationService.smsVerificationSendCode(phone), {
-      notice: () => undefined,
-    });
+    this.isSendingCode.set(true);
+    const result = await this.registration.sendCode(phone);
+    this.isSendingCode.set(false);
     open?.();
     if (!result) return undefined;
     if (result.state === 'done') return result.answer;
     const refusal = result.state === 'refused' ? result.refusal : undefined;
     if (form) showServerMessages(form, refusal);
-    if (!form?.controls['telephone']!.hasError('serverSide')) this.handleSmsVerificationError(serverMessage(refusal));
+    if (!form?.controls['telephone']!.hasError('serverSide')) this.handleSmsVerificationError(result.message);
     return undefined;
   }
 
-  private handleSmsVerificationError(message = ''): void {
+  private handleSmsVerificationError(message: string): void {
     this.offerAnotherCode();
     this.verificationError.emit(message);
   }
@@ -219,13 +192,11 @@ export class RegistrationSmsVerificationComponent {
     this.resendCodeEnabled.set(true);
   }
 
-  /** The screen shows at once who is there. A cashier's device is never left to the customer who registers at it. */
-  private async settleLogin(isCashiers: boolean): Promise<void> {
-    if (!isCashiers) return this.authorizationService.enter();
-    if (!(await this.loginService.logOut())) return this.authorizationService.refreshSession();
-    const offerLogin = () => void this.navigationService.navigateToLogin({ queryParams: { autoLoggedOut: true } });
-    if (this.destroyRef.destroyed) offerLogin();
-    else this.destroyRef.onDestroy(offerLogin);
+  /** The new account has taken the cashier's place at the server, and is logged out again. */
+  private offerLoginAfterwards(): void {
+    this.destroyRef.onDestroy(
+      () => void this.navigationService.navigateToLogin({ queryParams: { autoLoggedOut: true } }),
+    );
   }
 
   private complete(user?: Partial<Name>): void {

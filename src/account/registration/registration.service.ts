@@ -4,19 +4,18 @@ import { environment } from '../../environments/environment';
 import { RegistrationStatus } from '../../records/account.enums';
 import type {
   CamelCased,
+  Registered,
   RegistrationAnswer,
   RegistrationOptions,
   RegistrationOptionsAnswer,
-  SmsCheckAnswer,
 } from '../../records/registration.model';
 import type { Command } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { UnderscoreToCamelCaseService } from '../../core/requests/underscore-to-camel-case.service';
+import { userApiUrls } from '../../core/requests/user-api-urls';
 
 const REGISTER = `${environment.gatewaysUrl.userApi}user/register/`;
-const SMS = `${REGISTER}sms_verification/`;
-
-export type Registered = Partial<CamelCased<RegistrationAnswer>>;
+const SMS = userApiUrls.smsVerification;
 
 /** Client of the user service's registration. Answers come in the app's spelling, refusals as the server sent them. */
 @Service()
@@ -39,11 +38,6 @@ export class RegistrationService {
 
   registerUserSingleStep(form: FormData): Command<Registered> {
     return this.renamed(this.http.postFormData<RegistrationAnswer>(`${REGISTER}singlestep/`, form));
-  }
-
-  smsVerification(record: { code: string; telephone: string }): Command<CamelCased<SmsCheckAnswer>> {
-    const command = this.http.post<SmsCheckAnswer>(SMS, this.http.createUrlEncoding(record));
-    return command.reading((body) => (isRecord(body) && 'success' in body ? this.rename(body) : undefined));
   }
 
   /** Sends a code to this number, which from then on is the player's. Gives whether one was sent. */

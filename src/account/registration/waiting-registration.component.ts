@@ -3,6 +3,7 @@ import { RegistrationStatus } from '../../records/account.enums';
 import type { RegistrationOptions } from '../../records/registration.model';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
+import { OwnRegistration } from './own-registration.service';
 import { shopDevice } from './shop-device';
 
 /**
@@ -42,6 +43,7 @@ import { shopDevice } from './shop-device';
 })
 export class WaitingRegistrationComponent {
   private readonly navigationService = inject(NavigationService);
+  private readonly registration = inject(OwnRegistration);
   private readonly isShopDevice = shopDevice();
   private readonly modal = viewChild.required(ModalComponent);
 
@@ -57,14 +59,14 @@ export class WaitingRegistrationComponent {
   /** Asks where something waits; otherwise a new registration begins at once. */
   ask(options: Partial<RegistrationOptions>): void {
     const isWaiting = options.status && options.status !== RegistrationStatus.openBasic;
-    if (!isWaiting || this.isShopDevice()) return this.begun.emit();
+    if (!isWaiting || this.isShopDevice()) return this.begin();
     this.options.set(options);
     this.modal().show();
   }
 
   protected onBegin(): void {
     this.modal().hide();
-    this.begun.emit();
+    this.begin();
   }
 
   protected onFinish(): void {
@@ -72,7 +74,11 @@ export class WaitingRegistrationComponent {
     // Whoever fills in the rest owns the account, so he has to know its password.
     if (status === RegistrationStatus.openPersonal) return void this.navigationService.navigateToLogin();
     this.modal().hide();
-    this.continued.emit(status!);
+    if (this.registration.goOn(this.options())) this.continued.emit(status!);
+  }
+
+  private begin(): void {
+    if (this.registration.begin()) this.begun.emit();
   }
 }
 

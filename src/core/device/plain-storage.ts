@@ -12,6 +12,9 @@ export const plainStorage = {
     }
   },
 
+  /** False for a text that only this tab has. */
+  isKept: (name: string): boolean => !unkept.has(name),
+
   /** Null takes the text away. */
   write(name: string, text: string | null): void {
     unkept.delete(name);

@@ -6,6 +6,8 @@ export interface CommonModalData {
   /** Of a question that has a heading of its own. */
   title?: string;
   message?: string;
+  /** Of a question whose key says what it leads to. */
+  confirmLabel?: string;
   /** Runs when the user confirms, on `context`. */
   callback?: (this: unknown) => unknown;
   context?: unknown;

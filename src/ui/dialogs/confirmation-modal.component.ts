@@ -12,7 +12,9 @@ import { ModalComponent } from './modal.component';
       <div class="modal-context">
         <p class="message">{{ commonModalData()?.message }}</p>
         <div class="qv-options-grid">
-          <button type="button" class="qv-btn qv-btn-main" (click)="onConfirm()">Potwierdź</button>
+          <button type="button" class="qv-btn qv-btn-main" (click)="onConfirm()">
+            {{ commonModalData()?.confirmLabel ?? 'Potwierdź' }}
+          </button>
           <button type="button" class="qv-btn" (click)="onClose()"><span class="qv-cap">anuluj</span></button>
         </div>
       </div>

@@ -1,9 +1,10 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { TestBed } from '@angular/core/testing';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { Command } from '../../../core/requests/command';
 import { withoutKeys } from '../../../core/requests/command.fixture';
 import { BehaviorSubject, type Observable, of, throwError } from 'rxjs';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { LoginService } from '../../../session/login.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { RegistrationService } from '../registration.service';
 import { RegistrationButtonComponent } from './registration-five-steps.component';
@@ -14,13 +15,20 @@ const failing = (status: number, error: unknown) =>
 const refuse = (body: object) => failing(400, body);
 const lost = () => failing(0, new ProgressEvent('error'));
 
+/** The registration's reads and requests follow each other unknown to the fixture. */
+async function settled(fixture: ComponentFixture<unknown>): Promise<void> {
+  await fixture.whenStable();
+  await new Promise((resolve) => setTimeout(resolve));
+  await fixture.whenStable();
+}
+
 async function setUp(tab: number, options: object = { status: 'open_basic' }) {
   HTMLElement.prototype.scrollIntoView ??= () => undefined;
   HTMLElement.prototype.scrollTo ??= () => undefined;
   const service = {
     fetchRegistrationSingleStepFormOptions: vi.fn((): Observable<object> => of(options)),
     registerUserSingleStep: vi.fn((_body: FormData): Command<object> => refuse({ errors: { password: ['!'] } })),
-    fetchRegistrationSmsVerificationFormOptions: () => of(options),
+    fetchRegistrationSmsVerificationFormOptions: () => of({ ...options, status: 'sms_verification' }),
     smsVerificationSendCode: vi.fn(() => new Command(() => of(true))),
   };
   const session = {
@@ -32,17 +40,18 @@ async function setUp(tab: number, options: object = { status: 'open_basic' }) {
     providers: [
       { provide: RegistrationService, useValue: service },
       { provide: AuthorizationService, useValue: session },
+      { provide: LoginService, useValue: {} },
       { provide: NavigationService, useValue: {} },
     ],
   });
   const state = TestBed.inject(RegistrationFiveStepsService);
   state.currentTab.set(tab);
   const fixture = TestBed.createComponent(RegistrationButtonComponent);
-  await fixture.whenStable();
+  await settled(fixture);
   const element = fixture.nativeElement as HTMLElement;
   const submit = async () => {
     element.querySelectorAll('registration-five-steps-inputs form')[tab]!.dispatchEvent(new Event('submit'));
-    await fixture.whenStable();
+    await settled(fixture);
   };
   const shown = () => [...element.querySelectorAll('.modal.is-visible h2')].map((title) => title.textContent.trim());
   const button = (text: string) =>
@@ -61,7 +70,7 @@ describe('a registration that somebody has left on the device', () => {
     expect(service.smsVerificationSendCode).not.toHaveBeenCalled();
 
     button('Dokończ rozpoczętą').click();
-    await fixture.whenStable();
+    await settled(fixture);
     expect(shown()).toEqual(['weryfikacja konta']);
     expect(service.smsVerificationSendCode).toHaveBeenCalledOnce();
     expect(element.textContent).toContain('…701');
@@ -72,13 +81,13 @@ describe('a registration that somebody has left on the device', () => {
   it('gives way to a new one, in a shop without a question', async () => {
     const { session, shown, button, fixture } = await setUp(tabs.Basic, left);
     button('Nowa rejestracja').click();
-    await fixture.whenStable();
+    await settled(fixture);
     expect(shown()).toEqual(['zarejestruj się']);
     fixture.destroy();
 
     session.isLoggedInAsMerchant.mockReturnValue(true);
     const next = TestBed.createComponent(RegistrationButtonComponent);
-    await next.whenStable();
+    await settled(next);
     expect(next.nativeElement.querySelector('.modal.is-visible h2').textContent).toBe('zarejestruj się');
   });
 });
@@ -103,7 +112,7 @@ describe('a closed registration', () => {
     fixture.destroy();
     return async () => {
       const next = TestBed.createComponent(RegistrationButtonComponent);
-      await next.whenStable();
+      await settled(next);
       const { city } = state.forms.get(tabs.Address)!.value;
       const { login, password, accept_terms } = state.forms.get(tabs.Login)!.value;
       return [state.currentTab(), city, login, password, accept_terms];
@@ -133,7 +142,7 @@ it('keeps the documents until both sides are there and none is refused', async (
   state.registrationData.set({ nationality: 'pl' });
   const form = state.forms.get(tabs.Documents)!;
   form.patchValue({ proof_of_identity_type: 'ID', proof_of_identity_front: new File([], 'a.jpg') });
-  await fixture.whenStable();
+  await settled(fixture);
   await submit();
   expect(state.currentTab(), 'no back side').toBe(tabs.Documents);
 
@@ -144,7 +153,7 @@ it('keeps the documents until both sides are there and none is refused', async (
   expect(element.textContent).toContain('Nieczytelne.');
 
   form.patchValue({ proof_of_identity_type: 'P' });
-  await fixture.whenStable();
+  await settled(fixture);
   await submit();
   expect(state.currentTab()).toBe(tabs.Additional);
   const sent = service.registerUserSingleStep.mock.lastCall![0];
@@ -173,7 +182,7 @@ it.each([
   const { service, state, submit, shown } = await setUp(tab);
   state.registrationData.set({ first_name: 'Zofia' });
   service.registerUserSingleStep.mockReturnValueOnce(lost());
-  service.fetchRegistrationSingleStepFormOptions.mockReturnValueOnce(of({ status }));
+  service.fetchRegistrationSingleStepFormOptions.mockReturnValueOnce(of({})).mockReturnValueOnce(of({ status }));
   await submit();
   expect(shown().at(-1)).toBe(title);
   const isForgotten = !('first_name' in state.registrationData());

@@ -1,13 +1,14 @@
 import { type AfterViewInit, Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
+import type { Registered } from '../../../records/registration.model';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { showServerMessages } from '../../../ui/forms/server-messages';
 import { closeForPlayers } from '../close-for-players';
+import { OwnRegistration } from '../own-registration.service';
 import { RegistrationConfirmationComponent } from '../registration-confirmation.component';
-import { CONFIRMATIONS, RegistrationSender } from '../registration-sender';
-import { type Registered, RegistrationService } from '../registration.service';
+import { RegistrationSender } from '../registration-sender';
 import { shopDevice } from '../shop-device';
 import { registrationBody } from './registration-body';
 import { RegistrationFiveStepsInputsComponent } from './registration-five-steps-inputs.component';
@@ -29,13 +30,13 @@ type Messages = Readonly<Partial<Record<string, string>>>;
     RegistrationFiveStepsNavComponent,
     RegistrationFiveStepsSelectModalComponent,
   ],
-  providers: [RegistrationSender],
+  providers: [OwnRegistration, RegistrationSender],
   templateUrl: './registration-five-steps.component.html',
   styleUrl: '../registration-dialog.css',
 })
 export class RegistrationButtonComponent implements AfterViewInit {
   private readonly state = inject(RegistrationFiveStepsService);
-  private readonly registrationService = inject(RegistrationService);
+  private readonly registration = inject(OwnRegistration);
   private readonly destroyRef = inject(DestroyRef);
 
   private readonly registrationModal = viewChild.required<ModalComponent>('registrationModal');
@@ -50,24 +51,18 @@ export class RegistrationButtonComponent implements AfterViewInit {
   constructor() {
     this.state.enter();
     this.state.submitSubject.pipe(takeUntilDestroyed()).subscribe((form) => void this.onSubmit(form));
+    this.registration.ended$.pipe(takeUntilDestroyed()).subscribe(() => this.state.forget());
     closeForPlayers(() => this.isOpen() || this.confirmation().isAsking());
     this.destroyRef.onDestroy(() => (this.isShopDevice() ? this.state.forget() : this.state.leave()));
   }
 
   ngAfterViewInit(): void {
-    this.readOptions()
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe({
-        next: (options) => {
-          this.sender.begin(options);
-          this.state.initialOptions.set(options);
-          this.confirmation().ask(options);
-        },
-        error: () => this.confirmation().fail(),
-      });
+    void this.registration.find('fiveTabs').then((found) => {
+      if (found?.state !== 'done') return found && this.confirmation().fail();
+      this.state.initialOptions.set(found.answer);
+      this.confirmation().ask(found.answer);
+    });
   }
-
-  private readonly readOptions = () => this.registrationService.fetchRegistrationSingleStepFormOptions();
 
   private async onSubmit(form: FormGroup): Promise<void> {
     const tab = this.state.currentTab();
@@ -75,17 +70,11 @@ export class RegistrationButtonComponent implements AfterViewInit {
     // From here on only the field itself knows the password.
     this.state.forgetPasswords();
     this.registrationModal().clearMessages();
-    // Only the last tab can have opened the account.
-    const lookUp = tab === registrationFiveStepsTabs.Login && {
-      read: this.readOptions,
-      steps: CONFIRMATIONS,
-      sent: body,
-      always: () => this.destroyRef.destroyed && !this.state.forms.size && this.state.forget(),
-    };
-    const result = await this.sender.send(
-      form,
-      this.registrationService.registerUserSingleStep(body),
-      lookUp || undefined,
+    const onTaken = () => this.destroyRef.destroyed && !this.state.forms.size && this.state.forget();
+    const result = await this.sender.send(form, () =>
+      tab === registrationFiveStepsTabs.Login
+        ? this.registration.sendLastTab(body, onTaken)
+        : this.registration.checkTab(body),
     );
     if (result?.state === 'done') this.onRegistered(result.answer);
     else if (result?.state === 'refused' && result.status) this.onRefused(tab, form, result.refusal);

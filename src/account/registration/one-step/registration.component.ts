@@ -15,7 +15,6 @@ import { RegistrationDocuments, RegistrationStatus } from '../../../records/acco
 import { ProductType } from '../../../records/app.enums';
 import type { RegistrationOptions } from '../../../records/registration.model';
 import { CommonModalService } from '../../../core/messages/common-modal.service';
-import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { RegistrationFiveStepsCustomCheckboxComponent } from '../../../ui/forms/custom-checkbox.component';
 import { MISSING_TEXT } from '../../../ui/forms/field-message.component';
@@ -29,6 +28,7 @@ import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.com
 import { closeForPlayers } from '../close-for-players';
 import { DataUseNoteComponent } from '../data-use-note.component';
 import { operatorSite } from '../operator-site';
+import { OwnRegistration } from '../own-registration.service';
 import { RegistrationSender } from '../registration-sender';
 import { sameForAll } from '../registration.fields';
 import { WaitingRegistrationComponent } from '../waiting-registration.component';
@@ -52,12 +52,12 @@ const CONSENTS = ['accept_terms', 'confirm_data_true', 'confirm_bank_account_own
     RegistrationFiveStepsSelectModalComponent,
     WaitingRegistrationComponent,
   ],
-  providers: [RegistrationSender, { provide: MISSING_TEXT, useValue: 'Wymagane' }],
+  providers: [OwnRegistration, RegistrationSender, { provide: MISSING_TEXT, useValue: 'Wymagane' }],
   templateUrl: './registration.component.html',
   styleUrl: '../registration-dialog.css',
 })
 export class RegistrationComponent implements AfterViewInit {
-  private readonly authorizationService = inject(AuthorizationService);
+  private readonly registration = inject(OwnRegistration);
   private readonly commonModalService = inject(CommonModalService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -86,18 +86,12 @@ export class RegistrationComponent implements AfterViewInit {
   }
 
   ngAfterViewInit(): void {
-    this.readOptions()
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe({
-        next: (options) => {
-          this.initialOptions.set(options);
-          this.sender.begin(options);
-          // This form knows no other step to wait for.
-          if (options.status === RegistrationStatus.openMail) this.waiting().ask(options);
-          else this.openForm();
-        },
-        error: () => this.fail(),
-      });
+    void this.registration.find('oneForm').then((found) => {
+      if (found?.state !== 'done') return found && this.fail();
+      this.initialOptions.set(found.answer);
+      // This form knows no other step to wait for.
+      this.waiting().ask(found.answer.status === RegistrationStatus.openMail ? found.answer : {});
+    });
   }
 
   protected openForm(): void {
@@ -111,11 +105,7 @@ export class RegistrationComponent implements AfterViewInit {
     if (this.isSending()) return;
     this.registrationModal().clearMessages();
     const body = this.bodyOf(form);
-    const result = await this.sender.send(form, this.authorizationService.registerUser(body), {
-      read: this.readOptions,
-      steps: [RegistrationStatus.openMail],
-      sent: body,
-    });
+    const result = await this.sender.send(form, () => this.registration.sendOneForm(body));
     if (!result) return;
     if (result.state === 'done') return this.openSuccessModal();
     const { isShown, rest = '' } = this.sender.explain(form, result);
@@ -152,6 +142,7 @@ export class RegistrationComponent implements AfterViewInit {
   }
 
   protected openSuccessModal(): void {
+    this.registration.finish();
     this.registrationForm.set(undefined);
     this.successModal().show();
     this.registrationModal().hide();
@@ -161,8 +152,6 @@ export class RegistrationComponent implements AfterViewInit {
   private fail(): void {
     this.commonModalService.error({ message: ANSWER_FAILED });
   }
-
-  private readonly readOptions = () => this.authorizationService.getRegisterInputOptions();
 }
 
 /** The server's order of a date; it words itself what can't be read. */

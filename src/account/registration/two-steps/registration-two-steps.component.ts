@@ -11,30 +11,27 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, type FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
-import type { Observable } from 'rxjs';
 import { RegistrationStatus } from '../../../records/account.enums';
 import { ProductType } from '../../../records/app.enums';
-import type { RegistrationOptions } from '../../../records/registration.model';
+import type { Registered, RegistrationOptions } from '../../../records/registration.model';
 import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { IovationService } from '../../../core/requests/iovation.service';
 import { UnderscoreToCamelCaseService } from '../../../core/requests/underscore-to-camel-case.service';
-import type { Result } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { RegistrationFiveStepsCustomCheckboxComponent } from '../../../ui/forms/custom-checkbox.component';
 import { MISSING_TEXT } from '../../../ui/forms/field-message.component';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
-import { serverMessage } from '../../../ui/forms/server-messages';
 import { DataProtectionDeclarationComponent } from '../../data-protection/data-protection-declaration.component';
 import { PersonalDataControllerMessageComponent } from '../../data-protection/personal-data-controller-message.component';
 import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.component';
 import { closeForPlayers } from '../close-for-players';
 import { DataUseNoteComponent } from '../data-use-note.component';
 import { operatorSite } from '../operator-site';
+import { OwnRegistration, type Told } from '../own-registration.service';
 import { withCallingCode } from '../phone-codes';
 import { RegistrationConfirmationComponent } from '../registration-confirmation.component';
-import { CONFIRMATIONS, RegistrationSender } from '../registration-sender';
-import { type Registered, RegistrationService } from '../registration.service';
+import { RegistrationSender } from '../registration-sender';
 import { RegistrationBirthdateInputComponent } from './registration-birthdate-input.component';
 import { accountFields, nameFields, personFields } from './registration-two-steps.fields';
 
@@ -54,12 +51,12 @@ import { accountFields, nameFields, personFields } from './registration-two-step
     RegistrationFiveStepsCustomCheckboxComponent,
     RegistrationFiveStepsSelectModalComponent,
   ],
-  providers: [RegistrationSender, { provide: MISSING_TEXT, useValue: 'Wymagane' }],
+  providers: [OwnRegistration, RegistrationSender, { provide: MISSING_TEXT, useValue: 'Wymagane' }],
   templateUrl: './registration-two-steps.component.html',
   styleUrl: '../registration-dialog.css',
 })
 export class RegistrationTwoStepsComponent implements AfterViewInit {
-  private readonly registrationService = inject(RegistrationService);
+  private readonly registration = inject(OwnRegistration);
   private readonly iovationService = inject(IovationService);
   private readonly camelCase = inject(UnderscoreToCamelCaseService);
   private readonly destroyRef = inject(DestroyRef);
@@ -99,16 +96,16 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   }
 
   ngAfterViewInit(): void {
-    this.read(this.registrationService.fetchRegistrationBasicFormOptions(), (options) => {
-      this.sender.begin(options);
+    void this.read(this.registration.find('twoSteps'), (options) => {
       this.termsVersion = options.terms;
       if (options.showProtectionFacilitiesRead) {
         this.registrationBasicForm.addControl('protection_facilities_read', consent());
         this.showProtectionFacilitiesRead.set(true);
       }
       if (!Object.values(RegistrationStatus).includes(options.status!)) this.confirmation().fail();
-      else if (options.status === RegistrationStatus.openPersonal && this.hasLoggedIn) this.openPersonalModal();
-      else this.confirmation().ask(options);
+      else if (options.status !== RegistrationStatus.openPersonal || !this.hasLoggedIn)
+        this.confirmation().ask(options);
+      else if (this.registration.goOnAfterLogin(options)) this.openPersonalModal();
     });
   }
 
@@ -119,16 +116,12 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   }
 
   protected async onBasicFormSubmit(): Promise<void> {
-    const command = this.registrationService.registerUserBasic({
+    const record = {
       ...this.registrationBasicForm.value,
       registration_product_type: ProductType.sportsbook,
       accepted_terms_version: this.termsVersion,
-    });
-    const sending = this.sender.send(this.registrationBasicForm, command, {
-      read: this.registrationService.fetchRegistrationBasicFormOptions,
-      steps: [RegistrationStatus.openPersonal],
-    });
-    if (!(await this.answerOf(this.registrationBasicForm, sending))) return;
+    };
+    if (!(await this.send(this.registrationBasicForm, () => this.registration.sendFirstStep(record)))) return;
     this.basicModal().hide();
     this.openPersonalModal();
   }
@@ -138,20 +131,16 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
     const body = new FormData();
     for (const [name, value] of Object.entries(withoutBareCode(form.value))) body.append(name, String(value));
     body.append('registration_product_type', ProductType.sportsbook);
-    const command = this.registrationService.registerUserPersonal(this.iovationService.extendFormData(body));
-    const sending = this.sender.send(form, command, {
-      read: this.registrationService.fetchRegistrationPersonalFormOptions,
-      steps: CONFIRMATIONS,
-      sent: body,
-    });
-    const answer = await this.answerOf(form, sending);
+    const answer = await this.send(form, () =>
+      this.registration.sendSecondStep(this.iovationService.extendFormData(body)),
+    );
     if (!answer) return;
     this.personalModal().hide();
     this.confirmation().confirm(answer);
   }
 
   protected openPersonalModal(): void {
-    this.read(this.registrationService.fetchRegistrationPersonalFormOptions(), (options) => {
+    void this.read(this.registration.readSecondStep(), (options) => {
       const fields = personFields(options);
       if (!fields) return this.confirmation().fail();
       this.personFields.set(fields);
@@ -175,11 +164,8 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   }
 
   /** Gives the answer to a form that was taken, which is empty then. */
-  private async answerOf(
-    form: FormGroup,
-    sending: Promise<Result<unknown> | undefined>,
-  ): Promise<Registered | undefined> {
-    const result = await sending;
+  private async send(form: FormGroup, send: () => Told<unknown>): Promise<Registered | undefined> {
+    const result = await this.sender.send(form, send);
     if (result?.state === 'done') {
       form.reset();
       return (result.answer ?? {}) as Registered;
@@ -189,11 +175,10 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
     return undefined;
   }
 
-  private read<T>(answer: Observable<T>, next: (options: T) => void): void {
-    answer.pipe(takeUntilDestroyed(this.destroyRef)).subscribe({
-      next,
-      error: (error: unknown) => this.confirmation().fail(serverMessage(error)),
-    });
+  private async read<T>(reading: Told<T>, next: (options: T) => void): Promise<void> {
+    const result = await reading;
+    if (result?.state === 'done') next(result.answer);
+    else if (result) this.confirmation().fail(result.message);
   }
 }
 

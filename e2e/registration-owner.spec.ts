@@ -1,0 +1,148 @@
+import type { Page } from '@playwright/test';
+import { Gateway } from './support/gateway.ts';
+import { sendPassword } from './support/log-in.ts';
+import {
+  ADAM,
+  Registration,
+  ZOFIA,
+  offerRegistration,
+  sendCode,
+  sendFirstStep,
+  sendSecondStep,
+} from './support/registration.ts';
+import { expect, test as base } from './support/test.ts';
+
+const test = base.extend<{ gateway: Gateway }>({
+  gateway: async ({ operator }, use) => {
+    const gateway = new Gateway(operator.url);
+    await gateway.open();
+    await use(gateway);
+    gateway.close();
+  },
+  baseURL: async ({ gateway }, use) => use(gateway.url),
+});
+
+const EXPIRED = 'Rejestracja wygasła. Zacznij od początku.';
+const MAY_BE_OPEN = 'Twoje konto może być już założone.';
+const FIRST_STEP = /^POST .*register\/basic/;
+
+const press = (page: Page, name: string) => page.getByRole('dialog').getByRole('button', { name }).last().click();
+const openRegistration = (page: Page) => new Registration(page).open();
+const loginOf = async ({ request }: Page) =>
+  ((await (await request.get('/user-api/user/info/')).json()) as { login: string }).login;
+
+async function endsInOwnAccount(page: Page): Promise<void> {
+  await sendCode(page);
+  await expect(page.getByText('Twoje konto użytkownika jest już gotowe')).toBeVisible();
+  expect(await loginOf(page)).toBe(ZOFIA.login);
+}
+
+test('a registration in a new tab closes the one that somebody has left open', async ({ page, open, context }) => {
+  await open();
+  await openRegistration(page);
+  await new Registration(page, ADAM).fillAll();
+  await expect(page.getByText('48500600999')).toBeVisible();
+
+  const hers = await context.newPage();
+  await hers.goto('/#/pl');
+  await openRegistration(hers);
+  await press(hers, 'Nowa rejestracja');
+  await expect(page.getByRole('dialog')).toContainText(EXPIRED);
+  await expect(page.getByText('48500600999')).toHaveCount(0);
+  await new Registration(hers).fillAll();
+  await expect(hers.getByText('48500600701')).toBeVisible();
+
+  await hers.goto('about:blank');
+  await hers.goto('/#/pl(modal:register)');
+  await press(hers, 'Dokończ rozpoczętą');
+  await endsInOwnAccount(hers);
+});
+
+test.describe("somebody's first step is slow, and he closes", () => {
+  const leave = async (page: Page, gateway: Gateway) => {
+    const held = gateway.hold(FIRST_STEP);
+    await openRegistration(page);
+    await sendFirstStep(page, ADAM);
+    await held;
+    await press(page, 'Zamknij');
+    return held;
+  };
+  test.beforeEach(({ page }) => offerRegistration(page, 'TwoSteps'));
+
+  test('the next one waits for its answer', async ({ page, open, gateway }) => {
+    const his = await leave(await open(), gateway);
+    await openRegistration(page);
+    await sendFirstStep(page, ZOFIA);
+    await page.waitForTimeout(1_000);
+    await expect(page.getByText('Step 2/2')).toBeHidden();
+    await his.letThrough();
+    await sendSecondStep(page, ZOFIA);
+    await endsInOwnAccount(page);
+  });
+
+  test('the next one is not completed by it when it has been given up', async ({ page, open, gateway, control }) => {
+    await control.setSwitches({ idempotencyKeys: false });
+    const his = await leave(await open(), gateway);
+    his.timeOut();
+    await openRegistration(page);
+    await sendFirstStep(page, ZOFIA);
+    await expect(page.getByText('Step 2/2')).toBeVisible();
+    await his.letThrough();
+    await sendSecondStep(page, ZOFIA);
+    await endsInOwnAccount(page);
+  });
+
+  test('a login does not go on with what it may replace', async ({ page, open, gateway }) => {
+    const logIn = async () => {
+      await page.getByRole('button', { name: /^login$/i }).click();
+      await sendPassword(page, ZOFIA.login);
+    };
+    await openRegistration(await open());
+    await sendFirstStep(page, ZOFIA);
+    await expect(page.getByText('Step 2/2')).toBeVisible();
+    await press(page, 'Zamknij');
+    await logIn();
+    await expect(page.getByText('Step 2/2')).toBeVisible();
+    await press(page, 'Zamknij');
+
+    const his = gateway.hold(FIRST_STEP);
+    await openRegistration(page);
+    await press(page, 'Nowa rejestracja');
+    await sendFirstStep(page, ADAM);
+    await his;
+    await press(page, 'Zamknij');
+    await logIn();
+    await expect(page.getByRole('dialog')).toContainText(EXPIRED);
+  });
+});
+
+test.describe('the right code', () => {
+  const toCode = async (page: Page) => {
+    await openRegistration(page);
+    await sendFirstStep(page, ZOFIA);
+    await sendSecondStep(page, ZOFIA);
+  };
+  test.beforeEach(({ page }) => offerRegistration(page, 'TwoSteps'));
+
+  test('leads to the login when its answer is lost and no keys are booked', async ({ page, open, control }) => {
+    await control.setSwitches({ idempotencyKeys: false });
+    await toCode(await open());
+    await control.failNext('register/sms_verification/', { method: 'POST', acted: true, drop: true });
+    await sendCode(page);
+    await expect(page.getByRole('dialog')).toContainText(MAY_BE_OPEN);
+    await press(page, 'Zaloguj się');
+    await sendPassword(page, ZOFIA.login);
+    await expect.poll(() => loginOf(page)).toBe(ZOFIA.login);
+  });
+
+  test('logs nobody in once its dialog is closed', async ({ page, open, gateway }) => {
+    await toCode(await open());
+    const code = gateway.hold(/^POST .*sms_verification/);
+    await sendCode(page);
+    await code;
+    await press(page, 'Zamknij');
+    await expect(page.getByText(MAY_BE_OPEN)).toBeVisible();
+    await (await code).letThrough();
+    expect(await loginOf(page)).toBeFalsy();
+  });
+});

@@ -1,0 +1,52 @@
+import { once } from 'node:events';
+import { type IncomingMessage, type ServerResponse, createServer, request } from 'node:http';
+import { buffer } from 'node:stream/consumers';
+import { freePorts } from '../../tools/lib/ports.ts';
+
+export interface Held {
+  /** Tells the page that it has taken too long, and keeps the request all the same. */
+  timeOut(): void;
+  /** Ends when the server has acted. */
+  letThrough(): Promise<void>;
+}
+
+/** Stands before the server and holds requests. Unlike the server's own delays, they arrive also when the page has given up. */
+export class Gateway {
+  url = '';
+  readonly #operator: string;
+  readonly #server = createServer((asked, answer) => void this.#pass(asked, answer).catch(() => answer.destroy()));
+  #wanted?: { request: RegExp; hold: (held: Held) => void };
+
+  constructor(operator: string) {
+    this.#operator = operator;
+  }
+
+  async open(): Promise<void> {
+    const port = await freePorts(2);
+    await once(this.#server.listen(port, 'localhost'), 'listening');
+    this.url = `http://localhost:${port}`;
+  }
+
+  close(): void {
+    this.#server.close().closeAllConnections();
+  }
+
+  /** Gives the next request whose method and address fit, once it has come. */
+  hold(request: RegExp): Promise<Held> {
+    return new Promise((hold) => (this.#wanted = { request, hold }));
+  }
+
+  async #pass(asked: IncomingMessage, answer: ServerResponse): Promise<void> {
+    const { method, url, headers } = asked;
+    const body = await buffer(asked);
+    const letThrough = async () => {
+      const sent = request(this.#operator + url, { method, headers }).end(body);
+      const [reply] = (await once(sent, 'response')) as [IncomingMessage];
+      const text = await buffer(reply);
+      if (!answer.headersSent) answer.writeHead(reply.statusCode!, reply.headers).end(text);
+    };
+    if (!this.#wanted?.request.test(`${method} ${url}`)) return letThrough();
+    this.#wanted.hold({ timeOut: () => void answer.writeHead(504).end(), letThrough });
+    this.#wanted = undefined;
+  }
+}

@@ -1,0 +1,254 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Component, inject } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { NEVER, type Observable, Subject, of, take, throwError } from 'rxjs';
+import { CommonModalService } from '../../core/messages/common-modal.service';
+import { SnackbarService } from '../../core/messages/snackbar.service';
+import { COMMAND_LIMIT, Command, type Outcome } from '../../core/requests/command';
+import { withoutKeys } from '../../core/requests/command.fixture';
+import { AuthorizationService } from '../../session/authorization.service';
+import { LoginService } from '../../session/login.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { formOf } from '../../ui/forms/form-fields.component';
+import { OwnRegistration } from './own-registration.service';
+import { registrationMarks } from './registration-marks';
+import { RegistrationSender } from './registration-sender';
+import { RegistrationSmsVerificationComponent } from './registration-sms-verification.component';
+import { RegistrationService } from './registration.service';
+
+@Component({
+  imports: [RegistrationSmsVerificationComponent],
+  template: '<registration-sms-verification />',
+  providers: [OwnRegistration, RegistrationSender],
+})
+class DialogComponent {
+  readonly registration = inject(OwnRegistration);
+  readonly sender = inject(RegistrationSender);
+}
+
+const lost = () => throwError(() => new HttpErrorResponse({ status: 502, error: '<html>' }));
+const zofia = { firstName: 'Zofia', telephone: '48500600701' };
+const adam = { firstName: 'Adam', telephone: '48500600999' };
+const nothing = { status: 'open_basic' } as const;
+const waiting = (user: object) => ({ status: 'sms_verification', user }) as const;
+const EXPIRED = 'Rejestracja wygasła. Zacznij od początku.';
+const MAY_BE_OPEN = expect.stringContaining('Twoje konto może być już założone.');
+
+function setUp(options: object = nothing) {
+  const server = { options, reads: 0, answer: vi.fn((_what: string): Observable<unknown> => of(true)) };
+  const read = () => (server.reads++, of(server.options));
+  const command = (what: string) => new Command(() => server.answer(what));
+  const client = {
+    fetchRegistrationSingleStepFormOptions: read,
+    fetchRegistrationBasicFormOptions: read,
+    fetchRegistrationPersonalFormOptions: read,
+    fetchRegistrationSmsVerificationFormOptions: read,
+    registerUserSingleStep: () => command('tabs'),
+    registerUserBasic: ({ login }: { login: string }) => command(login),
+    registerUserPersonal: () => command('person'),
+    smsVerificationSendCode: command,
+  };
+  const logins = {
+    lastAttempt: { login: 'Zofia', sentAt: 0 },
+    logInByRegistrationCode: vi.fn(async (): Promise<Outcome<object> | undefined> => undefined),
+  };
+  const told: string[] = [];
+  const tell = ({ message }: { message: string }) => told.push(message);
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: RegistrationService, useValue: client },
+      { provide: AuthorizationService, useValue: { isLoggedInAsMerchant: () => false } },
+      { provide: LoginService, useValue: logins },
+      { provide: NavigationService, useValue: {} },
+      { provide: CommonModalService, useValue: { error: tell, confirm: tell } },
+      { provide: SnackbarService, useValue: { show: ({ content }: { content: string }) => told.push(content) } },
+    ],
+  });
+  const open = () => {
+    const fixture = TestBed.createComponent(DialogComponent);
+    fixture.componentInstance.registration.goOn(server.options);
+    return { fixture, ...fixture.componentInstance };
+  };
+  const sent = () => server.answer.mock.calls.flat();
+  return { server, logins, told, open, sent };
+}
+
+function hers(): FormData {
+  const body = new FormData();
+  body.set('first_name', 'Zofia ');
+  body.set('telephone', '500 600 701');
+  return body;
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    localStorage.clear();
+  });
+});
+
+describe('a registration whose answer was lost', () => {
+  it.each([
+    { name: 'was taken', before: nothing, after: waiting(zofia), ends: 'done' },
+    { name: 'was not', before: nothing, after: nothing, ends: 'refused' },
+    { name: "isn't the one that somebody else has left", before: waiting(adam), after: waiting(adam), ends: 'refused' },
+    { name: 'replaced that one', before: waiting(adam), after: waiting(zofia), ends: 'done' },
+    { name: 'looks like the one before', before: waiting(zofia), after: waiting(zofia), ends: 'unknown' },
+  ])('$name', async ({ before, after, ends }) => {
+    withoutKeys();
+    const { server, open } = setUp(before);
+    server.answer.mockImplementation(() => ((server.options = after), lost()));
+    expect((await open().registration.sendLastTab(hers(), vi.fn()))?.state).toBe(ends);
+  });
+
+  it("isn't taken for the first step that it has waited for", async () => {
+    withoutKeys();
+    const { server, open } = setUp();
+    const his = new Subject<object>();
+    server.answer.mockReturnValueOnce(his.pipe(take(1))).mockReturnValueOnce(lost());
+    void open().registration.sendFirstStep({ login: 'adam' });
+    await vi.advanceTimersByTimeAsync(0);
+    const result = open().registration.sendFirstStep({ login: 'zofia' });
+    server.options = { status: 'open_personal' };
+    his.next({});
+    await vi.advanceTimersByTimeAsync(1_000);
+    expect((await result)?.state).toBe('unknown');
+  });
+});
+
+it('goes out once for two presses', async () => {
+  const { sender, registration } = setUp().open();
+  const send = vi.fn(() => registration.checkTab(hers()));
+  const form = formOf([{ name: 'login', label: '' }]);
+  const first = sender.send(form, send);
+  void sender.send(form, send);
+  expect([form.disabled, send.mock.calls.length]).toEqual([true, 1]);
+  await first;
+  expect([form.disabled, sender.isSending()]).toEqual([false, false]);
+});
+
+describe('once another dialog has the registration', () => {
+  it('nothing is read or sent, though the news has not come yet', async () => {
+    const { server, told, open, sent } = setUp(waiting(adam));
+    const { registration } = open();
+    open();
+    await Promise.all([registration.sendCode(), registration.readSecondStep(), registration.sendSecondStep(hers())]);
+    expect([server.reads, sent(), told]).toEqual([0, [], [EXPIRED]]);
+  });
+
+  it('a lost request is neither sent again nor told, and the next one goes out when it has been given up', async () => {
+    const { server, told, open, sent } = setUp();
+    server.answer.mockReturnValueOnce(NEVER);
+    const his = open();
+    void his.registration.sendFirstStep({ login: 'adam' });
+    await vi.advanceTimersByTimeAsync(0);
+    his.fixture.destroy();
+    void open().registration.sendFirstStep({ login: 'zofia' });
+    await vi.advanceTimersByTimeAsync(COMMAND_LIMIT + 1_000);
+    expect([sent(), told]).toEqual([['adam', 'zofia'], []]);
+  });
+});
+
+it("waits for a closed tab's request until its time is up", async () => {
+  const { open, sent } = setUp();
+  registrationMarks.noteRequest();
+  vi.clearAllTimers();
+  void open().registration.sendFirstStep({ login: 'zofia' });
+  await vi.advanceTimersByTimeAsync(COMMAND_LIMIT - 1_000);
+  expect(sent()).toEqual([]);
+  await vi.advanceTimersByTimeAsync(2_000);
+  expect(sent()).toEqual(['zofia']);
+});
+
+it.each([
+  { name: 'only where one may arrive late', before: () => undefined, steps: ['zofia', 'person'] },
+  {
+    name: 'after a lost one',
+    before: () => registrationMarks.noteRequest('adam')('lost'),
+    steps: ['zofia', 'zofia', 'person'],
+  },
+  {
+    name: 'without storage',
+    before: () =>
+      vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+        throw new Error('full');
+      }),
+    steps: ['zofia', 'zofia', 'person'],
+  },
+])('the first step is sent once more before the second: $name', async ({ before, steps }) => {
+  const { server, open, sent } = setUp();
+  before();
+  onTestFinished(() => void vi.restoreAllMocks());
+  const { registration } = open();
+  await registration.sendFirstStep({ login: 'zofia' });
+  server.options = { status: 'open_personal' };
+  await registration.sendSecondStep(hers());
+  expect(sent()).toEqual(steps);
+});
+
+it.each([
+  { name: 'her own, whose answer was lost', login: 'zofia', end: 'lost', after: 1, goesOn: true },
+  { name: 'his, taken before she logged in', login: 'adam', end: 'taken', after: 1_000, goesOn: true },
+  { name: 'his, taken while she did', login: 'adam', end: 'taken', after: -1_000, goesOn: false },
+  { name: 'his, which may still arrive', login: 'adam', end: 'lost', after: 1_000, goesOn: false },
+] as const)('a login after a first step: $name', ({ login, end, after, goesOn }) => {
+  const { logins, open } = setUp();
+  registrationMarks.noteRequest(login)(end);
+  logins.lastAttempt.sentAt = Date.now() + after;
+  expect(open().registration.goOnAfterLogin({ status: 'open_personal' })).toBe(goesOn);
+});
+
+describe("a new player's code", () => {
+  it.each([
+    { name: 'name', user: { ...zofia, firstName: 'Adam' } },
+    { name: 'number', user: { ...zofia, telephone: adam.telephone } },
+  ])("is neither asked for nor checked under a stranger's $name", async ({ user }) => {
+    const { server, logins, told, open, sent } = setUp(waiting(zofia));
+    const asking = open().registration;
+    server.options = waiting(user);
+    await asking.sendCode();
+    server.options = waiting(zofia);
+    const checking = open().registration;
+    server.options = waiting(user);
+    await checking.checkCode('123456', new AbortController().signal);
+    expect([sent(), logins.logInByRegistrationCode.mock.calls, told]).toEqual([[], [], [EXPIRED, EXPIRED]]);
+  });
+
+  it('goes to the new number, though the answer to that was lost and it arrived late', async () => {
+    withoutKeys();
+    const { server, open, sent } = setUp(waiting(zofia));
+    const { registration } = open();
+    server.answer.mockReturnValueOnce(lost());
+    await registration.sendCode('+48 600 700 801');
+    server.options = waiting({ ...zofia, telephone: '48600700801' });
+    await registration.sendCode();
+    expect([sent().at(-1), registration.telephone()]).toEqual(['48600700801', '48600700801']);
+  });
+
+  const expired = { state: 'refused', status: 400, refusal: { error: EXPIRED } } as const;
+  it.each([
+    { name: 'lost, and nothing waits', outcome: { state: 'unknown' }, after: nothing, words: [MAY_BE_OPEN] },
+    { name: 'refused, and nothing waits', outcome: expired, after: nothing, words: [MAY_BE_OPEN] },
+    { name: 'lost, and it still waits', outcome: { state: 'unknown' }, after: waiting(zofia), words: [] },
+  ] as const)('may have opened the account: $name', async ({ outcome, after, words }) => {
+    const { server, logins, told, open } = setUp(waiting(zofia));
+    logins.logInByRegistrationCode.mockImplementation(async () => ((server.options = after), outcome));
+    const result = await open().registration.checkCode('123456', new AbortController().signal);
+    expect([told, result?.state]).toEqual([words, words.length ? undefined : 'unknown']);
+  });
+
+  it('can be asked for again after half a minute, and goes to no other number after five', async () => {
+    const { fixture } = setUp(waiting(zofia)).open();
+    await fixture.whenStable();
+    await (fixture.debugElement.children[0]!.componentInstance as RegistrationSmsVerificationComponent).openModal();
+    await fixture.whenStable();
+    const shown = () => (fixture.nativeElement as HTMLElement).querySelector('form')!.textContent;
+    expect(shown()).not.toContain('Wyślij ponownie kod');
+    await vi.advanceTimersByTimeAsync(30_100);
+    expect(shown()).toMatch(/48500600701.*Zmiana numeru telefonu.*Wyślij ponownie kod/s);
+    await vi.advanceTimersByTimeAsync(5 * 60_000);
+    expect(shown()).not.toMatch(/500600|Zmiana/);
+  });
+});

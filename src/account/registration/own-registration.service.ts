@@ -1,0 +1,346 @@
+import { DestroyRef, Service, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { type Observable, Subject, firstValueFrom, throwError } from 'rxjs';
+import { RegistrationStatus } from '../../records/account.enums';
+import type { Registered, RegistrationOptions, SmsCheckAnswer } from '../../records/registration.model';
+import { CommonModalService } from '../../core/messages/common-modal.service';
+import { SnackbarService } from '../../core/messages/snackbar.service';
+import { Command } from '../../core/requests/command';
+import { AuthorizationService } from '../../session/authorization.service';
+import { type Result, UNKNOWN_CHANGE, commands } from '../../session/commands';
+import { LoginService } from '../../session/login.service';
+import { NavigationService } from '../../session/navigation/navigation.service';
+import { ANSWER_FAILED, serverMessage } from '../../ui/forms/server-messages';
+import { registrationMarks as marks } from './registration-marks';
+import { type Trace, isTraceOf, traceOf, traceOfForm } from './registration-trace';
+import { RegistrationService } from './registration.service';
+
+const EXPIRED = 'Rejestracja wygasła. Zacznij od początku.';
+const MAY_BE_OPEN = 'Twoje konto może być już założone.';
+const WHERE_TO_LOG_IN = 'Wybierz „Login” i podaj login i hasło z rejestracji.';
+const WAIT_STEP = 200;
+
+type Options = Partial<RegistrationOptions>;
+type Failure = Exclude<Result<never>, { state: 'done' }>;
+/** Nothing where the dialog has been closed, or has lost its registration. */
+export type Told<Answer> = Promise<Result<Answer> | undefined>;
+
+/** A request that changes what waits at the server. */
+interface Change<Answer> {
+  command: Command<Answer>;
+  read: () => Observable<Options>;
+  /** What waits there once it has been taken. */
+  leaves: Trace;
+  /** What its lost answer must have said. */
+  answerOf: (options: Options) => Answer;
+  /** Of a first step. */
+  login?: string;
+  /** It was taken, whether its dialog is still there or not. */
+  onTaken?: () => void;
+}
+
+/**
+ * The server keeps one registration for a browser, whichever tab asks, and puts whatever arrives last in its place. So
+ * every read and request of a registration passes here. Each dialog provides its own, and has the registration from the
+ * moment in which it begins one or goes on with one until another dialog does. Then it closes, and nothing more is read
+ * or sent for it. Requests go one at a time, and only on to what this dialog has left at the server itself.
+ */
+@Service({ autoProvided: false })
+export class OwnRegistration {
+  private readonly client = inject(RegistrationService);
+  private readonly session = inject(AuthorizationService);
+  private readonly loginService = inject(LoginService);
+  private readonly navigationService = inject(NavigationService);
+  private readonly messages = inject(CommonModalService);
+  private readonly snackbar = inject(SnackbarService);
+  private readonly dialog = inject(DestroyRef);
+  private readonly commands = commands();
+
+  private readonly ends = new Subject<void>();
+  /** The registration has been lost, and its dialog closes. */
+  readonly ended$ = this.ends.asObservable();
+  private readonly number = signal<string | undefined>(undefined);
+  /** Where the codes go. */
+  readonly telephone = this.number.asReadonly();
+
+  /** The owner's, when the dialog opened; its own, once it has the registration. */
+  private mark = marks.owner();
+  private isOver = false;
+  /** What this dialog may have left at the server: more than one where answers were lost. */
+  private traces: Trace[] = [];
+  private mayBeOpen = false;
+  /** Kept only while another first step may still take its place. */
+  private firstStep?: FirstStep;
+  private lastTurn: Promise<unknown> = Promise.resolve();
+
+  constructor() {
+    marks
+      .changes()
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.mayGoOn());
+  }
+
+  /** What a dialog asks when it opens: the choices of its form, and what waits at the server, whoever's it is. */
+  find(form: 'oneForm' | 'twoSteps' | 'fiveTabs'): Told<Options> {
+    return this.read(this.reads[form]);
+  }
+
+  /** False where another dialog has done so since this one opened. */
+  begin(): boolean {
+    if (!this.mayGoOn()) return false;
+    this.mark = marks.takeOver();
+    return true;
+  }
+
+  goOn(found: Options): boolean {
+    this.traces = [traceOf(found)];
+    return this.begin();
+  }
+
+  /** A login has brought its registration back. False where a late first step may have pushed that out again. */
+  goOnAfterLogin(found: Options): boolean {
+    const { login, sentAt } = this.loginService.lastAttempt;
+    if (marks.isOvertaken(login, sentAt)) this.end();
+    return this.goOn(found);
+  }
+
+  /** Nothing is left to read or send, so the last words stay, whatever other tabs do. */
+  finish(): void {
+    this.isOver = true;
+    this.firstStep = undefined;
+  }
+
+  /** One of the first four tabs. It lacks the password, so the server only checks it: it needn't wait for anybody. */
+  async checkTab(body: FormData): Told<Registered> {
+    if (!this.mayGoOn()) return undefined;
+    const command = this.whileOwn(this.client.registerUserSingleStep(body));
+    const result = await this.commands.send(command, { unknown: ANSWER_FAILED, notice: () => undefined });
+    return this.mayGoOn() ? result : undefined;
+  }
+
+  sendLastTab(body: FormData, onTaken: () => void): Told<Registered> {
+    const command = this.client.registerUserSingleStep(body);
+    return this.inTurn(() => this.replace({ ...lastForm(body), command, read: this.reads.fiveTabs, onTaken }));
+  }
+
+  sendOneForm(body: FormData): Told<unknown> {
+    const command = this.session.registerUser(body);
+    return this.inTurn(() => this.replace<unknown>({ ...lastForm(body), command, read: this.reads.oneForm }));
+  }
+
+  sendFirstStep(record: FirstStep): Told<unknown> {
+    return this.inTurn(async () => {
+      const result = await this.replace(this.firstStepOf(record));
+      this.firstStep = marks.isFirstStepAstray() ? record : undefined;
+      return result;
+    });
+  }
+
+  readSecondStep(): Told<Options> {
+    return this.readOwn(this.reads.secondStep);
+  }
+
+  sendSecondStep(body: FormData): Told<Registered> {
+    return this.inTurn(async () => {
+      const before = await this.renewFirstStep(await this.readSecondStep());
+      if (before?.state !== 'done') return before;
+      const command = this.client.registerUserPersonal(body);
+      return this.send({ ...lastForm(body), command, read: this.reads.secondStep }, before.answer);
+    });
+  }
+
+  readCodeStep(): Told<Options> {
+    return this.readOwn(this.reads.code);
+  }
+
+  /** To another number if one is given, which from then on is the player's. Gives whether one was sent. */
+  sendCode(other?: string): Told<boolean> {
+    return this.inTurn(async () => {
+      const before = await this.readCodeStep();
+      if (before?.state !== 'done') return before;
+      const telephone = other ?? this.telephone();
+      if (!telephone) return undefined;
+      const result = await this.send(
+        {
+          command: this.client.smsVerificationSendCode(telephone),
+          read: this.reads.code,
+          leaves: { ...traceOf(before.answer), telephone },
+          answerOf: () => true,
+        },
+        before.answer,
+      );
+      if (result?.state === 'done' && result.answer) this.number.set(telephone.replace(/[+\s]/g, ''));
+      return result;
+    });
+  }
+
+  /** A right code opens the account and logs the player in, unless its frame has been closed by then. */
+  async checkCode(code: string, frame: AbortSignal): Told<SmsCheckAnswer> {
+    const before = await this.readCodeStep();
+    if (before?.state !== 'done') return before;
+    const telephone = this.telephone();
+    if (!telephone || frame.aborted) return undefined;
+    const { mayBeOpen } = this;
+    this.mayBeOpen = true;
+    const tell = () => !this.isOver && this.snackbar.show({ content: `${MAY_BE_OPEN} ${WHERE_TO_LOG_IN}` });
+    frame.addEventListener('abort', tell);
+    // The service expects the number encoded once more than the form does.
+    const record = { code, telephone: encodeURIComponent(telephone) };
+    const result = await this.loginService.logInByRegistrationCode(record, frame);
+    const isPlain = !result || result.state === 'done' || (result.state === 'refused' && 'errors' in result.refusal);
+    // An account that is open leaves no registration behind, and the browser's own second request is told just that.
+    const isWaiting = isPlain || (await this.readCodeStep())?.state === 'done';
+    frame.removeEventListener('abort', tell);
+    if (!result || frame.aborted) return undefined;
+    if (!isWaiting) return this.end();
+    if (result.state === 'unknown') return { ...result, message: UNKNOWN_CHANGE };
+    this.mayBeOpen = mayBeOpen;
+    return result.state === 'done' ? result : { ...result, message: serverMessage(result.refusal) ?? ANSWER_FAILED };
+  }
+
+  private readonly reads = {
+    oneForm: () => this.session.getRegisterInputOptions(),
+    twoSteps: () => this.client.fetchRegistrationBasicFormOptions(),
+    fiveTabs: () => this.client.fetchRegistrationSingleStepFormOptions(),
+    secondStep: () => this.client.fetchRegistrationPersonalFormOptions(),
+    code: () => this.client.fetchRegistrationSmsVerificationFormOptions(),
+  };
+
+  private firstStepOf(record: FirstStep): Change<unknown> {
+    return {
+      command: this.client.registerUserBasic(record),
+      read: this.reads.twoSteps,
+      leaves: { steps: [RegistrationStatus.openPersonal] },
+      answerOf: () => ({}),
+      login: record.login,
+    };
+  }
+
+  /**
+   * A stranger's first step looks just like the player's own, and the second would complete it: his name under a password
+   * that somebody else knows. So where one may have arrived late, his own is sent once more.
+   */
+  private async renewFirstStep(before: Awaited<Told<Options>>): Told<Options> {
+    if (!this.firstStep || before?.state !== 'done') return before;
+    const result = await this.send(this.firstStepOf(this.firstStep), before.answer);
+    if (result?.state === 'done') return { state: 'done', answer: { status: RegistrationStatus.openPersonal } };
+    if (result?.state === 'refused' && result.status) return this.end();
+    return result && notSent();
+  }
+
+  /** After this dialog's own requests, and after whatever an earlier one has under way. */
+  private inTurn<Answer>(work: () => Told<Answer>): Told<Answer> {
+    const turn = this.lastTurn.then(async () => {
+      while (this.mayGoOn() && marks.isRequestUnderWay()) await new Promise((next) => setTimeout(next, WAIT_STEP));
+      return work();
+    });
+    this.lastTurn = turn;
+    return turn;
+  }
+
+  /** Whatever waits at the server gives way. It is read all the same: only a change tells that a lost one was taken. */
+  private async replace<Answer>(change: Change<Answer>): Told<Answer> {
+    const before = await this.read(change.read);
+    return before?.state === 'done' ? this.send(change, before.answer) : before;
+  }
+
+  private async send<Answer>(change: Change<Answer>, before: Options): Told<Answer> {
+    if (!this.mayGoOn()) return undefined;
+    const { command, read, leaves, answerOf, login, onTaken } = change;
+    const noteEnd = marks.noteRequest(login);
+    const result = await this.commands.send(this.whileOwn(command), {
+      lookUp: async (refused) => {
+        if (!this.isOwner()) throw new Error('What waits at the server is somebody else’s');
+        const now = await firstValueFrom(read());
+        if (!isTraceOf(leaves, now)) return false;
+        if (!isSame(now, before)) return answerOf(now);
+        if (refused) return false;
+        throw new Error('It looks just as it did before');
+      },
+      always: (told) => {
+        const isRefused = told.state === 'refused' && !!told.status;
+        noteEnd(told.state === 'done' ? 'taken' : isRefused ? 'refused' : 'lost');
+        if (told.state === 'done') {
+          this.traces = [leaves];
+          onTaken?.();
+        } else if (!isRefused) this.traces.push(leaves);
+        // The link in an e-mail needs no dialog.
+        this.mayBeOpen ||= told.state === 'unknown' && leaves.steps.includes(RegistrationStatus.openMail);
+      },
+      // The next person has no business with it.
+      notice: (told) => (told.state !== 'done' && this.isOwner() ? told.message : undefined),
+    });
+    return this.mayGoOn() ? result : undefined;
+  }
+
+  /** A try that is under way runs to its end, so that the next registration knows when it may begin. */
+  private whileOwn<Answer>({ request, rules }: Command<Answer>): Command<Answer> {
+    const lost = throwError(() => new Error('The registration is another dialog’s'));
+    return new Command((key) => (this.isOwner() ? request(key) : lost), rules);
+  }
+
+  private async read(read: () => Observable<Options>): Told<Options> {
+    if (!this.mayGoOn()) return undefined;
+    const result = await firstValueFrom(read().pipe(takeUntilDestroyed(this.dialog))).then(
+      (answer) => ({ state: 'done', answer }) as const,
+      notSent,
+    );
+    return this.mayGoOn() ? result : undefined;
+  }
+
+  private async readOwn(read: () => Observable<Options>): Told<Options> {
+    const result = await this.read(read);
+    if (result?.state !== 'done') return result;
+    if (!this.traces.some((trace) => isTraceOf(trace, result.answer))) return this.end();
+    this.number.set(result.answer.user?.telephone);
+    return result;
+  }
+
+  private isOwner(): boolean {
+    return marks.owner() === this.mark;
+  }
+
+  private mayGoOn(): boolean {
+    if (this.dialog.destroyed) return false;
+    if (!this.isOwner()) this.end();
+    return !this.isOver;
+  }
+
+  /** The words take the dialog's place. */
+  private end(): undefined {
+    if (this.isOver) return;
+    this.finish();
+    this.ends.next();
+    if (!this.mayBeOpen) return void this.messages.error({ message: EXPIRED });
+    this.messages.confirm({
+      title: 'Rejestracja',
+      message: `${MAY_BE_OPEN} Spróbuj się zalogować loginem i hasłem podanymi przy rejestracji.`,
+      confirmLabel: 'Zaloguj się',
+      callback: () => this.navigationService.navigateToLogin(),
+    });
+  }
+}
+
+interface FirstStep {
+  login: string;
+}
+
+/** The form that has all of a registration's data. */
+const lastForm = (body: FormData): Pick<Change<Registered>, 'leaves' | 'answerOf'> => ({
+  leaves: traceOfForm(body),
+  answerOf: ({ status, user }) => ({
+    smsVerification: status === RegistrationStatus.smsVerification,
+    user: user as Registered['user'],
+  }),
+});
+
+const isSame = (one: Options, other: Options): boolean =>
+  one.status === other.status && JSON.stringify(one.user) === JSON.stringify(other.user);
+
+/** What had to come first has failed. */
+const notSent = (failure?: unknown): Failure => ({
+  state: 'refused',
+  status: 0,
+  refusal: {},
+  message: serverMessage(failure) ?? ANSWER_FAILED,
+});

@@ -1,0 +1,78 @@
+import { fromEvent, merge } from 'rxjs';
+import { plainStorage } from '../../core/device/plain-storage';
+import { COMMAND_LIMIT } from '../../core/requests/command';
+import { uuid } from '../../core/requests/uuid';
+import { markOf } from '../../session/shared-login.service';
+
+const OWNER = 'registration-owner';
+const REQUESTS = 'registration-requests';
+/** An upload may outlast the limit of a command: its tab says this often that it is still at it. */
+const BEAT = 5_000;
+/** No gateway holds a request for so long. */
+const KEPT_FOR = 30 * 60_000;
+
+interface Sent {
+  id: string;
+  /** When it has ended; until then, when it counts as given up, should its tab be closed. */
+  until: number;
+  /** Mark of the login, of a first step. That one has no name in it, so nothing at the server tells whose it is. */
+  login?: string;
+  isTaken?: boolean;
+}
+
+/** "lost": nobody knows of an answer, and it may still arrive. */
+export type RequestEnd = 'taken' | 'refused' | 'lost';
+
+/** What the tabs of a browser tell each other of the one registration that the server keeps for them all. */
+export const registrationMarks = {
+  /** A tab that slept may come to the front before it hears what the others have written. */
+  changes: () => merge(fromEvent(window, 'storage'), fromEvent(document, 'visibilitychange')),
+
+  owner: (): string | null => plainStorage.read(OWNER),
+
+  takeOver(): string {
+    const mark = uuid();
+    plainStorage.write(OWNER, mark);
+    return mark;
+  },
+
+  isRequestUnderWay: (): boolean => requests().some(({ until }) => until > Date.now()),
+
+  /** A request goes out; of a first step, with its login. Gives what to call at its end. */
+  noteRequest(login?: string): (end: RequestEnd) => void {
+    const sent: Sent = { id: uuid(), until: Date.now() + COMMAND_LIMIT, login: login && loginMark(login) };
+    const note = (now?: Sent) => {
+      const all = [...requests().filter(({ id }) => id !== sent.id), ...(now ? [now] : [])];
+      plainStorage.write(REQUESTS, all.length ? JSON.stringify(all) : null);
+    };
+    note(sent);
+    const beat = setInterval(() => note({ ...sent, until: Math.max(sent.until, Date.now() + 2 * BEAT) }), BEAT);
+    return (end) => {
+      clearInterval(beat);
+      note(sent.login && end !== 'refused' ? { ...sent, until: Date.now(), isTaken: end === 'taken' } : undefined);
+    };
+  },
+
+  /** Whether a first step may still arrive. Without storage nobody knows what the other tabs send. */
+  isFirstStepAstray: (): boolean =>
+    !plainStorage.isKept(OWNER) ||
+    !plainStorage.isKept(REQUESTS) ||
+    requests().some(({ login, isTaken }) => login && !isTaken),
+
+  /** Whether the first step of another login may have arrived after this time, or may yet. */
+  isOvertaken: (own: string, since: number): boolean =>
+    requests().some(({ login, until, isTaken }) => login && login !== loginMark(own) && (!isTaken || until > since)),
+};
+
+const loginMark = (login: string): string => markOf(login.trim().toLowerCase());
+
+function requests(): Sent[] {
+  const now = Date.now();
+  try {
+    const all = JSON.parse(plainStorage.read(REQUESTS) ?? '[]') as Sent[];
+    // A clock that has been set back must not keep anybody waiting.
+    return all.filter(({ until }) => until > now - KEPT_FOR && until <= now + COMMAND_LIMIT);
+  } catch {
+    return [];
+  }
+}
