@@ -109,6 +109,7 @@ test('a changed telephone is checked by a code, and a refused form keeps what wa
   page,
   control,
 }) => {
+  await control.setSwitches({ idempotencyKeys: false });
   await logInByRequest(page);
   await open('/pl/ustawienia/edytuj-profil');
   const save = page.getByRole('button', { name: 'zapisz zmiany' });
@@ -123,7 +124,7 @@ test('a changed telephone is checked by a code, and a refused form keeps what wa
   await control.failNext('edit_sms_code', { status: 500 });
   await page.getByLabel('Telefon:').fill('600700801');
   await page.getByLabel('Miasto').focus();
-  await expect(page.getByRole('alert')).toHaveText('Nie udało się wysłać kodu na ten numer.');
+  await expect(page.getByRole('alert')).toContainText('Nie wiemy, czy');
   // Asks for another code, and waits for it to be typed.
   await save.click();
   await expect(page.getByText('Kod jest w drodze na numer 600700801.')).toBeVisible();
@@ -173,6 +174,7 @@ test('a document is sent, refused or judged, and the player hears of it', async 
 });
 
 test('a limit is set, shown and lifted, also when the answer gets lost', async ({ open, page, control }) => {
+  await control.setSwitches({ idempotencyKeys: false });
   await logInByRequest(page);
   await open('/pl/ustawienia/odpowiedzialna-gra');
   await page.getByRole('link', { name: 'Ustaw Limit' }).click();
@@ -263,6 +265,7 @@ test('bonuses keep their pages in the address, and a lost "yes" cancels one', as
 });
 
 test('messages are paged, read and deleted, and the next player sees his own', async ({ open, page, control }) => {
+  await control.setSwitches({ idempotencyKeys: false });
   await logInByRequest(page);
   await control.failNext('inbox/me/', { status: 500 });
   await open('/pl/ustawienia/inbox');

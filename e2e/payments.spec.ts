@@ -202,12 +202,13 @@ test('a payment that is refused behind its closed form is told all the same', as
 });
 
 test('a voucher that could not be used yet is not left for the next player', async ({ open, context, control }) => {
+  await control.setSwitches({ idempotencyKeys: false });
   const page = await open('/pl/platnosci/kod promocyjny');
   const code = page.getByLabel('Wprowadź swój kod promocyjny');
   await code.fill('BONUS10');
   await control.failNext('promocodes/use', { status: 502, body: '<html>' });
   await page.getByRole('button', { name: 'ODBIERZ' }).click();
-  await expect(page.getByRole('dialog', { name: 'Błąd' })).toContainText('Nie wiemy, czy bonus został dodany.');
+  await expect(page.getByRole('dialog', { name: 'Błąd' })).toContainText('Nie wiemy, czy');
   await expect(code).toHaveValue('BONUS10');
   await context.clearCookies();
   await expect(page.getByRole('button', { name: /^login$/i })).toBeVisible();

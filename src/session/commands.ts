@@ -11,13 +11,19 @@ import {
 } from 'rxjs';
 import { SnackbarService } from '../core/messages/snackbar.service';
 import { TapShieldService } from '../core/page/tap-shield.service';
-import { type Command, type Outcome, outcome } from '../core/requests/command';
+import { type Command, type Outcome, outcome, refusalOf } from '../core/requests/command';
 import { environment } from '../environments/environment';
 import { ANSWER_FAILED, allServerMessages, serverMessage } from '../ui/forms/server-messages';
 import type { UserApiError } from '../records/session.model';
 import { PlayerSession } from './player-session';
 
-export const UNKNOWN_CHANGE = 'Nie wiemy, czy operacja doszła do skutku. Sprawdź to, zanim spróbujesz ponownie.';
+/** The one way to say "we don't know". A page adds only what the player can do about it. */
+export const unknownWords = (advice: string): string => `Nie wiemy, czy operacja doszła do skutku. ${advice}`;
+export const UNKNOWN_CHANGE = unknownWords('Sprawdź to, zanim spróbujesz ponownie.');
+
+/** Of a look-up: what the server has says neither yes nor no. */
+export const CANNOT_TELL = Symbol();
+export type Found<Answer> = Answer | false | undefined | typeof CANNOT_TELL;
 
 type Failed<Refusal> = Exclude<Outcome<never, Refusal>, { state: 'done' }>;
 export type Refused<Refusal = UserApiError> = Extract<Failed<Refusal>, { state: 'refused' }>;
@@ -35,12 +41,14 @@ export interface SendRules<Answer, Refusal extends object> {
    *
    * Where no keys are booked it is asked after a "no", too, and is given that: a browser whose connection has closed sends
    * the request again by itself, and the page hears only what the second one is told. It must then find what this very
-   * wish has done, not what was so before.
+   * wish has done, not what was so before: `look-ups.ts` helps with that.
    */
-  lookUp?: (refused?: Refused<Refusal>) => ObservableInput<Answer | false | undefined>;
+  lookUp?: (refused?: Refused<Refusal>) => ObservableInput<Found<Answer>>;
+  /** Notes what the server has before the command goes out, where no keys are booked. It goes out whatever comes of it. */
+  lookBefore?: () => Promise<unknown>;
   /** What has to happen whoever is here by then, and whatever page is open. */
   always?: (result: Result<Answer, Refusal>) => void;
-  /** Words for a result that nobody knows. */
+  /** `unknownWords` with the page's own advice. */
   unknown?: string;
   /** What the answer leads to for its player, on whatever page he is by then. */
   follow?: (answer: Answer) => void;
@@ -88,7 +96,7 @@ export function commands(isSeen: () => boolean = () => true): Commands {
     isSending: computed(() => !!underWay()),
     async send<Answer, Refusal extends object>(
       command: Command<Answer, Refusal>,
-      { lookUp, always, follow, unknown, notice = failureOf }: SendRules<Answer, Refusal> = {},
+      { lookUp, lookBefore, always, follow, unknown, notice = failureOf }: SendRules<Answer, Refusal> = {},
     ) {
       if (underWay()) return undefined;
       const turn = {};
@@ -100,6 +108,7 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       const isSenderHere = () => isUnchanged() || session.player() === sender;
       // A login brings a player to a page that had none.
       const isForUs = () => sender === undefined || isSenderHere();
+      if (lookBefore && !environment.idempotencyKeys) await lookBefore().catch(() => undefined);
       let told = await firstValueFrom(outcome(command, isSenderHere));
       if (isInDoubt(told) && lookUp && isForUs()) {
         const found = await lookedUp<Answer, Refusal>(lookUp, told.state === 'refused' ? told : undefined);
@@ -114,7 +123,10 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       always?.(result);
       if (!isOurs) return undefined;
       if (result.state === 'done') follow?.(result.answer);
-      if (!page.destroyed && isSeen()) return result;
+      if (!page.destroyed && isSeen()) {
+        tapShield.restBack();
+        return result;
+      }
       session.tellUnseenChange();
       const content = isSenderHere() && notice(inFull(result));
       if (content) snackbar.show({ content });
@@ -153,8 +165,12 @@ function lookedUp<Answer, Refusal extends object>(
   // What is wrong with a field was wrong the first time, too: the player needs to read it.
   const unseen: Told = refused && 'errors' in refused.refusal ? refused : { state: 'unknown' };
   const found: Observable<Told> = defer(() => lookUp(refused)).pipe(
-    map((answer): Told => (answer === undefined || answer === false ? notDone : { state: 'done', answer })),
-    catchError(() => of(unseen)),
+    map((answer): Told => {
+      if (answer === CANNOT_TELL) return { state: 'unknown' };
+      return answer === undefined || answer === false ? notDone : { state: 'done', answer };
+    }),
+    // Who isn't logged in can neither act nor look.
+    catchError((failure) => of(refused?.status === 401 && refusalOf(failure)?.status === 401 ? refused : unseen)),
     defaultIfEmpty<Told, Told>(unseen),
   );
   return firstValueFrom(found);

@@ -22,8 +22,12 @@ export class DeviceKeyService {
 
   /** The sportsbook knows the own key only once it has been mapped; a key of the installation serves until then. */
   async signingKey(): Promise<string> {
-    const isMapped = this.localStorageService.getValue<boolean>(STORE, 'isMapped');
-    return (!isMapped && installation.deviceSigningKey) || (await this.ownPair()).privateKey;
+    return (!this.isMapped && installation.deviceSigningKey) || (await this.ownPair()).privateKey;
+  }
+
+  /** The device has heard that it is. */
+  get isMapped(): boolean {
+    return !!this.localStorageService.getValue<boolean>(STORE, 'isMapped');
   }
 
   confirmMapping(): void {

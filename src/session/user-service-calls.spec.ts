@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { type Observable, firstValueFrom } from 'rxjs';
 import { environment } from '../environments/environment';
 import { Command, outcome } from '../core/requests/command';
+import { withoutKeys } from '../core/requests/command.fixture';
 import { UserServiceCalls } from './user-service-calls';
 
 const done = (answer: unknown) => ({ state: 'done', answer });
@@ -42,12 +43,18 @@ describe('calls of the account screens', () => {
     ['sms_verification on', (c: Calls) => c.isSmsVerificationEnabled(), { sms_verification: 1 }, true],
     ['no such key', (c: Calls) => c.isSmsVerificationEnabled(), {}, false],
     ['failed question', (c: Calls) => c.isSmsVerificationEnabled(), undefined, false],
-    ['sent code', (c: Calls) => c.sendSmsVerificationCode('1'), { client_ref: 'r' }, { clientRef: 'r' }],
-    ['failed code', (c: Calls) => c.sendSmsVerificationCode('1'), undefined, null],
+    [
+      'sent code',
+      (c: Calls) => outcome(c.sendSmsVerificationCode('1')),
+      { client_ref: 'r' },
+      { state: 'done', answer: 'r' },
+    ],
+    ['lost code', (c: Calls) => outcome(c.sendSmsVerificationCode('1')), undefined, { state: 'unknown' }],
     ['saved income source', (c: Calls) => outcome(c.acceptIncomeSourceTerms({})), { status: 'success' }, done(true)],
     ['refused income source', (c: Calls) => outcome(c.acceptIncomeSourceTerms({})), { status: 'error' }, done(false)],
     ['income source without a word', (c: Calls) => outcome(c.acceptIncomeSourceTerms({})), {}, { state: 'unknown' }],
   ])('reads the answer: %s', async (_name, call, answer, expected) => {
+    withoutKeys();
     const result = firstValueFrom<unknown>(call(calls));
     const sent = backend.expectOne(() => true);
     if (answer) sent.flush(answer);

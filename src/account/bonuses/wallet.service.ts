@@ -1,6 +1,7 @@
 import { Service, inject } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { EMPTY, type Observable, expand, reduce } from 'rxjs';
 import type { Command } from '../../core/requests/command';
+import { having } from '../../core/requests/having';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { environment } from '../../environments/environment';
 import type { FreeSpins, GrantedBonus, QueuedBonus } from '../../records/bonuses.model';
@@ -48,6 +49,14 @@ export class WalletService {
 
   read<T>(list: keyof typeof walletApiUrls, page: number, options?: { loadingBar: boolean }): Observable<Paged<T>> {
     return this.http.get(walletApiUrls[list], { ...options, params: { page } });
+  }
+  /** All pages of a list, to see what a change has done to it. */
+  readWhole<T>(list: keyof typeof walletApiUrls): Observable<T[]> {
+    const read = (page: number) => this.read<T>(list, page).pipe(having('results'));
+    return read(1).pipe(
+      expand(({ next, results }, index) => (next && results.length ? read(index + 2) : EMPTY)),
+      reduce((rows: T[], { results }) => [...rows, ...results], []),
+    );
   }
   send(change: keyof typeof walletApiUrls, body: object, options?: { loadingBar: boolean }): Command {
     return this.http.post(walletApiUrls[change], this.http.createUrlEncoding(body), options);

@@ -46,7 +46,8 @@ export class ParallelLimitsModalComponent {
     this.modal().clearMessages();
     const result = await this.answers.send(this.authorizationService.parallelLimitsAccept());
     if (!result) return;
-    if (result.state !== 'done') return this.modal().errorMessage.set(ANSWER_FAILED);
+    if (result.state !== 'done')
+      return this.modal().errorMessage.set(result.state === 'unknown' ? result.message : ANSWER_FAILED);
     void this.dialogs.close('parallel-limits-modal');
     this.authorizationService.refreshSession();
   }

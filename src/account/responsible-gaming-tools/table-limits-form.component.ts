@@ -3,7 +3,8 @@ import { Component, inject, input, output, signal } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { withPoint } from '../../core/money/money';
 import { MyLimitPeriod, MyLimitType } from '../../records/limits.model';
-import { commands } from '../../session/commands';
+import { commands, unknownWords } from '../../session/commands';
+import { becoming } from '../../session/look-ups';
 import { CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { FieldMessageComponent } from '../../ui/forms/field-message.component';
@@ -12,7 +13,7 @@ import { DateTextPipe } from '../../ui/pipes/date-text.pipe';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { type ParallelLimitRow, ResponsibleGamingToolsService } from './responsible-gaming-tools.service';
 
-const UNKNOWN = 'Nie wiadomo, czy limity zostały zapisane. Sprawdź połączenie i zapisz je jeszcze raz.';
+const UNKNOWN = unknownWords('Sprawdź połączenie i zapisz limity jeszcze raz.');
 const REFUSED = 'Limity nie zostały zapisane. Sprawdź podane wartości i spróbuj ponownie.';
 
 type LimitsForm = FormGroup<Record<string, FormControl<number | string>>>;
@@ -75,7 +76,7 @@ export class TableLimitsFormComponent {
     form.disable();
     this.singleError.set('');
     const result = await this.commands.send(this.responsibleGamblingService.setLimits(values), {
-      lookUp: () => this.responsibleGamblingService.areSet(values),
+      ...becoming(() => this.responsibleGamblingService.areSet(values)),
       always: ({ state }) => {
         if (state === 'done') this.compulsoryDialogs.settle('responsible-gaming-set-limits');
       },

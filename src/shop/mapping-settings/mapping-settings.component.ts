@@ -6,19 +6,20 @@ import { FeedbackModalComponent } from '../../account/dialogs/feedback-modal.com
 import { CouponService } from '../../betting/receipts/receipt-queue.service';
 import { DeviceTypeService } from '../../core/device/device-type.service';
 import { MainSiteContainerService } from '../../core/page/main-site-container.service';
-import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 import { terminalHost } from '../../native/terminal-host';
 import { Device } from '../../records/app.enums';
 import { AuthorizationService } from '../../session/authorization.service';
-import { commands } from '../../session/commands';
+import { commands, unknownWords } from '../../session/commands';
 import { DeviceKeyService } from '../../session/device-key.service';
 import { FakeTerminalApiService } from '../terminal-host/fake-terminal-api.service';
 import { getErrorMessage } from './error-message';
+import { mappingLookUp } from './mapping-look-up';
 import { TerminalAuthStatusComponent } from './terminal-auth-status.component';
 import { TerminalLoginStatusComponent } from './terminal-login-status.component';
 
 /** Milliseconds; not every device has a state. */
 const PATIENCE = 1000;
+const UNKNOWN = unknownWords('Urządzenie może być już zmapowane. Spróbuj ponownie, aby to sprawdzić.');
 
 /** Makes a device known to the operator: its name, and the key that its signatures are checked with. */
 @Component({
@@ -59,6 +60,7 @@ export class MappingSettingsComponent {
     ),
     { initialValue: false },
   );
+  private readonly lookUp = mappingLookUp();
   private readonly commands = commands();
   protected readonly isBusy = this.commands.isSending;
 
@@ -84,19 +86,23 @@ export class MappingSettingsComponent {
   protected async onSubmitTerminalMapper(): Promise<void> {
     const { terminalName, publicKey } = this.terminalMapperFormGroup.getRawValue();
     const result = await this.commands.send(this.session.mapNewTerminal(terminalName, publicKey), {
-      unknown: CONNECTION_PROBLEM,
+      lookUp: (refused) => this.lookUp(terminalName, refused),
+      unknown: UNKNOWN,
+      // The device has to know, and its receipt to come, also when the page has been left.
+      follow: (terminalMapResponse) => {
+        if (!terminalMapResponse) return;
+        this.deviceKeyService.confirmMapping();
+        this.couponService.addCouponDataToQueue({ type: 'terminalMapperConfirmation', terminalMapResponse });
+      },
     });
     if (!result) return;
     if (result.state !== 'done') {
       const detail = result.state === 'refused' && result.refusal.detail;
       return this.show(false, detail ? getErrorMessage(detail) : result.message);
     }
-    const terminalMapResponse = result.answer;
-    if (!terminalMapResponse) return this.show(false, 'Tego urządzenia nie można mapować');
-    this.deviceKeyService.confirmMapping();
+    if (!result.answer) return this.show(false, 'Tego urządzenia nie można mapować');
     this.merchantLoginFormGroup.patchValue({ terminalName });
     this.show(true, 'terminal mapowany');
-    this.couponService.addCouponDataToQueue({ type: 'terminalMapperConfirmation', terminalMapResponse });
   }
 
   async onSubmitKeysGenerator(): Promise<void> {

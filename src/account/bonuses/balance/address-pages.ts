@@ -4,14 +4,13 @@ import { type Observable, map } from 'rxjs';
 import { type Reading, reading } from '../../../core/requests/loaded';
 import type { Paged } from '../../../records/paged.model';
 import { keepCurrent } from '../../../session/keep-current';
-import { type ListChanges, listChanges } from '../../pages/list-changes';
 import { pageIn, readExistingPage } from '../../pages/player-pages';
 import { having } from '../../../core/requests/having';
 
 /** Each list keeps a place of its own in the address that they share. */
 export type BonusPaginateQueryParams = 'bonus-queue-page' | 'freespins-page' | 'my-bonuses-page';
 
-interface AddressPages<T> extends Pick<Reading<unknown>, 'state' | 'again'>, ListChanges {
+interface AddressPages<T> extends Pick<Reading<unknown>, 'state' | 'again'> {
   readonly answer: Signal<Paged<T> | undefined>;
   /** Which page the answer is, counted from 1. */
   readonly page: Signal<number>;
@@ -37,10 +36,5 @@ export function addressPages<T>(
     again: () => pages.again(),
     answer,
     page,
-    ...listChanges(
-      pages,
-      () => answer()?.results,
-      () => readPage(page()),
-    ),
   };
 }

@@ -5,6 +5,7 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 import { addressPages } from './address-pages';
 import { BonusCancelModalComponent, BonusType } from './bonus-cancel-modal.component';
 import { BonusesListFooterComponent } from './bonuses-list-footer.component';
+import { bonusChanges } from '../bonus-changes';
 import { type ReorderDirection, WalletService } from '../wallet.service';
 
 /** Deposit bonuses in the order in which they will be applied. */
@@ -19,6 +20,7 @@ export class BonusQueueComponent {
   private readonly cancelModal = viewChild.required(BonusCancelModalComponent);
   protected readonly types = BonusType;
   protected readonly queue = addressPages('bonus-queue-page', (page) => this.walletService.getUserBonusQueue(page));
+  protected readonly changes = bonusChanges(this.queue);
 
   protected readonly statuses: Partial<Record<string, string>> = {
     Q: 'Pending',
@@ -28,7 +30,7 @@ export class BonusQueueComponent {
   };
 
   protected move({ id }: QueuedBonus, direction: ReorderDirection): void {
-    void this.queue.change(this.walletService.reorderUserBonusQueueItem(direction, id));
+    this.changes.move(id, direction, (to) => this.walletService.reorderUserBonusQueueItem(to, id));
   }
 
   protected cancel({ id, bonus_base_deposit, bonus_amount, bonus_currency }: QueuedBonus): void {
@@ -36,7 +38,7 @@ export class BonusQueueComponent {
       real: bonus_base_deposit,
       bonus: bonus_amount,
       currency: bonus_currency,
-      accept: () => void this.queue.change(this.walletService.cancelBonusQueue(id)),
+      accept: () => this.changes.reject(id, this.walletService.cancelBonusQueue(id)),
     });
   }
 }

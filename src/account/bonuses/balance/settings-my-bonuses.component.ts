@@ -6,6 +6,7 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 import { addressPages } from './address-pages';
 import { BonusCancelModalComponent, BonusType } from './bonus-cancel-modal.component';
 import { BonusesListFooterComponent } from './bonuses-list-footer.component';
+import { bonusChanges } from '../bonus-changes';
 import { WalletService } from '../wallet.service';
 
 const ACTIVE = 'A';
@@ -22,6 +23,7 @@ export class SettingsMyBonusesComponent {
   private readonly cancelModal = viewChild.required(BonusCancelModalComponent);
   protected readonly types = BonusType;
   protected readonly bonuses = addressPages('my-bonuses-page', (page) => this.walletService.getMyBonuses(page));
+  protected readonly changes = bonusChanges(this.bonuses);
 
   /** To the cent: the sum of two decimals has a tail of its own. */
   protected amountOf({ real_part, granted_amount }: GrantedBonus): number {
@@ -40,7 +42,7 @@ export class SettingsMyBonusesComponent {
   protected cancel({ id, active_bonus_balance }: GrantedBonus): void {
     this.cancelModal().confirm({
       ...active_bonus_balance,
-      accept: () => void this.bonuses.change(this.walletService.cancelBonus(id)),
+      accept: () => this.changes.cancel(id, this.walletService.cancelBonus(id)),
     });
   }
 }

@@ -2,8 +2,8 @@ import { DecimalPipe, UpperCasePipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { ListEndComponent } from '../../pages/list-end.component';
-import { listChanges } from '../../pages/list-changes';
 import { playerPages } from '../../pages/player-pages';
+import { bonusChanges } from '../bonus-changes';
 import { MyBonusesService } from '../my-bonuses.service';
 import { ReorderDirection } from '../wallet.service';
 
@@ -18,20 +18,22 @@ export class AvailableComponent {
   private readonly myBonusesService = inject(MyBonusesService);
 
   protected readonly queue = playerPages((page) => this.myBonusesService.getUserBonusQueue(page));
-  protected readonly changes = listChanges(this.queue, this.queue.rows, () =>
-    this.myBonusesService.getUserBonusQueue(this.queue.shown() + 1),
-  );
+  protected readonly changes = bonusChanges(this.queue);
   protected readonly isLastPage = computed(
     () => this.queue.shown() + 1 >= Math.ceil(this.queue.count() / this.queue.perPage()),
   );
 
   protected onUp(id: number): void {
-    void this.changes.change(this.myBonusesService.reorderUserBonusQueueItem(id, ReorderDirection.TOP));
+    this.move(id, ReorderDirection.TOP);
   }
   protected onDown(id: number): void {
-    void this.changes.change(this.myBonusesService.reorderUserBonusQueueItem(id, ReorderDirection.DOWN));
+    this.move(id, ReorderDirection.DOWN);
   }
   protected onCancel(id: number): void {
-    void this.changes.change(this.myBonusesService.cancelUserBonusQueueItem(id));
+    this.changes.reject(id, this.myBonusesService.cancelUserBonusQueueItem(id));
+  }
+
+  private move(id: number, direction: ReorderDirection): void {
+    this.changes.move(id, direction, (to) => this.myBonusesService.reorderUserBonusQueueItem(id, to));
   }
 }

@@ -37,9 +37,9 @@ export class AcceptNewTermsComponent {
 
   /** A refusal is sent too: the server decides what follows. */
   async onAccept(accept: boolean): Promise<void> {
-    const result = await this.answers.send(this.authorizationService.acceptNewTerms(accept));
+    const result = await this.answers.send(this.authorizationService.acceptNewTerms(accept), { isNo: !accept });
     if (!result) return;
-    if (result.state !== 'done') return this.errorModal().open();
+    if (result.state !== 'done') return this.errorModal().open(result.state === 'unknown' ? result.message : undefined);
     this.acceptNewTermsModal().hide();
     (result.answer ? this.successModal() : this.acceptNewTermsConfirmModal()).show();
   }

@@ -52,6 +52,6 @@ export class ConfirmLimitsModalComponent {
     const idsOf = (wanted: boolean) => answers.filter(([, isWanted]) => isWanted === wanted).map(([pk]) => pk);
     const result = await this.answers.send(this.confirmLimitsService.confirmLimits(idsOf(true), idsOf(false)));
     if (result?.state === 'done') void this.dialogs.close('confirm-limits-modal');
-    else if (result) this.modal().errorMessage.set(ANSWER_FAILED);
+    else if (result) this.modal().errorMessage.set(result.state === 'unknown' ? result.message : ANSWER_FAILED);
   }
 }

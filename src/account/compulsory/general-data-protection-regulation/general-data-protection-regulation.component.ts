@@ -38,7 +38,7 @@ export class GeneralDataProtectionRegulationComponent {
   private readonly errorModal = viewChild.required(FailureDialogComponent);
 
   async onAccept(agreed: boolean): Promise<void> {
-    const answer = await this.send(this.authorizationService.setGeneralDataProtectionRegulation(agreed));
+    const answer = await this.send(this.authorizationService.setGeneralDataProtectionRegulation(agreed), !agreed);
     if (answer === undefined) return;
     this.consentModal().hide();
     (answer ? this.successModal() : this.refusalModal()).show();
@@ -61,10 +61,10 @@ export class GeneralDataProtectionRegulationComponent {
     this.authorizationService.refreshSession();
   }
 
-  private async send(command: Command): Promise<unknown> {
-    const result = await this.answers.send(command);
+  private async send(command: Command, isNo = false): Promise<unknown> {
+    const result = await this.answers.send(command, { isNo });
     if (result?.state === 'done') return result.answer;
-    if (result) this.errorModal().open(FAILED);
+    if (result) this.errorModal().open(result.state === 'unknown' ? result.message : FAILED);
     return undefined;
   }
 }

@@ -5,6 +5,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { type Observable, map, noop, of } from 'rxjs';
 import { type ExtraStatements, StatementCode } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { becoming } from '../../../session/look-ups';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { ResponsibleGamingToolsService } from '../../responsible-gaming-tools/responsible-gaming-tools.service';
 import { PaymentService } from '../payment.service';
@@ -64,21 +65,19 @@ export class DepositLimitsModalComponent {
     void this.dialog.save(this.authorizationService.acceptDepositSetLimitsTerms(), {
       command: this.paymentService.setDepositLimits(this.limits()),
       rules: {
-        lookUp: () => this.areLimitsSaved(),
+        ...becoming(() => this.areLimitsSaved()),
         notice: (told) => (told.state === 'done' ? LIMITS_SAVED : told.message),
       },
     });
   }
 
-  private areLimitsSaved(): Observable<true | undefined> {
+  private areLimitsSaved(): Observable<boolean> {
     const { deposit_limit: deposit, wager_limit: wager, lost_limit: lost } = this.depositLimitsForm.getRawValue();
     const wanted = Object.entries({ deposit, wager, lost });
     return this.limitsService.getActiveAndFutureLimits().pipe(
       map(({ active, future }) => {
         const spans = [...active, ...future];
-        return (
-          wanted.every(([type, limit]) => spans.some((span) => span.type === type && span.limit === limit)) || undefined
-        );
+        return wanted.every(([type, limit]) => spans.some((span) => span.type === type && span.limit === limit));
       }),
     );
   }

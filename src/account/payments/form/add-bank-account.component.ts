@@ -6,14 +6,14 @@ import { MatOption, MatSelect } from '@angular/material/select';
 import { tap } from 'rxjs';
 import { reading } from '../../../core/requests/loaded';
 import type { PaymentField } from '../../../records/payments.model';
-import { commands } from '../../../session/commands';
+import { commands, unknownWords } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
 import { OPERATION_FAILED, SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { PaymentService } from '../payment.service';
 
-const UNKNOWN = 'Nie wiemy, czy konto zostało dodane. Zanim spróbujesz ponownie, sprawdź listę kont przy wypłacie.';
+const UNKNOWN = unknownWords('Zanim spróbujesz ponownie, sprawdź listę kont przy wypłacie.');
 const ADDED = 'Konto bankowe zostało dodane.';
 const OWNERSHIP = 'iban_account_number_confirm';
 

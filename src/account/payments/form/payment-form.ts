@@ -19,6 +19,7 @@ import { SERVER_SIDE } from '../../../ui/forms/server-messages';
 import { PaymentService } from '../payment.service';
 import type { PaymentBody } from './payment-body';
 import { REDIRECT_DELAY } from './payment-outcome';
+import { ACCEPTED, paymentLookUps } from './payment-look-up';
 import { paymentSubmission } from './payment-submission';
 
 type Value = PaymentBody[string];
@@ -48,7 +49,13 @@ export abstract class PaymentFormBase {
   protected readonly picked = signal<Choices>({});
 
   protected abstract readonly kind: 'deposit' | 'withdrawal';
-  protected readonly submission = paymentSubmission(this.form, this.visible, () => `${this.kind} ${this.id()}`);
+  private readonly lookUpOf = paymentLookUps();
+  protected readonly submission = paymentSubmission(
+    this.form,
+    this.visible,
+    () => `${this.kind} ${this.id()}`,
+    () => this.lookUpOf(this.kind === 'withdrawal' ? ACCEPTED : undefined),
+  );
 
   constructor() {
     // Below the edge of the screen, the tap that opens the form would seem to have done nothing.

@@ -1,8 +1,8 @@
 import { mayBeOpened, isWebPage } from '../../../core/page/web-address';
 import { PaymentAction, type PaymentSubmitResponse } from '../../../records/payments.model';
+import { unknownWords } from '../../../session/commands';
 
-export const UNKNOWN_OUTCOME =
-  'Nie wiemy, czy operacja doszła do skutku. Zanim spróbujesz ponownie, sprawdź historię płatności.';
+export const UNKNOWN_OUTCOME = unknownWords('Zanim spróbujesz ponownie, sprawdź historię płatności.');
 export const CONFIRM_ON_PHONE =
   'Proszę potwierdź transakcję na telefonie. Środki zostaną dodane do Twojego portfela po udanej transakcji.';
 export const PAID = 'Transakcja zakończona sukcesem. Środki zostały przesłane do Twojego portfela.';

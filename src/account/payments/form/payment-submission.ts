@@ -12,6 +12,7 @@ import {
   showServerMessages,
 } from '../../../ui/forms/server-messages';
 import type { PaymentBody } from './payment-body';
+import type { PaymentLookUp } from './payment-look-up';
 import { CONFIRM_ON_PHONE, UNKNOWN_OUTCOME } from './payment-outcome';
 
 interface PaymentSubmission {
@@ -37,7 +38,12 @@ class OpenPayments {
 }
 
 /** Sends the payments of one form; `nameOf` tells it from the others. */
-export function paymentSubmission(form: FormGroup, isVisible: () => boolean, nameOf: () => string): PaymentSubmission {
+export function paymentSubmission(
+  form: FormGroup,
+  isVisible: () => boolean,
+  nameOf: () => string,
+  lookUpOf?: () => PaymentLookUp,
+): PaymentSubmission {
   const sender = commands(isVisible);
   const { sent, lost } = inject(OpenPayments);
   const { player } = inject(PlayerSession);
@@ -57,7 +63,9 @@ export function paymentSubmission(form: FormGroup, isVisible: () => boolean, nam
       // The words of an earlier answer say nothing of this payment.
       showServerMessages(form, undefined);
       form.setErrors(null);
+      const { tellIfTwice, ...lookUp } = lookUpOf?.() ?? {};
       const result = await sender.send(payment, {
+        ...lookUp,
         unknown: UNKNOWN_OUTCOME,
         follow,
         always: ({ state }) => {
@@ -66,6 +74,7 @@ export function paymentSubmission(form: FormGroup, isVisible: () => boolean, nam
           sent.update((all) => all.filter((one) => one !== turn));
           lost.update((all) => ({ ...all, [wish]: state === 'unknown' ? payment : undefined }));
           isUnknown.set(state === 'unknown');
+          if (state === 'done') tellIfTwice?.();
         },
         notice: (told) => (told.state === 'done' ? wordsOf(told.answer) : told.message),
       });
@@ -74,8 +83,11 @@ export function paymentSubmission(form: FormGroup, isVisible: () => boolean, nam
   };
 }
 
-const wordsOf = ({ run_action: action, message }: PaymentSubmitResponse): string | undefined =>
-  action === PaymentAction.BlikMessage ? CONFIRM_ON_PHONE : message;
+function wordsOf({ run_action: action, message }: PaymentSubmitResponse): string | undefined {
+  // They have a notice of their own, which leads there.
+  if (action === PaymentAction.Provider || action === PaymentAction.BlikApplications) return undefined;
+  return action === PaymentAction.BlikMessage ? CONFIRM_ON_PHONE : message;
+}
 
 interface RefusalRules extends MessageRules {
   otherwise?: string;

@@ -1,16 +1,20 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { firstValueFrom } from 'rxjs';
 import { only } from '../../../core/requests/command';
+import type { QueuedBonus } from '../../../records/bonuses.model';
 import type { UserApiError } from '../../../records/session.model';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { type Result, commands } from '../../../session/commands';
+import { CANNOT_TELL, type Result, commands, unknownWords } from '../../../session/commands';
+import { type LookUp, earlier } from '../../../session/look-ups';
 import { PlayerSession } from '../../../session/player-session';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { WalletService } from '../../bonuses/wallet.service';
 
 const APPLIED = 'Bonus został dodany do Twojego konta';
 const WRONG_CODE = 'Niepoprawny kod promocyjny';
-const UNKNOWN = 'Nie wiemy, czy bonus został dodany. Zanim spróbujesz ponownie, sprawdź swoje bonusy.';
+const UNKNOWN = unknownWords('Zanim spróbujesz ponownie, sprawdź swoje bonusy.');
 
 interface AppliedPromocode {
   bonus: { amount: number | string; currency: string };
@@ -25,6 +29,7 @@ interface AppliedPromocode {
 })
 export class PromocodePageComponent {
   private readonly authorizationService = inject(AuthorizationService);
+  private readonly wallet = inject(WalletService);
   private readonly commands = commands();
   private readonly session = inject(PlayerSession);
   private readonly feedbackModal = viewChild.required(ModalComponent);
@@ -50,6 +55,7 @@ export class PromocodePageComponent {
     const result = await this.commands.send(
       this.authorizationService.usePromocode(promocode).reading(only(isApplied)),
       {
+        ...this.newBonus(),
         unknown: UNKNOWN,
         notice: (told) => (told.state === 'done' ? APPLIED : messageOf(told)),
       },
@@ -63,6 +69,21 @@ export class PromocodePageComponent {
 
   protected closeModal(): void {
     this.appliedPromocode.set(undefined);
+  }
+
+  /** No list names a voucher's code: it is known by the bonus that has joined the queue. */
+  private newBonus(): LookUp<AppliedPromocode> {
+    const read = () => this.wallet.readWhole<QueuedBonus>('bonusQueue');
+    const { lookBefore, state } = earlier(read);
+    return {
+      lookBefore,
+      lookUp: async (refused) => {
+        const before = await state();
+        const added = (await firstValueFrom(read())).find(({ id }) => !before.some((bonus) => bonus.id === id));
+        if (!added) return !refused && CANNOT_TELL;
+        return { bonus: { amount: added.bonus_amount, currency: added.bonus_currency } };
+      },
+    };
   }
 
   private showErrorMessage(text: string): void {

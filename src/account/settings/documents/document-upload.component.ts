@@ -1,5 +1,5 @@
 import { Component, DestroyRef, computed, inject, input, output, signal } from '@angular/core';
-import { map } from 'rxjs';
+import { map, of } from 'rxjs';
 import type { DocumentDetail, DocumentsType, UserDocuments } from '../../../records/documents.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
@@ -27,6 +27,13 @@ export class DocumentUploadComponent {
   private readonly uploads = inject(DocumentUploads);
   private readonly page = inject(DestroyRef);
   protected readonly upload = computed(() => this.uploads.of[this.kind()]);
+  private readonly lastSent = signal<{ name: string; sentBefore: number } | undefined>(undefined);
+  /** Without keys the browser's own second request is stored, too, and no document can be taken back. */
+  protected readonly isStoredTwice = computed(() => {
+    const last = this.lastSent();
+    const all = this.documents() ?? [];
+    return !!last && all.slice(0, all.length - last.sentBefore).filter(({ name }) => name === last.name).length > 1;
+  });
 
   protected onFileChange(picker: HTMLInputElement): void {
     this.file.set(picker.files?.[0]);
@@ -38,20 +45,25 @@ export class DocumentUploadComponent {
     const file = this.file();
     if (!file || this.upload().isSending()) return;
     this.started.emit();
+    this.lastSent.set(undefined);
     const body = new FormData();
     body.append('document_type', this.kind());
     body.append('file-1', file, file.name);
     const sentBefore = this.documents()?.length ?? 0;
     const result = await this.upload().send(this.page, this.authorizationService.uploadDocument(body), {
-      lookUp: () =>
-        this.authorizationService
-          .getDocuments<UserDocuments>()
-          .pipe(map(({ documents }) => (documents[this.kind()]?.length ?? 0) > sentBefore)),
+      // A file that was taken is taken again: a "no" is never the second request's alone.
+      lookUp: (refused) =>
+        refused
+          ? of(false)
+          : this.authorizationService
+              .getDocuments<UserDocuments>()
+              .pipe(map(({ documents }) => (documents[this.kind()]?.length ?? 0) > sentBefore)),
     });
     if (!result) return;
     if (result.state !== 'done') return this.error.set(result.message);
     // Another one may have been chosen meanwhile.
     if (this.file() === file) this.file.set(undefined);
+    this.lastSent.set({ name: file.name, sentBefore });
     this.sent.emit();
   }
 }

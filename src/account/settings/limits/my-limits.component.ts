@@ -1,6 +1,7 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { type Observable, map } from 'rxjs';
+import { ServerClock } from '../../../core/requests/server-clock.service';
 import { withPoint } from '../../../core/money/money';
 import { having } from '../../../core/requests/having';
 import { reading } from '../../../core/requests/loaded';
@@ -8,6 +9,7 @@ import { MyLimitPeriod, MyLimitType, type ParallelLimitsResponse } from '../../.
 import { MyLimit } from '../../../records/my-limit.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { commands } from '../../../session/commands';
+import { becoming } from '../../../session/look-ups';
 import { keepCurrent } from '../../../session/keep-current';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
@@ -32,6 +34,7 @@ import { MyLimitsItemComponent } from './my-limits-item.component';
   styleUrls: ['../../pages/page.css', '../../dialogs/question.css', '../../pages/card-rows.css'],
 })
 export class MyLimitsComponent {
+  private readonly clock = inject(ServerClock);
   private readonly authorizationService = inject(AuthorizationService);
   private readonly feedback = viewChild.required(FeedbackModalComponent);
   private readonly clearModal = viewChild.required<ModalComponent>('clearModal');
@@ -83,14 +86,15 @@ export class MyLimitsComponent {
 
   protected clear({ type, resetDate }: MyLimit): void {
     if (this.changes.isSending()) return;
-    if (resetDate && Date.parse(resetDate) > Date.now()) this.clearModal().show();
+    if (resetDate && Date.parse(resetDate) > this.clock.now()) this.clearModal().show();
     void this.setMyLimit(type, '', 0);
   }
 
   private async setMyLimit(type: string, period: string, value: string | number): Promise<void> {
-    const result = await this.changes.send(this.authorizationService.setMyLimit(type, period, value), {
-      lookUp: () => this.getMyLimits().pipe(map((limits) => holds(limits, type, period, Number(value)))),
-    });
+    const result = await this.changes.send(
+      this.authorizationService.setMyLimit(type, period, value),
+      becoming(() => this.getMyLimits().pipe(map((limits) => holds(limits, type, period, Number(value))))),
+    );
     if (!result) return;
     this.myLimits.again();
     if (result.state === 'done') this.feedback().show({ lines: ['success'] });

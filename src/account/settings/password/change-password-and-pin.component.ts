@@ -93,10 +93,8 @@ export class ChangePasswordAndPinComponent {
     reopen();
     if (!result) return;
     for (const control of Object.values(this.form.controls)) control.setValue('');
-    if (result.state !== 'done') {
-      const isOpen = result.state === 'unknown' && hasNewPassword;
-      this.fail(result.message, ...(isOpen ? ['Jeśli dotychczasowe hasło nie działa, zaloguj się nowym.'] : []));
-    } else if (pinProblem) this.fail(pinProblem, ...(hasNewPassword ? ['Nowe hasło zostało zapisane.'] : []));
+    if (result.state !== 'done') this.fail(result.message);
+    else if (pinProblem) this.fail(pinProblem, ...(hasNewPassword ? ['Nowe hasło zostało zapisane.'] : []));
     else this.feedback().show({ title: 'Zapisywanie danych\nZmiana zakończona sukcesem', lines: ['sukces'] });
   }
 

@@ -1,8 +1,11 @@
 import { Service, inject } from '@angular/core';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { type Commands, type Result, commands } from '../../../session/commands';
+import { type Commands, type Refused, type Result, commands, unknownWords } from '../../../session/commands';
+import { earlier } from '../../../session/look-ups';
 import { PlayerSession } from '../../../session/player-session';
 import { QuickLoginService } from '../../login/mobile/quick-login.service';
+
+const UNKNOWN = unknownWords('Jeśli dotychczasowe hasło nie działa, zaloguj się nowym.');
 
 export interface Passwords {
   old_password: string;
@@ -23,8 +26,19 @@ export class PasswordChangeService {
   send(changes: Commands, passwords: Passwords, pin?: string): Promise<Result<unknown> | undefined> {
     const password = passwords.new_password || passwords.new_password_repeat || passwords.old_password;
     const login = this.session.player();
+    const { old_password: old, new_password: typed, new_password_repeat: repeated } = passwords;
+    // Anything else leaves the account as it is, so a second request is told the same as the first.
+    const isChange = typed === repeated && password !== old;
+    const { lookBefore, state: wasOldValid } = earlier(() => this.isValid(old));
+    const lookUp = async (refused?: Refused) => {
+      if (refused ? !isChange || refused.status === 401 : typed !== repeated) return false;
+      // Who has forgotten the present password may well type it as the new one.
+      const couldChange = await (refused ? wasOldValid() : wasOldValid().catch(() => true));
+      return couldChange && this.isValid(password);
+    };
     return changes.send(this.authorizationService.changePassword(passwords), {
-      lookUp: () => this.isValid(password),
+      ...(isChange && { lookBefore, unknown: UNKNOWN }),
+      lookUp,
       always: ({ state }) => {
         if (state !== 'done' || !login) return;
         if (pin && this.session.player() === login) this.quickLogin.keepPin(pin, { login, password });
@@ -33,11 +47,12 @@ export class PasswordChangeService {
     });
   }
 
-  /** The server takes a password for its own successor only if it is the present one. */
-  private async isValid(password: string): Promise<boolean> {
+  /** The server takes a password for its own successor only if it is the present one. No login: none is locked by it. */
+  async isValid(password: string): Promise<boolean> {
     const same = { old_password: password, new_password: password, new_password_repeat: password };
     const result = await this.trials.send(this.authorizationService.changePassword(same));
-    if (!result || result.state === 'unknown') throw new Error('Nobody knows which password is valid');
+    if (!result || result.state === 'unknown' || (result.state === 'refused' && result.status === 401))
+      throw new Error('Nobody knows which password is valid');
     return result.state === 'done';
   }
 }

@@ -19,6 +19,7 @@ import { environment } from '../../../environments/environment';
 import { type EditableProfile, gdprConsents } from '../../../records/profile.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { commands } from '../../../session/commands';
+import { becoming } from '../../../session/look-ups';
 import { PlayerSession } from '../../../session/player-session';
 import { RegistrationFiveStepsCustomCheckboxComponent } from '../../../ui/forms/custom-checkbox.component';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
@@ -34,7 +35,8 @@ import { textField } from '../../registration/registration.fields';
 import { TelephoneCheck } from './telephone-check';
 
 const [MASTER, ...CHANNELS] = gdprConsents;
-const PERSONAL = ['address_1', 'address_2', 'city', 'postal_code', 'telephone'] as const;
+const ADDRESS = ['address_1', 'address_2', 'city', 'postal_code'] as const;
+const PERSONAL = [...ADDRESS, 'telephone'] as const;
 
 /** Address, telephone and language of the account, and what the operator may send to the player. */
 @Component({
@@ -121,16 +123,18 @@ export class EditProfileComponent {
     form.markAllAsDirty();
     const record = this.recordOf(profile, form);
     const reopen = pauseForm(form);
-    const result = await this.changes.send(this.authorizationService.editProfile(record), {
-      lookUp: () => this.isSaved(record),
-    });
+    const result = await this.changes.send(
+      this.authorizationService.editProfile(record),
+      becoming(() => this.isSaved(record)),
+    );
     reopen();
     if (!result) return;
     if (result.state === 'done') {
       form.controls['sms_code']!.setValue('');
       this.telephone.keep();
       this.feedback().show({ title: 'Zmiana zakończona sukcesem', lines: ['Dane zostały pomyślnie zapisane.'] });
-    } else this.showRefusal(form, result.state === 'refused' ? result.refusal : undefined);
+    } else if (result.state === 'refused') this.showRefusal(form, result.refusal);
+    else this.feedback().show({ isError: true, lines: [result.message] });
   }
 
   /** What the player is changing stays as it is typed. */
@@ -166,7 +170,7 @@ export class EditProfileComponent {
     return this.authorizationService.getProfile<EditableProfile>().pipe(having('personal'));
   }
 
-  private showRefusal(form: FormGroup, refusal?: object): void {
+  private showRefusal(form: FormGroup, refusal: object): void {
     const { rest } = showServerMessages(form, refusal, { choose: (texts) => texts.join(',') });
     const hasMessage = (name: string) => !!form.controls[name]?.hasError(SERVER_SIDE);
     if (hasMessage('telephone')) {
@@ -224,10 +228,14 @@ function formWithConsents(fields: FormField[], profile?: EditableProfile): FormG
   return form;
 }
 
+/** The server may keep a number with or without its country's code. */
+const bareNumber = (telephone: string): string => telephone.replace(/\D/g, '').replace(/^(00)?48(?=\d{9}$)/, '');
+
 /** What a saved profile has in common with the one that was sent, however the server spaces it. */
 const contentsOf = (profile: EditableProfile): string =>
   JSON.stringify([
-    ...PERSONAL.map((name) => (profile.personal[name] ?? '').replace(/\s/g, '')),
+    ...ADDRESS.map((name) => (profile.personal[name] ?? '').replace(/\s/g, '')),
+    bareNumber(profile.personal.telephone ?? ''),
     profile.language,
     ...gdprConsents.map((name) => !!profile[name]),
   ]);

@@ -2,11 +2,16 @@ import { Service, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { FormControl } from '@angular/forms';
 import { Subject, map, switchMap, tap, timer } from 'rxjs';
+import { outcome } from '../../../core/requests/command';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { unknownWords } from '../../../session/commands';
 import { SERVER_SIDE } from '../../../ui/forms/server-messages';
 
 /** Most codes are there by then. */
 const SMS_TIME = 30_000;
+const NOT_SENT = 'Nie udało się wysłać kodu na ten numer.';
+/** A code that comes all the same is of no use: its reference was in the answer. */
+const UNKNOWN = unknownWords('Wybierz „zapisz zmiany”, a wyślemy nowy kod.');
 
 /** Sends codes to a changed telephone, where the operator wants them. Each page provides its own. */
 @Service({ autoProvided: false })
@@ -36,18 +41,18 @@ export class TelephoneCheck {
         }),
         // The number typed last wins.
         switchMap((phone) =>
-          this.authorizationService.sendSmsVerificationCode(phone).pipe(map((answer) => ({ phone, answer }))),
+          outcome(this.authorizationService.sendSmsVerificationCode(phone)).pipe(map((result) => ({ phone, result }))),
         ),
         takeUntilDestroyed(),
       )
-      .subscribe(({ phone, answer }) => {
-        if (answer?.clientRef) {
-          this.clientReference = answer.clientRef;
+      .subscribe(({ phone, result }) => {
+        if (result.state === 'done') {
+          this.clientReference = result.answer;
           return;
         }
         this.forget();
         if (this.field?.value === phone)
-          this.field.setErrors({ [SERVER_SIDE]: 'Nie udało się wysłać kodu na ten numer.' });
+          this.field.setErrors({ [SERVER_SIDE]: result.state === 'unknown' ? UNKNOWN : NOT_SENT });
       });
     this.wishes
       .pipe(

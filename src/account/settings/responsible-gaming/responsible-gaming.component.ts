@@ -13,7 +13,7 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 import { ResponsibleGamingToolsService } from '../../responsible-gaming-tools/responsible-gaming-tools.service';
 import { TableLimitsFormComponent } from '../../responsible-gaming-tools/table-limits-form.component';
 import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
-import { hasSessionEnded } from '../session-end';
+import { TimeBlock } from '../time-block';
 
 const KINDS = [
   { type: TimeBlocksType.shortBreak, name: 'Krótka Przerwa' },
@@ -37,6 +37,7 @@ const KINDS = [
 export class ResponsibleGamingComponent {
   private readonly responsibleGamingToolsService = inject(ResponsibleGamingToolsService);
   private readonly authorizationService = inject(AuthorizationService);
+  private readonly timeBlock = inject(TimeBlock);
   private readonly feedback = viewChild.required(FeedbackModalComponent);
   private readonly confirmModal = viewChild.required<ModalComponent>('confirmModal');
   private readonly tableLimitsForm = viewChild.required(TableLimitsFormComponent);
@@ -78,9 +79,7 @@ export class ResponsibleGamingComponent {
   protected async feedbackModalConfirm(): Promise<void> {
     const { key } = this.wanted()!;
     void this.confirmModal().close();
-    const result = await this.changes.send(this.responsibleGamingToolsService.setTimeBlock(key), {
-      lookUp: () => hasSessionEnded(this.authorizationService),
-    });
+    const result = await this.timeBlock.send(this.changes, this.responsibleGamingToolsService.setTimeBlock(key));
     // The page goes with the player.
     if (result?.state === 'done') this.authorizationService.logoutWithoutHttp();
     else if (result) this.feedback().show({ isError: true, lines: [result.message] });

@@ -10,7 +10,7 @@ import { SelectButtonComponent } from '../../../ui/forms/select-button.component
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
-import { hasSessionEnded } from '../session-end';
+import { TimeBlock } from '../time-block';
 
 /** Shuts the player out of the account for a time of his choice. */
 @Component({
@@ -27,6 +27,7 @@ import { hasSessionEnded } from '../session-end';
 })
 export class SelfExclusionComponent {
   private readonly authorizationService = inject(AuthorizationService);
+  private readonly timeBlock = inject(TimeBlock);
   private readonly feedback = viewChild.required(FeedbackModalComponent);
   private readonly confirmModal = viewChild.required<ModalComponent>('confirmModal');
   protected readonly changes = commands();
@@ -50,9 +51,9 @@ export class SelfExclusionComponent {
   /** The server ends the session itself, and the next look at it tells the player until when. */
   protected async onConfirm(): Promise<void> {
     void this.confirmModal().close();
-    const result = await this.changes.send(
+    const result = await this.timeBlock.send(
+      this.changes,
       this.authorizationService.setSelfExclusion(String(this.selfExclusionKey())),
-      { lookUp: () => hasSessionEnded(this.authorizationService) },
     );
     if (result?.state === 'done') this.feedback().show({ lines: ['success'] });
     else if (result) this.fail(result.message);

@@ -66,7 +66,10 @@ export class UserService {
     });
     if (!result || session !== this.session) return;
     const isSaved = result.state === 'done';
-    if (!isSaved) this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
+    if (!isSaved)
+      this.snackbarService.show({
+        content: result.state === 'unknown' ? result.message : SnackContentEnum.CONNECTION_PROBLEM,
+      });
     if (isSaved) this.appliedPolicy = policy;
     if (save === this.lastSave) this.shownPolicy.set(this.appliedPolicy);
   }

@@ -1,0 +1,301 @@
+import type { Locator, Page } from '@playwright/test';
+import type { Fault } from '../../operator/control/faults.ts';
+import type { GrantedBonus, QueuedBonus } from '../../src/records/bonuses.model.ts';
+import type { UserDocuments } from '../../src/records/documents.model.ts';
+import type { Paged } from '../../src/records/paged.model.ts';
+import type { EditableProfile } from '../../src/records/profile.model.ts';
+import type { OperatorControl } from './operator-control.ts';
+
+/** A form that is filled in, and waits for its last tap. */
+export interface Wish {
+  key: Locator;
+  request: Pick<Fault, 'path' | 'method'>;
+  /** Without keys a trial goes the same way before it. */
+  hasTrial?: boolean;
+  /** The words for a "yes", or what the screen shows in their place. */
+  yes: RegExp | (() => Promise<boolean>);
+  /** How often the server has done it. */
+  acted: () => Promise<number | boolean>;
+}
+
+export interface Story {
+  told: 'yes' | 'yes, twice' | 'no' | 'unknown';
+  words: string;
+  acted: number;
+}
+
+declare global {
+  var wordsRead: Set<string>;
+}
+
+const SETTINGS = '/pl/ustawienia/';
+const QUEUE = '/wallet-api/api/user/get-user-bonus-queue/';
+const UNKNOWN = /Nie wiemy, czy|mógł trafić na inne miejsce/;
+const NO =
+  /nie powiodła się|Nie udało się|Problemy z połączeniem|nieprawidłow|Nie ma taki|wykorzystany|Niepoprawny|nie jest teraz|Zaloguj się, aby|najwyżej|wygasła/i;
+/** The longest that anybody is left without a word, with some time for a busy machine. */
+const PATIENCE = 90_000;
+
+/** What a player can wish of his account in the phone app, and what he is told of it beside what the server did. */
+export class AccountWishes {
+  /** Of whoever is logged in. */
+  password = '';
+  readonly #page: Page;
+  readonly #control: OperatorControl;
+  readonly #hasKeys: boolean;
+  #count = 0;
+
+  constructor(page: Page, control: OperatorControl, hasKeys: boolean) {
+    this.#page = page;
+    this.#control = control;
+    this.#hasKeys = hasKeys;
+  }
+
+  async send(
+    { key, request, hasTrial, yes, acted }: Wish,
+    trouble?: Omit<Fault, 'path'>,
+    tap = (key: Locator) => key.click(),
+  ): Promise<Story> {
+    const page = this.#page;
+    if (hasTrial && !this.#hasKeys) await this.#control.failNext(request.path, { ...request, delay: 1 });
+    if (trouble) await this.#control.failNext(request.path, { ...request, ...trouble });
+    // A quick thumb may close what it has just been told.
+    await page.evaluate(() => {
+      const read = (globalThis.wordsRead = new Set());
+      const places = '[role=dialog], [role=alert], [role=status], .mat-mdc-snack-bar-container';
+      setInterval(() => {
+        for (const one of document.querySelectorAll<HTMLElement>(places)) if (one.offsetHeight) read.add(one.innerText);
+      }, 30);
+    });
+    await tap(key);
+    const read = () => page.evaluate(() => [...globalThis.wordsRead].join(' ').replace(/\s+/g, ' '));
+    const isYes = async () => (yes instanceof RegExp ? yes.test(await read()) : yes());
+    for (const until = Date.now() + PATIENCE; ; await page.waitForTimeout(100)) {
+      const words = await read();
+      if (UNKNOWN.test(words) || NO.test(words) || (await isYes())) break;
+      if (Date.now() > until) throw new Error(`Nothing was told: ${words}`);
+    }
+    // Some words follow the first.
+    await page.waitForTimeout(1_000);
+    await this.#control.reset();
+    const words = await read();
+    const times = Number(await acted());
+    const done = words.includes('dwa razy') ? 'yes, twice' : 'yes';
+    return { told: UNKNOWN.test(words) ? 'unknown' : NO.test(words) ? 'no' : done, words, acted: times };
+  }
+
+  async voucher(): Promise<Wish> {
+    await this.open('/pl/platnosci/kod promocyjny');
+    await this.#page.getByLabel('Wprowadź swój kod promocyjny').fill('BONUS10');
+    return {
+      key: this.#key('ODBIERZ'),
+      request: { path: 'promocodes/use' },
+      yes: /Dodaliśmy 10 PLN/,
+      acted: await this.#growthOf(QUEUE),
+    };
+  }
+
+  async newPassword({ old = this.password, next = this.#nextPassword() } = {}): Promise<Wish> {
+    await this.open(`${SETTINGS}change-password`);
+    await this.#fill({ 'Aktualne hasło:': old, 'Nowe hasło:': next, 'Powtórz hasło:': next });
+    return { ...this.#passwordWish(next), hasTrial: true, yes: /Dane zostały pomyślnie zapisane/ };
+  }
+
+  async newPasswordAndPin(): Promise<Wish> {
+    const next = this.#nextPassword();
+    await this.open(`${SETTINGS}zmien-haslo-i-pin`);
+    await this.#fill({ 'Hasło bieżące:': this.password, 'Nowe hasło:': next, 'Powtórz hasło:': next });
+    await this.#fill({ 'Nowy pin:': '0099', 'Potwórz pin:': '0099' });
+    return { ...this.#passwordWish(next), hasTrial: true, yes: /Zmiana zakończona sukcesem/ };
+  }
+
+  /** After a reminder. */
+  async forcedPassword(): Promise<Wish> {
+    const next = this.#nextPassword();
+    const { personal } = await this.#read<EditableProfile>('/user-api/user/edit_profile/');
+    await this.post('restore_password/', { telephone: personal.telephone });
+    await this.post('restore_password/', { code: '123456' });
+    await this.open('/pl');
+    for (const name of ['nowe hasło', 'powtórz nowe hasło'])
+      await this.#page.getByPlaceholder(name, { exact: true }).fill(next);
+    return { ...this.#passwordWish(next), key: this.#key('Reset'), yes: /Twoje hasło zostało zmienione/ };
+  }
+
+  /** With the code that the new number has got. */
+  async telephone(): Promise<Wish> {
+    const number = String(600_700_000 + ++this.#count);
+    await this.open(`${SETTINGS}edytuj-profil`);
+    await this.#fill({ 'Telefon:': `+48 ${number}` });
+    const sent = this.#page.waitForResponse(/edit_sms_code/);
+    await this.#page.getByLabel('Miasto').focus();
+    await sent;
+    await this.#page.getByLabel('Kod z SMS').fill('123456');
+    return {
+      key: this.#key('zapisz zmiany'),
+      request: { path: 'user/edit_profile/', method: 'POST' },
+      yes: /Dane zostały pomyślnie zapisane/,
+      acted: async () => (await this.#read<EditableProfile>('/user-api/user/edit_profile/')).personal.telephone === number, // prettier-ignore
+    };
+  }
+
+  async document(): Promise<Wish> {
+    const name = `rachunek-${++this.#count}.pdf`;
+    await this.open(`${SETTINGS}moje-dokumenty`);
+    const section = this.#page.locator('section', { hasText: 'WAŻNE POTWIERDZENIE ADRESU' });
+    await section
+      .locator('[type=file]')
+      .setInputFiles({ name, mimeType: 'application/pdf', buffer: Buffer.alloc(2e6) });
+    const read = () => this.#read<UserDocuments>('/user-api/user/get_user_documents/');
+    return {
+      key: this.#key('akceptuj'),
+      request: { path: 'upload_document' },
+      yes: /Dokument został poprawnie wysłany/,
+      acted: async () => (await read()).documents.p!.filter((one) => one.name === name).length,
+    };
+  }
+
+  async deleteMessage(): Promise<Wish> {
+    const INBOX = '/user-api/inbox/me/';
+    const { results } = await this.#read<Paged<{ id: number }>>(INBOX);
+    await this.open(`${SETTINGS}inbox/${results[0]!.id}`);
+    await this.#key('wykasuj').click();
+    const growth = await this.#growthOf(INBOX);
+    return {
+      key: this.#key('Tak'),
+      request: { path: 'inbox/me/', method: 'DELETE' },
+      yes: () => this.#page.locator('inbox-details-page').isHidden(),
+      acted: async () => 0 - (await growth()),
+    };
+  }
+
+  /** The third of the queue, which needs five. */
+  async moveBonus(key: 'W GÓRĘ' | 'W DÓŁ'): Promise<Wish> {
+    const direction = key === 'W DÓŁ' ? 1 : -1;
+    const { id, bonus_amount } = (await this.#openQueue())[2]!;
+    const place = async () => (await this.#read<Paged<QueuedBonus>>(QUEUE)).results.findIndex((one) => one.id === id);
+    return {
+      key: this.#page.locator('.actions').nth(2).getByRole('button', { name: key }),
+      request: { path: 'reorder-user-bonus' },
+      yes: async () => (await this.#shownAmounts())[2 + direction] === bonus_amount,
+      acted: async () => Math.abs((await place()) - 2),
+    };
+  }
+
+  async rejectBonus(): Promise<Wish> {
+    const [first] = await this.#openQueue();
+    const growth = await this.#growthOf(QUEUE);
+    return {
+      key: this.#key('ODRZUĆ').first(),
+      request: { path: 'cancel-user-bonus-queue-item' },
+      yes: async () => (await this.#shownAmounts())[0] !== first!.bonus_amount,
+      acted: async () => 0 - (await growth()),
+    };
+  }
+
+  async cancelBonus(): Promise<Wish> {
+    const GRANTED = '/wallet-api/api/user/list_bonuses/';
+    // The stand-in grants only the sportsbook's, which have no such key.
+    await this.#page.route(`**${GRANTED}*`, async (route) =>
+      route.fulfill({ body: (await (await route.fetch()).text()).replaceAll('sportsbook', 'casino') }),
+    );
+    await this.open(`${SETTINGS}saldo-i-bonusy`);
+    const list = this.#page.locator('my-bonuses');
+    await list.getByRole('button', { name: 'Anuluj' }).click();
+    return {
+      key: this.#key('Tak, chcę anulować bonus'),
+      request: { path: 'cancel-bonus' },
+      yes: () => list.getByText('Anulowany').isVisible(),
+      acted: async () => (await this.#read<Paged<GrantedBonus>>(GRANTED)).results[0]!.raw_status === 'C',
+    };
+  }
+
+  async withdrawal(amount: number): Promise<Wish> {
+    await this.open('/pl/platnosci/wypłata');
+    await this.#key('Wypłata BANK_TRANSFER').click();
+    await this.#page.getByRole('button', { name: /^Konto/ }).click();
+    await this.#page.getByRole('dialog').getByRole('button', { name: /\d{4}/ }).click();
+    await this.#page.getByLabel('Kwota').fill(String(amount));
+    return {
+      key: this.#key('Potwierdź'),
+      request: { path: 'api/withdraw/31', method: 'POST' },
+      yes: () => this.#page.locator('withdrawals-in-progress').isVisible(),
+      acted: await this.#growthOf('/payment-api/rest/userwithdrawals/'),
+    };
+  }
+
+  async shortBreak(): Promise<Wish> {
+    await this.open(`${SETTINGS}odpowiedzialna-gra`);
+    await this.#page.getByRole('tab', { name: 'Krótka Przerwa' }).click();
+    return this.#block(() => this.#page.getByRole('button', { name: /^login$/i }).isVisible());
+  }
+
+  async selfExclusion(): Promise<Wish> {
+    await this.open(`${SETTINGS}samowykluczenie`);
+    await this.#page.getByRole('button', { name: /^Na jak długo/ }).click();
+    await this.#key('3 miesiące').click();
+    return this.#block(/success|Konto jest zablokowane do/);
+  }
+
+  async open(address: string): Promise<void> {
+    const page = this.#page;
+    // The step back of a dialog that has just closed would lead back to the app that is left.
+    await page.evaluate(() => (history.go = () => undefined));
+    await page.goto('about:blank');
+    await page.goto(`/#${address}`);
+    await page.locator('.qv-splash').waitFor({ state: 'hidden' });
+  }
+
+  /** To the user service, beside the app. */
+  async post(path: string, form: Record<string, string>): Promise<boolean> {
+    const { csrf_token } = await this.#read<{ csrf_token: string }>('/user-api/user/info/');
+    const headers = { 'X-CSRFToken': csrf_token };
+    return (await this.#page.request.post(`/user-api/user/${path}`, { form, headers })).ok();
+  }
+
+  async #block(yes: Wish['yes']): Promise<Wish> {
+    await this.#page.getByRole('button', { name: 'Zablokuj konto' }).click();
+    return {
+      key: this.#page.getByRole('dialog').getByRole('button', { name: 'Zablokuj konto' }),
+      request: { path: 'user/time_block/', method: 'POST' },
+      yes,
+      acted: async () => (await this.#read<{ status: string }>('/user-api/user/check-session/')).status === 'logout',
+    };
+  }
+
+  #passwordWish(next: string): Omit<Wish, 'yes'> {
+    return {
+      key: this.#key('zapisz zmiany'),
+      request: { path: 'change_password' },
+      acted: async () => {
+        const same = { old_password: next, new_password: next, new_password_repeat: next };
+        const isChanged = next !== this.password && (await this.post('change_password/', same));
+        if (isChanged) this.password = next;
+        return isChanged;
+      },
+    };
+  }
+
+  async #openQueue(): Promise<QueuedBonus[]> {
+    await this.open('/pl/moje-bonusy/dostępny');
+    await this.#key('ODRZUĆ').first().waitFor();
+    return (await this.#read<Paged<QueuedBonus>>(QUEUE)).results;
+  }
+
+  async #shownAmounts(): Promise<number[]> {
+    return (await this.#page.locator('available .amount').allInnerTexts()).map((text) => parseFloat(text));
+  }
+
+  async #growthOf(list: string): Promise<() => Promise<number>> {
+    const count = async () => (await this.#read<Paged<unknown>>(list)).count;
+    const before = await count();
+    return async () => (await count()) - before;
+  }
+
+  async #fill(texts: Record<string, string>): Promise<void> {
+    for (const [label, text] of Object.entries(texts)) await this.#page.getByLabel(label, { exact: true }).fill(text);
+  }
+
+  #nextPassword = () => `Inne+${2028 + ++this.#count}`;
+  #key = (name: string) => this.#page.getByRole('button', { name: new RegExp(`^\\s*${name}\\s*$`, 'i') });
+  #read = async <T>(address: string) => (await (await this.#page.request.get(address)).json()) as T;
+}

@@ -1,0 +1,49 @@
+import type { HttpErrorResponse } from '@angular/common/http';
+import { Service, inject } from '@angular/core';
+import { type Observable, catchError, first, map, of, switchMap, throwError } from 'rxjs';
+import { CommonModalService } from '../../core/messages/common-modal.service';
+import type { Command } from '../../core/requests/command';
+import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
+import { userApiUrls } from '../../core/requests/user-api-urls';
+import { GetInfoStatus } from '../../records/account.enums';
+import type { Commands, Result } from '../../session/commands';
+import { becoming } from '../../session/look-ups';
+import { PlayerSession } from '../../session/player-session';
+
+/** Sends a break or a self-exclusion: a wish that ends the very session that waits for its answer. */
+@Service()
+export class TimeBlock {
+  private readonly http = inject(HttpUserManagerService);
+  private readonly session = inject(PlayerSession);
+  private readonly messages = inject(CommonModalService);
+
+  async send(changes: Commands, block: Command): Promise<Result<unknown> | undefined> {
+    // The app may notice the session's end before the answer comes, and nothing is told to a player who has gone.
+    const whenGone = this.session.changed$
+      .pipe(
+        first(),
+        switchMap(() => this.readBlock().pipe(this.session.forThisPlayer())),
+      )
+      .subscribe({ next: (message) => message && this.messages.error({ message }, true), error: () => undefined });
+    const { player } = this.session;
+    const sender = player();
+    const result = await changes.send(
+      block,
+      becoming(() => this.readBlock().pipe(map(Boolean))),
+    );
+    if (player() === sender) whenGone.unsubscribe();
+    return result;
+  }
+
+  /** Until when the account is blocked, in the server's words. A session that has merely run out is no block. */
+  private readBlock(): Observable<string | undefined> {
+    return this.http.get(userApiUrls.checkSessionUrl, { loadingBar: false }).pipe(
+      map(() => undefined),
+      catchError((failure: HttpErrorResponse) => {
+        const said = failure.error as { status?: string; error_message?: string } | null;
+        if (said?.status === GetInfoStatus.LOGOUT) return of(said.error_message);
+        return said?.status === GetInfoStatus.NOT_LOGGED ? of(undefined) : throwError(() => failure);
+      }),
+    );
+  }
+}

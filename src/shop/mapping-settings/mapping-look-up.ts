@@ -1,0 +1,43 @@
+import { inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter, firstValueFrom, map, merge, skip, timeout } from 'rxjs';
+import { AuthorizationService } from '../../session/authorization.service';
+import { CANNOT_TELL, type Found, type Refused } from '../../session/commands';
+import { DeviceKeyService } from '../../session/device-key.service';
+
+/** The sportsbook's "no" to a name that has a key already. */
+const TAKEN = 403;
+/** A phone that nobody is logged in on makes no device login. */
+const LOGIN_LIMIT = 10_000;
+
+/** Nothing lists the mapped devices: a mapping shows only in the device's own login, which the page makes when it opens. */
+export function mappingLookUp(): (name: string | null, refused?: Refused) => Promise<Found<{ name: string }>> {
+  const session = inject(AuthorizationService);
+  const deviceKey = inject(DeviceKeyService);
+  const { terminalAuthResponse$: accepted, terminalAuthErrorResponse$: rejected } = session;
+  /** The name that each further login has proved; none where it was refused. */
+  const logins = merge(
+    accepted.pipe(
+      skip(1),
+      map((answer) => answer?.name),
+    ),
+    rejected.pipe(
+      skip(1),
+      filter(Boolean),
+      map(() => undefined),
+    ),
+  );
+  let isLockedOut = false;
+  logins.pipe(takeUntilDestroyed()).subscribe((proved) => (isLockedOut = proved === undefined));
+
+  return async (name, refused) => {
+    const wasLockedOut = isLockedOut;
+    if (refused && !wasLockedOut && (refused.status !== TAKEN || deviceKey.isMapped)) return false;
+    const login = firstValueFrom(logins.pipe(timeout(LOGIN_LIMIT)));
+    session.refreshSession(true);
+    const proved = await login;
+    if (proved === undefined || proved !== name?.trim()) return !refused && CANNOT_TELL;
+    // A sportsbook may let unknown devices in, too. Under a name that is taken only its own key passes.
+    return refused || wasLockedOut ? { name: proved } : CANNOT_TELL;
+  };
+}
