@@ -7,7 +7,7 @@ const OBSERVER = {
   message: 'Use watchSight(): of several changes in one call only the last is true.',
 };
 
-const LOGIN_PATH = String.raw`/user.log(in|out)|check_2fa_token|terminal.login|auth.terminal/`;
+const LOGIN_PATH = String.raw`/user.log(in|out)|check_2fa_token|terminal[^-]login|auth.terminal/`;
 const WAYS_IN = [
   'MemberExpression[object.name="userApiUrls"][property.name=/^(login|logout|checkTwoFactor|cashvioLogin)/]',
   `Literal[value=${LOGIN_PATH}]`,
@@ -65,6 +65,8 @@ export default defineConfig(
       'src/betting/betslip/services/placing/place-bet.service.ts',
       'src/betting/my-bets/payout/payouts.service.ts',
       'src/shop/cash-acceptor/*.service.ts',
+      // A newer number must stop the tries for the last, and without its page a code is of no use.
+      'src/account/settings/profile/telephone-check.ts',
     ],
     rules: {
       '@typescript-eslint/no-restricted-imports': [
