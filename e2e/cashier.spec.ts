@@ -70,9 +70,17 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await button('menu').click();
     await button('Sprawdź zakład').click();
     await coverCamera(page, false);
+    await button('Wypłata').waitFor();
+    await tray.turn('Brak papieru');
     await button('Wypłata').click();
     await tapTwice(button('wypłata'), 300);
     await expect(dialog).toContainText('DOKONAJ WYPŁATY W KWOCIE');
+    // The question about the paper waits for its turn.
+    await expect(page.locator('ui-error-snack')).toHaveText('Brak papieru');
+    await expect(dialog).toHaveCount(1);
+    await button('Potwierdź').click();
+    await expect(dialog).toContainText('Drukarka nie przyjęła wydruku');
+    await tray.turn('Brak papieru');
     await button('Potwierdź').click();
     await tray.has(3);
   });

@@ -14,8 +14,8 @@ export class RefusedReceiptsService {
   private readonly dialogs = inject(DialogOutletService);
   private readonly router = inject(Router);
   private readonly snackbarService = inject(SnackbarService);
-  private readonly shownDialogs = inject(ModalService).shown;
-  private readonly dialogChanges = toObservable(this.shownDialogs);
+  private readonly isAnyFrameOpen = inject(ModalService).isAnyOpen;
+  private readonly dialogChanges = toObservable(this.isAnyFrameOpen);
 
   private isOffering = false;
   private untoldReason = '';
@@ -49,6 +49,6 @@ export class RefusedReceiptsService {
 
   /** Some have a route, others, as that of a placed coupon, lie over the page by themselves. */
   private get isDialogOpen(): boolean {
-    return !!this.dialogs.current || this.shownDialogs().length > 0;
+    return !!this.dialogs.current || this.isAnyFrameOpen();
   }
 }

@@ -42,6 +42,24 @@ describe('FocusKeeper', () => {
     expect(draw()).toBe(find('input'));
   });
 
+  it('goes to the fields that a key has opened', () => {
+    find('button').click();
+    find('p').insertAdjacentHTML('beforeend', '<input name="limit">');
+    find('button').outerHTML = '<button>Zapisz</button>';
+    expect(draw()).toBe(find('[name=limit]'));
+  });
+
+  it('comes back from a dialog, to what stands where its key stood', () => {
+    find('button').click();
+    page.insertAdjacentHTML('beforeend', '<section role="dialog"><button id="close">Zamknij</button></section>');
+    find('#close').focus();
+    find('button').outerHTML = '<button id="next">Ustaw Limit</button>';
+    expect(draw()).toBe(find('#close'));
+    find('#close').click();
+    find('section').remove();
+    expect(draw()).toBe(find('#next'));
+  });
+
   it('leaves whoever uses a pointer, or has gone on, alone', () => {
     find('button').dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
     find('form').remove();

@@ -4,6 +4,7 @@ import { Subject } from 'rxjs';
 /** What is known of a dialog frame from outside. */
 interface ModalFrame {
   readonly visible: Signal<boolean>;
+  readonly isComing: Signal<boolean>;
   readonly moveToModalContainer: Signal<boolean>;
   readonly thisElement: HTMLElement;
 }
@@ -20,6 +21,8 @@ export class ModalService {
   private readonly entries = signal<readonly ModalEntry[]>([]);
   /** The frames that are to be seen, the topmost last. */
   readonly shown = computed(() => this.entries().filter(({ data }) => data.visible()));
+  /** Whether a frame is to be seen, or will be in a moment. */
+  readonly isAnyOpen = computed(() => this.entries().some(({ data }) => data.visible() || data.isComing()));
 
   get modals(): readonly ModalEntry[] {
     return this.entries();

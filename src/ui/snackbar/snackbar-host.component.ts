@@ -18,12 +18,12 @@ const loadNotice = () => Promise.all([import('@angular/material/snack-bar'), imp
     }
   `,
   styles: `
+    /* Without the code that keeps a notice off the keys: where they are seldom, and taking no taps. */
     p {
       position: fixed;
       z-index: var(--qv-z-snack);
-      right: var(--qv-2);
-      bottom: calc(var(--qv-bottom-bar) + var(--qv-2));
-      left: var(--qv-2);
+      inset: 3.75rem var(--qv-2) auto;
+      pointer-events: none;
     }
   `,
 })

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { MAT_SNACK_BAR_DATA } from '@angular/material/snack-bar';
+import { MAT_SNACK_BAR_DATA, MatSnackBarRef } from '@angular/material/snack-bar';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { SnackbarHostComponent } from './snackbar-host.component';
 import { UiErrorSnackComponent } from './ui-error-snack.component';
@@ -13,10 +13,15 @@ describe('UiErrorSnackComponent', () => {
     { message: { content: 'not-logged', notTranslatedContent: '' }, text: 'niezalogowany' },
     { message: { content: 'Drukarka nie odpowiada' }, text: 'Drukarka nie odpowiada' },
   ])('says "$text"', ({ message, text }) => {
-    TestBed.configureTestingModule({ providers: [{ provide: MAT_SNACK_BAR_DATA, useValue: message }] });
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: MAT_SNACK_BAR_DATA, useValue: message },
+        { provide: MatSnackBarRef, useValue: {} },
+      ],
+    });
     const fixture = TestBed.createComponent(UiErrorSnackComponent);
     fixture.detectChanges();
-    expect((fixture.nativeElement as HTMLElement).textContent).toBe(text);
+    expect((fixture.nativeElement as HTMLElement).textContent.trim()).toBe(text);
   });
 });
 

@@ -1,7 +1,8 @@
-import { Component, computed, inject } from '@angular/core';
-import { MAT_SNACK_BAR_DATA } from '@angular/material/snack-bar';
+import { Component, DestroyRef, ElementRef, afterNextRender, computed, inject } from '@angular/core';
+import { MAT_SNACK_BAR_DATA, MatSnackBarRef } from '@angular/material/snack-bar';
 import { type SnackContentEnum, type SnackMessage } from '../../core/messages/snackbar.service';
 import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
+import { keepOffKeys } from './keep-off-keys';
 
 const TEXTS: Record<SnackContentEnum, string> = {
   'cannot-map-new-terminal': 'Brak możliwości mapowania nowego terminala',
@@ -17,13 +18,44 @@ const TEXTS: Record<SnackContentEnum, string> = {
 };
 
 /** One line of text for a condition that a service reports. */
-@Component({ selector: 'ui-error-snack', template: `{{ content() }}` })
+@Component({
+  selector: 'ui-error-snack',
+  template: `
+    {{ content() }}
+    @if (message.action; as action) {
+      <button type="button" class="qv-btn qv-btn-main qv-btn-sm" (click)="snack.dismiss(); action.run()">
+        {{ action.name }}
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      gap: var(--qv-3);
+    }
+    button {
+      flex: none;
+    }
+  `,
+})
 export class UiErrorSnackComponent {
-  private readonly message = inject<SnackMessage>(MAT_SNACK_BAR_DATA);
+  protected readonly message = inject<SnackMessage>(MAT_SNACK_BAR_DATA);
+  protected readonly snack = inject(MatSnackBarRef);
 
   /** A text that is no label, such as a printer's error, is shown as it stands. */
   protected readonly content = computed(() => {
     const { content, notTranslatedContent = '' } = this.message;
     return (TEXTS[content as SnackContentEnum] ?? content) + notTranslatedContent;
   });
+
+  constructor() {
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    const destroyed = inject(DestroyRef);
+    afterNextRender(() => {
+      const looking = keepOffKeys(nativeElement.closest('.snack-panel') ?? nativeElement);
+      destroyed.onDestroy(() => looking.unsubscribe());
+    });
+  }
 }

@@ -1,0 +1,35 @@
+import { type Subscription, animationFrameScheduler, timer } from 'rxjs';
+
+/** Keys come with answers and move with the page; nothing tells of all that. */
+const LOOK_EVERY = 100;
+/** Left free around a notice, in pixels. */
+const GAP = 8;
+/** The header's line has the menu and the balance. */
+const MAIN_KEYS = '.qv-btn-main, [role=dialog] .qv-btn, .qv-header';
+const KEYBOARDS = '.keypad, virtual-keyboard .keys';
+
+/** Sends a notice to the top of the screen while it would cover a main key, or keys to type on, in its own place. */
+export function keepOffKeys(notice: HTMLElement): Subscription {
+  let lift = 0;
+  return timer(0, LOOK_EVERY, animationFrameScheduler).subscribe(() => {
+    const { top, bottom, left, right } = notice.getBoundingClientRect();
+    const keys = keysInUse(notice.ownerDocument).filter((key) => key.left < right && key.right > left);
+    const isFree = (wanted: number) =>
+      keys.every((key) => key.bottom <= top + lift - wanted || key.top >= bottom + lift - wanted);
+    // It doesn't come back by itself: it would jump to and fro while the page scrolls.
+    if (isFree(lift)) return;
+    const tops = [GAP, ...keys.map((key) => key.bottom + GAP).sort((one, other) => one - other)];
+    lift = [0, ...tops.map((wanted) => top + lift - wanted)].find((one) => one >= 0 && isFree(one)) ?? lift;
+    notice.style.translate = `0 ${-lift}px`;
+  });
+}
+
+/** Not a notice's own, nor those of the page while a dialog or the betslip lies over it. */
+function keysInUse(document: Document): DOMRect[] {
+  const shown = (selector: string, place: ParentNode = document) =>
+    [...place.querySelectorAll(selector)].filter(
+      (one) => one.checkVisibility() && !one.closest('[inert], .snack-panel'),
+    );
+  const keys = [...shown(MAIN_KEYS, shown('[role=dialog]').at(-1)), ...shown(KEYBOARDS)];
+  return keys.map((key) => key.getBoundingClientRect());
+}
