@@ -8,6 +8,7 @@ import { CmsService } from '../../core/content/cms.service';
 import { MatchesService } from '../store/matches.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 import { OldUrlRedirectorService } from './old-url-redirector.service';
+import { PageName } from './page-name';
 import { SeoMetaService, replacePlaceholders } from './seo-meta.service';
 
 const groups = [
@@ -97,6 +98,17 @@ describe('SeoMetaService', () => {
     TestBed.inject(SeoMetaService).initMetaForSport(texts);
     await turn();
     expect(document.title).toBe(title);
+  });
+
+  it("titles a page by its own name, and never by its address's words", async () => {
+    const crumb = (label: string, ...routerParams: string[]) => ({ label, routerPath: '', routerParams });
+    setUp({ url: '/pl/wyniki/5/pilka', breadcrumb: [crumb('Wyniki'), crumb('pilka', '5', 'pilka')] });
+    document.title = 'Quorva';
+    TestBed.inject(SeoMetaService);
+    await turn();
+    expect(document.title).toBe('Wyniki | Quorva');
+    TestBed.inject(PageName).next('Piłka nożna');
+    expect(document.title).toBe('Piłka nożna | Quorva');
   });
 
   it('fills every place of a template, taking values as they stand', () => {

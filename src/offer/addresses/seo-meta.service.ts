@@ -22,6 +22,7 @@ import { HelperService } from '../../core/text/helper.service';
 import type { Participants } from '../../records/match.model';
 import { MatchesService } from '../store/matches.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
+import { PageName } from './page-name';
 
 /** A text template by its label. */
 export interface MetaText {
@@ -56,6 +57,7 @@ export class SeoMetaService {
   private readonly sportsGroupsService = inject(SportsGroupsService);
   private readonly helperService = inject(HelperService);
   private readonly routerStore = inject(RouterStore);
+  private readonly pageName = inject(PageName);
   private readonly serializer = inject(UrlSerializer);
 
   readonly defaultTitle = this.getTitle();
@@ -76,7 +78,7 @@ export class SeoMetaService {
       startWith(null),
       switchMap(() => this.routerStore.select((state) => state).pipe(take(1))),
     );
-    combineLatest([document, opened, this.sportTexts])
+    combineLatest([document, opened, this.sportTexts, this.pageName])
       .pipe(takeUntilDestroyed())
       .subscribe(([document, page, texts]) => {
         this.page = page;
@@ -101,7 +103,10 @@ export class SeoMetaService {
     }
   }
   setDefault(): void {
-    this.setTitle([this.page?.breadcrumb.at(-1)?.label, this.defaultTitle].filter(Boolean).join(' | '));
+    // The crumbs of parameters are an address's words and ids.
+    const name =
+      this.pageName.value ?? this.page?.breadcrumb.findLast(({ routerParams }) => !routerParams.length)?.label;
+    this.setTitle([name, this.defaultTitle].filter(Boolean).join(' | '));
     this.setDescription(this.defaultDescription);
   }
 

@@ -25,6 +25,11 @@ import { TapOnceDirective } from '../../ui/views/tap-once.directive';
       -webkit-line-clamp: 2;
       overflow: hidden;
     }
+    /* Behind a line that stands at the right, the browser puts its "…" beyond the edge. */
+    .qv-card-score > span:last-child {
+      margin-right: -0.625rem;
+      padding-right: 0.875rem;
+    }
   `,
 })
 export class SbSportsLiveCarouselSingleElementComponent implements OnInit {

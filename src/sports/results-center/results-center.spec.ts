@@ -6,7 +6,9 @@ import { LOCALE_ID } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { RouterTestingHarness } from '@angular/router/testing';
+import { of } from 'rxjs';
 import { ResultsService } from '../../offer/store/results.service';
+import { SportsGroupsService } from '../../offer/store/sports-groups.service';
 import { MyBetsFiltersService } from '../../ui/lists/my-bets-filters.service';
 import { ResultsMatchesComponent } from './results-matches.component';
 
@@ -24,6 +26,7 @@ async function setUp(address: string, type?: string) {
       provideRouter([{ path: ':id/:sportsGroupName', component: ResultsMatchesComponent, data: { type } }]),
       provideHttpClient(),
       provideHttpClientTesting(),
+      { provide: SportsGroupsService, useValue: { getFlattenedData: () => of([]) } },
       { provide: LOCALE_ID, useValue: 'pl' },
     ],
   });

@@ -11,7 +11,7 @@ import { TapOnceDirective } from '../../ui/views/tap-once.directive';
   imports: [ResultsDatePipe, RouterLink, TapOnceDirective],
   template: `
     <td>
-      <a appTapOnce [routerLink]="address()">
+      <a appTapOnce [routerLink]="address()" [state]="{ match: name() }">
         @if (type() === 'virtual') {
           {{ match().name }}
         } @else if (match().participants; as participants) {
@@ -48,6 +48,10 @@ export class ResultsMatchesItemComponent {
   readonly type = input<string>();
   readonly sport = input.required<{ id: number; word: string }>();
 
+  protected readonly name = computed(() => {
+    const { participants, name } = this.match();
+    return [participants?.home, participants?.away].filter(Boolean).join(' vs ') || name;
+  });
   protected readonly address = computed(() => {
     const { id, word } = this.sport();
     const branch = this.type() === 'virtual' ? '/pl/wyniki/wirtualne' : '/pl/wyniki';

@@ -1,10 +1,12 @@
 import { Component, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { Subject } from 'rxjs';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { reading } from '../../core/requests/loaded';
+import { namePage } from '../../offer/addresses/page-name';
 import { ResultsService } from '../../offer/store/results.service';
+import { SportsGroupsService } from '../../offer/store/sports-groups.service';
 import { MyBetsFiltersService } from '../../ui/lists/my-bets-filters.service';
 import { keptChoice } from '../../session/navigation/page-memory.service';
 import { ResultsMatchesItemComponent } from './results-matches-item.component';
@@ -34,6 +36,11 @@ export class ResultsMatchesComponent {
       page = 0;
       this.sport.set({ id: Number(id), word: sportsGroupName as string });
     });
+    const sports = toSignal(inject(SportsGroupsService).getFlattenedData());
+    const virtualSports = toSignal(this.results.getVirtualSportsGroups());
+    namePage(
+      () => (this.type() === 'virtual' ? virtualSports : sports)()?.find(({ id }) => id === this.sport().id)?.name,
+    );
     onAppResume(() => this.reload(this.page()));
     inject(MyBetsFiltersService)
       .getMessage()

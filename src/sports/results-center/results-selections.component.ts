@@ -1,8 +1,9 @@
 import { Component, inject, signal } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { Subject } from 'rxjs';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { reading } from '../../core/requests/loaded';
+import { namePage } from '../../offer/addresses/page-name';
 import { ResultsService } from '../../offer/store/results.service';
 import { MyBetsFiltersService } from '../../ui/lists/my-bets-filters.service';
 import { ResultsSelectionsItemComponent } from './results-selections-item.component';
@@ -29,10 +30,11 @@ export class ResultsSelectionsComponent {
     this.type = this.results.groupType = data['type'] as string | undefined;
     this.results.sportsGroupId = Number(params['groupId']);
     this.results.matchId = Number(params['matchId']);
-    // After a reload only the address knows the match.
-    const match = this.results.matches.find(({ id }) => id === this.results.matchId);
-    const { home, away } = match?.participants ?? {};
-    this.match = [home, away].filter(Boolean).join(' vs ') || match?.name || wordsOf(params['matchName'] as string);
+    // The results don't name their match: its row does, and the history keeps that through a reload.
+    const router = inject(Router);
+    const { state } = (router.currentNavigation() ?? router.lastSuccessfulNavigation())?.extras ?? {};
+    this.match = (state?.['match'] as string | undefined) ?? wordsOf(params['matchName'] as string);
+    namePage(() => this.match);
     this.reload();
     onAppResume(() => this.reload());
   }
@@ -48,4 +50,10 @@ export class ResultsSelectionsComponent {
   }
 }
 
-const wordsOf = (address: string): string => address.replace('-vs-', ' vs ').replaceAll('-', ' ').trim();
+/** For a link that was passed on: all that its words still tell. A match without a name has a lone hyphen. */
+const wordsOf = (address: string): string =>
+  address
+    .replace(/^-$/, '')
+    .split('-vs-')
+    .map((side) => side.replace(/(^|[\s-])\p{L}/gu, (start) => start.toUpperCase()))
+    .join(' vs ');

@@ -32,6 +32,8 @@ export class Text extends Container {
   align: 'left' | 'center' | 'right' = 'center';
   /** Longer lines are broken, if need be inside a word. */
   wrapWidth = Infinity;
+  /** A longer line ends in "…". */
+  cutWidth = Infinity;
   width = 0;
   height: number;
   #key = '';
@@ -46,10 +48,10 @@ export class Text extends Container {
   }
 
   set(text: string): void {
-    const key = `${this.align} ${this.wrapWidth} ${text}`;
+    const key = `${this.align} ${this.wrapWidth} ${this.cutWidth} ${text}`;
     if (key === this.#key) return;
     this.#key = key;
-    const lines = this.#linesOf(text);
+    const lines = this.#linesOf(text).map((line) => this.#cut(line));
     const widths = lines.map((line) => widthOf(line, this.#font));
     this.width = Math.max(...widths);
     this.height = this.#heightOf(lines.length);
@@ -80,6 +82,13 @@ export class Text extends Container {
   #heightOf(lines: number): number {
     const { size, lineHeight = size * LINE } = this.style;
     return size * LINE + (lines - 1) * lineHeight;
+  }
+
+  #cut(line: string): string {
+    const letters = [...line];
+    let shown = line;
+    while (widthOf(shown, this.#font) > this.cutWidth && letters.pop()) shown = `${letters.join('').trimEnd()}…`;
+    return shown;
   }
 
   #linesOf(text: string): string[] {

@@ -2,7 +2,7 @@ import { backOut, quadraticOut } from '../scene/easing';
 import type { Running } from '../scene/frame-clock';
 import { type Container, type Point, Shape } from '../scene/nodes';
 import { Text } from '../scene/text';
-import { InfoParticipant, PARTICIPANT_WIDTH } from './info-participant';
+import { InfoParticipant } from './info-participant';
 import { InfoScore, SCORE_HEIGHT } from './info-score';
 import { VideoIcon } from './video-icon';
 import type { ActionInfoConfig, ActionInfoOfScene, VisualizationsHost } from './visualization.model';
@@ -67,7 +67,7 @@ export class ActionInfo implements ActionInfoOfScene {
         this.infoText.place({ x: -this.infoText.width / 2, y: (text.yOffset ?? 0) - this.infoText.height / 2 });
         this.infoText.visible = true;
       } else if (text.type === 'participant') {
-        this.participant.setTexts(text, config.type, this.side);
+        this.participant.setTexts(text, config, this.side);
         this.participant.visible = this.side !== '' && updateData.hasSide;
       } else this.score.setTexts(text, config.type, this.side);
     }
@@ -163,7 +163,7 @@ export class ActionInfo implements ActionInfoOfScene {
     const side = this.side || 'left';
     const offset = position?.[side];
     const isLeft = side === 'left';
-    this.participant.x = isLeft ? half - PARTICIPANT_WIDTH : -half;
+    this.participant.x = isLeft ? half - this.participant.participantWidth : -half;
     this.score.x = isLeft ? half - this.score.width : -half;
 
     const { participant, score, infoText, videoIcon } = this;

@@ -1,22 +1,23 @@
-import { backInOut } from '../scene/easing';
 import type { Running } from '../scene/frame-clock';
 import { Container } from '../scene/nodes';
 import { Text } from '../scene/text';
 import { enter } from './info-entrance';
 import type { ActionInfoConfig, ActionInfoText, VisualizationsHost } from './visualization.model';
 
-export const PARTICIPANT_WIDTH = 200;
-const HEIGHT = 50;
+const SIZE = 20;
+/** The app's smallest type, in pixels of the page. */
+const LEAST_SIZE = 11;
+/** Larger, it would outgrow the action's name. */
+const MOST_ZOOM = 1.5;
+/** Room for a name beside the action, and in the middle of the pitch. */
+const WIDTHS = { moving: 260, central: 520 };
 /** Letters that reach below the line would touch what stands under the name. */
 const LIFT = 3;
-const MS_PER_PIXEL = 20;
-const PAUSE = 2000;
 
-/** Whose action it is. A name too long for its place beside the action scrolls. */
+/** Whose action it is. In a small picture the name stays large enough to be read. */
 export class InfoParticipant extends Container {
   private host!: VisualizationsHost;
-  private readonly text = new Text({ size: 20, weight: 'normal', color: '#FFC400', lineHeight: 16 });
-  private scroll?: Running;
+  private readonly text = new Text({ size: SIZE, weight: 'normal', color: '#FFC400' });
   private tween?: Running;
 
   initialize({ visualizationsManager }: { visualizationsManager: VisualizationsHost }): this {
@@ -27,28 +28,19 @@ export class InfoParticipant extends Container {
   }
 
   get participantWidth(): number {
-    return Math.min(PARTICIPANT_WIDTH, this.text.width);
+    return this.text.width * this.text.scale;
   }
 
-  get height(): number {
-    return this.text.height;
-  }
-
-  setTexts({ yOffset = 0 }: ActionInfoText, type: ActionInfoConfig['type'], side: string): void {
-    const { left, right } = this.host.updateData.participants;
-    this.text.set(side === 'right' ? right : left);
-    this.text.x = 0;
-    this.scroll?.stop();
+  setTexts({ yOffset = 0 }: ActionInfoText, { type, scale }: ActionInfoConfig, side: string): void {
+    const { text, host } = this;
+    const { left, right } = host.updateData.participants;
+    text.scale = Math.min(MOST_ZOOM, Math.max(1, LEAST_SIZE / (SIZE * scale * host.shownScale)));
+    text.cutWidth = WIDTHS[type];
+    text.set(side === 'right' ? right : left);
+    text.x = type === 'moving' ? 0 : -this.participantWidth / 2;
     this.x = 0;
-    if (type === 'moving') {
-      this.clip = new Path2D();
-      this.clip.rect(0, -LIFT, PARTICIPANT_WIDTH, HEIGHT);
-      this.#arrange(side);
-    } else {
-      this.clip = undefined;
-      this.text.x = -this.text.width / 2;
-    }
-    this.y = yOffset - this.text.height / 2;
+    // It grows upward, away from the other words.
+    this.y = yOffset + text.height / 2 - text.height * text.scale;
     this.visible = true;
   }
 
@@ -59,27 +51,5 @@ export class InfoParticipant extends Container {
 
   stopTween(): void {
     this.tween?.stop();
-  }
-
-  #arrange(side: string): void {
-    const free = PARTICIPANT_WIDTH - this.text.width;
-    if (free < 0) this.#scrollTo(free);
-    else if (side !== 'right') this.text.x = free;
-  }
-
-  #scrollTo(end: number): void {
-    const { clock } = this.host;
-    this.scroll = clock.animate(this.text, { x: 0 }, { x: end }, {
-      delay: PAUSE,
-      duration: -end * MS_PER_PIXEL,
-      onComplete: () => {
-        this.scroll = clock.animate(this.text, { x: end }, { x: 0 }, {
-          delay: PAUSE,
-          duration: 1000,
-          easing: backInOut,
-          onComplete: () => this.#scrollTo(end),
-        });
-      },
-    }); // prettier-ignore
   }
 }

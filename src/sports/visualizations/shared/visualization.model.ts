@@ -123,6 +123,8 @@ export interface VisualizationsHost {
   readonly stage: Container & { emit(event: 'assetsLoaded'): void };
   readonly mainContainer: Container;
   readonly screenCenter: Point;
+  /** Pixels of the page for each of the scene's. */
+  readonly shownScale: number;
   readonly isDestroyed: boolean;
   /** The person wants little motion: each event is one still picture, without the play. */
   readonly isCalm: boolean;

@@ -114,19 +114,17 @@ describe('the overlay', () => {
     expect(texts(scene.info).participant.visible).toBe(false);
   });
 
-  it('scrolls a name that is too long there and back', async () => {
+  it('ends a name that is too long in "…", and keeps it readable in a small picture', async () => {
     const scene = await showScene('football');
-    const participants = { home: 'A'.repeat(26), away: 'B' };
-    scene.play('attack', 1, { participants });
+    const participants = { home: 'A'.repeat(27), away: 'B' };
     const name = texts(scene.info).participant.children[0]!;
-    run(1990);
-    expect(name.x).toBe(0);
-    run(1230);
-    expect(name.x).toBe(-60);
-    run(3020);
-    expect(name.x).toBe(0);
+    scene.play('attack', 1, { participants });
+    run(400);
+    expect(written).toContain(`${'A'.repeat(25)}…`);
+    expect(name.scale).toBe(1);
+    scene.manager.shownScale = 360 / 663;
     scene.play('attack', 2, { participants });
-    expect(name.x).toBe(0);
+    expect(20 * name.scale * scene.info.scale * scene.manager.shownScale).toBeCloseTo(11);
   });
 
   it('names periods, and shows the score', async () => {

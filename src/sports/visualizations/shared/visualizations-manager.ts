@@ -47,6 +47,7 @@ export class VisualizationsManager implements VisualizationsHost {
   readonly isCalm = wantsLittleMotion();
   /** Fails when the scene's code or its pitch can't be had. */
   readonly ready: Promise<void>;
+  shownScale = 1;
   isDestroyed = false;
   visualization?: VisualizationScene;
   particles?: ParticleEffectOfScene;
@@ -200,8 +201,8 @@ export class VisualizationsManager implements VisualizationsHost {
   /** As many dots as the screen shows of the picture. */
   #fit(): void {
     const { renderer, size } = this;
-    const shown = (renderer.clientWidth || size.width) * devicePixelRatio;
-    const width = Math.round(Math.min(shown, size.width * MOST_DOTS));
+    this.shownScale = renderer.clientWidth / size.width || 1;
+    const width = Math.round(size.width * Math.min(this.shownScale * devicePixelRatio, MOST_DOTS));
     if (this.isDestroyed || width === renderer.width) return;
     renderer.width = width;
     renderer.height = Math.round((width * size.height) / size.width);

@@ -1,0 +1,19 @@
+import { Service, effect, inject } from '@angular/core';
+import { BehaviorSubject } from 'rxjs';
+
+/** What the open page calls itself, where its route has only the words of an address. */
+@Service()
+export class PageName extends BehaviorSubject<string | undefined> {
+  constructor() {
+    super(undefined);
+  }
+}
+
+/** Gives the window's title this name for as long as the page is there. */
+export function namePage(name: () => string | undefined): void {
+  const pageName = inject(PageName);
+  effect((onCleanup) => {
+    pageName.next(name());
+    onCleanup(() => pageName.next(undefined));
+  });
+}
