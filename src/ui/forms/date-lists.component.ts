@@ -54,9 +54,21 @@ export const numberOptions = (from: number, to: number, digits = 1): SelectOptio
   `,
   styles: `
     .lists {
-      display: grid;
-      grid-template-columns: repeat(3, 1fr);
+      display: flex;
+      flex-wrap: wrap;
       gap: var(--qv-2);
+      container-type: inline-size;
+    }
+    .lists > button {
+      flex: 1 1 0;
+    }
+    /* Large text on a small phone */
+    @container (max-width: 19rem) {
+      .lists > button {
+        gap: 0;
+        width: auto;
+        padding: 0 var(--qv-1) 0 var(--qv-2);
+      }
     }
   `,
 })

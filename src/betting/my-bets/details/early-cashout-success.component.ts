@@ -2,12 +2,13 @@ import { Component, computed, input, viewChild } from '@angular/core';
 import type { MyBet } from '../../../records/my-bet.model';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
+import { FigureComponent } from '../../../ui/views/figure.component';
 import { PlacedCouponComponent } from '../../coupon/placed-coupon.component';
 
 /** The summary of a coupon that was cashed out early. */
 @Component({
   selector: 'early-cashout-success',
-  imports: [AmountPipe, ModalComponent, PlacedCouponComponent],
+  imports: [AmountPipe, FigureComponent, ModalComponent, PlacedCouponComponent],
   template: `
     @let bet = payoutBet();
     <app-modal cssClasses="modal-placed">
@@ -16,7 +17,7 @@ import { PlacedCouponComponent } from '../../coupon/placed-coupon.component';
         <placed-coupon [coupon]="bet" [tax]="tax()" [hasOdds]="bet.type === 'single'">
           <div class="figure">
             <dt>Cash-out</dt>
-            <dd class="is-main">{{ bet.payout.net | amount: bet.currency }}</dd>
+            <dd class="is-main" [appFigure]="bet.payout.net | amount: bet.currency"></dd>
           </div>
         </placed-coupon>
         <div class="buttons">

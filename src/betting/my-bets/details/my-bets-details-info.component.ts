@@ -4,12 +4,13 @@ import { RateFormatTransformPipe } from '../../../offer/odds/rate-format-transfo
 import { RateService } from '../../../offer/odds/rate.service';
 import type { MyBet } from '../../../records/my-bet.model';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
+import { FigureComponent } from '../../../ui/views/figure.component';
 import { isOpen } from '../../coupon/coupon';
 
 /** The figures of a whole coupon; some only on request. */
 @Component({
   selector: 'my-bets-details-info',
-  imports: [AmountPipe, RateFormatTransformPipe],
+  imports: [AmountPipe, FigureComponent, RateFormatTransformPipe],
   templateUrl: './my-bets-details-info.component.html',
   styleUrl: './my-bets-details-info.component.css',
 })

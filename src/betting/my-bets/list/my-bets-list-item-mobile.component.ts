@@ -1,17 +1,23 @@
 import { DecimalPipe } from '@angular/common';
 import { Component, computed, input, output } from '@angular/core';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
+import { FigureComponent } from '../../../ui/views/figure.component';
 import type { ListedBet } from '../my-bets.service';
 
 /** One coupon of the list. */
 @Component({
   selector: 'my-bets-list-item-mobile',
-  imports: [DateTextPipe, DecimalPipe],
+  imports: [DateTextPipe, DecimalPipe, FigureComponent],
   templateUrl: './my-bets-list-item-mobile.component.html',
   styles: `
     button {
       width: 100%;
       text-align: left;
+    }
+    /* No amount is wider than its column. */
+    span {
+      min-width: 0;
+      max-width: 100%;
     }
     button:active {
       background: var(--qv-fill);

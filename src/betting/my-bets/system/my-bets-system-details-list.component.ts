@@ -4,6 +4,7 @@ import { Router } from '@angular/router';
 import type { MyBet } from '../../../records/my-bet.model';
 import { TablesorterService } from '../../../ui/lists/tablesorter.service';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
+import { FigureComponent } from '../../../ui/views/figure.component';
 import { type CombinationItem, combinationItems } from '../../coupon/combination-item';
 import { isOpen } from '../../coupon/coupon';
 import { TablesorterButtonMobileComponent } from '../list/tablesorter-button-mobile.component';
@@ -17,7 +18,7 @@ const COLUMNS = [
 /** A system coupon by the sizes of its combinations. */
 @Component({
   selector: 'my-bets-system-details-list',
-  imports: [AmountPipe, DecimalPipe, TablesorterButtonMobileComponent],
+  imports: [AmountPipe, DecimalPipe, FigureComponent, TablesorterButtonMobileComponent],
   templateUrl: './my-bets-system-details-list.component.html',
   styleUrl: './my-bets-system-details-list.component.css',
 })

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { ModalComponent } from '../../../../ui/dialogs/modal.component';
 import { StakePipe } from '../../../../ui/pipes/stake.pipe';
+import { FigureComponent } from '../../../../ui/views/figure.component';
 import { PlaceBetService } from '../../services/placing/place-bet.service';
 import { ToggleService } from '../../toggle.service';
 import { onBack } from './on-back';
@@ -9,7 +10,7 @@ import { PlacedCouponComponent } from '../../../coupon/placed-coupon.component';
 /** The placed coupon, as the sportsbook has taken it. */
 @Component({
   selector: 'place-bet-success',
-  imports: [ModalComponent, PlacedCouponComponent, StakePipe],
+  imports: [FigureComponent, ModalComponent, PlacedCouponComponent, StakePipe],
   templateUrl: './place-bet-success.component.html',
   styleUrl: '../../../coupon/placed-coupon.css',
 })

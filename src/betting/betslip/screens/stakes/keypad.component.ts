@@ -1,28 +1,39 @@
-import { Component, DestroyRef, ElementRef, afterRenderEffect, computed, inject } from '@angular/core';
+import { Component, DOCUMENT, DestroyRef, ElementRef, afterRenderEffect, computed, inject } from '@angular/core';
 import { BetslipErrorsListComponent } from '../../errors/betslip-errors-list.component';
 import { StakePipe } from '../../../../ui/pipes/stake.pipe';
 import { TapShieldService } from '../../../../core/page/tap-shield.service';
 import { VirtualKeyboardService } from '../../../../ui/virtual-keyboard/virtual-keyboard.service';
+import { FigureComponent } from '../../../../ui/views/figure.component';
 import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
 import { TypeSystemService } from '../../services/types/type-system.service';
 import { TypeService } from '../../services/types/type.service';
 import { BetsService } from '../../services/bets/bets.service';
 import { KeypadWarningsComponent } from '../../errors/keypad-warnings.component';
 import { NO_WARNINGS, type SummaryWarnings, StakeWarningsService } from '../../errors/stake-warnings.service';
+import { pastedAmount } from './pasted-amount';
 import { VirtualKeyboardInputComponent } from './virtual-keyboard-input.component';
 
 const QUICK_AMOUNTS = [10, 20, 50, 100] as const;
+/** What is typed or pasted in these isn't meant for the stake. */
+const OTHER_ENTRIES = 'input, textarea, [role=dialog]';
 
 /** The stake keys. Every key changes the edited field, and with it all sums, at once. */
 @Component({
   selector: 'keypad',
-  imports: [BetslipErrorsListComponent, KeypadWarningsComponent, StakePipe],
+  imports: [BetslipErrorsListComponent, FigureComponent, KeypadWarningsComponent, StakePipe],
   templateUrl: './keypad.component.html',
   styleUrl: './keypad.component.css',
-  host: { class: 'keypad', role: 'group', 'aria-label': 'Stawka', '(document:keydown)': 'onKey($event)' },
+  host: {
+    class: 'keypad',
+    role: 'group',
+    'aria-label': 'Stawka',
+    '(document:keydown)': 'onKey($event)',
+    '(document:paste)': 'onPaste($event)',
+  },
 })
 export class KeypadComponent {
   protected readonly keyboard = inject(VirtualKeyboardService);
+  private readonly document = inject(DOCUMENT);
   private readonly settingsService = inject(BetslipSettingsService);
   private readonly typeService = inject(TypeService);
   private readonly bets = inject(BetsService);
@@ -77,7 +88,7 @@ export class KeypadComponent {
     const target = event.target as Element;
     const entry = this.keyboard.currentElement();
     if (!entry || event.defaultPrevented || event.ctrlKey || event.metaKey || event.altKey) return;
-    if (target.closest('input, textarea, [role=dialog]')) return;
+    if (target.closest(OTHER_ENTRIES)) return;
     const { key } = event;
     if (/^\d$/.test(key)) entry.addChar(key);
     else if (key === '.' || key === ',') entry.addChar('.');
@@ -87,6 +98,13 @@ export class KeypadComponent {
     else if (key === 'Enter' && !event.repeat && this.field()?.element.contains(target)) this.keyboard.close();
     else return;
     event.preventDefault();
+  }
+
+  /** A pasted amount takes the place of what was typed: added to it, it would be a stake that nobody meant. */
+  protected onPaste(event: ClipboardEvent): void {
+    if (this.document.activeElement?.closest(OTHER_ENTRIES)) return;
+    const amount = pastedAmount(event.clipboardData?.getData('text') ?? '', this.currency());
+    if (amount) this.keyboard.currentElement()?.setValue(amount);
   }
 
   private reveal(field?: VirtualKeyboardInputComponent): void {

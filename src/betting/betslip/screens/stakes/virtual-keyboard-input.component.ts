@@ -2,6 +2,7 @@ import { Component, DestroyRef, ElementRef, computed, inject, input, output, sig
 import { amountText } from '../../../../core/money/money';
 import type { KeyboardTarget } from '../../../../ui/virtual-keyboard/keyboard-target';
 import { VirtualKeyboardService } from '../../../../ui/virtual-keyboard/virtual-keyboard.service';
+import { FigureComponent } from '../../../../ui/views/figure.component';
 import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
 
 /**
@@ -10,18 +11,18 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
  */
 @Component({
   selector: 'virtual-keyboard-input',
+  imports: [FigureComponent],
   host: { class: 'virtual-keyboard-input' },
   template: `
     <button
       type="button"
       class="qv-stake"
       [class.is-focused]="isFocused()"
-      [class.is-long]="text().length > 12"
       [attr.aria-label]="title() + ' ' + text()"
       [disabled]="disabled()"
       (click)="onClick()"
     >
-      {{ text() }}
+      <span [appFigure]="text()"></span>
     </button>
   `,
   styles: `
@@ -37,11 +38,6 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
       height: var(--qv-tap);
       margin: 0;
       font-size: inherit;
-      white-space: nowrap;
-    }
-    /* Winnings of many bets are to be read whole. */
-    .qv-stake.is-long {
-      font-size: 0.75em;
     }
     .qv-stake[disabled] {
       border-color: var(--qv-line);

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { BetslipErrorsListComponent } from '../../errors/betslip-errors-list.component';
 import { StakePipe } from '../../../../ui/pipes/stake.pipe';
+import { FigureComponent } from '../../../../ui/views/figure.component';
 import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
 import { TypeSystemService } from '../../services/types/type-system.service';
 import { BetslipMobileOptionsComponent } from '../options/betslip-mobile-options.component';
@@ -16,6 +17,7 @@ import { SummaryDirective } from '../stakes/summary.directive';
     BetslipErrorsListComponent,
     BetslipMobileOptionsComponent,
     CommonStakesComponent,
+    FigureComponent,
     StakePipe,
     SummaryDirective,
   ],

@@ -51,7 +51,8 @@ export function findDifferences(
 
   const type = record.activeType ?? Type.Single;
   const typeNow = typeFor(type, bets);
-  if (typeNow !== type) differences.activeType = { before: type, after: typeNow };
+  // A coupon without bets has no type.
+  if (after > 0 && typeNow !== type) differences.activeType = { before: type, after: typeNow };
 
   if (!record.bets?.length) differences.noBets = true;
   return Object.keys(differences).length > 0 ? differences : undefined;

@@ -119,6 +119,7 @@ describe('e-coupons', () => {
 
     it.each([
       { payload: '{"bets":[]}', report: { noBets: true } },
+      { payload: '{"bets":[],"activeType":1}', report: { noBets: true } },
       {
         payload: '?betslip=single+77,5,2',
         report: { noBets: true, selectionsLength: { before: 1, after: 0, difference: -1 } },

@@ -34,10 +34,13 @@ export class CustomerDisplay {
     if (!this.authorizationService.isLoggedInAsMerchant()) return;
     const bets = this.bets.bets();
     const result = this.placeBetService.result();
-    const couponData =
+    const summary =
       result?.state === 'placed'
         ? placedSummary(result.coupon)
         : { ...this.placeBetService.getCouponData(this.typeService.activeType()), bets: bets.map(summaryBet) };
+    const { min, max } = summary.possibleWinnings;
+    // One bet wins one amount: like slip and paper, the display names no least for it.
+    const couponData = { ...summary, possibleWinnings: { min: min < max ? min : 0, max } };
     this.display.send(
       JSON.stringify(bets.length > 0 ? { action: 'couponSummary', data: { couponData } } : { action: 'video' }),
     );
@@ -59,7 +62,7 @@ const summaryBet = ({ isBanker, isSuspended, match, market, selection, stake }: 
 });
 
 /** By the odds that it was taken at, which no longer move. */
-const placedSummary = (coupon: MyBet): object => ({
+const placedSummary = (coupon: MyBet) => ({
   type: coupon.type,
   currency: coupon.currency,
   totalStake: coupon.totalStake,

@@ -1,0 +1,32 @@
+import { Component, computed, input } from '@angular/core';
+
+/** What a sign of the bold type takes at most, in em. All digits are equally wide. */
+const widthOf = (sign: string): number => (/\d/.test(sign) ? 0.61 : /[\s.,]/.test(sign) ? 0.27 : 0.7);
+
+/** An amount that is read whole and on one line: where its place is too narrow, it is drawn smaller. */
+@Component({
+  selector: '[appFigure]',
+  template: `<span class="place" [style.--ems]="ems()"
+    ><span>{{ appFigure() }}</span></span
+  >`,
+  styles: `
+    :host {
+      min-width: 0;
+    }
+    .place {
+      display: inline-block;
+      container-type: inline-size;
+      width: calc(var(--ems) * 1em);
+      max-width: 100%;
+      vertical-align: top;
+      white-space: nowrap;
+    }
+    .place > span {
+      font-size: min(1em, 100cqi / var(--ems));
+    }
+  `,
+})
+export class FigureComponent {
+  readonly appFigure = input.required<string | null>();
+  protected readonly ems = computed(() => [...(this.appFigure() ?? '')].reduce((all, sign) => all + widthOf(sign), 0));
+}
