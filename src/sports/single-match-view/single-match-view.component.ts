@@ -1,6 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { HttpErrorResponse } from '@angular/common/http';
-import { Component, ElementRef, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
+import { Component, type ElementRef, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import {
@@ -111,9 +111,7 @@ export class SingleMatchViewComponent {
     },
   });
   protected readonly secondSliderPosition = computed(() => this.shownGroup().position);
-  private readonly groupTabs = viewChild<MarketsGroupTabComponent, ElementRef<HTMLElement>>(MarketsGroupTabComponent, {
-    read: ElementRef,
-  });
+  private readonly groupTabs = viewChild<ElementRef<HTMLElement>>('groupTabs');
 
   /** The match as its tracker is to be made for it: another one only when it goes live, which has a tracker of its own. */
   protected readonly trackedMatch = signal<Match | undefined>(undefined);
