@@ -6,8 +6,8 @@ import { poll } from '../../../core/requests/poll';
 import type { MyBet } from '../../../records/my-bet.model';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { StakePipe } from '../../../ui/pipes/stake.pipe';
+import { CouponSearch, type CouponTrace } from '../services/placing/coupon-search.service';
 import { PlaceBetService } from '../services/placing/place-bet.service';
-import { type Sale, SalesService } from '../services/placing/sales.service';
 
 const LOOK_AGAIN = 3_000;
 
@@ -33,7 +33,7 @@ const LOOK_AGAIN = 3_000;
       </button>
       <button type="button" class="qv-btn" (click)="passOver(coupon)">To inna sprzedaż</button>
     } @else {
-      <p class="qv-banner is-waiting" role="alert">
+      <p class="qv-banner" role="alert">
         @if (search()) {
           Odpowiedź serwera nie dotarła, a tego zakładu na razie nie ma wśród sprzedanych. Szukamy dalej: jeśli nie
           pojawi się w ciągu minuty, nie został przyjęty.
@@ -54,9 +54,9 @@ const LOOK_AGAIN = 3_000;
   `,
 })
 export class LostSaleComponent {
-  readonly sale = input.required<Sale>();
+  readonly sale = input.required<CouponTrace>();
   protected readonly placing = inject(PlaceBetService);
-  private readonly sales = inject(SalesService);
+  private readonly coupons = inject(CouponSearch);
   private readonly tapShield = inject(TapShieldService);
   private readonly again = new Subject<void>();
 
@@ -65,7 +65,7 @@ export class LostSaleComponent {
     combineLatest([toObservable(this.sale), this.again.pipe(startWith(undefined))]).pipe(
       switchMap(([sale]) =>
         poll(LOOK_AGAIN, () =>
-          this.sales.find(sale).pipe(
+          this.coupons.find(sale).pipe(
             map((found) => ({ found })),
             catchError(() => of(undefined)),
           ),
@@ -79,7 +79,7 @@ export class LostSaleComponent {
   );
 
   protected passOver(coupon: MyBet): void {
-    this.sales.markKnown(coupon);
+    this.coupons.markKnown(coupon);
     this.again.next();
   }
 }

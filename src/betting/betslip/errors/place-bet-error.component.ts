@@ -26,11 +26,11 @@ import { LostSaleComponent } from './lost-sale.component';
       <app-modal cssClasses="modal-error" [visible]="true" [isClosable]="false">
         <span class="modal-header"><span class="qv-cap">kupon</span></span>
         <div class="modal-context">
-          @if (wish.sale; as sale) {
-            <lost-sale [sale]="sale" />
+          @if (wish.soldBy === 'cashier') {
+            <lost-sale [sale]="wish.trace" />
           } @else {
             <p class="qv-banner is-error" role="alert">
-              @if (wish.isOfTerminal) {
+              @if (wish.soldBy === 'terminal') {
                 Nie wiemy, czy zakład został przyjęty. Jeśli tak, jego kupon jest już w drukarce albo wyjdzie z niej za
                 chwilę. Poczekaj na wydruk, zanim postawisz zakład ponownie.
               } @else {

@@ -255,6 +255,27 @@ describe('placing', () => {
       environment.idempotencyKeys = true;
     });
 
+    const booked = {
+      ...coupon,
+      status: {},
+      payout: {},
+      totalStake: { gross: 10 },
+      bets: [{ betItems: [{ selection: { id: 1 } }] }],
+    };
+    it.each([
+      { name: 'the first request was booked', list: [booked], state: 'unknown' },
+      { name: 'another stake was', list: [{ ...booked, totalStake: { gross: 11 } }], state: 'rejected' },
+      { name: 'nobody can say', list: null, state: 'unknown' },
+    ])('of a no to what the browser has sent again, without keys: $name', async ({ list, state }) => {
+      environment.idempotencyKeys = false;
+      onTestFinished(() => void (environment.idempotencyKeys = true));
+      await single();
+      placing.placeBet();
+      posted()[0]?.flush({ code: 1, title: 'Brak środków' }, { status: 400, statusText: '' });
+      slip.request('/betslip/').flush(list);
+      expect(placing.result()?.state).toBe(state);
+    });
+
     it('in the name of the next player, who hears nothing of it', async () => {
       const session = TestBed.inject(PlayerSession);
       await single();

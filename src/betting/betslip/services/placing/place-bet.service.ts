@@ -28,8 +28,9 @@ import { TypeSystemService } from '../types/type-system.service';
 import { TypeSingleService } from '../types/type-single.service';
 import { UserService } from '../user.service';
 import { type BetslipCouponData, systemDataOf } from './coupon-data';
+import { CouponSearch } from './coupon-search.service';
 import { type PlaceBetRequest, prepareEntries } from './place-bet-request';
-import { SalesService } from './sales.service';
+import { SecondRequests } from './second-requests.service';
 import { type Placing, WishesService } from './wishes.service';
 
 const RATES_CHANGED = 5001;
@@ -50,10 +51,11 @@ export class PlaceBetService extends BaseApiService {
   private readonly bets = inject(BetsService);
   private readonly bonusService = inject(BonusService);
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
+  private readonly couponSearch = inject(CouponSearch);
   private readonly eBetslipService = inject(EBetslipService);
   private readonly errorsService = inject(ErrorsService);
   private readonly navigationService = inject(NavigationService);
-  private readonly sales = inject(SalesService);
+  private readonly secondRequests = inject(SecondRequests);
   private readonly settingsService = inject(BetslipSettingsService);
   private readonly snackbarService = inject(SnackbarService);
   private readonly store = inject(LocalStorageService);
@@ -188,8 +190,8 @@ export class PlaceBetService extends BaseApiService {
     const wish = this.wishes.add({
       source,
       selections: source === 'betslip' ? this.bets.getSelectionsIds() : [],
-      isOfTerminal: this.authorizationService.isLoggedInAsTerminal(),
-      sale: this.authorizationService.isLoggedInAsMerchant() ? this.sales.describe(coupon) : undefined,
+      trace: this.couponSearch.traceOf(coupon),
+      soldBy: this.seller,
     });
     const isPlayerHere = () => this.wishes.current()?.key === wish.key;
     const placing = new Command<MyBet, PlacingRefusal>(
@@ -200,11 +202,13 @@ export class PlaceBetService extends BaseApiService {
       { read: only(isPlacedCoupon), key: wish.key },
     );
     // What is sent again must not be placed in the name of the next player.
-    outcome(placing, isPlayerHere).subscribe((result) => {
+    const told = outcome(placing, isPlayerHere).pipe(switchMap((result) => this.secondRequests.check(wish, result)));
+    told.subscribe((result) => {
       if (isPlayerHere()) this.tapShield.restBack();
       if (isPlayerHere() && result.state !== 'refused') this.followMoney(coupon.bet_mode, result.state);
       if (result.state === 'done') {
         this.takePlaced(wish, result.answer);
+        this.secondRequests.tellIfTwice(wish);
       } else if (result.state === 'unknown') {
         this.wishes.settle(wish, result);
       } else if (isPlayerHere() && isToldElsewhere(result.refusal)) {
@@ -264,7 +268,7 @@ export class PlaceBetService extends BaseApiService {
     const wish = this.wishes.current();
     this.closeResultAndKeepBets();
     const state = wish?.result?.state;
-    const isSpent = state === 'placed' || (state === 'unknown' && wish?.isOfTerminal);
+    const isSpent = state === 'placed' || (state === 'unknown' && wish?.soldBy === 'terminal');
     if (isSpent && wish?.source === 'betslip') this.clearBetslipData(wish.selections);
   }
   /** "zachowaj selekcje", and the error dialog's way to close: the bets stay. */
@@ -327,10 +331,15 @@ export class PlaceBetService extends BaseApiService {
     };
   }
 
+  private get seller(): Placing['soldBy'] {
+    if (this.authorizationService.isLoggedInAsTerminal()) return 'terminal';
+    return this.authorizationService.isLoggedInAsMerchant() ? 'cashier' : undefined;
+  }
+
   private takePlaced(wish: Placing, answer: MyBet): void {
     const coupon = { ...answer, source: wish.source };
     this.wishes.settle(wish, { state: 'placed', coupon });
-    if (wish.sale) this.sales.markKnown(coupon);
+    this.couponSearch.markKnown(coupon);
     this.betPlacedSubject.next(coupon);
   }
 

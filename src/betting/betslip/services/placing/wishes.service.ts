@@ -3,7 +3,7 @@ import { LocalStorageNamespace } from '../../../../core/device/local-storage.ser
 import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
 import type { MyBet } from '../../../../records/my-bet.model';
 import { type Wish, WishBook } from '../../../wishes/wish-book';
-import type { Sale } from './sales.service';
+import type { CouponTrace } from './coupon-search.service';
 
 /** What the result dialogs show. */
 type PlacingResult =
@@ -17,10 +17,9 @@ export interface Placing extends Wish {
   readonly source: NonNullable<MyBet['source']>;
   /** What was on the betslip: it leaves with a placed coupon, and nothing that was picked since. */
   readonly selections: readonly number[];
-  /** From a terminal's own credit: its customer has no list of bets. */
-  readonly isOfTerminal: boolean;
-  /** At a cashier's counter. */
-  readonly sale?: Sale;
+  readonly trace: CouponTrace;
+  /** To a customer without an account: he has no list of bets, only his ticket. */
+  readonly soldBy?: 'terminal' | 'cashier';
   /** Missing while the sportsbook is being asked. */
   readonly result?: PlacingResult;
 }

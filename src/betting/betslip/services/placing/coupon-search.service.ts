@@ -9,8 +9,8 @@ import type { MyBet } from '../../../../records/my-bet.model';
 import { isCoupon } from '../../../coupon/coupon';
 import type { PlaceBetRequest } from './place-bet-request';
 
-/** What a cashier's sale is known by among his coupons. */
-export interface Sale {
+/** What a bet that was sent is known by among its account's coupons. */
+export interface CouponTrace {
   /** Type, stake and selections. */
   readonly content: string;
   readonly at: number;
@@ -22,9 +22,9 @@ const LEEWAY = 3 * 60_000;
 /** More than a till sells within that time. */
 const MOST_KNOWN = 60;
 
-/** Finds the coupon of a sale whose answer is lost. Its customer has paid, and waits for his ticket. */
+/** Finds coupons that the sportsbook has booked and no answer has told of. */
 @Service()
-export class SalesService extends BaseApiService {
+export class CouponSearch extends BaseApiService {
   private readonly clock = inject(ServerClock);
   private readonly store = inject(LocalStorageService);
 
@@ -33,19 +33,19 @@ export class SalesService extends BaseApiService {
     this.store.initialize(PLACING);
   }
 
-  describe({ type, bets }: PlaceBetRequest): Sale {
+  traceOf({ type, bets }: PlaceBetRequest): CouponTrace {
     const selections = bets.flatMap(({ bet_items }) => bet_items.map(({ id }) => id));
     const stake = sumOfStakes(bets.map(({ total_stake }) => total_stake));
     return { content: contentOf(type, stake, selections), at: this.clock.now() };
   }
 
-  /** It belongs to a sale that has ended: the next customer may well want the very same bet. */
+  /** It is accounted for: the next wish may well be the very same bet. */
   markKnown({ id }: MyBet): void {
-    this.store.setValue(PLACING, 'sold', [...this.known, id].slice(-MOST_KNOWN));
+    this.store.setValue(PLACING, 'known', [...this.known, id].slice(-MOST_KNOWN));
   }
 
-  /** A coupon that may be this sale's. It may also be one that the same login has sold at another till. */
-  find({ content, at }: Sale): Observable<MyBet | undefined> {
+  /** It may also be one that the same login has placed on another device. */
+  find({ content, at }: CouponTrace): Observable<MyBet | undefined> {
     const params = { date_from: new Date(at - LEEWAY).toISOString(), date_to: new Date(at + LEEWAY).toISOString() };
     const headers = this.headers.set('Range', this.getRangeValue());
     const fits = ({ id, type, totalStake, bets }: MyBet) => {
@@ -59,7 +59,7 @@ export class SalesService extends BaseApiService {
   }
 
   private get known(): readonly number[] {
-    return this.store.getValue<number[]>(PLACING, 'sold') ?? [];
+    return this.store.getValue<number[]>(PLACING, 'known') ?? [];
   }
 }
 
