@@ -1,12 +1,5 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { type Page, chromium } from '@playwright/test';
-import { OperatorControl } from '../../e2e/support/operator-control.ts';
-import type { Match } from '../../src/records/match.model.ts';
-import { findBrowser } from '../browser.mjs';
-import { freePorts } from '../lib/ports.ts';
-import { runNode, startOperator } from '../lib/processes.ts';
+import type { Page } from '@playwright/test';
+import { STEPS_OF_HOUR, memoryOf, startLongRun } from '../lib/long-run.ts';
 
 /**
  * The shop's screens: how even they move, and whether they are still right after a week without a hand on them. The
@@ -18,35 +11,25 @@ const measuredTime = 20_000;
 /** A script that takes longer than this loses a frame. */
 const frame = 1000 / 60;
 const scriptAim = 0.05;
-/** Playing time of one step: a match lasts three or four of them. */
-const step = 3 * 60_000;
-const stepsOfHour = 20;
 const screens = {
   main: '/en',
   conference: '/en/2',
   tracker: '/en/3?minutesToShift=5&right=matchMarkets&bottom=informationBar',
 };
 
-const folder = await mkdtemp(join(tmpdir(), 'screens-'));
-const build = process.env['E2E_BUILD'] ?? folder;
-if (build === folder)
-  await runNode(['tools/build.ts', '--out', folder, '--only', 'tv'], { stdio: ['ignore', 'ignore', 'inherit'] });
-const operator = await startOperator(await freePorts(2), '--app', `${build}/tv`);
-const control = new OperatorControl(operator.url);
-const browser = await chromium.launch({ executablePath: findBrowser() });
+const run = await startLongRun('tv');
+const { browser, url } = run;
 const failures: string[] = [];
 
 for (const [name, path] of Object.entries(screens)) await measureMotion(name, path);
 await runFor(hours);
-await browser.close();
-operator.stop();
-await rm(folder, { recursive: true, force: true });
+await run.end();
 if (failures.length) console.log(`\n${failures.join('\n')}`);
 process.exit(failures.length ? 1 : 0);
 
 async function measureMotion(name: string, path: string): Promise<void> {
   const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } });
-  await page.goto(operator.url + path);
+  await page.goto(url + path);
   await page.waitForTimeout(5000);
   await browser.startTracing(page, { categories: ['devtools.timeline'] });
   await page.waitForTimeout(measuredTime);
@@ -72,24 +55,14 @@ async function measureMotion(name: string, path: string): Promise<void> {
 }
 
 async function runFor(hours: number): Promise<void> {
-  const { now } = await control.holdTime();
   const pages = await Promise.all(
     Object.entries(screens).map(async ([name, path]) => {
-      const context = await browser.newContext({ viewport: { width: 1920, height: 1080 } });
-      const page = await context.newPage();
+      const page = await run.newPage({ width: 1920, height: 1080 });
       page.on('pageerror', (error) => failures.push(`${name}: ${error.message}`));
-      await page.clock.install({ time: now });
-      await page.goto(operator.url + path);
+      await page.goto(url + path);
       return { name, page };
     }),
   );
-  const pass = async (steps: number) => {
-    for (let count = 0; count < steps; count++) {
-      await control.stepTime(step);
-      await Promise.all(pages.map(({ page }) => page.clock.fastForward(step)));
-      await pages[0]!.page.waitForTimeout(100);
-    }
-  };
   const look = async (hour: string) => {
     const memory = await Promise.all(pages.map(({ page }) => memoryOf(page)));
     const wrong = await Promise.all(pages.map(async ({ name, page }) => ((await isRight(name, page)) ? [] : name)));
@@ -101,35 +74,27 @@ async function runFor(hours: number): Promise<void> {
   // Up to then the browser goes on compiling scripts, which counts as memory too.
   let before: number[] | undefined;
   for (let hour = 1; hour <= hours; hour++) {
-    await pass(stepsOfHour);
+    await run.pass(STEPS_OF_HOUR);
     if (hour % 6 === 0 || hour === hours) {
       const memory = await look(`hour ${hour}`);
       before ??= memory;
     }
   }
   await Promise.all(pages.map(({ page }) => page.context().setOffline(true)));
-  await pass(stepsOfHour / 2);
+  await run.pass(STEPS_OF_HOUR / 2);
   await Promise.all(pages.map(({ page }) => page.context().setOffline(false)));
-  await pass(3);
+  await run.pass(3);
   const after = await look('after half an hour without a network');
   after.forEach((size, index) => {
     if (size > 1.3 * before![index]! + 2) failures.push(`${pages[index]!.name} has grown`);
   });
 }
 
-async function memoryOf(page: Page): Promise<number> {
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('HeapProfiler.collectGarbage');
-  const { usedSize } = await devtools.send('Runtime.getHeapUsage');
-  await devtools.detach();
-  return usedSize / 1e6;
-}
-
 /** Whether the screen shows what is played now, and as much of it as it has room for; news may need a moment. */
 async function isRight(name: string, page: Page): Promise<boolean> {
   for (let attempt = 0; attempt < 20; attempt++) {
     await page.waitForTimeout(250);
-    const live = await liveMatches();
+    const live = await run.liveMatches();
     if (name === 'tracker') {
       const tracker = await page.locator('visualizations').allTextContents();
       if (live.some(({ participants: { home } }) => tracker.join().includes(home))) return true;
@@ -142,8 +107,4 @@ async function isRight(name: string, page: Page): Promise<boolean> {
     if ([...shown].every((names) => wanted.has(names)) && shown.size === Math.min(room, wanted.size)) return true;
   }
   return false;
-}
-
-async function liveMatches(): Promise<Match[]> {
-  return (await (await fetch(`${operator.url}/sportsbook/_api/v1/offer/matches/?is_live=true`)).json()) as Match[];
 }

@@ -1,12 +1,18 @@
 import { formatDate } from '@angular/common';
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { NativeDateAdapter } from '@angular/material/core';
+import { ServerClock } from '../../core/requests/server-clock.service';
 
 const MONDAY = 1;
 
 /** Writes picked days as "24/12/2026", and begins weeks as the country does. */
 @Injectable()
 export class DayAdapter extends NativeDateAdapter {
+  private readonly clock = inject(ServerClock);
+
+  override today(): Date {
+    return new Date(this.clock.now());
+  }
   override format(date: Date, format: object | string): string {
     return typeof format === 'string' ? formatDate(date, format, this.locale) : super.format(date, format);
   }
