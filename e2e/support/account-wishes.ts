@@ -5,6 +5,7 @@ import type { UserDocuments } from '../../src/records/documents.model.ts';
 import type { Paged } from '../../src/records/paged.model.ts';
 import type { EditableProfile } from '../../src/records/profile.model.ts';
 import type { OperatorControl } from './operator-control.ts';
+import { Registration } from './registration.ts';
 
 /** A form that is filled in, and waits for its last tap. */
 export interface Wish {
@@ -30,7 +31,7 @@ declare global {
 
 const SETTINGS = '/pl/ustawienia/';
 const QUEUE = '/wallet-api/api/user/get-user-bonus-queue/';
-const UNKNOWN = /Nie wiemy, czy|mógł trafić na inne miejsce/;
+const UNKNOWN = /Nie wiemy, czy|mógł trafić na inne miejsce|może być już założone/;
 const NO =
   /nie powiodła się|Nie udało się|Problemy z połączeniem|nieprawidłow|Nie ma taki|wykorzystany|Niepoprawny|nie jest teraz|Zaloguj się, aby|najwyżej|wygasła/i;
 /** The longest that anybody is left without a word, with some time for a busy machine. */
@@ -234,6 +235,38 @@ export class AccountWishes {
     await this.#page.getByRole('button', { name: /^Na jak długo/ }).click();
     await this.#key('3 miesiące').click();
     return this.#block(/success|Konto jest zablokowane do/);
+  }
+
+  /** Its last step, by somebody new on the device. Afterwards he is logged in if his account is open. */
+  async registration(): Promise<Wish> {
+    const login = `zofia${++this.#count}`;
+    await this.leave();
+    await this.open('/pl');
+    const registration = new Registration(this.#page, {
+      name: 'Zofia',
+      login,
+      telephone: `50${100_000 + this.#count}1`,
+    });
+    await registration.open();
+    const sent = this.#page.waitForResponse(/sms_verification\/\?phone/, { timeout: PATIENCE });
+    await Promise.all([registration.fillAll(), sent]);
+    await this.#fill({ 'Wprowadź swój kod:': '123456' });
+    return {
+      key: this.#key('Kontynuuj'),
+      request: { path: 'register/sms_verification/', method: 'POST' },
+      yes: /Zarejestrowano poprawnie/,
+      acted: async () => {
+        await this.leave();
+        return this.post('login/', { login, password: 'Zofia+2027' });
+      },
+    };
+  }
+
+  /** Nothing of the last person stays on the device. */
+  async leave(): Promise<void> {
+    await this.#page.goto('/installation.js');
+    await this.#page.evaluate(() => [localStorage, sessionStorage].forEach((store) => store.clear()));
+    await this.#page.context().clearCookies();
   }
 
   async open(address: string): Promise<void> {

@@ -2,6 +2,7 @@ import { DecimalPipe, UpperCasePipe } from '@angular/common';
 import { Component, inject, viewChild } from '@angular/core';
 import type { QueuedBonus } from '../../../records/bonuses.model';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import { addressPages } from './address-pages';
 import { BonusCancelModalComponent, BonusType } from './bonus-cancel-modal.component';
 import { BonusesListFooterComponent } from './bonuses-list-footer.component';
@@ -11,7 +12,14 @@ import { type ReorderDirection, WalletService } from '../wallet.service';
 /** Deposit bonuses in the order in which they will be applied. */
 @Component({
   selector: 'bonus-queue',
-  imports: [BonusCancelModalComponent, BonusesListFooterComponent, DecimalPipe, LoadingStateComponent, UpperCasePipe],
+  imports: [
+    BonusCancelModalComponent,
+    BonusesListFooterComponent,
+    DecimalPipe,
+    LoadingStateComponent,
+    TapOnceDirective,
+    UpperCasePipe,
+  ],
   templateUrl: './bonus-queue.component.html',
   styleUrls: ['../../pages/list-table.css', '../../pages/page.css', './bonus-table.css'],
 })

@@ -1,6 +1,7 @@
 import { DecimalPipe, UpperCasePipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
+import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import { ListEndComponent } from '../../pages/list-end.component';
 import { playerPages } from '../../pages/player-pages';
 import { bonusChanges } from '../bonus-changes';
@@ -10,7 +11,7 @@ import { ReorderDirection } from '../wallet.service';
 /** Bonuses that wait for their turn; the player decides in which order, and which not at all. */
 @Component({
   selector: 'available',
-  imports: [DateTextPipe, DecimalPipe, ListEndComponent, UpperCasePipe],
+  imports: [DateTextPipe, DecimalPipe, ListEndComponent, TapOnceDirective, UpperCasePipe],
   templateUrl: './available.component.html',
   styleUrl: '../../pages/list-table.css',
 })

@@ -1,0 +1,66 @@
+import type { Page } from '@playwright/test';
+import { AccountWishes, type Wish } from '../../e2e/support/account-wishes.ts';
+import { pick } from '../../operator/random.ts';
+import { HastyPerson } from './hasty-person.ts';
+import { answers } from './troubles.ts';
+
+/** Of the queue's twelve; moving one needs five. */
+const MOST_REJECTED = 6;
+const TIMES = { no: 0, yes: 1, 'yes, twice': 2 };
+
+/** Somebody who looks after his account, and now and then opens another, at an operator who books keys or at one who doesn't. */
+export class HastyHolder extends HastyPerson {
+  readonly #wishes: AccountWishes;
+  readonly #hasKeys: boolean;
+  #rejected = 0;
+
+  constructor(page: Page, url: string, random: () => number, hasKeys: boolean) {
+    super(page, url, random);
+    this.#hasKeys = hasKeys;
+    this.#wishes = new AccountWishes(page, this.control, hasKeys);
+    this.#wishes.password = 'Premia+2027';
+  }
+
+  async start(): Promise<void> {
+    await this.control.setSwitches({ idempotencyKeys: this.#hasKeys });
+    await this.startAnew();
+  }
+
+  protected async startAnew(): Promise<void> {
+    await this.#wishes.leave();
+    await this.#wishes.post('login/', { login: 'premia', password: this.#wishes.password });
+  }
+
+  protected async wish(): Promise<void> {
+    const wishes = this.#wishes;
+    await pick<() => Promise<unknown>>(this.random, [
+      () => this.#try('password', wishes.newPassword()),
+      () => this.#try('password and PIN', wishes.newPasswordAndPin()),
+      () => this.#try('document', wishes.document()),
+      () => this.#try('telephone', wishes.telephone()),
+      // Used up with the first one.
+      () => this.#try('voucher', wishes.voucher()),
+      () => this.#try('bonus moved', wishes.moveBonus(this.random() < 0.5 ? 'W GÓRĘ' : 'W DÓŁ')),
+      () => (++this.#rejected > MOST_REJECTED ? this.wish() : this.#try('bonus rejected', wishes.rejectBonus())),
+      () => this.#openAccount(),
+    ])();
+  }
+
+  async #openAccount(): Promise<void> {
+    if (await this.#try('registration', this.#wishes.registration()))
+      await this.#try('voucher', this.#wishes.voucher());
+    await this.startAnew();
+  }
+
+  /** Gives whether it was done. */
+  async #try(name: string, prepared: Promise<Wish>): Promise<boolean> {
+    const wish = await prepared;
+    this.trouble = pick(this.random, Object.keys(answers));
+    const { told, words, acted } = await this.#wishes.send(wish, answers[this.trouble], this.tap);
+    this.stories.push({ wish: `${name}, ${this.#hasKeys ? 'with' : 'without'} keys`, trouble: this.trouble, told });
+    // With keys every trouble passes, and nothing is done twice.
+    const isTrue = told === 'unknown' ? !this.#hasKeys : acted === TIMES[told] && (acted < 2 || !this.#hasKeys);
+    if (!isTrue) this.complain(`${name} done ${acted} times, told ${told}: ${words}`);
+    return acted > 0;
+  }
+}
