@@ -216,8 +216,9 @@ test.describe('wins of bearers', () => {
     await control.failNext('cashout/', { method: 'PUT', hang: true, acted: true });
     await key(page).click();
     await open();
+    const [id] = /\d+/.exec(await page.getByRole('dialog').getByRole('alert').innerText())!;
     await page.getByRole('dialog').getByRole('button', { name: 'Sprawdź ponownie' }).click();
-    await expect(page.getByText(/Kupon numer \d+: wypłacone 22.00 PLN/)).toBeVisible();
+    await expect(page.getByText(`Kupon numer ${id}: wypłacone 22.00 PLN`)).toBeVisible();
     expect(await records.balance()).toBe(before + 44);
   });
 

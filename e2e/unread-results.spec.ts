@@ -1,0 +1,135 @@
+import type { Page } from '@playwright/test';
+import { BetslipPanel, LEAGUE } from './support/betslip.ts';
+import { logInByRequest } from './support/log-in.ts';
+import { ReceiptTray } from './support/receipt-tray.ts';
+import { test as atTerminal } from './support/terminal.ts';
+import { expect, test } from './support/test.ts';
+
+const PLACING = '_api/v1/betslip/';
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+for (const edition of ['browser', 'web'] as const)
+  test.describe(edition, () => {
+    test.use({ edition });
+
+    test('the back key rests while a result comes, in a dialog or on the page', async ({ control, open, page }) => {
+      /** In the frame in which the words are there. */
+      const backAt = (words: string) =>
+        page.waitForFunction(
+          ({ words, isPhone }) => {
+            if (!document.body.innerText.includes(words)) return false;
+            if (isPhone) document.dispatchEvent(new Event('backbutton'));
+            else history.back();
+            return true;
+          },
+          { words, isPhone: edition === 'browser' },
+        );
+      const staysAndThenGoes = async (words: string) => {
+        await backAt(words);
+        await page.waitForTimeout(1_500);
+        await expect(page.getByText(words)).toBeVisible();
+        await backAt(words);
+        await expect(page.getByText(words)).toBeHidden();
+      };
+      await control.holdTime();
+      await logInByRequest(page);
+      await open(LEAGUE);
+      const slip = new BetslipPanel(page);
+      await slip.fill(0);
+      await slip.stake(slip.field('Stawka całkowita'), '10');
+      await control.failNext(PLACING, { method: 'POST', delay: 1_000 });
+      await slip.placeButton.click();
+      await staysAndThenGoes('Twój zakład został postawiony');
+
+      await button(page, 'menu').click();
+      await page
+        .locator('.qv-drawer')
+        .getByRole('link', { name: /płatności/i })
+        .click();
+      await button(page, 'Wpłata TPAY').click();
+      await page.getByLabel('Kwota').fill('30');
+      await control.failNext('api/payment/', { method: 'POST', delay: 1_000 });
+      await button(page, 'Potwierdź').click();
+      await staysAndThenGoes('Aplikacja');
+      await expect(page.locator('match-item').first()).toBeVisible();
+    });
+  });
+
+test('a deposit whose page was left is told as a notice that leads to its next step', async ({
+  control,
+  open,
+  page,
+}) => {
+  await logInByRequest(page);
+  await open('/pl/platnosci');
+  const payAndLeave = async (method: string) => {
+    await button(page, `Wpłata ${method}`).click();
+    await page.getByRole('textbox', { name: 'Kwota' }).fill('30');
+    await control.failNext('api/payment/', { method: 'POST', delay: 2_000 });
+    await button(page, 'Potwierdź').click();
+    await page.locator('mobile-menu-bottom').getByRole('link', { name: 'na żywo' }).click();
+    await button(page, 'Dokończ').click();
+  };
+  await payAndLeave('CASHVIO');
+  await expect(page.frameLocator('iframe[title=Cashvio]').getByRole('button', { name: 'Zatwierdź' })).toBeVisible();
+  await page.getByRole('dialog').getByRole('button', { name: 'Zamknij' }).click();
+  await expect(page.getByText('zostaniesz przekierowany')).toBeVisible();
+
+  await payAndLeave('TPAY');
+  await expect(page.getByRole('button', { name: /Aplikacja/ })).toBeVisible();
+  await expect(page.getByLabel('Kwota')).toHaveValue('30');
+});
+
+test("a cashier's sale that a reload has cut off gets its own ticket, not the last customer's", async ({
+  control,
+  open,
+  page,
+}) => {
+  const [slip, tray, dialog] = [new BetslipPanel(page), new ReceiptTray(page), page.getByRole('dialog')];
+  const sell = async () => {
+    await slip.placeButton.click();
+    await button(page, 'otrzymano').click();
+  };
+  const sellAndReload = async (acted: boolean) => {
+    await control.failNext(PLACING, { method: 'POST', hang: true, acted });
+    await Promise.all([page.waitForRequest((request) => request.url().endsWith(PLACING)), sell()]);
+    await open(`${LEAGUE}?fakeApi=1`);
+  };
+  await control.holdTime();
+  await logInByRequest(page, 'kasjer');
+  await open(`${LEAGUE}?fakeApi=1`);
+  await slip.fill(0);
+  await slip.stake(slip.field('Stawka całkowita'), '10');
+  await sell();
+  await tray.has(1);
+  const first = await tray.code();
+  await button(page, 'zachowaj selekcje').click();
+
+  await sellAndReload(false);
+  await expect(dialog).toContainText('nie ma wśród sprzedanych');
+  await dialog.getByRole('button', { name: 'zamknij' }).click();
+  await slip.toggle();
+
+  await sellAndReload(true);
+  await dialog.getByRole('button', { name: 'To ta sprzedaż' }).click();
+  await tray.has(1);
+  expect(await tray.code()).not.toBe(first);
+  await expect(dialog).toContainText('Twój zakład został postawiony');
+});
+
+atTerminal("a terminal's bet without an answer comes out, and leaves the slip", async ({ control, page, terminal }) => {
+  await page.addInitScript(() => Object.assign(globalThis, { quorvaInstallation: { idempotencyKeys: false } }));
+  await terminal.open();
+  await control.holdTime();
+  const slip = new BetslipPanel(page);
+  await page.locator('rate-button button:enabled').first().click();
+  await slip.stake(slip.panel.locator('.qv-stake').first(), '30');
+  await control.failNext(PLACING, { method: 'POST', acted: true, cut: true });
+  await slip.placeButton.click();
+  await expect(page.getByRole('dialog')).toContainText('wyjdzie z niej za chwilę');
+  // Sooner than at the sportsbook's intervals.
+  await expect(page.locator('receipt-tray img')).toHaveCount(1, { timeout: 10_000 });
+  await page.getByRole('dialog').getByRole('button', { name: 'zamknij' }).click();
+  await expect(slip.rows).toHaveCount(0);
+  await terminal.hasCredit('170.00');
+});
