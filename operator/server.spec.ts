@@ -130,8 +130,12 @@ describe('tests can make', () => {
     await control.failNext('sports-groups/5', { drop: true, acted: true });
     await expect(ask(path)).rejects.toThrow();
     await control.failNext('sports-groups/5', { hang: true });
-    await expect(ask(path, { signal: AbortSignal.timeout(150) })).rejects.toThrow();
-    expect((await ask(path)).status).toBe(200);
+    // Whichever arrives first hangs. One that was given up by the clock might never have arrived.
+    const giveUp = new AbortController();
+    const both = [ask(path, { signal: giveUp.signal }), ask(path, { signal: giveUp.signal })];
+    expect((await Promise.race(both)).status).toBe(200);
+    setTimeout(() => giveUp.abort(), 150);
+    await expect(Promise.all(both)).rejects.toThrow();
   });
 });
 
@@ -162,17 +166,23 @@ describe('money moves once, and its key tells the answer', () => {
     { name: "a gateway's", fault: { status: 502, body: '<html>', acted: true }, taken: 20 },
   ])('when the first one is $name', async ({ name, fault, taken }) => {
     const before = await balance();
-    const withdraw = async () => {
+    const withdraw = async (signal?: AbortSignal) => {
       const answer = await ask('/payment-api/api/withdraw/31?product_type=sportsbook', {
         method: 'POST',
         headers: { ...headers, 'idempotency-key': encodeURIComponent(name) },
         body: 'amount=20&used_account=51',
-        signal: AbortSignal.timeout('delay' in fault ? 150 : 10_000),
+        signal,
       });
       return [answer.status, (await answer.json()) as unknown];
     };
     await control.failNext('api/withdraw/31', fault);
-    await expect(withdraw()).rejects.toThrow();
+    const giveUp = new AbortController();
+    const first = expect(withdraw(giveUp.signal)).rejects.toThrow();
+    if ('delay' in fault) {
+      await expect.poll(balance, { timeout: 10_000 }).toBe(before - taken);
+      giveUp.abort();
+    }
+    await first;
     expect(await balance()).toBe(before - taken);
     await new Promise((resolve) => setTimeout(resolve, 'delay' in fault ? 300 : 0));
     expect(await withdraw()).toEqual([200, { message: expect.any(String) }]);
@@ -186,10 +196,10 @@ describe('money moves once, and its key tells the answer', () => {
         headers: { ...headers, 'idempotency-key': key },
         body: 'amount=20&used_account=51',
       });
-    await control.failNext('api/withdraw/31', { delay: 300, acted: true });
+    await control.failNext('api/withdraw/31', { delay: 2_000, acted: true });
     const before = await balance();
     const first = withdraw('patience');
-    await expect.poll(balance).toBe(before - 20);
+    await expect.poll(balance, { timeout: 10_000 }).toBe(before - 20);
     const second = await withdraw('patience');
     expect([second.status, second.headers.get('retry-after')]).toEqual([409, '1']);
     expect((await first).status).toBe(200);
