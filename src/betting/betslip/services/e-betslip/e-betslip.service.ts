@@ -1,8 +1,9 @@
 import { Service, inject, signal } from '@angular/core';
 import { type Observable, throwError } from 'rxjs';
+import { ServerClock } from '../../../../core/requests/server-clock.service';
 import { environment } from '../../../../environments/environment';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
-import { Command, only } from '../../../../core/requests/command';
+import { Command, type KeyHeader, only } from '../../../../core/requests/command';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { eBetslipFormat } from '../../../../records/betslip.enums';
 import { commands } from '../../../../session/commands';
@@ -30,6 +31,7 @@ type EBetslipResult = { state: 'stored'; id: string } | { state: 'rejected'; err
 @Service()
 export class EBetslipService extends BaseApiService {
   private readonly bets = inject(BetsService);
+  private readonly clock = inject(ServerClock);
   private readonly combi = inject(TypeCombiService);
   private readonly system = inject(TypeSystemService);
   private readonly store = inject(LocalStorageService);
@@ -58,17 +60,25 @@ export class EBetslipService extends BaseApiService {
   }
 
   /** Sent when subscribed. */
-  postBetslipCache(coupon = this.prepare()): Observable<{ id: string }> {
+  postBetslipCache(coupon = this.prepare(), headers: KeyHeader = {}): Observable<{ id: string }> {
     if (!coupon) return throwError(() => new Error('an empty betslip has no e-coupon'));
-    const ttl = Math.trunc((coupon.lastStart - Date.now()) / 1_000);
+    const ttl = Math.trunc((coupon.lastStart - this.clock.now()) / 1_000);
     const body = { ttl, payload: coupon.payload };
-    return this.http.post<{ id: string }>(`${this.url}${this.betslipUrl}cache/`, body, { withCredentials: true });
+    return this.http.post<{ id: string }>(`${this.url}${this.betslipUrl}cache/`, body, {
+      headers,
+      withCredentials: true,
+    });
   }
 
   async postBetslipCacheWithModal(): Promise<void> {
     if (this.showProcessingModal()) return;
     this.showProcessingModal.set(true);
-    const storing = new Command<{ id: string }, EBetslipError>(() => this.postBetslipCache(), { read: only(isStored) });
+    const coupon = this.prepare();
+    const storing = new Command<{ id: string }, EBetslipError>((key) => this.postBetslipCache(coupon, key), {
+      read: only(isStored),
+      // The player waits in front of a dialog, and can simply ask again.
+      isSentOnce: true,
+    });
     const result = await this.commands.send(storing);
     this.showProcessingModal.set(false);
     // A second code for the same betslip does no harm, so an unknown result needs no words of its own.
