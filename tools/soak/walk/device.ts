@@ -1,0 +1,164 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Browser, BrowserContext } from '@playwright/test';
+import { setOption } from '../../../e2e/support/app-objects.ts';
+import { LEAGUE } from '../../../e2e/support/betslip.ts';
+import type { TerminalHost } from '../../../src/native/terminal-host.ts';
+import { DIALOGS, type Sight, growHands } from './hands.ts';
+import type { Judge } from './judge.ts';
+import { type Line, TAB_HEADER } from './line.ts';
+import { Tab } from './tab.ts';
+
+export interface Setting {
+  edition: 'web' | 'browser' | 'terminal';
+  form: 'TwoSteps' | 'FiveSteps';
+  hasKeys: boolean;
+}
+
+/** No page of the app waits longer before its next request, unless one has failed. */
+const CALM = 700;
+/** What is still wrong after so long a silence won't be put right: not even after a tab that has crashed. */
+const SILENCE = 7_000;
+/** Retries, and the poll that finds a session ended behind the page's back. */
+const AFTER_FAILURE = 13_000;
+/** For a page that says it is at work. */
+const AT_WORK = 50_000;
+
+/** One browser with its tabs, a phone or a terminal. */
+export class Device {
+  readonly setting: Setting;
+  readonly tabs: Tab[] = [];
+  /** A terminal whose own login has failed tries again only a minute later. */
+  mayLackOwnLogin = false;
+  readonly #context: BrowserContext;
+  readonly #line: Line;
+  readonly #judge: Judge;
+  #opened = 0;
+
+  constructor(setting: Setting, context: BrowserContext, line: Line, judge: Judge) {
+    this.setting = setting;
+    this.#context = context;
+    this.#line = line;
+    this.#judge = judge;
+  }
+
+  static async start(browser: Browser, setting: Setting, line: Line, judge: Judge): Promise<Device> {
+    const context = await browser.newContext({
+      baseURL: line.url,
+      viewport: setting.edition === 'terminal' ? { width: 1080, height: 1920 } : { width: 390, height: 844 },
+      // Nobody looks at the pixels.
+      deviceScaleFactor: 0.25,
+      locale: 'pl-PL',
+      reducedMotion: 'reduce',
+    });
+    context.setDefaultTimeout(60_000);
+    await context.addInitScript(growHands, DIALOGS);
+    await context.addInitScript(
+      (registrationType) => Object.assign(globalThis, { quorvaInstallation: { registrationType } }),
+      setting.form,
+    );
+    if (setting.edition === 'terminal') await context.addInitScript(playHost);
+    return new Device(setting, context, line, judge);
+  }
+
+  get isTerminal(): boolean {
+    return this.setting.edition === 'terminal';
+  }
+
+  close(): Promise<void> {
+    return this.#context.close();
+  }
+
+  async openTab(): Promise<Tab> {
+    const page = await this.#context.newPage();
+    const tab: Tab = new Tab(`tab ${++this.#opened}`, page, (sight, since) => this.#judge.sees(tab, sight, since));
+    page.on('pageerror', (error) => this.#judge.complain(`${tab.name} failed: ${error.message}`));
+    await page.setExtraHTTPHeaders({ [TAB_HEADER]: tab.name });
+    this.tabs.push(tab);
+    await this.load(tab);
+    return tab;
+  }
+
+  async closeTab(tab: Tab): Promise<void> {
+    this.tabs.splice(this.tabs.indexOf(tab), 1);
+    await tab.page.close();
+    this.#judge.leaves(tab);
+  }
+
+  /** Opens the app in an empty tab, and anew in any other. */
+  async load(tab: Tab): Promise<void> {
+    const { page } = tab;
+    const start = () => page.goto(this.setting.edition === 'browser' ? `/#${LEAGUE}` : LEAGUE, { waitUntil: 'commit' });
+    // The page's own step back in the history may call a reload off.
+    const reload = () => page.reload({ waitUntil: 'commit' }).catch(() => page.reload({ waitUntil: 'commit' }));
+    await (page.url() === 'about:blank' ? start() : reload().catch(start));
+    this.#judge.leaves(tab);
+    const started = page.locator('header .qv-menu').waitFor({ state: 'attached' });
+    // The imitated host switches off what a shop's terminal does; it must be on before the first answer.
+    const switchOn = () => started.then(() => setOption(page, 'autoLoginTerminalAfterLogout', true));
+    await (this.isTerminal ? this.#line.inTurn(switchOn) : started);
+  }
+
+  /** Waits until all is quiet and right, or has stayed wrong for too long. */
+  async comeToRest(): Promise<void> {
+    const line = this.#line;
+    const begun = Date.now();
+    for (; ; await sleep(100)) {
+      const news = Math.max(line.lastNews, begun - CALM / 2);
+      if (Date.now() - begun > 2 * AT_WORK) return this.#judge.complain('the requests never end');
+      if (line.isBusy || Date.now() - news < CALM) continue;
+      const sights = new Map(await Promise.all(this.tabs.map(async (tab) => [tab, await tab.look()] as const)));
+      const fault = await this.#faultOf(sights);
+      if (line.isBusy || line.lastNews > news) continue;
+      if (!fault) return;
+      const isAtWork = [...sights.values()].some(({ isBusy, isCovered }) => isBusy || isCovered);
+      if (Date.now() > Math.max(news + (isAtWork ? AT_WORK : SILENCE), line.lastFailure + AFTER_FAILURE))
+        return this.#judge.complain(fault);
+    }
+  }
+
+  async #faultOf(sights: Map<Tab, Sight>): Promise<string | undefined> {
+    const cookies = (await this.#context.cookies()).map(({ name, value }) => `${name}=${value}`);
+    const server = await this.#line.whoHas(cookies.join('; '));
+    // The server keeps one login at a time, and a terminal waits with its own for a customer's second factor.
+    const isAwaited = [...sights.values()].some(({ dialogs }) => dialogs.includes('second factor'));
+    const fault = this.#judge.faultOf(server, sights, this.isTerminal && !this.mayLackOwnLogin && !isAwaited);
+    if (server && !fault) this.mayLackOwnLogin = false;
+    return fault;
+  }
+}
+
+declare global {
+  /** Until the camera is switched off. */
+  var holdBeforeCamera: (picture: string) => void;
+}
+
+/** A terminal with a camera and no upper display. The stand-in asks no signature of a device that it doesn't know. */
+function playHost(): void {
+  Object.assign(globalThis, {
+    TerminalSignedId: (token) => ({
+      signed_data: JSON.stringify({ id: 'default_terminal', user_data: token }),
+      signature: '00',
+    }),
+    TerminalPrint: () => undefined,
+    TerminalAuxScreenUrl: () => undefined,
+    TerminalSendMessage: () => undefined,
+  } satisfies Partial<TerminalHost>);
+
+  // Empty pages have no camera.
+  if (!navigator.mediaDevices) return;
+  let held: HTMLImageElement | undefined;
+  globalThis.holdBeforeCamera = (src) => void (held = Object.assign(new Image(), { src }));
+  const getUserMedia = async () => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 240, height: 240 });
+    const stream = canvas.captureStream();
+    const frames = setInterval(() => {
+      if (held?.complete) canvas.getContext('2d')!.drawImage(held, 0, 0);
+      if (stream.active) return;
+      clearInterval(frames);
+      held = undefined;
+    }, 100);
+    canvas.getContext('2d')!.fillRect(0, 0, 1, 1);
+    return stream;
+  };
+  Object.assign(navigator.mediaDevices, { getUserMedia });
+}

@@ -1,0 +1,208 @@
+import type { UserInfo } from '../../../src/records/session.model.ts';
+import { Codes, fieldsOf } from './codes.ts';
+import type { Dialog, Sight } from './hands.ts';
+import type { Answered, Asked, Listener } from './line.ts';
+import { type People, type Person, TERMINAL, codeOf } from './people.ts';
+import type { Tab } from './tab.ts';
+
+/** The time that the other tabs of a busy machine get to draw what has happened in one. */
+const NEWS = 1_500;
+const SIGNED = /betslip|change_password/;
+
+/** The last press of a way in. */
+interface Entry {
+  login: string;
+  tab: Tab;
+  dialog: Dialog;
+  /** The browser has been told that he is in. From then on, closing the dialog may be too late for a "no". */
+  isTold: boolean;
+  end?: { at: number; why: string };
+}
+
+/**
+ * Knows who may be on a device from what people did and what passed the line, and nothing of the app's inner state.
+ * Whoever sends a way in may be there until he gives it up, logs out, or a later one comes in.
+ */
+export class Judge implements Listener {
+  readonly complaints: string[] = [];
+  readonly story: string[] = [];
+  /** What has really come about, and how often. */
+  readonly count: (what: string) => void;
+  readonly #operator: string;
+  readonly #people: People;
+  readonly #codes: Codes;
+  readonly #entries: Entry[] = [];
+  readonly #keys = new Set<string>();
+  /** By tab and address: in whose name the last press there was made. */
+  readonly #signed = new Map<string, Promise<string | undefined>>();
+  readonly #signers = new WeakMap<Asked, Promise<string | undefined> | undefined>();
+  readonly #begun = Date.now();
+  /** The way in that nobody has disturbed since it was sent, and whether the screen has shown its success. */
+  #newest?: { entry: Entry; isSeen: boolean };
+
+  constructor(operator: string, people: People, count: (what: string) => void) {
+    this.#operator = operator;
+    this.#people = people;
+    this.#codes = new Codes(people);
+    this.count = count;
+  }
+
+  note(what: string): void {
+    this.story.push(`${((Date.now() - this.#begun) / 1000).toFixed(2).padStart(7)}  ${what}`);
+  }
+
+  complain(what: string): void {
+    if (this.complaints.includes(what)) return;
+    this.complaints.push(what);
+    this.note(`!!! ${what}`);
+  }
+
+  /** Call it before a press that lets nobody in, but may end the login that there is. */
+  disturbs(): void {
+    this.#newest = undefined;
+  }
+
+  /** The answer may be quicker than the news of the press, so he is expected before it. */
+  async enters({ login }: Person, tab: Tab, dialog: Dialog, press: () => Promise<unknown>): Promise<void> {
+    const entry: Entry = { login, tab, dialog, isTold: false };
+    this.disturbs();
+    this.#entries.push(entry);
+    try {
+      await press();
+    } catch (missed) {
+      this.#entries.splice(this.#entries.indexOf(entry), 1);
+      throw missed;
+    }
+    this.#newest = { entry, isSeen: false };
+    if (entry.isTold) this.#outdate(entry);
+  }
+
+  /** Its user has closed a dialog or left the page; these are still open. */
+  leaves(tab: Tab, open: readonly Dialog[] = []): void {
+    for (const entry of this.#entries) {
+      if (entry.tab !== tab || entry.isTold || entry.end || open.includes(entry.dialog)) continue;
+      this.#end(entry, `has given up his login by ${entry.dialog}`);
+      this.count(`given up: ${entry.dialog}`);
+    }
+  }
+
+  logsOut(): void {
+    this.disturbs();
+    for (const entry of this.#entries) if (entry.isTold) this.#end(entry, 'has logged out');
+  }
+
+  /** A press that sends something to the account on the screen. */
+  async signs(tab: Tab, what: 'betslip' | 'change_password', press: () => Promise<Sight>): Promise<void> {
+    const signer = press().then(({ money }) =>
+      !money || money === TERMINAL || this.#entryOf(money) ? money : `${money}, who had gone,`,
+    );
+    const place = `${tab.name} ${what}`;
+    const before = this.#signed.get(place);
+    this.#signed.set(
+      place,
+      signer.catch(() => before),
+    );
+    await signer;
+  }
+
+  sees(tab: Tab, { isCovered, money, name, text, isBusy }: Sight, since: number): void {
+    if (isCovered) return;
+    for (const login of [money, name]) {
+      if (!login || login.startsWith(TERMINAL) || this.#entryOf(login, since - NEWS)) continue;
+      this.complain(`${tab.name} shows ${login}, who ${this.#fateOf(login)}`);
+    }
+    const newest = this.#newest;
+    if (newest?.entry.tab === tab && newest.entry.login === money && newest.entry.isTold && !isBusy && !newest.isSeen) {
+      newest.isSeen = true;
+      this.count(`came in: ${newest.entry.dialog}`);
+    }
+    for (const { login, phone, surname } of this.#people.newcomers)
+      if (login !== tab.user?.login && (text.includes(surname) || text.replace(/[ -]/g, '').includes(phone)))
+        this.complain(`${tab.name} shows name or number of ${login} to ${tab.user?.login ?? 'the next person'}`);
+  }
+
+  /** What is wrong with a device on which all is quiet. */
+  faultOf(server: string | undefined, sights: Map<Tab, Sight>, mustHaveLogin: boolean): string | undefined {
+    const there = server ?? 'nobody';
+    if (server && server !== TERMINAL && !this.#entryOf(server))
+      return `the server has ${server}, who ${this.#fateOf(server)}`;
+    for (const [{ name: tab }, { isCovered, isBusy, isLoggedIn, money, name }] of sights) {
+      if (isCovered || isBusy) return `${tab} stays ${isBusy ? 'busy' : 'covered'}`;
+      const shown = isLoggedIn ? (money ?? 'somebody without his money') : 'nobody';
+      if (shown !== there) return `${tab} shows ${shown}, the server has ${there}`;
+      if (name !== undefined && name !== there) return `the menu of ${tab} names "${name}", the server has ${there}`;
+    }
+    const { entry, isSeen } = this.#newest ?? {};
+    if (isSeen && !entry!.end && entry!.login !== server)
+      return `${entry!.login} was in, and has been replaced by ${there} without anybody's wish`;
+    return mustHaveLogin && !server ? "the terminal hasn't got its own login back" : undefined;
+  }
+
+  asks(asked: Asked): void {
+    this.#signers.set(asked, this.#signed.get(`${asked.tab} ${SIGNED.exec(asked.address)?.[0]}`));
+  }
+
+  passes(asked: Asked): Buffer {
+    return this.#codes.translate(asked);
+  }
+
+  tells(login: string): void {
+    const entry = this.#entryOf(login);
+    if (!entry || entry.isTold) return;
+    entry.isTold = true;
+    this.#outdate(entry);
+  }
+
+  async acted(asked: Asked, { status, text, sender, given }: Answered): Promise<void> {
+    // A first answer that is told again is no second act.
+    if (status >= 300 || this.#keys.has(asked.key!)) return;
+    if (asked.key) this.#keys.add(asked.key);
+    this.#codes.note(asked, text);
+    if (asked.method !== 'POST') return;
+    if (asked.address.includes('sms_verification') && given) await this.#checkNewAccount(asked, given);
+    const what = SIGNED.exec(asked.address)?.[0];
+    if (!what) return;
+    this.count(what === 'betslip' ? 'booked: bet' : 'booked: new password');
+    const signer = await this.#signers.get(asked);
+    if (signer && signer !== sender) this.complain(`${what} of ${signer} went to the account of ${sender}`);
+    if (what === 'change_password') this.#people.named(sender)!.password = fieldsOf(asked).get('new_password')!;
+  }
+
+  async #checkNewAccount(asked: Asked, { cookie, login }: NonNullable<Answered['given']>): Promise<void> {
+    this.count('booked: new account');
+    const typist = this.#people.newcomers.find((one) => codeOf(one) === fieldsOf(asked).get('code'))!;
+    if (login !== typist.login) return this.complain(`the code of ${typist.login} has opened the account ${login}`);
+    const call = (path: string, init?: RequestInit) => fetch(`${this.#operator}/user-api/user/${path}/`, init);
+    const details = await (await call('details', { headers: { cookie } })).text();
+    if (!details.includes(typist.surname) || !details.includes(typist.phone))
+      this.complain(`the new account ${login} has another's name or number: ${details}`);
+    const guest = await call('info');
+    const { ok } = await call('login', {
+      method: 'POST',
+      headers: {
+        cookie: guest.headers.getSetCookie()[0]!.split(';')[0]!,
+        'x-csrftoken': ((await guest.json()) as UserInfo).csrf_token,
+      },
+      body: new URLSearchParams({ login, password: typist.password }),
+    });
+    if (!ok) this.complain(`the new account ${login} has another's password`);
+  }
+
+  /** His last way in, unless all of them had ended by then. */
+  #entryOf(login: string, at = Infinity): Entry | undefined {
+    return this.#entries.findLast((entry) => entry.login === login && (!entry.end || entry.end.at > at));
+  }
+
+  #fateOf(login: string): string {
+    return this.#entries.findLast((entry) => entry.login === login)?.end?.why ?? 'has never asked to come in';
+  }
+
+  #outdate(entry: Entry): void {
+    for (const older of this.#entries.slice(0, this.#entries.indexOf(entry)))
+      if (older.login !== entry.login) this.#end(older, `was followed by ${entry.login}`);
+  }
+
+  #end(entry: Entry, why: string): void {
+    entry.end ??= { at: Date.now(), why };
+  }
+}

@@ -1,0 +1,52 @@
+export interface Person {
+  readonly login: string;
+  password: string;
+  readonly phone: string;
+}
+
+/** Somebody who wants an account. Nobody shares any of his data. */
+export interface Newcomer extends Person {
+  readonly surname: string;
+}
+
+/** Stands for the account of a terminal, whatever its name. */
+export const TERMINAL = 'terminal';
+export const PIN = '0412';
+export const CASHIER: Person = { login: 'kasjer', password: 'Kasjer+2027', phone: '500100206' };
+
+/** Those who share one device, with the passwords of an operator that has just started. */
+export class People {
+  readonly players: Person[] = [
+    { login: 'gracz', password: 'Gracz+2027', phone: '500100201' },
+    { login: 'premia', password: 'Premia+2027', phone: '500100205' },
+  ];
+  readonly withSecondFactor: Person[] = [
+    { login: 'dwa', password: 'Dwa+2027', phone: '500100203' },
+    { login: 'dwasms', password: 'Dwa+2027', phone: '500100204' },
+  ];
+  readonly newcomers: Newcomer[] = [];
+
+  addNewcomer(): Newcomer {
+    // A number that ends in 0 gets its link by e-mail, and no code.
+    const number = `${this.newcomers.length + 10}1`;
+    const newcomer = {
+      login: `gosc${number}`,
+      password: `Haslo+${number}`,
+      phone: `600700${number}`,
+      surname: `Nowak${number.replace(/\d/g, (digit) => 'abcdefghij'[Number(digit)]!)}`,
+    };
+    this.newcomers.push(newcomer);
+    return newcomer;
+  }
+
+  find(isHe: (person: Person) => boolean): Person | undefined {
+    return [...this.players, ...this.withSecondFactor, ...this.newcomers, CASHIER].find(isHe);
+  }
+
+  named(login: string | undefined): Person | undefined {
+    return this.find((person) => person.login === login);
+  }
+}
+
+/** What his telephone shows when a code is sent to him. */
+export const codeOf = ({ phone }: Person): string => phone.slice(-6);

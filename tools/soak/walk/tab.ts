@@ -1,0 +1,71 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Page } from '@playwright/test';
+import type { Dialog, Press, Sight } from './hands.ts';
+import type { Newcomer, Person } from './people.ts';
+
+/** Nobody waits longer for a key or a dialog: he does something else. */
+const PATIENCE = 2_500;
+const BLANK: Sight = { isCovered: true, isLoggedIn: false, dialogs: [], text: '', isBusy: false, isClosable: false };
+
+/** What a person was about to do isn't on the screen, or not any more. */
+export class Missed extends Error {}
+
+export class Tab {
+  readonly name: string;
+  readonly page: Page;
+  /** Who has begun what the dialog is about. */
+  user?: Person;
+  /** Who has typed into its registration form last. */
+  registrant?: Newcomer;
+  readonly #onSight: (sight: Sight, since: number) => void;
+
+  constructor(name: string, page: Page, onSight: (sight: Sight, since: number) => void) {
+    this.name = name;
+    this.page = page;
+    this.#onSight = onSight;
+  }
+
+  async look(): Promise<Sight> {
+    const since = Date.now();
+    // A page that is being left shows nothing.
+    const sight = await this.page.evaluate(() => hands.look()).catch(() => BLANK);
+    this.#onSight(sight, since);
+    return sight;
+  }
+
+  has(selector: string): Promise<boolean> {
+    return this.page.evaluate((selector) => !!document.querySelector(selector), selector).catch(() => false);
+  }
+
+  waitFor(what: string, isThere: (sight: Sight) => boolean, patience = PATIENCE): Promise<Sight> {
+    return this.#until(what, patience, async () => {
+      const sight = await this.look();
+      return isThere(sight) ? sight : undefined;
+    });
+  }
+
+  shows(...dialogs: Dialog[]): Promise<Sight> {
+    return this.waitFor(dialogs.join(' or '), ({ dialog }) => dialogs.includes(dialog!));
+  }
+
+  /** Gives what was on the screen at that moment. */
+  press(dialog: Dialog | undefined, key: string, more: Partial<Press> = {}): Promise<Sight> {
+    const press = { dialog, key, among: 'button', ...more };
+    return this.#until(`the key ${key || press.among}`, PATIENCE, () =>
+      this.page.evaluate((press) => hands.press(press), press).catch(() => undefined),
+    );
+  }
+
+  submit(dialog: Dialog, fields: Record<string, string>): Promise<Sight> {
+    return this.press(dialog, '', { among: 'form button:not([type=button])', fields });
+  }
+
+  async #until(what: string, patience: number, attempt: () => Promise<Sight | undefined>): Promise<Sight> {
+    for (const end = Date.now() + patience; ; await sleep(60)) {
+      const isLast = Date.now() > end;
+      const sight = await attempt();
+      if (sight) return sight;
+      if (isLast) throw new Missed(what);
+    }
+  }
+}

@@ -1,0 +1,167 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { type Browser, chromium } from '@playwright/test';
+import { toDataURL } from 'qrcode';
+import { OperatorControl } from '../../../e2e/support/operator-control.ts';
+import { pick, seededRandom } from '../../../operator/random.ts';
+import { createLoginQrValue } from '../../../src/shop/qrcode-login-generator/login-code.ts';
+import { findBrowser } from '../../browser.mjs';
+import { freePorts } from '../../lib/ports.ts';
+import { startOperator } from '../../lib/processes.ts';
+import { Device, type Setting } from './device.ts';
+import { Judge } from './judge.ts';
+import { Line, TROUBLES } from './line.ts';
+import { CASHIER, PIN, People } from './people.ts';
+import { type Step, Steps } from './steps.ts';
+import { Missed } from './tab.ts';
+
+/** Steps on one device. Then the next one takes its turn, with an operator that nobody has used. */
+const SCENE = 50;
+const EDITIONS = ['web', 'terminal', 'web', 'browser', 'web'] as const;
+const LAST_LINES = 70;
+/** Besides the request that a step is about. */
+const BESIDES = [/user\/info/, /user\/info/, /user\/info/, /user\/logout/, /get-balance/, /GET .*user\/register/];
+const OWN_LOGIN = /POST .*auth\/terminal/;
+/** Lateness is what lets people overlap. */
+const MIX = [
+  ...TROUBLES,
+  'late answer',
+  'late answer',
+  'late answer',
+  'late body',
+  'late request',
+  'late request',
+] as const;
+
+interface Walk {
+  build: string;
+  steps: number;
+  seeds: number[];
+  /** Only this one of each seed's scenes. */
+  scene?: number;
+}
+
+/** Lets people share devices, each seed in a browser of its own. Gives the number of complaints. */
+export async function walk({ build, steps, seeds, scene: only }: Walk): Promise<number> {
+  if (!steps) return 0;
+  console.log(`${steps} steps on shared devices with each of the seeds ${seeds.join(', ')}`);
+  const qrCode = await toDataURL(await createLoginQrValue({ login: CASHIER.login, password: CASHIER.password }, PIN));
+  const counts = new Map<string, number>();
+  const count = (what: string) => void counts.set(what, (counts.get(what) ?? 0) + 1);
+  let complaints = 0;
+  await Promise.all(
+    seeds.map(async (seed) => {
+      const browser = await chromium.launch({ executablePath: findBrowser() });
+      for (let scene = 0; scene * SCENE < steps || scene <= (only ?? -1); scene++) {
+        if (only !== undefined && scene !== only) continue;
+        const random = seededRandom(1000 * seed + scene);
+        const setting: Setting = {
+          edition: EDITIONS[(seed + scene) % EDITIONS.length]!,
+          hasKeys: (seed + scene) % 2 === 0,
+          form: pick(random, ['TwoSteps', 'FiveSteps']),
+        };
+        const length = scene === only ? SCENE : Math.min(SCENE, steps - scene * SCENE);
+        const judge = await play({ browser, build, setting, random, qrCode, count, length });
+        complaints += judge.complaints.length;
+        if (!judge.complaints.length) continue;
+        const where = `--walk --seed ${seed} --seeds 1 --scene ${scene} (${setting.edition}, ${setting.form}, ${setting.hasKeys ? 'with' : 'no'} keys)`;
+        console.log([`\n${where}: ${judge.complaints.join('; ')}`, ...judge.story.slice(-LAST_LINES)].join('\n'));
+      }
+      await browser.close();
+    }),
+  );
+  for (const [what, times] of [...counts].sort()) console.log(`${what.padEnd(70)} ${times}`);
+  return complaints;
+}
+
+interface Scene {
+  browser: Browser;
+  build: string;
+  setting: Setting;
+  random: () => number;
+  qrCode: string;
+  count: (what: string) => void;
+  length: number;
+}
+
+/** Ends with the first complaint: whatever came after it would follow from it. */
+async function play({ browser, build, setting, random, qrCode, count, length }: Scene): Promise<Judge> {
+  const operator = await startOperator(await freePorts(2), '--app', `${build}/${setting.edition}`);
+  const control = new OperatorControl(operator.url);
+  await control.setSwitches({ idempotencyKeys: setting.hasKeys });
+  // Moving odds would only keep the machine busy.
+  await control.holdTime();
+  const people = new People();
+  const judge = new Judge(operator.url, people, count);
+  const line = new Line(operator.url, judge);
+  await line.open();
+  const device = await Device.start(browser, setting, line, judge);
+
+  const trouble = (request: RegExp) => {
+    const kind = pick(random, MIX);
+    // Now and then longer than a try of the app lasts.
+    const isLong = random() < 0.04;
+    line.plan(request, kind, {
+      steps: isLong ? 12 : 1 + Math.floor(random() * 4),
+      time: isLong ? 12_000 : 300 + random() * 6_000,
+    });
+    if (request === OWN_LOGIN && (isLong || !kind.startsWith('late'))) device.mayLackOwnLogin = true;
+  };
+  const endanger = (request: RegExp) => void (random() < 0.6 && trouble(request));
+  const stage = { device, people, judge, random, qrCode, endanger, newcomers: pick(random, [0.3, 1, 8]) };
+  const rest = async () => {
+    line.calm(() => random() * 400);
+    await device.comeToRest();
+    judge.note('all is quiet');
+    count('judged at rest');
+  };
+
+  try {
+    let tab = await device.openTab();
+    await rest();
+    for (let taken = 0, misses = 0; taken < length && !judge.complaints.length;) {
+      if (!device.tabs.includes(tab) || random() < 0.35) tab = pick(random, device.tabs);
+      const sight = await tab.look();
+      const step = draw(random, new Steps(stage, tab, sight).all());
+      judge.note(
+        `${taken + 1}. ${tab.name} (${sight.money ?? 'nobody'}, ${sight.isCovered ? 'covered' : (sight.dialog ?? 'no dialog')}${sight.isBusy ? ', busy' : ''}): ${step.name}`,
+      );
+      const isOverlap = line.isHolding;
+      line.step(random() * 900);
+      if (random() < 0.2) trouble(pick(random, BESIDES));
+      if (device.isTerminal && random() < 0.15) trouble(OWN_LOGIN);
+      await control.stepTime(100);
+      try {
+        await step.take();
+        taken++;
+        misses = 0;
+        count(`step: ${step.name}`);
+        count(`steps ${isOverlap ? 'while something was late' : 'on a free line'}`);
+        count(`steps on ${setting.edition}, ${setting.hasKeys ? 'with' : 'no'} keys`);
+      } catch (error) {
+        if (!(error instanceof Missed)) throw error;
+        judge.note(`    missed ${error.message}`);
+        if (++misses > 12) judge.complain(`stuck: nothing can be done in ${tab.name}`);
+        count(`missed, not counted: ${step.name}`);
+      }
+      // Mostly long enough for the step's request to be on its way.
+      await sleep(100 + random() * 150);
+      for (let left = random() < 0.8 ? 8 : 0; left && !line.isHolding && Date.now() - line.lastNews < 200; left--)
+        await sleep(100);
+      if (taken === length || random() < (line.isHolding ? 0.08 : 0.35)) await rest();
+    }
+  } catch (error) {
+    judge.complain(`stuck: ${String(error).split('\n').slice(0, 4).join(' ')}`);
+  }
+  if (judge.complaints.length)
+    for (const tab of device.tabs)
+      judge.note(`${tab.name} at ${tab.page.url()}: ${JSON.stringify(await tab.look()).slice(0, 400)}`);
+  await device.close();
+  line.close();
+  operator.stop();
+  return judge;
+}
+
+function draw(random: () => number, steps: readonly Step[]): Step {
+  let left = random() * steps.reduce((sum, { weight }) => sum + weight, 0);
+  return steps.find(({ weight }) => (left -= weight) < 0)!;
+}
