@@ -158,8 +158,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
   private checkTerminalAutoLoginThenLogin(): void {
     this.checkTerminalAutoLogin().then(
       (isAllowed) => {
-        // The server keeps one login at a time, and a customer's may still wait for its token.
-        const isAwaited = this.dialogs.current === 'two-factor-authentication';
+        // The server keeps one login at a time, and a customer's may still wait for its token, or for his registration.
+        const isAwaited = /^(two-factor-authentication|register)/.test(this.dialogs.current ?? '');
         // Somebody may have come in while the settings were read.
         const isEmpty = !this.isLoggedIn.value && !this.sharedLogin.isInDoubt;
         if (isAllowed && isEmpty && !isAwaited) this.terminalAuth(UserType.terminal);

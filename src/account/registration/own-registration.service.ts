@@ -14,10 +14,13 @@ import { ANSWER_FAILED, serverMessage } from '../../ui/forms/server-messages';
 import { registrationMarks as marks } from './registration-marks';
 import { type Trace, isTraceOf, traceOf, traceOfForm } from './registration-trace';
 import { RegistrationService } from './registration.service';
+import { shopDevice } from './shop-device';
 
 const EXPIRED = 'Rejestracja wygasła. Zacznij od początku.';
 const MAY_BE_OPEN = 'Twoje konto może być już założone.';
-const WHERE_TO_LOG_IN = 'Wybierz „Login” i podaj login i hasło z rejestracji.';
+const LOG_IN_HERE = 'Wybierz „Login” i podaj login i hasło z rejestracji.';
+/** A shop's device that has its own login shows no key for another. */
+const LOG_IN_ELSEWHERE = 'Zaloguj się w aplikacji lub na stronie Quorva loginem i hasłem z rejestracji.';
 const WAIT_STEP = 200;
 
 type Options = Partial<RegistrationOptions>;
@@ -54,6 +57,7 @@ export class OwnRegistration {
   private readonly messages = inject(CommonModalService);
   private readonly snackbar = inject(SnackbarService);
   private readonly dialog = inject(DestroyRef);
+  private readonly isShopDevice = shopDevice();
   private readonly commands = commands();
 
   private readonly ends = new Subject<void>();
@@ -182,7 +186,8 @@ export class OwnRegistration {
     if (!telephone || frame.aborted) return undefined;
     const { mayBeOpen } = this;
     this.mayBeOpen = true;
-    const tell = () => !this.isOver && this.snackbar.show({ content: `${MAY_BE_OPEN} ${WHERE_TO_LOG_IN}` });
+    const content = `${MAY_BE_OPEN} ${this.isShopDevice() ? LOG_IN_ELSEWHERE : LOG_IN_HERE}`;
+    const tell = () => !this.isOver && this.snackbar.show({ content });
     frame.addEventListener('abort', tell);
     // The service expects the number encoded once more than the form does.
     const record = { code, telephone: encodeURIComponent(telephone) };
