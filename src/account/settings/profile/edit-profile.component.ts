@@ -27,6 +27,7 @@ import { pauseForm } from '../../../ui/forms/form-field';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
 import { SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import { ContactConsentWordsComponent } from '../../data-protection/contact-consent-words.component';
 import { DataProtectionDeclarationComponent } from '../../data-protection/data-protection-declaration.component';
 import { PersonalDataControllerMessageComponent } from '../../data-protection/personal-data-controller-message.component';
@@ -51,6 +52,7 @@ const PERSONAL = [...ADDRESS, 'telephone'] as const;
     ReactiveFormsModule,
     RegistrationFiveStepsCustomCheckboxComponent,
     RegistrationFiveStepsSelectModalComponent,
+    TapOnceDirective,
   ],
   providers: [TelephoneCheck],
   templateUrl: './edit-profile.component.html',
