@@ -8,30 +8,44 @@ import { findBrowser } from './browser.mjs';
 import { freePorts } from './lib/ports.ts';
 import { runNode, startOperator } from './lib/processes.ts';
 import { HastyCustomer } from './soak/hasty-customer.ts';
+import { HastyHolder } from './soak/hasty-holder.ts';
 import type { HastyPerson } from './soak/hasty-person.ts';
 import { HastyPlayer } from './soak/hasty-player.ts';
 import { HastyWinner } from './soak/hasty-winner.ts';
+import { walk } from './soak/walk/walk.ts';
 
 /**
  * People on bad connections who tap every key twice place bets, and fetch, pay in and pay out money, each at an operator
- * of his own; afterwards the operator's record must be what they were told. E2E_BUILD names a folder with a finished
- * build to use, made with `--tests`.
+ * of his own; afterwards the operator's record must be what they were told. Then people share devices, and nobody may
+ * get into another's account. E2E_BUILD names a folder with a finished build to use, made with `--tests`.
  */
 const { values } = parseArgs({
   options: {
     bets: { type: 'string', default: '300' },
     /** Payouts, cash-outs, payments and notes. */
     wishes: { type: 'string', default: '300' },
+    /** Passwords, vouchers, bonuses, documents and registrations, half of them where no keys are booked. */
+    changes: { type: 'string', default: '180' },
     players: { type: 'string', default: '6' },
+    /** Nothing but the walk on shared devices. */
+    walk: { type: 'boolean' },
+    /** Of that walk, for each of its seeds. */
+    steps: { type: 'string', default: '250' },
+    /** So many walks go side by side, counted up from the seed. */
+    seeds: { type: 'string', default: '4' },
+    /** Only the part of a walk that a complaint names. */
+    scene: { type: 'string' },
     /** Brings the same troubles again. */
     seed: { type: 'string', default: String(Date.now() % 1_000_000) },
   },
 });
+if (values.walk) values.bets = values.wishes = values.changes = '0';
 const count = Number(values.players);
 const folder = await mkdtemp(join(tmpdir(), 'soak-'));
 const build = process.env['E2E_BUILD'] ?? folder;
+const editions = ['browser', 'web', 'terminal'].flatMap((edition) => ['--only', edition]);
 if (build === folder)
-  await runNode(['tools/build.ts', '--tests', '--out', folder, '--only', 'browser', '--only', 'terminal'], {
+  await runNode(['tools/build.ts', '--tests', '--out', folder, ...editions], {
     stdio: ['ignore', 'ignore', 'inherit'],
   });
 
@@ -42,9 +56,20 @@ const others: Maker[] = [
   (...all) => new HastyCustomer(...all),
   (...all) => new HastyWinner(...all, 'kasjer'),
 ];
+const holders = [true, false].map(
+  (hasKeys): Maker =>
+    (...all) =>
+      new HastyHolder(...all, hasKeys),
+);
 
-console.log(`${values.bets} bets and ${values.wishes} other wishes by ${count} people, seed ${values.seed}`);
+console.log(
+  `${values.bets} bets, ${values.wishes} other wishes and ${values.changes} changes by ${count} people, seed ${values.seed}`,
+);
 const people = [...(await run(players, Number(values.bets))), ...(await run(others, Number(values.wishes)))];
+people.push(...(await run(holders, Number(values.changes))));
+const seeds = Array.from({ length: Number(values.seeds) }, (_, index) => Number(values.seed) + index);
+const scene = values.scene === undefined ? undefined : Number(values.scene);
+const ofWalk = await walk({ build, steps: Number(values.steps), seeds, scene });
 await rm(folder, { recursive: true, force: true });
 
 const told: Record<string, Record<string, number>> = {};
@@ -54,7 +79,7 @@ for (const { wish, trouble, told: word } of people.flatMap(({ stories }) => stor
 }
 for (const [name, words] of Object.entries(told).sort())
   console.log(`${name.padEnd(70)} ${Object.entries(words).map(([word, times]) => `${times} × ${word}`).join(', ')}`); // prettier-ignore
-const complaints = people.flatMap((one) => one.complaints).length;
+const complaints = people.flatMap((one) => one.complaints).length + ofWalk;
 console.log(`${complaints} complaints`);
 process.exit(complaints ? 1 : 0);
 
