@@ -2,7 +2,7 @@ import { Component, DestroyRef, afterNextRender, computed, inject, signal, viewC
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { commands } from '../../../session/commands';
+import { commands, unknownWords } from '../../../session/commands';
 import { LoginService } from '../../../session/login.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
@@ -13,7 +13,7 @@ const RemindPasswordStatus = {
   SMS_PASSWORD_RECOVERY: 'sms_password_recovery_step_2',
 } as const;
 
-const MAY_BE_SENT = 'Nie wiemy, czy wiadomość została wysłana. Jeśli nie dotrze za chwilę, poproś o nową.';
+const MAY_BE_SENT = unknownWords('Jeśli wiadomość nie dotrze za chwilę, poproś o nową.');
 const NEW_CODE_SENT = 'Wysłaliśmy nowy kod.';
 /** The door has seen to it that nobody is; the code may be used up all the same. */
 const NOT_LOGGED_IN = 'Nie udało się zalogować. Spróbuj ponownie lub poproś o nowy kod.';
