@@ -102,7 +102,7 @@ async function isRight(name: string, page: Page): Promise<boolean> {
     }
     const wanted = new Set(live.map(({ participants: { home, away } }) => `${home} - ${away}`));
     const list = name === 'main' ? 'tv-live-now' : 'tv-matches-group';
-    const shown = new Set(await page.locator(`${list} .centre > span`).allTextContents());
+    const shown = new Set(await page.locator(`${list} .names`).allTextContents());
     const room = name === 'main' ? 5 : Infinity;
     if ([...shown].every((names) => wanted.has(names)) && shown.size === Math.min(room, wanted.size)) return true;
   }
