@@ -78,6 +78,16 @@ describe('shop terminal', () => {
     expect(backend.match(`${AUTH}generate-token/`)).toHaveLength(logins);
   });
 
+  it.each(['two-factor-authentication', 'register-two-steps'])(
+    'stays out while a customer is in %s',
+    async (current) => {
+      start('terminal-1');
+      Object.assign(TestBed.inject(DialogOutletService), { current });
+      await answerInfo({ status: 'not_logged' });
+      backend.expectNone(`${AUTH}generate-token/`);
+    },
+  );
+
   it('logs itself in again after the server has ended its session', async () => {
     const session = start('terminal-1');
     await answerInfo({ status: 'not_logged' });
