@@ -1,5 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { Browser, BrowserContext } from '@playwright/test';
+import type { Browser, BrowserContext, Page } from '@playwright/test';
 import { setOption } from '../../../e2e/support/app-objects.ts';
 import { LEAGUE } from '../../../e2e/support/betslip.ts';
 import type { TerminalHost } from '../../../src/native/terminal-host.ts';
@@ -22,6 +22,10 @@ const SILENCE = 7_000;
 const AFTER_FAILURE = 13_000;
 /** For a page that says it is at work. */
 const AT_WORK = 50_000;
+
+const EMPTY = 'about:blank';
+
+const hasStarted = (page: Page) => page.locator('header .qv-menu').waitFor({ state: 'attached' });
 
 /** One browser with its tabs, a phone or a terminal. */
 export class Device {
@@ -72,6 +76,11 @@ export class Device {
     const page = await this.#context.newPage();
     const tab: Tab = new Tab(`tab ${++this.#opened}`, page, (sight, since) => this.#judge.sees(tab, sight, since));
     page.on('pageerror', (error) => this.#judge.complain(`${tab.name} failed: ${error.message}`));
+    // The imitated host switches off what a shop's terminal does; on each new page it must be on before the first answer.
+    const switchOn = () => hasStarted(page).then(() => setOption(page, 'autoLoginTerminalAfterLogout', true));
+    page.on('domcontentloaded', () => {
+      if (this.isTerminal && page.url() !== EMPTY) this.#line.inTurn(switchOn).catch(() => undefined);
+    });
     await page.setExtraHTTPHeaders({ [TAB_HEADER]: tab.name });
     this.tabs.push(tab);
     await this.load(tab);
@@ -90,12 +99,14 @@ export class Device {
     const start = () => page.goto(this.setting.edition === 'browser' ? `/#${LEAGUE}` : LEAGUE, { waitUntil: 'commit' });
     // The page's own step back in the history may call a reload off.
     const reload = () => page.reload({ waitUntil: 'commit' }).catch(() => page.reload({ waitUntil: 'commit' }));
-    await (page.url() === 'about:blank' ? start() : reload().catch(start));
+    await (page.url() === EMPTY ? start() : reload().catch(start));
     this.#judge.leaves(tab);
-    const started = page.locator('header .qv-menu').waitFor({ state: 'attached' });
-    // The imitated host switches off what a shop's terminal does; it must be on before the first answer.
-    const switchOn = () => started.then(() => setOption(page, 'autoLoginTerminalAfterLogout', true));
-    await (this.isTerminal ? this.#line.inTurn(switchOn) : started);
+    await hasStarted(page);
+  }
+
+  /** The back key may have led out of it. */
+  async returnToApp(tab: Tab): Promise<void> {
+    if (tab.page.url() === EMPTY) await this.load(tab);
   }
 
   /** Waits until all is quiet and right, or has stayed wrong for too long. */
@@ -106,6 +117,7 @@ export class Device {
       const news = Math.max(line.lastNews, begun - CALM / 2);
       if (Date.now() - begun > 2 * AT_WORK) return this.#judge.complain('the requests never end');
       if (line.isBusy || Date.now() - news < CALM) continue;
+      for (const tab of this.tabs) await this.returnToApp(tab);
       const sights = new Map(await Promise.all(this.tabs.map(async (tab) => [tab, await tab.look()] as const)));
       const fault = await this.#faultOf(sights);
       if (line.isBusy || line.lastNews > news) continue;
@@ -119,8 +131,8 @@ export class Device {
   async #faultOf(sights: Map<Tab, Sight>): Promise<string | undefined> {
     const cookies = (await this.#context.cookies()).map(({ name, value }) => `${name}=${value}`);
     const server = await this.#line.whoHas(cookies.join('; '));
-    // The server keeps one login at a time, and a terminal waits with its own for a customer's second factor.
-    const isAwaited = [...sights.values()].some(({ dialogs }) => dialogs.includes('second factor'));
+    // The server keeps one login at a time, and a terminal waits with its own for a customer's second factor or registration.
+    const isAwaited = this.tabs.some(({ page }) => /modal:(two-factor|register)/.test(page.url()));
     const fault = this.#judge.faultOf(server, sights, this.isTerminal && !this.mayLackOwnLogin && !isAwaited);
     if (server && !fault) this.mayLackOwnLogin = false;
     return fault;

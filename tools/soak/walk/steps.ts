@@ -62,18 +62,7 @@ export class Steps {
       step('closed dialog', isClosable && !isCovered ? (isBusy ? 5 : 1) : 0, () =>
         this.#leave(() => tab.press(dialog, '^Zamknij$')),
       ),
-      step('back key', isCovered ? 0.3 : dialog ? 0.6 * haste ** 2 : 0.2, () =>
-        this.#leave(async () => {
-          const before = await this.#goBack();
-          if (!before?.dialog) return before;
-          // The key rests for a moment after a dialog has opened.
-          const hasGone = tab.waitFor('a step back', (now) => now.dialog !== before.dialog, TAP_PAUSE);
-          return hasGone.then(
-            () => before,
-            () => this.#goBack(),
-          );
-        }),
-      ),
+      step('back key', isCovered ? 0.3 : dialog ? 0.6 * haste ** 2 : 0.2, () => this.#leave(() => this.#goBack())),
       step('reload', 0.45 * haste, () => device.load(tab)),
       step('new tab', isWeb && device.tabs.length < MOST_TABS ? 2.4 / device.tabs.length ** 2 : 0, () =>
         device.openTab(),
@@ -196,29 +185,29 @@ export class Steps {
   }
 
   /** Whatever was sent from a dialog that goes by it is given up. */
-  async #leave(act: () => Promise<Sight | undefined>): Promise<void> {
+  async #leave(act: () => Promise<Sight>): Promise<void> {
     const { judge } = this.#stage;
     const before = await act();
-    if (!before?.dialog) return;
+    if (!before.dialog) return;
     const { dialogs } = await this.#tab.waitFor('the end of the dialog', (now) => now.dialog !== before.dialog);
     judge.leaves(this.#tab, dialogs);
   }
 
-  async #goBack(): Promise<Sight | undefined> {
-    const { device } = this.#stage;
-    const { page } = this.#tab;
-    const [before, leavesApp] = await page.evaluate((isPhone) => {
-      const sight = hands.look();
-      // Before the app's first page there is only the empty tab.
-      const isFirst = !isPhone && !(globalThis as { navigation?: { canGoBack: boolean } }).navigation?.canGoBack;
-      if (isPhone) document.dispatchEvent(new Event('backbutton'));
-      else if (!isFirst) history.back();
-      return [sight, isFirst] as const;
-    }, device.setting.edition === 'browser');
-    if (!leavesApp) return before;
-    await page.goto('about:blank');
-    await device.load(this.#tab);
-    return undefined;
+  async #goBack(): Promise<Sight> {
+    const tab = this.#tab;
+    const press = () =>
+      tab.page
+        .evaluate((isPhone) => {
+          if (isPhone) document.dispatchEvent(new Event('backbutton'));
+          // A page that goes at once would not answer.
+          else setTimeout(() => history.back());
+        }, this.#stage.device.setting.edition === 'browser')
+        .catch(() => Promise.reject(new Missed('the page')));
+    const before = await tab.look();
+    await press();
+    // The key rests for a moment after a dialog has opened.
+    if (before.dialog) await tab.waitFor('a step back', (now) => now.dialog !== before.dialog, TAP_PAUSE).catch(press);
+    return before;
   }
 
   async #openLogin(): Promise<Sight> {

@@ -120,6 +120,7 @@ async function play({ browser, build, setting, random, qrCode, count, length }: 
     await rest();
     for (let taken = 0, misses = 0; taken < length && !judge.complaints.length;) {
       if (!device.tabs.includes(tab) || random() < 0.35) tab = pick(random, device.tabs);
+      await device.returnToApp(tab);
       const sight = await tab.look();
       const step = draw(random, new Steps(stage, tab, sight).all());
       judge.note(
