@@ -169,6 +169,17 @@ test.describe('terminal', () => {
     await new Terminal(page).hasCredit('500.00');
     expect(await atServer(page)).toBe('gracz');
   });
+
+  test('its own login waits for a second factor, and no longer than that', async ({ open }) => {
+    const page = await open('/pl(modal:login)');
+    await new Terminal(page).hasCredit('200.00');
+    await sendPassword(page, 'dwa');
+    await expect(page.getByLabel('Token')).toBeVisible();
+    await expect(page.getByText('Stan konta')).toBeHidden();
+    expect(await atServer(page)).toBe('');
+    await page.getByRole('dialog').getByRole('button', { name: 'Zamknij' }).click(PRESS);
+    await new Terminal(page).hasCredit('200.00');
+  });
 });
 
 test.describe('web', () => {

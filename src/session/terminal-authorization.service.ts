@@ -1,6 +1,7 @@
 import type { HttpErrorResponse } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
-import { type Observable, finalize, from, interval, map, merge, switchMap } from 'rxjs';
+import { NavigationEnd, Router } from '@angular/router';
+import { type Observable, filter, finalize, from, interval, map, merge, switchMap } from 'rxjs';
 import { config } from '../environments/config';
 import { terminalHost } from '../native/terminal-host';
 import { UserType } from '../records/account.enums';
@@ -40,6 +41,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
 
   /** The user info that follows a logout is no reason for a login of its own, where that is switched off. */
   private staysOut = false;
+  /** Its own login waits for a customer's. */
+  private isPutOff = false;
   /** Until the server has said who was there before, and has let him go. */
   private hasJustBegun = config.app === AppType.terminal && isFirstPage();
   protected isLogging = false;
@@ -51,6 +54,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
   constructor() {
     super();
     this.initTerminalRefreshSessionInterval();
+    this.refreshAfterCustomer(inject(Router));
   }
 
   terminalAuth(userType: UserType): void {
@@ -151,6 +155,11 @@ export class TerminalAuthorizationService extends AuthorizationService {
     return this.displayLink.currentDisplay.value === DisplayKind.MAIN;
   }
 
+  /** The server keeps one login at a time, and a customer's may still wait for its token, or for his registration. */
+  private get isCustomerAwaited(): boolean {
+    return /^(two-factor-authentication|register)/.test(this.dialogs.current ?? '');
+  }
+
   private get isCashierStation(): boolean {
     return this.settingsService.terminalSerialNumber.includes(CASHIER_STATION);
   }
@@ -158,11 +167,10 @@ export class TerminalAuthorizationService extends AuthorizationService {
   private checkTerminalAutoLoginThenLogin(): void {
     this.checkTerminalAutoLogin().then(
       (isAllowed) => {
-        // The server keeps one login at a time, and a customer's may still wait for its token, or for his registration.
-        const isAwaited = /^(two-factor-authentication|register)/.test(this.dialogs.current ?? '');
         // Somebody may have come in while the settings were read.
         const isEmpty = !this.isLoggedIn.value && !this.sharedLogin.isInDoubt;
-        if (isAllowed && isEmpty && !isAwaited) this.terminalAuth(UserType.terminal);
+        this.isPutOff = isAllowed && isEmpty && this.isCustomerAwaited;
+        if (isAllowed && isEmpty && !this.isPutOff) this.terminalAuth(UserType.terminal);
       },
       // Without the settings nobody knows whether this device may log itself in.
       () => undefined,
@@ -191,6 +199,15 @@ export class TerminalAuthorizationService extends AuthorizationService {
     this.userType = userType;
     this.isLoggedIn.next(true);
     this.refreshSession();
+  }
+
+  /** A terminal that has waited with its own login gets it as soon as the customer has given up. */
+  private refreshAfterCustomer({ events }: Router): void {
+    events.pipe(filter((event) => event instanceof NavigationEnd)).subscribe(() => {
+      if (!this.isPutOff || this.isCustomerAwaited) return;
+      this.isPutOff = false;
+      this.refreshSession();
+    });
   }
 
   private initTerminalRefreshSessionInterval(): void {

@@ -2,7 +2,6 @@ import { Component, DestroyRef, computed, inject, signal, viewChild } from '@ang
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
-import { AuthorizationService } from '../../../session/authorization.service';
 import { type LoginResult, LoginService, isLoggedIn } from '../../../session/login.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
@@ -43,14 +42,10 @@ export class TwoFactorAuthenticationComponent {
 
   constructor() {
     const quickLogin = inject(QuickLoginService);
-    const session = inject(AuthorizationService);
     // Whoever leaves without a token has given up the page and the PIN too.
     inject(DestroyRef).onDestroy(() => {
       this.loginRedirect.keep(undefined);
-      if (this.isDone) return;
-      quickLogin.declinePin();
-      // A terminal has waited with its own login.
-      session.refreshSession();
+      if (!this.isDone) quickLogin.declinePin();
     });
   }
 
