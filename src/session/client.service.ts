@@ -1,7 +1,7 @@
 import { Service, inject } from '@angular/core';
 import { finalize, firstValueFrom } from 'rxjs';
 import type { ClientRecord, OddsChangePolicy } from '../records/system-settings.model';
-import { Command } from '../core/requests/command';
+import { Command, type KeyHeader } from '../core/requests/command';
 import { BaseService } from '../core/sportsbook/base.service';
 import { PlayerSession } from './player-session';
 
@@ -32,7 +32,9 @@ export class ClientService extends BaseService {
   setOddsChange(value: OddsChangePolicy): Command {
     const put = this.putAsCommand(this.url, { oddsChange: value, id: 'me' });
     // Also without an answer: it may have been saved all the same.
-    return new Command((key) => put.request(key).pipe(finalize(() => this.forget())));
+    const request = (key: KeyHeader) => put.request(key).pipe(finalize(() => this.forget()));
+    // While it was sent again, the betslip would show one policy and place bets by another.
+    return new Command(request, { isSentOnce: true });
   }
 
   private forget(): void {

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { type Observable, of, throwError } from 'rxjs';
 import { READING_TIME, SnackbarService } from '../../core/messages/snackbar.service';
 import type { MyBet } from '../../records/my-bet.model';
+import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
 import { CashOuts } from './cash-outs.service';
 import { coupon } from './my-bets.fixture';
@@ -17,12 +18,14 @@ async function pass(ms: number): Promise<void> {
 }
 
 /** The app ends, with all that it was waiting for, and begins anew. */
-async function start(player: string): Promise<CashOuts> {
+async function start(player: string, off = 0): Promise<CashOuts> {
   dispatchEvent(new Event('pagehide'));
   vi.clearAllTimers();
+  vi.setSystemTime(Date.now() + off);
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
     providers: [
+      { provide: AuthorizationService, useValue: { isLoggedInAsTerminal: () => player === 'kiosk' } },
       { provide: MyBetsService, useValue: { findCashedOut: () => onRecord() } },
       { provide: SnackbarService, useValue: { show: ({ content }: { content: string }) => told.push(content) } },
     ],
@@ -45,7 +48,7 @@ it.each([
   { name: 'paid', record: () => of(coupon(7)), words: '7 został wypłacony przed czasem' },
   { name: 'paid only later', record: () => of(told.length ? coupon(7) : undefined), words: '7 został wypłacony przed' },
   { name: 'not paid', record: () => of(undefined), words: '7 nie został wypłacony' },
-  { name: 'not to be read', record: () => throwError(() => new Error('offline')), words: 'Nie wiadomo' },
+  { name: 'not to be read', record: () => throwError(() => new Error('offline')), words: 'Nie wiemy' },
 ])('a cash-out that a restart has cut off is told to its player alone, once: $name', async ({ record, words }) => {
   onRecord = record;
   (await start('gracz')).begin(coupon(7));
@@ -62,11 +65,13 @@ it.each([
 });
 
 it.each([
-  { shownFor: 100, again: 1 },
-  { shownFor: READING_TIME, again: 0 },
-])('a result that was shown for $shownFor ms is told $again more times', async ({ shownFor, again }) => {
-  (await start('gracz')).begin(coupon(7))({ state: 'done' });
+  { name: 'unread', player: 'gracz', shownFor: 100, off: 60_000, again: 1 },
+  { name: 'read', player: 'gracz', shownFor: READING_TIME, off: 0, again: 0 },
+  { name: 'unread on a terminal that reloads', player: 'kiosk', shownFor: 100, off: 2_000, again: 1 },
+  { name: 'unread on a terminal that was off', player: 'kiosk', shownFor: 100, off: 60_000, again: 0 },
+])('a result is told $again more times: $name', async ({ player, shownFor, off, again }) => {
+  (await start(player)).begin(coupon(7))({ state: 'done' });
   await pass(shownFor);
-  await start('gracz');
+  await start(player, off);
   expect(told).toHaveLength(again);
 });

@@ -5,6 +5,7 @@ import { LocalStorageNamespace } from '../../core/device/local-storage.service';
 import { COMMAND_LIMIT, type Outcome } from '../../core/requests/command';
 import { patience } from '../../core/requests/patience';
 import type { MyBet } from '../../records/my-bet.model';
+import { unknownWords } from '../../session/commands';
 import { KeptNotices } from '../wishes/kept-notices.service';
 import { type Wish, WishBook } from '../wishes/wish-book';
 import { MyBetsService } from './my-bets.service';
@@ -15,8 +16,11 @@ type End = Outcome<MyBet>['state'];
 export const CASH_OUT_NOTICES: Record<End, (id: number) => string> = {
   done: (id) => `Kupon numer ${id} został wypłacony przed czasem`,
   refused: (id) => `Kupon numer ${id} nie został wypłacony przed czasem`,
-  unknown: (id) => `Nie wiadomo, czy kupon numer ${id} został wypłacony. Sprawdź go w „Moje zakłady”.`,
+  unknown: (id) => unknownWords(`Sprawdź w „Moje zakłady”, czy kupon numer ${id} został wypłacony.`),
 };
+
+/** On the coupon's page, beside the key that looks again. */
+export const MAY_BE_PAID = unknownWords('Kupon mógł zostać wypłacony.');
 
 interface CashOut extends Wish {
   readonly id: number;

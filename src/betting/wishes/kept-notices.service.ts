@@ -3,17 +3,23 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { fromEvent, map } from 'rxjs';
 import { LocalStorageNamespace } from '../../core/device/local-storage.service';
 import { READING_TIME, SnackbarService } from '../../core/messages/snackbar.service';
+import { AuthorizationService } from '../../session/authorization.service';
 import { type Wish, WishBook } from './wish-book';
 
 interface Notice extends Wish {
   readonly content: string;
   readonly isShown: boolean;
+  readonly at: number;
 }
+
+/** Enough for a reload. A terminal that was off, or lent to a player, has another customer by the time it is back. */
+const CUSTOMER_STAYS = 10_000;
 
 /** How a wish has ended, kept until its player has had the time to read it. Else he is told when he is back. */
 @Service()
 export class KeptNotices {
   private readonly document = inject(DOCUMENT);
+  private readonly session = inject(AuthorizationService);
   private readonly snackbar = inject(SnackbarService);
   private readonly book = new WishBook<Notice>({
     store: LocalStorageNamespace.PAYOUTS,
@@ -37,17 +43,26 @@ export class KeptNotices {
   add({ key, player }: Wish, content: string, isShown = false): void {
     // Nobody could be known again by it.
     if (player === undefined) return;
-    const notice = this.book.add({ key, player, content, isShown: isShown && this.book.isOwn({ key, player }) });
+    const isOwn = this.book.isOwn({ key, player });
+    const notice = this.book.add({ key, player, content, isShown: isShown && isOwn, at: Date.now() });
     if (notice.isShown) this.forgetOnceRead(notice);
   }
 
-  private show(notices: readonly Notice[]): void {
+  private show(untold: readonly Notice[]): void {
+    for (const notice of untold) if (this.hasReaderGone(notice)) this.book.remove(notice);
+    const notices = untold.filter((notice) => this.book.find(notice));
+    if (notices.length === 0) return;
     // A second notice would take the first one's place.
     this.snackbar.show({ content: notices.map(({ content }) => content).join(' • ') });
     for (const notice of notices) {
       this.book.change(notice, { isShown: true });
       this.forgetOnceRead(notice);
     }
+  }
+
+  /** All customers share a terminal's own account. */
+  private hasReaderGone({ at }: Notice): boolean {
+    return this.session.isLoggedInAsTerminal() && Math.abs(Date.now() - at) > CUSTOMER_STAYS;
   }
 
   private forgetOnceRead(notice: Notice): void {

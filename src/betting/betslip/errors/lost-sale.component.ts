@@ -4,6 +4,7 @@ import { Subject, catchError, combineLatest, map, of, startWith, switchMap, take
 import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { poll } from '../../../core/requests/poll';
 import type { MyBet } from '../../../records/my-bet.model';
+import { unknownWords } from '../../../session/commands';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { StakePipe } from '../../../ui/pipes/stake.pipe';
 import { CouponSearch, type CouponTrace } from '../services/placing/coupon-search.service';
@@ -38,7 +39,7 @@ const LOOK_AGAIN = 3_000;
           Odpowiedź serwera nie dotarła, a tego zakładu na razie nie ma wśród sprzedanych. Szukamy dalej: jeśli nie
           pojawi się w ciągu minuty, nie został przyjęty.
         } @else {
-          Nie wiemy, czy zakład został przyjęty. Szukamy go na serwerze, nie stawiaj go jeszcze ponownie.
+          {{ unknown }}
         }
       </p>
       <button type="button" class="qv-btn" (click)="placing.closeResult()"><span class="qv-cap">zamknij</span></button>
@@ -56,6 +57,7 @@ const LOOK_AGAIN = 3_000;
 export class LostSaleComponent {
   readonly sale = input.required<CouponTrace>();
   protected readonly placing = inject(PlaceBetService);
+  protected readonly unknown = unknownWords('Szukamy zakładu na serwerze, nie stawiaj go jeszcze ponownie.');
   private readonly coupons = inject(CouponSearch);
   private readonly tapShield = inject(TapShieldService);
   private readonly again = new Subject<void>();

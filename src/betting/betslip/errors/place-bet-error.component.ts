@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { unknownWords } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { onBack } from '../screens/placing/on-back';
 import { PlaceBetService } from '../services/placing/place-bet.service';
@@ -31,8 +32,7 @@ import { LostSaleComponent } from './lost-sale.component';
           } @else {
             <p class="qv-banner is-error" role="alert">
               @if (wish.soldBy === 'terminal') {
-                Nie wiemy, czy zakład został przyjęty. Jeśli tak, jego kupon jest już w drukarce albo wyjdzie z niej za
-                chwilę. Poczekaj na wydruk, zanim postawisz zakład ponownie.
+                {{ unknownAtTerminal }}
               } @else {
                 Podczas przetwarzania zakładu pojawił się problem z połączeniem. Sprawdzić swoją historię zakładów w
                 zakładce "moje zakłady", aby zweryfikować czy zakład został postawiony poprawnie
@@ -58,6 +58,9 @@ export class PlaceBetErrorComponent {
     return result?.state === 'rejected' ? result.error : undefined;
   });
   protected readonly lost = inject(WishesService).lost;
+  protected readonly unknownAtTerminal = unknownWords(
+    'Jeśli zakład został przyjęty, jego kupon jest już w drukarce albo wyjdzie z niej za chwilę. Poczekaj na wydruk, zanim postawisz zakład ponownie.',
+  );
 
   constructor() {
     // Whoever presses in a hurry must have read it.

@@ -2,6 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import type { MyBet } from '../../../records/my-bet.model';
 import { ProcessingModalComponent } from '../../../ui/dialogs/processing-modal.component';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
+import { MAY_BE_PAID } from '../cash-outs.service';
 import { OpenedCoupon } from '../opened-coupon.service';
 
 /** What the player may take now instead of waiting for the results. */
@@ -14,6 +15,7 @@ import { OpenedCoupon } from '../opened-coupon.service';
 export class MyBetsDetailsEarlyCashoutComponent {
   readonly myBet = input.required<MyBet>();
   protected readonly opened = inject(OpenedCoupon);
+  protected readonly mayBePaid = MAY_BE_PAID;
   /** The amount that was read when the finger came down. */
   private touchedAmount?: number;
 

@@ -37,6 +37,7 @@ export class MyBetsDetailsPrintPayoutConfirmationBtnComponent {
   private readonly snackbar = inject(SnackbarService);
   private readonly modal = viewChild.required(ModalComponent);
 
+  protected readonly isSending = this.commands.isSending;
   protected readonly fields = FIELDS;
   protected readonly formGroup = new FormGroup({ name: text(), surname: text(), id: text() });
   protected readonly nationalIdValid = signal(true);

@@ -15,6 +15,7 @@ import { AmountPipe } from '../../../ui/pipes/amount.pipe';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { VouchersService } from '../../receipts/vouchers.service';
+import { MAY_BE_PAID } from '../cash-outs.service';
 import { keepFresh } from '../keep-fresh';
 import { OpenedCoupon } from '../opened-coupon.service';
 import { PayoutsService } from '../payout/payouts.service';
@@ -60,6 +61,7 @@ export class MyBetsDetailsComponent {
   private readonly vouchers = inject(VouchersService);
 
   protected readonly cashoutTypes = CashoutType;
+  protected readonly mayBePaid = MAY_BE_PAID;
   protected readonly requestsConfirmation = environment.merchant.requestPayoutConfirmation;
   /** The coupon's own code was scanned: the customer stands at the counter with it. */
   private readonly redirectedFromScanner = signal(false);

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { CashoutType } from '../../../records/account.enums';
+import { unknownWords } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { ProcessingModalComponent } from '../../../ui/dialogs/processing-modal.component';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
@@ -27,4 +28,5 @@ import { PayoutsService } from './payouts.service';
 export class PayoutDialogComponent {
   protected readonly payouts = inject(PayoutsService);
   protected readonly types = CashoutType;
+  protected readonly unknown = unknownWords('Sprawdź ponownie albo zapytaj pracownika.');
 }

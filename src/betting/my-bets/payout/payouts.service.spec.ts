@@ -31,7 +31,10 @@ function start(player: string): PayoutsService {
     providers: [
       provideHttpClient(),
       provideHttpClientTesting(),
-      { provide: AuthorizationService, useValue: { intervalBalanceRequest: vi.fn() } },
+      {
+        provide: AuthorizationService,
+        useValue: { intervalBalanceRequest: vi.fn(), isLoggedInAsTerminal: () => player === 'kiosk' },
+      },
       { provide: CouponService, useValue: receipts },
       { provide: SnackbarService, useValue: { show: told } },
       { provide: VouchersService, useValue: vouchers },
