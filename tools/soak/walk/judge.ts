@@ -65,6 +65,8 @@ export class Judge implements Listener {
   /** The answer may be quicker than the news of the press, so he is expected before it. */
   async enters({ login }: Person, tab: Tab, dialog: Dialog, press: () => Promise<unknown>): Promise<void> {
     const entry: Entry = { login, tab, dialog, isTold: false };
+    // The screen that shows him then says nothing of this way in.
+    const wasThere = this.#entries.some((one) => one.login === login && one.isTold && !one.end);
     this.disturbs();
     this.#entries.push(entry);
     try {
@@ -73,7 +75,7 @@ export class Judge implements Listener {
       this.#entries.splice(this.#entries.indexOf(entry), 1);
       throw missed;
     }
-    this.#newest = { entry, isSeen: false };
+    if (!wasThere) this.#newest = { entry, isSeen: false };
     if (entry.isTold) this.#outdate(entry);
   }
 
