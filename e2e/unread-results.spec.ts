@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { setOption } from './support/app-objects.ts';
 import { BetslipPanel, LEAGUE } from './support/betslip.ts';
 import { logInByRequest } from './support/log-in.ts';
 import { ReceiptTray } from './support/receipt-tray.ts';
@@ -78,6 +79,28 @@ test('a deposit whose page was left is told as a notice that leads to its next s
   await payAndLeave('TPAY');
   await expect(page.getByRole('button', { name: /Aplikacja/ })).toBeVisible();
   await expect(page.getByLabel('Kwota')).toHaveValue('30');
+});
+
+test('where the bonus is chosen first, that notice brings bonus and amount back', async ({ control, open, page }) => {
+  await logInByRequest(page);
+  await open();
+  await setOption(page, 'customEnvironment', { depositBonusFirst: true });
+  const goTo = (name: string) => page.locator('mobile-menu-bottom').getByRole('link', { name }).click();
+  const bonus = button(page, '10 darmowych gier');
+  await goTo('płatności');
+  await bonus.click();
+  await page.getByLabel('Kwota:').fill('30');
+  await button(page, 'Wpłata TPAY').click();
+  await control.failNext('api/payment/', { method: 'POST', delay: 2_000 });
+  await button(page, 'Potwierdź').click();
+  await goTo('na żywo');
+  await button(page, 'Dokończ').click();
+  await expect(bonus).toHaveAttribute('aria-pressed', 'true');
+  await expect(page.getByLabel('Kwota:')).toHaveValue('30');
+  await page.getByRole('button', { name: /Aplikacja/ }).click();
+  await page.getByRole('dialog').getByRole('button').last().click();
+  const [sent] = await Promise.all([page.waitForRequest(/api\/payment\/\d/), button(page, 'Potwierdź').click()]);
+  expect(sent.postDataJSON()).toMatchObject({ amount: '30', freespin_code: '503' });
 });
 
 test("a cashier's sale that a reload has cut off gets its own ticket, not the last customer's", async ({

@@ -1,4 +1,4 @@
-import { Component, inject, output, signal } from '@angular/core';
+import { Component, effect, inject, model } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import { debounceTime, distinctUntilChanged } from 'rxjs';
@@ -22,12 +22,16 @@ export interface BonusChoice extends DepositExtras {
   imports: [DepositBonusComponent, ReactiveFormsModule],
   template: `
     @for (bonus of bonusData.value()?.bonuses; track bonus.bonusId) {
-      <deposit-bonus [title]="bonus.title" [isActive]="choice().bonus === bonus" (click)="selectBonus(bonus)" />
+      <deposit-bonus
+        [title]="bonus.title"
+        [isActive]="choice().bonus?.bonusId === bonus.bonusId"
+        (click)="selectBonus(bonus)"
+      />
     }
     @for (freespin of bonusData.value()?.freespins; track freespin.bonusId) {
       <deposit-bonus
         [title]="freespin.title"
-        [isActive]="choice().freespin === freespin"
+        [isActive]="choice().freespin?.bonusId === freespin.bonusId"
         (click)="selectFreespin(freespin)"
       />
     }
@@ -54,36 +58,35 @@ export interface BonusChoice extends DepositExtras {
   `,
 })
 export class BonusChooserComponent {
-  readonly choiceChange = output<BonusChoice>();
+  readonly choice = model.required<BonusChoice>();
 
   private readonly paymentService = inject(PaymentService);
   protected readonly bonusData = reading({ read: () => this.paymentService.getBonuses() });
-  protected readonly choice = signal<BonusChoice>({});
   protected readonly promocodeInput = new FormControl('', { nonNullable: true });
 
   constructor() {
     this.promocodeInput.valueChanges
       .pipe(debounceTime(TYPING_PAUSE), distinctUntilChanged(), takeUntilDestroyed())
-      .subscribe((promocode) => this.choose({ promocode }));
+      .subscribe((promocode) => this.choice.set({ promocode }));
+    effect(() => {
+      // Of a deposit that goes on after the page was left.
+      const { promocode } = this.choice();
+      if (promocode && this.promocodeInput.pristine) this.promocodeInput.setValue(promocode, { emitEvent: false });
+    });
   }
 
   protected selectBonus(bonus: OfferedBonus): void {
-    this.choose({ bonus, excludedOperators: bonus.excluded_operators });
+    this.choice.set({ bonus, excludedOperators: bonus.excluded_operators });
   }
   protected selectFreespin(freespin: OfferedBonus): void {
-    this.choose({ freespin, excludedOperators: freespin.excluded_operators });
+    this.choice.set({ freespin, excludedOperators: freespin.excluded_operators });
   }
   protected selectNoBonus(): void {
-    this.choose({ isWithout: true });
+    this.choice.set({ isWithout: true });
   }
 
   /** The code that is in the field, from an earlier choice or still to be typed. */
   protected selectPromocode(): void {
-    this.choose({ promocode: this.promocodeInput.value });
-  }
-
-  private choose(choice: BonusChoice): void {
-    this.choice.set(choice);
-    this.choiceChange.emit(choice);
+    this.choice.set({ promocode: this.promocodeInput.value });
   }
 }

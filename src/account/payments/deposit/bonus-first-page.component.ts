@@ -10,7 +10,7 @@ import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { PaymentMethodComponent } from '../payment-method.component';
 import { type BonusChoice, BonusChooserComponent } from './bonus-chooser.component';
 import { DepositLimitsModalComponent } from './deposit-limits-modal.component';
-import { DepositMethodComponent } from './deposit-method.component';
+import { type ChosenOutside, DepositMethodComponent } from './deposit-method.component';
 import { depositOffer } from './deposit-offer';
 import { DepositOfferComponent } from './deposit-offer.component';
 
@@ -86,6 +86,12 @@ export class BonusFirstPageComponent {
         },
         error: () => this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM }),
       });
+  }
+
+  protected resume(method: PaymentMethod, form: DepositMethodComponent, { amount, ...choice }: ChosenOutside): void {
+    this.onChoiceChange(choice);
+    this.onAmountChange(amount);
+    this.chosen = { method, form };
   }
 
   private forgetMethod(): void {

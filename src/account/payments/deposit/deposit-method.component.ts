@@ -20,7 +20,7 @@ import { SERVER_SIDE } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { PreloaderComponent } from '../../../ui/views/preloader.component';
 import { AddBankAccountComponent } from '../form/add-bank-account.component';
-import { type DepositExtras, depositBody } from '../form/payment-body';
+import { depositBody } from '../form/payment-body';
 import { CARD_CHOOSER, type Chooser, PaymentChoiceComponent } from '../form/payment-choice.component';
 import { PaymentFieldComponent } from '../form/payment-field.component';
 import { PaymentFormBase } from '../form/payment-form';
@@ -28,12 +28,15 @@ import { CONFIRM_ON_PHONE, PAID, UNKNOWN_OUTCOME } from '../form/payment-outcome
 import { showRefusal } from '../form/payment-submission';
 import { UnknownPaymentComponent } from '../form/unknown-payment.component';
 import { type BlikEnd, type BlikPayment, BlikPaymentsService, NOT_CONFIRMED } from './blik-payments.service';
+import type { BonusChoice } from './bonus-chooser.component';
 import { CashvioDepositComponent } from './cashvio-deposit.component';
 import { DepositBonusComponent } from './deposit-bonus.component';
 import { type NextStep, NextSteps } from './next-steps.service';
 
 const CHOOSE_APPLICATION = 'Wybierz swoją aplikację';
 const REDIRECT = 'Za 2 sekundy zostaniesz przekierowany do zewnętrznej strony.';
+
+export type ChosenOutside = BonusChoice & { amount: string };
 
 /** Where the money is on its way. */
 type Stage =
@@ -67,7 +70,9 @@ export class DepositMethodComponent extends PaymentFormBase {
   static readonly TRANSFER_AMOUNTS = [10, 20, 50, 100];
 
   /** An amount and a bonus that were chosen outside: the form then offers none of its own. */
-  readonly chosenOutside = input<DepositExtras & { amount: string }>();
+  readonly chosenOutside = input<ChosenOutside>();
+  /** A deposit goes on with these, which a page that was left meanwhile no longer has. */
+  readonly resumed = output<ChosenOutside>();
   /** The form has done its work and wants to be closed. */
   readonly depositMethodVisibility = output<number>();
   readonly amountFromOutsideError = output<string>();
@@ -238,7 +243,10 @@ export class DepositMethodComponent extends PaymentFormBase {
     else if (action === PaymentAction.BlikMessage && options?.reference_no)
       this.blikPayments.follow(this.id(), options.reference_no);
     else if (action === PaymentAction.BlikApplications && options?.applications?.length) {
-      const entered = { values: this.form.getRawValue(), bonus: this.selectedBonus() };
+      const entered = {
+        values: this.form.getRawValue(),
+        choice: this.chosenOutside() ?? { bonus: this.selectedBonus() },
+      };
       this.nextSteps.bring(this.id(), { name: 'applications', applications: options.applications, ...entered });
     } else if (action === PaymentAction.Provider)
       this.nextSteps.bring(this.id(), { name: 'provider', page: options!.iframe_src! });
@@ -252,10 +260,9 @@ export class DepositMethodComponent extends PaymentFormBase {
       const isReminder = this.blikApplications().length > 0;
       this.blikApplications.set(step.applications);
       for (const [name, value] of Object.entries(step.values)) this.controlOf(name).setValue(value);
-      this.selectedBonus.set(step.bonus);
+      this.selectedBonus.set(step.choice.bonus ?? null);
       if (isReminder) this.form.setErrors({ [SERVER_SIDE]: CHOOSE_APPLICATION });
-      // Amount and bonus are the page's, which opens the form once it has them.
-      if (this.chosenOutside()) return;
+      this.resumed.emit({ ...step.choice, amount: String(step.values['amount'] ?? '') });
     }
     this.loadAndShow();
   }

@@ -1,16 +1,16 @@
 import { Service, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import type { PaymentBonus } from '../../../core/content/documents';
 import { READING_TIME, SnackbarService } from '../../../core/messages/snackbar.service';
 import type { BlikApplication } from '../../../records/payments.model';
 import { PlayerSession } from '../../../session/player-session';
 import type { PaymentBody } from '../form/payment-body';
+import type { BonusChoice } from './bonus-chooser.component';
 
 /** What a deposit needs of its player before it can go on. */
 export type NextStep =
   | { name: 'provider'; page: string }
   /** With what was entered: it is sent once more. */
-  | { name: 'applications'; applications: readonly BlikApplication[]; values: PaymentBody; bonus: PaymentBonus | null };
+  | { name: 'applications'; applications: readonly BlikApplication[]; values: PaymentBody; choice: BonusChoice };
 
 const NOTICES: Record<NextStep['name'], string> = {
   provider: 'Twoja wpłata czeka na potwierdzenie w Cashvio.',
