@@ -7,6 +7,8 @@ it.each([
   ['1,234', undefined],
   ['1.234,50', undefined],
   ['10 20', undefined],
+  ['10\n200', undefined],
+  ['5\t100', undefined],
   ['-5', undefined],
   ['20 EUR', undefined],
   ['5k', undefined],
