@@ -71,12 +71,12 @@ export class LeavingCoverComponent {
     afterNextRender(() => this.cover().nativeElement.showModal());
     const showing = setTimeout(() => {
       this.isShown.set(true);
-      // Neither the browser's search nor its printer finds what lies below.
-      style.visibility = 'hidden';
+      // Neither the browser's search nor its printer finds what lies below, and no scrollbar tells of it.
+      style.visibility = style.overflow = 'hidden';
     }, SHOWS_AFTER);
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(showing);
-      style.visibility = '';
+      style.visibility = style.overflow = '';
     });
   }
 }
