@@ -1,4 +1,4 @@
-import { type Subscription, animationFrameScheduler, timer } from 'rxjs';
+import { type Subscription, timer } from 'rxjs';
 
 /** Keys come with answers and move with the page; nothing tells of all that. */
 const LOOK_EVERY = 100;
@@ -11,7 +11,7 @@ const KEYBOARDS = '.keypad, virtual-keyboard .keys';
 /** Sends a notice to the top of the screen while it would cover a main key, or keys to type on, in its own place. */
 export function keepOffKeys(notice: HTMLElement): Subscription {
   let lift = 0;
-  return timer(0, LOOK_EVERY, animationFrameScheduler).subscribe(() => {
+  return timer(0, LOOK_EVERY).subscribe(() => {
     const { top, bottom, left, right } = notice.getBoundingClientRect();
     const keys = keysInUse(notice.ownerDocument).filter((key) => key.left < right && key.right > left);
     const isFree = (wanted: number) =>
