@@ -26,6 +26,8 @@ export type Trouble = (typeof TROUBLES)[number];
 export interface Delay {
   steps: number;
   time: number;
+  /** Or just after the next change has passed it: that is the worst moment. */
+  isOvertaken?: boolean;
 }
 
 export interface Asked {
@@ -82,7 +84,7 @@ export class Line {
   readonly #agent = new Agent({ keepAlive: true });
   readonly #servers: Server[] = [];
   readonly #sockets = new Set<Duplex>();
-  readonly #held = new Set<{ steps: number; release: () => void }>();
+  readonly #held = new Set<Delay & { release: () => void }>();
   #planned: { request: RegExp; trouble: Trouble; delay: Delay }[] = [];
   #underWay = 0;
   /** One at a time, so that nothing comes between a request and the question whose it is. */
@@ -222,6 +224,8 @@ export class Line {
     const named = given?.login ?? (asked.address.includes('user/info/') ? sender : undefined);
     if (named && text !== 'null' && !answer.destroyed) this.#listener.tells(named);
     answer.end(text);
+    if (asked.method === 'POST' && status < 300)
+      for (const { isOvertaken, release } of this.#held) if (isOvertaken) setTimeout(release, 100);
   }
 
   async #act(incoming: IncomingMessage, asked: Asked): Promise<{ reply: IncomingMessage; answered: Answered }> {
@@ -246,15 +250,15 @@ export class Line {
     return ((await once(sent, 'response')) as [IncomingMessage])[0];
   }
 
-  #hold({ steps, time }: Delay): Promise<void> {
+  #hold(delay: Delay): Promise<void> {
     return new Promise((resolve) => {
       const release = () => {
         clearTimeout(timer);
         this.#held.delete(held);
         resolve();
       };
-      const held = { steps, release };
-      const timer = setTimeout(release, time);
+      const held = { ...delay, release };
+      const timer = setTimeout(release, delay.time);
       this.#held.add(held);
     });
   }

@@ -98,12 +98,12 @@ async function play({ browser, build, setting, random, qrCode, count, length }: 
 
   const trouble = (request: RegExp) => {
     const kind = pick(random, MIX);
+    const chance = random();
     // Now and then longer than a try of the app lasts.
-    const isLong = random() < 0.04;
-    line.plan(request, kind, {
-      steps: isLong ? 12 : 1 + Math.floor(random() * 4),
-      time: isLong ? 12_000 : 300 + random() * 6_000,
-    });
+    const isLong = chance < 0.04;
+    if (isLong) line.plan(request, kind, { steps: 12, time: 12_000 });
+    else if (chance < 0.45) line.plan(request, kind, { steps: 6, time: 8_000, isOvertaken: true });
+    else line.plan(request, kind, { steps: 1 + Math.floor(random() * 4), time: 300 + random() * 6_000 });
     if (request === OWN_LOGIN && (isLong || !kind.startsWith('late'))) device.mayLackOwnLogin = true;
   };
   const endanger = (request: RegExp) => void (random() < 0.6 && trouble(request));
@@ -119,7 +119,7 @@ async function play({ browser, build, setting, random, qrCode, count, length }: 
     let tab = await device.openTab();
     await rest();
     for (let taken = 0, misses = 0; taken < length && !judge.complaints.length;) {
-      if (!device.tabs.includes(tab) || random() < 0.35) tab = pick(random, device.tabs);
+      if (!device.tabs.includes(tab) || random() < (line.isHolding ? 0.7 : 0.3)) tab = pick(random, device.tabs);
       await device.returnToApp(tab);
       const sight = await tab.look();
       const step = draw(random, new Steps(stage, tab, sight).all());
