@@ -19,7 +19,7 @@ import { SERVER_SIDE } from '../../../ui/forms/server-messages';
 import { PaymentService } from '../payment.service';
 import type { PaymentBody } from './payment-body';
 import { REDIRECT_DELAY } from './payment-outcome';
-import { ACCEPTED, paymentLookUps } from './payment-look-up';
+import { paymentLookUps } from './payment-look-up';
 import { paymentSubmission } from './payment-submission';
 
 type Value = PaymentBody[string];
@@ -54,7 +54,7 @@ export abstract class PaymentFormBase {
     this.form,
     this.visible,
     () => `${this.kind} ${this.id()}`,
-    () => this.lookUpOf(this.kind === 'withdrawal' ? ACCEPTED : undefined),
+    () => this.lookUpOf(this.kind),
   );
 
   constructor() {
