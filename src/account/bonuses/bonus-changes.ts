@@ -15,6 +15,8 @@ const MISPLACED = 'Przez zerwane połączenie bonus mógł trafić na inne miejs
 interface BonusChanges {
   /** The rows are about to change: a tap would reach another one. */
   readonly isBusy: Signal<boolean>;
+  /** The bonus whose keys show that a change is under way. */
+  readonly changing: Signal<number | undefined>;
   move(id: number, direction: ReorderDirection, reorder: (direction: ReorderDirection) => Command): void;
   /** Takes a bonus out of the queue. */
   reject(id: number, command: Command): void;
@@ -28,15 +30,15 @@ export function bonusChanges(list: Pick<Reading<unknown>, 'state' | 'again'>): B
   const snackbar = inject(SnackbarService);
   const session = inject(PlayerSession);
   const sender = commands();
-  const isChanging = signal(false);
-  const isBusy = computed(() => isChanging() || list.state().state === 'loading');
+  const changing = signal<number | undefined>(undefined);
+  const isBusy = computed(() => changing() !== undefined || list.state().state === 'loading');
 
-  const change = (work: () => Promise<unknown>) => {
+  const change = (id: number, work: () => Promise<unknown>) => {
     if (isBusy()) return;
-    isChanging.set(true);
+    changing.set(id);
     void work().finally(() => {
       list.again();
-      isChanging.set(false);
+      changing.set(undefined);
     });
   };
   const send = async (command: Command, rules: Partial<LookUp<unknown>>) => {
@@ -48,8 +50,9 @@ export function bonusChanges(list: Pick<Reading<unknown>, 'state' | 'again'>): B
 
   return {
     isBusy,
+    changing,
     move: (id, direction, reorder) =>
-      change(async () => {
+      change(id, async () => {
         const { lookBefore, state: before } = earlier(readQueue);
         const places = async () => direction * placesMoved(id, await before(), await firstValueFrom(readQueue()));
         const isDone = await send(reorder(direction), { lookBefore, lookUp: async () => (await places()) > 0 });
@@ -63,12 +66,12 @@ export function bonusChanges(list: Pick<Reading<unknown>, 'state' | 'again'>): B
     reject(id, command) {
       const isOut = (queue: QueuedBonus[]) => !queue.some((bonus) => bonus.id === id && bonus.status !== 'C');
       const rules = becoming(() => readQueue().pipe(map(isOut)));
-      change(() => send(command, rules));
+      change(id, () => send(command, rules));
     },
     cancel(id, command) {
       const isEnded = (all: GrantedBonus[]) => !all.some((bonus) => bonus.id === id && bonus.raw_status === 'A');
       const rules = becoming(() => wallet.readWhole<GrantedBonus>('listBonuses').pipe(map(isEnded)));
-      change(() => send(command, rules));
+      change(id, () => send(command, rules));
     },
   };
 }

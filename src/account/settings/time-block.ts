@@ -27,10 +27,11 @@ export class TimeBlock {
       .subscribe({ next: (message) => message && this.messages.error({ message }, true), error: () => undefined });
     const { player } = this.session;
     const sender = player();
-    const result = await changes.send(
-      block,
-      becoming(() => this.readBlock().pipe(map(Boolean))),
-    );
+    const result = await changes.send(block, {
+      ...becoming(() => this.readBlock().pipe(map(Boolean))),
+      // Who has left the page may believe himself blocked.
+      notice: (told) => (told.state === 'done' ? undefined : `Blokada konta: ${told.message}`),
+    });
     if (player() === sender) whenGone.unsubscribe();
     return result;
   }
