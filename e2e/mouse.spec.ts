@@ -1,0 +1,25 @@
+import { expect, test } from './support/test.ts';
+
+const WIDTH = 420;
+/** A machine that runs tests may have no mouse, and the runner hides scrollbars. */
+const MOUSE = '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4';
+
+test.use({
+  edition: 'web',
+  hasTouch: false,
+  viewport: { width: WIDTH, height: 800 },
+  launchOptions: ({ launchOptions }, use) =>
+    use({ ...launchOptions, args: [...(launchOptions.args ?? []), MOUSE], ignoreDefaultArgs: ['--hide-scrollbars'] }),
+});
+
+test("the page keeps its width under a dialog, which reaches the window's edge", async ({ open }) => {
+  const page = await open('/pl');
+  const widthOf = async (selector: string) => (await page.locator(selector).first().boundingBox())!.width;
+  await page.locator('match-item').nth(5).waitFor();
+  const width = await widthOf('.qv-header');
+  expect(width).toBeLessThan(WIDTH);
+  await page.getByRole('button', { name: /^login$/i }).click();
+  await expect(page.locator('body')).toHaveCSS('overflow-y', 'hidden');
+  expect(await widthOf('.qv-header')).toBe(width);
+  expect(await widthOf('.qv-overlay:visible')).toBe(WIDTH);
+});
