@@ -231,6 +231,29 @@ test.describe('web', () => {
     await expect(new BetslipPanel(other).rows).toHaveCount(0);
   });
 
+  test('tabs whose storage is full still take turns, and hear of a logout', async ({ open, control, context }) => {
+    await context.addInitScript(() => {
+      Storage.prototype.setItem = () => {
+        throw new DOMException('full', 'QuotaExceededError');
+      };
+    });
+    const page = await open('/pl(modal:login)');
+    const other = await context.newPage();
+    await other.goto('/pl(modal:login)');
+    const answered = await sendSlowly(page, control, 'user/login/', () => sendPassword(page, 'gracz'));
+    await sendPassword(other, 'premia');
+    await answered();
+    expect(await atServer(page)).toBe('premia');
+
+    await control.failNext('user/logout/', { status: 502, times: 1_000 });
+    await logOut(page);
+    await expect(cover(other)).toBeVisible();
+    await page.reload();
+    await expect(cover(page)).toBeVisible();
+    await control.reset();
+    for (const tab of [page, other]) await expect(key(tab, /^login$/i)).toBeVisible();
+  });
+
   test('a logout that fails for good is told, without any code to load', async ({ open, context, page }) => {
     await logInByRequest(page);
     await page.clock.install();
@@ -243,6 +266,7 @@ test.describe('web', () => {
     await page.clock.fastForward(45_000);
     await expect(cover(page).getByRole('alert')).toContainText('Nadal jesteś zalogowany');
     await key(page, 'Wróć do konta').click();
+    await expect(key(page, /^menu$/i)).toBeFocused();
     await expect(page.getByText(GRACZ).first()).toBeVisible();
   });
 

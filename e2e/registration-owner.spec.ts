@@ -116,6 +116,32 @@ test.describe("somebody's first step is slow, and he closes", () => {
   });
 });
 
+test('a login that was given up brings its registration back too late to be completed by the next person', async ({
+  page,
+  open,
+  gateway,
+}) => {
+  await offerRegistration(page, 'TwoSteps');
+  await openRegistration(await open());
+  await sendFirstStep(page, ADAM);
+  await expect(page.getByText('Step 2/2')).toBeVisible();
+  // He has begun on another device.
+  await page.context().clearCookies();
+  await open();
+  const his = gateway.hold(/^POST .*user\/login/);
+  await page.getByRole('button', { name: /^login$/i }).click();
+  await sendPassword(page, ADAM.login);
+  await his;
+  await press(page, 'Zamknij');
+
+  await openRegistration(page);
+  await sendFirstStep(page, ZOFIA);
+  await expect(page.getByText('Step 2/2')).toBeVisible();
+  await (await his).letThrough();
+  await sendSecondStep(page, ZOFIA);
+  await endsInOwnAccount(page);
+});
+
 test.describe('the right code', () => {
   const toCode = async (page: Page) => {
     await openRegistration(page);

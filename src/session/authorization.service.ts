@@ -79,6 +79,10 @@ export class AuthorizationService extends UserServiceCalls {
     });
     this.playerSession.changed$.subscribe(() => this.forgetPlayer());
     this.sharedLogin.changed$.subscribe(() => this.refreshSession());
+    this.sharedLogin.missed$.subscribe(() => {
+      this.emitLoginChange(false);
+      this.refreshSession();
+    });
     this.playerSession.unseenChange$.subscribe(() => this.refreshSession());
     this.door.isPassing$
       .pipe(skip(1))

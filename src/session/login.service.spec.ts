@@ -226,6 +226,15 @@ describe('who is logged in', () => {
       expect(screen()).toBe('nobody');
     });
 
+    it('is nobody at once on a page that the browser brings back from before', () => {
+      const bringBack = () => dispatchEvent(Object.assign(new Event('pageshow'), { persisted: true }));
+      bringBack();
+      expect(screen()).toBe('gracz');
+      localStorage.setItem('login-of-all-tabs', '-');
+      bringBack();
+      expect([screen(), session.isLoggedIn.value]).toEqual(['nobody', false]);
+    });
+
     it('is nobody after a lost answer', async () => {
       const told = door.leave();
       await reply(userApiUrls.logout, [502, null]);

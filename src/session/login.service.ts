@@ -11,6 +11,7 @@ import { userApiUrls } from '../core/requests/user-api-urls';
 import { AuthorizationService } from './authorization.service';
 import { Door } from './door/door.service';
 import { throughDoor } from './door/through-door';
+import { strayLogins } from './stray-logins';
 
 /** "found": the server has the player logged in, though its answer to what he typed never came. */
 export type LoginStep = LoginStatus | 'found';
@@ -40,14 +41,17 @@ export class LoginService {
   }
 
   /** Also by the PIN of a phone and by a cashier's printed code: both stand for a password. */
-  logIn(login: string, password: string, dialog: AbortSignal): Promise<LoginResult | undefined> {
+  async logIn(login: string, password: string, dialog: AbortSignal): Promise<LoginResult | undefined> {
     this.attempt = { login, sentAt: Date.now() };
     const command = new Command((key) =>
       defer(() => this.getDeviceFingerPrintHash()).pipe(
         switchMap((fingerprint) => this.post(userApiUrls.login, { login, password, fingerprint }).request(key)),
       ),
     );
-    return this.takeStep(command, dialog);
+    const noteAnswer = strayLogins.note(login);
+    const result = await this.takeStep(command, dialog);
+    if (result && result.state !== 'unknown') noteAnswer();
+    return result;
   }
 
   sendAuthorizationToken(code: string, dialog: AbortSignal): Promise<LoginResult | undefined> {

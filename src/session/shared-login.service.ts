@@ -21,6 +21,11 @@ export class SharedLogin {
     throttleTime(1_000, undefined, { leading: true, trailing: true }),
   );
 
+  /** The browser has brought back a page that heard nothing meanwhile, and its player may have gone. */
+  readonly missed$ = fromEvent<PageTransitionEvent>(window, 'pageshow').pipe(
+    filter(({ persisted }) => persisted && (this.isInDoubt || !plainStorage.isKept(NAME))),
+  );
+
   /** What is sent now may reach the account of a player who isn't on the screen. */
   get isInDoubt(): boolean {
     return plainStorage.read(NAME) !== this.own;

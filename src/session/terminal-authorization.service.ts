@@ -41,6 +41,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
 
   /** The user info that follows a logout is no reason for a login of its own, where that is switched off. */
   private staysOut = false;
+  /** The last answer to its own login was lost. */
+  private wasLost = false;
   /** Its own login waits for a customer's. */
   private isPutOff = false;
   /** Until the server has said who was there before, and has let him go. */
@@ -90,6 +92,9 @@ export class TerminalAuthorizationService extends AuthorizationService {
           this.tapShield.guard();
           if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
           else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
+          // Once: a server that keeps failing is left to the refresh at intervals.
+          if (result.state === 'unknown' && !this.wasLost) this.refreshSession();
+          this.wasLost = result.state === 'unknown';
         },
         error: (error: HttpErrorResponse) => console.error(`no token for the device login: ${error.status}`),
       });

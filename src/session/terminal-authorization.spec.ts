@@ -10,6 +10,7 @@ import { AppType, DisplayKind } from '../records/app.enums';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
 import { Command } from '../core/requests/command';
+import { withoutKeys } from '../core/requests/command.fixture';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { SettingsService } from '../core/sportsbook/settings.service';
 import { Door } from './door/door.service';
@@ -113,6 +114,18 @@ describe('shop terminal', () => {
     await answerInfo({ status: 'not_logged' });
     await answerAuth();
     expect(session.isLoggedInAsTerminal()).toBe(true);
+  });
+
+  it('asks at once after a lost answer to its own login, but not after the next', async () => {
+    withoutKeys();
+    start('terminal-1');
+    for (let lost = 0; lost < 2; lost++) {
+      await answerInfo({ status: 'not_logged' });
+      backend.expectOne(`${AUTH}generate-token/`).flush('"token"');
+      await settle();
+      backend.expectOne(AUTH).error(new ProgressEvent('error'));
+    }
+    backend.expectNone(userApiUrls.infoUrl);
   });
 
   it('lets a player log out who has logged in on it', async () => {

@@ -2,14 +2,12 @@ import { fromEvent, merge } from 'rxjs';
 import { plainStorage } from '../../core/device/plain-storage';
 import { COMMAND_LIMIT } from '../../core/requests/command';
 import { uuid } from '../../core/requests/uuid';
-import { markOf } from '../../session/shared-login.service';
+import { LONGEST_HELD, loginMark, strayLogins } from '../../session/stray-logins';
 
 const OWNER = 'registration-owner';
 const REQUESTS = 'registration-requests';
 /** An upload may outlast the limit of a command: its tab says this often that it is still at it. */
 const BEAT = 5_000;
-/** No gateway holds a request for so long. */
-const KEPT_FOR = 30 * 60_000;
 
 interface Sent {
   id: string;
@@ -53,25 +51,25 @@ export const registrationMarks = {
     };
   },
 
-  /** Whether a first step may still arrive. Without storage nobody knows what the other tabs send. */
+  /** Whether a first step may still arrive, or a login bring one back. Without storage nobody knows what other tabs send. */
   isFirstStepAstray: (): boolean =>
     !plainStorage.isKept(OWNER) ||
     !plainStorage.isKept(REQUESTS) ||
+    strayLogins.marks().length > 0 ||
     requests().some(({ login, isTaken }) => login && !isTaken),
 
   /** Whether the first step of another login may have arrived after this time, or may yet. */
   isOvertaken: (own: string, since: number): boolean =>
+    strayLogins.marks().some((login) => login !== loginMark(own)) ||
     requests().some(({ login, until, isTaken }) => login && login !== loginMark(own) && (!isTaken || until > since)),
 };
-
-const loginMark = (login: string): string => markOf(login.trim().toLowerCase());
 
 function requests(): Sent[] {
   const now = Date.now();
   try {
     const all = JSON.parse(plainStorage.read(REQUESTS) ?? '[]') as Sent[];
     // A clock that has been set back must not keep anybody waiting.
-    return all.filter(({ until }) => until > now - KEPT_FOR && until <= now + COMMAND_LIMIT);
+    return all.filter(({ until }) => until > now - LONGEST_HELD && until <= now + COMMAND_LIMIT);
   } catch {
     return [];
   }

@@ -5,19 +5,15 @@ import {
   type Observable,
   ReplaySubject,
   Subject,
-  filter,
   firstValueFrom,
   fromEvent,
   interval,
   merge,
   takeUntil,
 } from 'rxjs';
-import { plainStorage } from '../../core/device/plain-storage';
 import { uuid } from '../../core/requests/uuid';
+import { DoorNotes, MARK, PULSE } from './door-notes.service';
 
-const MARK = 'door';
-/** Apart from the mark: a sign of life must never overwrite a newer tab's turn. */
-const PULSE = 'door-pulse';
 const PULSE_EVERY = 1_000;
 /** A tab that has given no sign for so long has crashed or was killed. */
 const SILENCE = 5_000;
@@ -58,7 +54,9 @@ export class Turn {
  */
 @Service()
 export class Turns {
-  readonly mark$ = new BehaviorSubject(storedMark());
+  private readonly notes = inject(DoorNotes);
+
+  readonly mark$ = new BehaviorSubject(this.storedMark());
   /** A passage whose page is gone. */
   readonly abandoned$ = new Subject<Mark>();
 
@@ -66,9 +64,8 @@ export class Turns {
   private watch?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    const news = fromEvent<StorageEvent>(window, 'storage').pipe(filter(({ key }) => key === MARK || key === PULSE));
     // The browser may bring back a page that was left, as it was.
-    merge(news, fromEvent(window, 'pageshow'))
+    merge(this.notes.news$, fromEvent(window, 'pageshow'))
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.look());
     fromEvent(window, 'pagehide')
@@ -81,7 +78,7 @@ export class Turns {
   take(kind: Mark['kind'], stays?: string): Turn {
     this.drop();
     const turn = (this.own = new Turn({ id: uuid(), kind, stays }));
-    const pulse = () => plainStorage.write(PULSE, String(Date.now()));
+    const pulse = () => this.notes.write(PULSE, String(Date.now()));
     pulse();
     interval(PULSE_EVERY).pipe(takeUntil(turn.over$)).subscribe(pulse);
     this.write(turn.mark);
@@ -97,11 +94,11 @@ export class Turns {
     if (!this.isOurs(turn)) return;
     this.drop();
     this.write(kind && { id: turn.mark.id, kind });
-    plainStorage.write(PULSE, null);
+    this.notes.write(PULSE, null);
   }
 
   private look(): void {
-    const mark = storedMark();
+    const mark = this.storedMark();
     // Tabs hear of each other a moment late: what was written without knowing of our turn doesn't end it.
     if (isPassage(this.own?.mark) && !isPassage(mark)) return this.write(this.own.mark);
     if (this.own && this.own.mark.id !== mark?.id) this.drop();
@@ -109,7 +106,7 @@ export class Turns {
   }
 
   private write(mark?: Mark): void {
-    plainStorage.write(MARK, mark ? JSON.stringify(mark) : null);
+    this.notes.write(MARK, mark ? JSON.stringify(mark) : null);
     this.show(mark);
   }
 
@@ -123,9 +120,9 @@ export class Turns {
     clearTimeout(this.watch);
     const mark = this.mark$.value;
     if (this.own || !isPassage(mark)) return;
-    const timeLeft = () => SILENCE - Math.abs(Date.now() - (Number(plainStorage.read(PULSE)) || 0));
+    const timeLeft = () => SILENCE - Math.abs(Date.now() - (Number(this.notes.read(PULSE)) || 0));
     this.watch = setTimeout(
-      () => (timeLeft() <= 0 && storedMark()?.id === mark.id ? this.abandoned$.next(mark) : this.look()),
+      () => (timeLeft() <= 0 && this.storedMark()?.id === mark.id ? this.abandoned$.next(mark) : this.look()),
       Math.max(0, timeLeft()),
     );
   }
@@ -133,7 +130,7 @@ export class Turns {
   /** The mark stays, for the next page or another tab to take up at once. */
   private abandon(): void {
     clearTimeout(this.watch);
-    if (this.own) plainStorage.write(PULSE, null);
+    if (this.own) this.notes.write(PULSE, null);
     this.drop();
   }
 
@@ -142,12 +139,12 @@ export class Turns {
     this.own = undefined;
     turn?.over$.next();
   }
-}
 
-function storedMark(): Mark | undefined {
-  try {
-    return (JSON.parse(plainStorage.read(MARK) ?? 'null') as Mark | null) ?? undefined;
-  } catch {
-    return undefined;
+  private storedMark(): Mark | undefined {
+    try {
+      return (JSON.parse(this.notes.read(MARK) ?? 'null') as Mark | null) ?? undefined;
+    } catch {
+      return undefined;
+    }
   }
 }

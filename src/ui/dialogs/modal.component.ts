@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import {
   type AfterViewInit,
   Component,
@@ -14,9 +15,9 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { ActivatedRoute, type ActivatedRouteSnapshot } from '@angular/router';
+import { ActivatedRoute, type ActivatedRouteSnapshot, UrlSerializer } from '@angular/router';
 import { BackbuttonService } from '../../core/device/backbutton.service';
-import { DIALOG_OUTLET } from '../../core/dialogs/dialog-address';
+import { DIALOG_OUTLET, dialogOf } from '../../core/dialogs/dialog-address';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import { ModalService } from './modal.service';
@@ -70,6 +71,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   private opening?: ReturnType<typeof setTimeout>;
   private focusedBefore: Element | null = null;
   private showing = new AbortController();
+  private readonly serializer = inject(UrlSerializer);
+  private readonly historySteps = inject(Location).subscribe(({ url = '' }) => this.onHistoryStep(url));
 
   constructor() {
     this.modalService.add({ component: this.constructor as Type<unknown>, data: this });
@@ -98,6 +101,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
 
   ngOnDestroy(): void {
     this.showing.abort();
+    this.historySteps.unsubscribe();
     clearTimeout(this.opening);
     this.modalService.remove(this);
     // The outlet may take the dialog away without a close of its own.
@@ -178,6 +182,14 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     if (stops.length && !edges.includes(this.document.activeElement as HTMLElement)) return;
     event.preventDefault();
     stops.at(backwards ? -1 : 0)?.focus();
+  }
+
+  /** The back key counts at once, though the frame goes only when the page below is ready, and stays where that fails. */
+  private onHistoryStep(address: string): void {
+    const dialog = this.ownRoute()?.url[0]?.path;
+    if (!this.visible() || !dialog || dialog === dialogOf(this.serializer.parse(address))) return;
+    this.showing.abort();
+    this.showing = new AbortController();
   }
 
   private takeFocus(): void {

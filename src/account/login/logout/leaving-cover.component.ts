@@ -67,7 +67,8 @@ export class LeavingCoverComponent {
   protected readonly isShown = signal(false);
 
   constructor() {
-    const { style } = inject(DOCUMENT).body;
+    const { activeElement, body } = inject(DOCUMENT);
+    const { style } = body;
     afterNextRender(() => this.cover().nativeElement.showModal());
     const showing = setTimeout(() => {
       this.isShown.set(true);
@@ -77,6 +78,7 @@ export class LeavingCoverComponent {
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(showing);
       style.visibility = style.overflow = '';
+      if (activeElement instanceof HTMLElement) activeElement.focus({ preventScroll: true });
     });
   }
 }

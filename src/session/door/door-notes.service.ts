@@ -1,0 +1,50 @@
+import { DOCUMENT, DestroyRef, Service, inject } from '@angular/core';
+import { filter, fromEvent, merge } from 'rxjs';
+import { plainStorage } from '../../core/device/plain-storage';
+
+export const MARK = 'door';
+/** Apart from the mark: a sign of life must never overwrite a newer tab's turn. */
+export const PULSE = 'door-pulse';
+type Name = typeof MARK | typeof PULSE;
+
+/**
+ * What all tabs must read of the door, also after a reload. Where the storage is full or refused it goes into a cookie:
+ * tabs that share a session share those, too.
+ */
+@Service()
+export class DoorNotes {
+  private readonly document = inject(DOCUMENT);
+  /** Nobody hears of a cookie by himself. */
+  private readonly channel = new BroadcastChannel(MARK);
+
+  /** Another tab has written. */
+  readonly news$ = merge(
+    fromEvent<StorageEvent>(window, 'storage').pipe(filter(({ key }) => key === MARK || key === PULSE)),
+    fromEvent(this.channel, 'message'),
+  );
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.channel.close());
+  }
+
+  read(name: Name): string | null {
+    return this.cookie(name) ?? plainStorage.read(name);
+  }
+
+  /** Null takes the text away. */
+  write(name: Name, text: string | null): void {
+    plainStorage.write(name, text);
+    const unkept = plainStorage.isKept(name) ? null : text;
+    if (unkept === null && this.cookie(name) === null) return;
+    const value = unkept === null ? '; Max-Age=0' : encodeURIComponent(unkept);
+    this.document.cookie = `${name}=${value}; Path=/; SameSite=Lax`;
+    // This tab's own copy would outlast what the others write. A page opened as a file has nothing else.
+    if (this.cookie(name) !== null) plainStorage.write(name, null);
+    this.channel.postMessage(name);
+  }
+
+  private cookie(name: Name): string | null {
+    const value = new RegExp(`(?:^|; )${name}=([^;]+)`).exec(this.document.cookie)?.[1];
+    return value === undefined ? null : decodeURIComponent(value);
+  }
+}

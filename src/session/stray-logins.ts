@@ -1,0 +1,42 @@
+import { plainStorage } from '../core/device/plain-storage';
+import { markOf } from './shared-login.service';
+
+const NAME = 'stray-logins';
+/** No gateway holds a request for so long. */
+export const LONGEST_HELD = 30 * 60_000;
+
+interface Sent {
+  login: string;
+  at: number;
+}
+
+/** The same however it was typed. */
+export const loginMark = (login: string): string => markOf(login.trim().toLowerCase());
+
+/**
+ * Passwords that were sent and never answered. One that arrives late logs nobody in, for its cookie is lost. But it may
+ * bring an unfinished registration back, in place of the one that waits at the server.
+ */
+export const strayLogins = {
+  /** Gives what to call when the answer has come. */
+  note(login: string): () => void {
+    const sent = { login: loginMark(login), at: Date.now() };
+    keep([...stored(), sent]);
+    return () => keep(stored().filter(({ login, at }) => login !== sent.login || at !== sent.at));
+  },
+
+  marks: (): string[] => stored().map(({ login }) => login),
+};
+
+function keep(all: Sent[]): void {
+  plainStorage.write(NAME, all.length ? JSON.stringify(all) : null);
+}
+
+function stored(): Sent[] {
+  try {
+    const all = JSON.parse(plainStorage.read(NAME) ?? '[]') as Sent[];
+    return all.filter(({ at }) => Math.abs(Date.now() - at) < LONGEST_HELD);
+  } catch {
+    return [];
+  }
+}
