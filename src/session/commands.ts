@@ -135,7 +135,8 @@ export function commands(isSeen: () => boolean = () => true): Commands {
   };
 }
 
-const isInDoubt = ({ state }: Outcome<unknown>): boolean =>
+/** Without keys a "no" may be the answer to the second request that a browser sends by itself. */
+export const isInDoubt = ({ state }: Outcome<unknown>): boolean =>
   state === 'unknown' || (state === 'refused' && !environment.idempotencyKeys);
 
 const failureOf = (result: Result<unknown>): string | undefined =>

@@ -13,6 +13,7 @@ import { TapShieldService } from '../core/page/tap-shield.service';
 import { Command, outcome } from '../core/requests/command';
 import { Config } from '../core/sportsbook/addresses';
 import { AuthorizationService } from './authorization.service';
+import { isInDoubt } from './commands';
 import { throughDoor } from './door/through-door';
 import { DisplayLink } from './ports';
 
@@ -41,7 +42,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
 
   /** The user info that follows a logout is no reason for a login of its own, where that is switched off. */
   private staysOut = false;
-  /** The last answer to its own login was lost. */
+  /** The last answer to its own login may have been lost. */
   private wasLost = false;
   /** Its own login waits for a customer's. */
   private isPutOff = false;
@@ -93,8 +94,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
           if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
           else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
           // Once: a server that keeps failing is left to the refresh at intervals.
-          if (result.state === 'unknown' && !this.wasLost) this.refreshSession();
-          this.wasLost = result.state === 'unknown';
+          if (isInDoubt(result) && !this.wasLost) this.refreshSession();
+          this.wasLost = isInDoubt(result);
         },
         error: (error: HttpErrorResponse) => console.error(`no token for the device login: ${error.status}`),
       });
