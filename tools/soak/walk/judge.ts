@@ -16,6 +16,10 @@ interface Entry {
   dialog: Dialog;
   /** The browser has been told that he is in. From then on, closing the dialog may be too late for a "no". */
   isTold: boolean;
+  /** By the answer to this very press. */
+  isLetIn?: boolean;
+  /** Its dialog was closed or its page left, in time or not. */
+  isLeft?: boolean;
   end?: { at: number; why: string };
 }
 
@@ -82,7 +86,9 @@ export class Judge implements Listener {
   /** Its user has closed a dialog or left the page; these are still open. */
   leaves(tab: Tab, open: readonly Dialog[] = []): void {
     for (const entry of this.#entries) {
-      if (entry.tab !== tab || entry.isTold || entry.end || open.includes(entry.dialog)) continue;
+      if (entry.tab !== tab || open.includes(entry.dialog)) continue;
+      entry.isLeft = true;
+      if (entry.isTold || entry.end) continue;
       this.#end(entry, `has given up his login by ${entry.dialog}`);
       this.count(`given up: ${entry.dialog}`);
     }
@@ -135,8 +141,9 @@ export class Judge implements Listener {
       if (name !== undefined && name !== there) return `the menu of ${tab} names "${name}", the server has ${there}`;
     }
     const { entry, isSeen } = this.#newest ?? {};
-    if (isSeen && !entry!.end && entry!.login !== server)
-      return `${entry!.login} was in, and has been replaced by ${there} without anybody's wish`;
+    const isIn = isSeen || (entry?.isLetIn && !entry.isLeft);
+    if (entry && isIn && !entry.end && entry.login !== server)
+      return `${entry.login} was in, and has been replaced by ${there} without anybody's wish`;
     return mustHaveLogin && !server ? "the terminal hasn't got its own login back" : undefined;
   }
 
@@ -148,9 +155,10 @@ export class Judge implements Listener {
     return this.#codes.translate(asked);
   }
 
-  tells(login: string): void {
+  tells(login: string, letsIn: boolean): void {
     const entry = this.#entryOf(login);
     if (!entry || entry.isTold) return;
+    entry.isLetIn = letsIn;
     entry.isTold = true;
     this.#outdate(entry);
   }

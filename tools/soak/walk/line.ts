@@ -55,8 +55,8 @@ export interface Listener {
   passes(asked: Asked): Buffer;
   /** The server has acted, whatever the browser hears of it. */
   acted(asked: Asked, answered: Answered): Promise<void>;
-  /** A whole answer that names this login has left for the browser. */
-  tells(login: string): void;
+  /** A whole answer that names this login has left for the browser: the one that lets him in, or a user info. */
+  tells(login: string, letsIn: boolean): void;
   note(what: string): void;
 }
 
@@ -222,7 +222,7 @@ export class Line {
       await beLate();
     }
     const named = given?.login ?? (asked.address.includes('user/info/') ? sender : undefined);
-    if (named && text !== 'null' && !answer.destroyed) this.#listener.tells(named);
+    if (named && text !== 'null' && !answer.destroyed) this.#listener.tells(named, !!given);
     answer.end(text);
     if (asked.method === 'POST' && status < 300)
       for (const { isOvertaken, release } of this.#held) if (isOvertaken) setTimeout(release, 100);
