@@ -116,31 +116,40 @@ test.describe("somebody's first step is slow, and he closes", () => {
   });
 });
 
-test('a login that was given up brings its registration back too late to be completed by the next person', async ({
-  page,
-  open,
-  gateway,
-}) => {
-  await offerRegistration(page, 'TwoSteps');
-  await openRegistration(await open());
-  await sendFirstStep(page, ADAM);
-  await expect(page.getByText('Step 2/2')).toBeVisible();
-  // He has begun on another device.
-  await page.context().clearCookies();
-  await open();
-  const his = gateway.hold(/^POST .*user\/login/);
-  await page.getByRole('button', { name: /^login$/i }).click();
-  await sendPassword(page, ADAM.login);
-  await his;
-  await press(page, 'Zamknij');
+for (const when of ['before', 'after'])
+  test(`a login that was given up ${when} her first step brings no registration back for her to complete`, async ({
+    page,
+    open,
+    gateway,
+  }) => {
+    await offerRegistration(page, 'TwoSteps');
+    await openRegistration(await open());
+    await sendFirstStep(page, ADAM);
+    await expect(page.getByText('Step 2/2')).toBeVisible();
+    // He has begun on another device.
+    await page.context().clearCookies();
+    await open();
+    const his = gateway.hold(/^POST .*user\/login/);
+    const giveUpLogin = async (tab: Page) => {
+      await tab.getByRole('button', { name: /^login$/i }).click();
+      await sendPassword(tab, ADAM.login);
+      await his;
+      await press(tab, 'Zamknij');
+    };
 
-  await openRegistration(page);
-  await sendFirstStep(page, ZOFIA);
-  await expect(page.getByText('Step 2/2')).toBeVisible();
-  await (await his).letThrough();
-  await sendSecondStep(page, ZOFIA);
-  await endsInOwnAccount(page);
-});
+    if (when === 'before') await giveUpLogin(page);
+    await openRegistration(page);
+    await sendFirstStep(page, ZOFIA);
+    await expect(page.getByText('Step 2/2')).toBeVisible();
+    if (when === 'after') {
+      const other = await page.context().newPage();
+      await other.goto('/');
+      await giveUpLogin(other);
+    }
+    await (await his).letThrough();
+    await sendSecondStep(page, ZOFIA);
+    await endsInOwnAccount(page);
+  });
 
 test.describe('the right code', () => {
   const toCode = async (page: Page) => {

@@ -73,8 +73,10 @@ export class OwnRegistration {
   /** What this dialog may have left at the server: more than one where answers were lost. */
   private traces: Trace[] = [];
   private mayBeOpen = false;
-  /** Kept only while another first step may still take its place. */
-  private firstStep?: FirstStep;
+  /** Kept in case another one takes its place. */
+  private firstStep?: { record: FirstStep; wasInDanger: boolean };
+  /** The login that has brought it back, where this dialog has sent no first step. */
+  private resumedBy?: LoginService['lastAttempt'];
   private lastTurn: Promise<unknown> = Promise.resolve();
 
   constructor() {
@@ -103,8 +105,8 @@ export class OwnRegistration {
 
   /** A login has brought its registration back. False where a late first step may have pushed that out again. */
   goOnAfterLogin(found: Options): boolean {
-    const { login, sentAt } = this.loginService.lastAttempt;
-    if (marks.isOvertaken(login, sentAt)) this.end();
+    this.resumedBy = this.loginService.lastAttempt;
+    if (this.isOvertaken()) this.end();
     return this.goOn(found);
   }
 
@@ -135,7 +137,8 @@ export class OwnRegistration {
   sendFirstStep(record: FirstStep): Told<unknown> {
     return this.inTurn(async () => {
       const result = await this.replace(this.firstStepOf(record));
-      this.firstStep = marks.isFirstStepAstray() ? record : undefined;
+      this.firstStep = { record, wasInDanger: marks.isFirstStepAstray() };
+      this.resumedBy = undefined;
       return result;
     });
   }
@@ -226,8 +229,11 @@ export class OwnRegistration {
    * that somebody else knows. So where one may have arrived late, his own is sent once more.
    */
   private async renewFirstStep(before: Awaited<Told<Options>>): Told<Options> {
-    if (!this.firstStep || before?.state !== 'done') return before;
-    const result = await this.send(this.firstStepOf(this.firstStep), before.answer);
+    if (before?.state !== 'done') return before;
+    if (this.isOvertaken()) return this.end();
+    const { firstStep } = this;
+    if (!firstStep || !(firstStep.wasInDanger || marks.isFirstStepAstray())) return before;
+    const result = await this.send(this.firstStepOf(firstStep.record), before.answer);
     if (result?.state === 'done') return { state: 'done', answer: { status: RegistrationStatus.openPersonal } };
     if (result?.state === 'refused' && result.status) return this.end();
     return result && notSent();
@@ -299,6 +305,10 @@ export class OwnRegistration {
     if (!this.traces.some((trace) => isTraceOf(trace, result.answer))) return this.end();
     this.number.set(result.answer.user?.telephone);
     return result;
+  }
+
+  private isOvertaken(): boolean {
+    return !!this.resumedBy && marks.isOvertaken(this.resumedBy.login, this.resumedBy.sentAt);
   }
 
   private isOwner(): boolean {
