@@ -7,7 +7,8 @@ import { expect, test } from './support/test.ts';
 const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 const heading = (page: Page, name: string | RegExp) => page.locator('main').getByRole('heading', { level: 1, name });
 const problem = (page: Page) => page.getByRole('alert').filter({ hasText: 'Problemy z połączeniem' });
-const topOf = async (part: Locator) => (await part.boundingBox())!.y;
+/** No number for a part that is being drawn anew: a poll then asks again. */
+const topOf = async (part: Locator) => (await part.boundingBox())?.y ?? NaN;
 
 test('every menu entry about the operator opens a page with words on it', async ({ open }) => {
   const page = await open();

@@ -65,9 +65,15 @@ test('a tab follows who logs in in another one, and sends nothing for him that t
   await open('/pl/ustawienia/edytuj-profil');
   await page.getByLabel('Miasto').fill('Sopot');
   // A login whose answer is still on its way.
-  await other.evaluate(() => localStorage.setItem('login-of-all-tabs', '?'));
+  await other.evaluate(() => {
+    const pulse = () => localStorage.setItem('door-pulse', String(Date.now()));
+    pulse();
+    setInterval(pulse, 1_000);
+    localStorage.setItem('door', JSON.stringify({ id: 'other', kind: 'in' }));
+  });
   await logInByRequest(page);
   await page.getByRole('button', { name: 'zapisz zmiany' }).click();
+  await other.evaluate(() => localStorage.removeItem('door'));
   await expect(page.getByRole('dialog')).toContainText('W innej karcie zalogowano się na inne konto.');
   const profile = await page.request.get('/user-api/user/edit_profile/');
   expect(await profile.text()).not.toContain('Sopot');

@@ -5,6 +5,7 @@ import { CommonModalService } from '../core/messages/common-modal.service';
 import { CsrfTokenInterceptor } from '../core/requests/csrf-token.interceptor';
 import { AuthorizationService } from './authorization.service';
 import { isThroughDoor } from './door/through-door';
+import { NOT_SENT } from './door/wait-at-door.interceptor';
 import { PlayerSession } from './player-session';
 import { SharedLogin } from './shared-login.service';
 
@@ -21,18 +22,21 @@ export const samePlayer: HttpInterceptorFn = (request, next) => {
   const isAccountChange = inject(CsrfTokenInterceptor).takesToken(request);
   if (!inject(SharedLogin).isInDoubt && (session.isCertain || !isAccountChange)) return next(request);
   const messages = inject(CommonModalService);
+  const sender = session.player();
   return inject(Injector)
     .get(AuthorizationService)
     .getInfo()
     .pipe(
       map(() => true),
-      // Ends without a value when the player changes.
+      // Ends without a value when the player changes, or somebody comes to the door.
       defaultIfEmpty(false),
       switchMap((isSame) => {
         if (isSame) return next(request);
+        const isOther = session.player() !== sender;
         // Who has been logged out is told so by the session.
-        if (session.player() !== undefined) messages.error({ message: OTHER_PLAYER });
-        return throwError(() => new HttpErrorResponse({ status: 401, url, error: { error_message: OTHER_PLAYER } }));
+        if (isOther && session.player() !== undefined) messages.error({ message: OTHER_PLAYER });
+        const error = { error_message: isOther ? OTHER_PLAYER : NOT_SENT };
+        return throwError(() => new HttpErrorResponse({ status: 401, url, error }));
       }),
     );
 };

@@ -7,7 +7,7 @@ import { isThroughDoor } from './through-door';
 
 /** Less than any request's own limit: what was never sent is told as a "no", and not as unknown. */
 const LONGEST_WAIT = 8_000;
-const NOT_SENT = 'Trwa logowanie lub wylogowanie. Operacja nie została wykonana.';
+export const NOT_SENT = 'Trwa logowanie lub wylogowanie. Operacja nie została wykonana.';
 
 /**
  * While somebody is passing, the cookie may be another person's than the one on the screen: nothing is read or sent with
