@@ -78,6 +78,8 @@ test('a deposit whose page was left is told as a notice that leads to its next s
 
   await payAndLeave('TPAY');
   await expect(page.getByRole('button', { name: /Aplikacja/ })).toBeVisible();
+  // The form that was open before is still folding away.
+  await expect(page.getByLabel('Kwota')).toHaveCount(1);
   await expect(page.getByLabel('Kwota')).toHaveValue('30');
 });
 
