@@ -36,6 +36,16 @@ async function sendSlowly(page: Page, control: OperatorControl, path: string, se
   return () => page.waitForTimeout(Math.max(0, due - Date.now()));
 }
 
+/** As browsers do with a tab in the background. Gives what wakes it. */
+async function freeze(page: Page): Promise<() => Promise<unknown>> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Debugger.enable');
+  const paused = new Promise((resolve) => session.once('Debugger.paused', resolve));
+  await session.send('Debugger.pause');
+  await paused;
+  return () => session.send('Debugger.resume');
+}
+
 interface Way {
   name: string;
   edition: Options['edition'];
@@ -201,6 +211,52 @@ test.describe('web', () => {
     await answered();
     expect(await atServer(page)).toBe('premia');
     for (const tab of [page, other]) await expect(tab.getByText(PREMIA).first()).toBeVisible();
+  });
+
+  const sleepers = {
+    'a login': async (page: Page, control: OperatorControl) => {
+      await control.failNext('user/login/', { status: 503, times: 1_000 });
+      await openLogin(page);
+      await Promise.all([page.waitForResponse(/user\/login/), sendPassword(page, 'gracz')]);
+    },
+    'a logout': async (page: Page, control: OperatorControl) => {
+      await logIn(page);
+      await control.failNext('user/logout/', { status: 503, times: 1_000 });
+      await Promise.all([page.waitForResponse(/user\/logout/), logOut(page)]);
+    },
+    'the tidying after a login': async (page: Page, control: OperatorControl) => {
+      await openLogin(page);
+      await control.failNext('user/info/', { status: 503, times: 1_000 });
+      await sendPassword(page, 'gracz');
+      await page.waitForFunction(() => localStorage.getItem('door')?.includes('tidy'));
+    },
+  };
+
+  for (const [name, begin] of Object.entries(sleepers))
+    test(`a tab that has slept over ${name} leaves the next person alone`, async ({ open, control, context }) => {
+      const page = await open();
+      await begin(page, control);
+      const wake = await freeze(page);
+      await control.reset();
+      const hers = await context.newPage();
+      await hers.goto('/pl');
+      await expect.poll(() => hers.evaluate(() => localStorage.getItem('door'))).toBeNull();
+      await logIn(hers, 'premia');
+      await expect(hers.getByText(PREMIA).first()).toBeVisible();
+      await wake();
+      await hers.waitForTimeout(5_000);
+      expect(await atServer(hers)).toBe('premia');
+      for (const tab of [page, hers]) await expect(tab.getByText(PREMIA).first()).toBeVisible();
+    });
+
+  test('a tab that has slept alone goes on with its login', async ({ open, control }) => {
+    const page = await open();
+    await sleepers['a login'](page, control);
+    const wake = await freeze(page);
+    await control.reset();
+    await page.waitForTimeout(6_000);
+    await wake();
+    await expect(page.getByText(GRACZ).first()).toBeVisible();
   });
 
   test('a slow logout covers every tab, and goes on after a reload', async ({ open, control, context, page }) => {

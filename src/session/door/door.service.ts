@@ -2,6 +2,7 @@ import { Service, inject, signal } from '@angular/core';
 import {
   BehaviorSubject,
   EMPTY,
+  NEVER,
   type Observable,
   Subject,
   catchError,
@@ -105,7 +106,7 @@ export class Door {
     const isOut = firstValueFrom(this.logouts);
     const calm = this.calm();
     const turn = this.turns.take('out');
-    const aTry = this.sendLogout().pipe(catchError(() => this.whoIsThere().pipe(tap(expectNobody))));
+    const aTry = this.sendLogout(turn).pipe(catchError(() => this.whoIsThere().pipe(tap(expectNobody))));
     const tries = calm.pipe(
       switchMap(() => aTry.pipe(retry(AGAIN))),
       map(() => true),
@@ -153,8 +154,8 @@ export class Door {
   ): Promise<{ result: Outcome<Answer>; isClear: boolean }> {
     const { stays } = turn.mark;
     // Whoever is there unseen would pass for this login's success.
-    await turn.step(calm.pipe(switchMap(() => this.endUnseen(stays))));
-    const result = await turn.step(outcome(way.command));
+    await turn.step(calm.pipe(switchMap(() => this.endUnseen(turn))));
+    const result = await turn.step(outcome(way.command, () => this.turns.isOurs(turn)));
     if (result.state === 'done') return { result, isClear: false };
     if (result.state === 'unknown') await turn.step(timer(COOKIE_LANDS));
     try {
@@ -171,7 +172,7 @@ export class Door {
     const turn = this.turns.take('tidy', stays);
     calm
       .pipe(
-        switchMap(() => this.endUnseen(stays).pipe(retry(AGAIN))),
+        switchMap(() => this.endUnseen(turn).pipe(retry(AGAIN))),
         takeUntil(turn.over$),
       )
       .subscribe(() => this.turns.end(turn));
@@ -188,17 +189,18 @@ export class Door {
   }
 
   /** Fails where he is still there afterwards. */
-  private endUnseen(stays?: string): Observable<unknown> {
-    const end = this.sendLogout().pipe(
+  private endUnseen(turn: Turn): Observable<unknown> {
+    const { stays } = turn.mark;
+    const end = this.sendLogout(turn).pipe(
       switchMap(() => this.findUnseen(stays)),
       tap(expectNobody),
     );
     return this.findUnseen(stays).pipe(switchMap((unseen) => (unseen === undefined ? of(undefined) : end)));
   }
 
-  /** Needs no key: twice is the same as once. */
-  private sendLogout(): Observable<unknown> {
-    return this.http.get(userApiUrls.logout, throughDoor());
+  /** Needs no key: twice is the same as once. The timers of a tab that wakes may run before it hears that its turn is over. */
+  private sendLogout(turn: Turn): Observable<unknown> {
+    return defer(() => (this.turns.isOurs(turn) ? this.http.get(userApiUrls.logout, throughDoor()) : NEVER));
   }
 
   /** Every tab learns from the marks alone how a logout has ended. */

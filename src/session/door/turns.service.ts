@@ -17,6 +17,8 @@ import { DoorNotes, MARK, PULSE } from './door-notes.service';
 const PULSE_EVERY = 1_000;
 /** A tab that has given no sign for so long has crashed or was killed. */
 const SILENCE = 5_000;
+/** By then every tab has heard of a new turn. */
+const NEWS_TAKES = 2_000;
 
 /** What goes on at the door, for all tabs to read. It leaves no name on the device. */
 export interface Mark {
@@ -39,8 +41,13 @@ export const isPassage = (mark?: Mark): mark is Mark => ['in', 'out', 'tidy'].in
 /** One tab's time at the door. */
 export class Turn {
   readonly over$ = new ReplaySubject<void>(1);
+  private readonly takenAt = Date.now();
 
   constructor(readonly mark: Mark) {}
+
+  get isNew(): boolean {
+    return Math.abs(Date.now() - this.takenAt) < NEWS_TAKES;
+  }
 
   /** Rejects when the turn is over, and takes back the request that is on its way. */
   step<T>(work: Observable<T>): Promise<T> {
@@ -100,7 +107,8 @@ export class Turns {
   private look(): void {
     const mark = this.storedMark();
     // Tabs hear of each other a moment late: what was written without knowing of our turn doesn't end it.
-    if (isPassage(this.own?.mark) && !isPassage(mark)) return this.write(this.own.mark);
+    // An older turn has lost its mark while this tab slept, and somebody else may have come in since.
+    if (this.own?.isNew && isPassage(this.own.mark) && !isPassage(mark)) return this.write(this.own.mark);
     if (this.own && this.own.mark.id !== mark?.id) this.drop();
     this.show(mark);
   }
