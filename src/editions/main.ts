@@ -28,8 +28,9 @@ prepareShell();
 
 async function start(): Promise<void> {
   const app = await createApplication({ providers: mainProviders });
-  // The session reads its secrets at once when it is created.
-  await app.injector.get(LocalStorageService).loadSecureStores();
+  // Services read their stores at once when they are created.
+  const stores = app.injector.get(LocalStorageService);
+  await Promise.all([stores.loadSecureStores(), stores.loadDiskCopies()]);
   runInInjectionContext(app.injector, () => edition.prepare?.());
   const firstOdds = app.injector.get(FirstOdds);
   app.bootstrap(AppRootComponent);

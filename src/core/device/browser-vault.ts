@@ -1,4 +1,6 @@
-const DATABASE = 'vault';
+import { browserDatabase } from './browser-database';
+
+const { get, put } = browserDatabase('vault');
 const KEY = 'key';
 const NONCE = 12;
 
@@ -28,24 +30,3 @@ async function ownKey(): Promise<CryptoKey> {
   await put(KEY, made);
   return made;
 }
-
-const get = <T>(name: string): Promise<T | undefined> =>
-  inStore('readonly', (store) => store.get(name) as IDBRequest<T>);
-const put = (name: string, value: unknown): Promise<unknown> => inStore('readwrite', (store) => store.put(value, name));
-
-async function inStore<T>(mode: IDBTransactionMode, act: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
-  const opening = indexedDB.open(DATABASE);
-  opening.onupgradeneeded = () => opening.result.createObjectStore(DATABASE);
-  const database = await done(opening);
-  try {
-    return await done(act(database.transaction(DATABASE, mode).objectStore(DATABASE)));
-  } finally {
-    database.close();
-  }
-}
-
-const done = <T>(request: IDBRequest<T>): Promise<T> =>
-  new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(request.error ?? new Error('The vault is closed'));
-  });

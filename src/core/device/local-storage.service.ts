@@ -3,6 +3,7 @@ import { Subject, fromEvent, merge } from 'rxjs';
 import { config } from '../../environments/config';
 import { native } from '../../native/bridge';
 import { AppType } from '../../records/app.enums';
+import { browserDatabase } from './browser-database';
 import { browserVault } from './browser-vault';
 import { plainStorage } from './plain-storage';
 
@@ -56,6 +57,18 @@ export class LocalStorageService {
         .catch(() => null);
       if (text) this.secrets.set(store, text);
     }
+  }
+
+  /** Start-up awaits this, too: brings back what a terminal had written when its power was cut. */
+  async loadDiskCopies(): Promise<void> {
+    await Promise.all(
+      COPIED_STORES.map(async (store) => {
+        const copy = await diskCopies.get<StoreRecord>(store).catch(() => undefined);
+        if (!copy || serialOf(copy) <= serialOf(this.getLocalStorage(store))) return;
+        plainStorage.write(store, JSON.stringify(copy));
+        this.takeOver(store);
+      }),
+    );
   }
 
   /** Loads a store once per run; afterwards it follows what other tabs write. */
@@ -132,7 +145,15 @@ export class LocalStorageService {
 
   private save(store: LocalStorageNamespace): void {
     this.unwritten.delete(store);
-    this.write(store, JSON.stringify(this.recordOf(store)));
+    const record = this.recordOf(store);
+    this.write(store, JSON.stringify(COPIED_STORES.includes(store) ? this.copyToDisk(store, record) : record));
+  }
+
+  /** Gives the record with its number. By the clock, so that it is above that of a copy which the start couldn't read. */
+  private copyToDisk(store: LocalStorageNamespace, record: StoreRecord): StoreRecord {
+    const numbered = { ...record, serial: Math.max(Date.now(), serialOf(this.getLocalStorage(store)) + 1) };
+    diskCopies.put(store, numbered).catch(() => console.error(`cannot copy the store "${store}"`));
+    return numbered;
   }
 
   private write(store: LocalStorageNamespace, text: string): void {
@@ -147,6 +168,14 @@ export class LocalStorageService {
       .catch(() => console.error(`cannot keep the store "${store}"`));
   }
 }
+
+/** They stand for money. The browser writes its local storage to disk up to a minute late, and terminals get unplugged. */
+const COPIED_STORES: readonly LocalStorageNamespace[] =
+  config.app === AppType.terminal
+    ? [LocalStorageNamespace.PAYOUTS, LocalStorageNamespace.PLACING, LocalStorageNamespace.PRINTED_COUPONS]
+    : [];
+const diskCopies = browserDatabase('copies');
+const serialOf = (record: StoreRecord): number => Number(record['serial']) || 0;
 
 const SECRET_STORES: readonly LocalStorageNamespace[] = [
   LocalStorageNamespace.LOGIN_MOBILE,

@@ -1,0 +1,97 @@
+import { type BrowserContext, type Page, chromium } from '@playwright/test';
+import { BetslipPanel, LEAGUE } from './support/betslip.ts';
+import { logInByRequest } from './support/log-in.ts';
+import { Terminal, test as base } from './support/terminal.ts';
+import { expect } from './support/test.ts';
+
+interface Running {
+  page: Page;
+  terminal: Terminal;
+}
+
+const test = base.extend<{ switchOn: (address?: string) => Promise<Running> }>({
+  /** Pulls the plug first, where it runs. A browser that is closed in order would write everything down. */
+  switchOn: async ({ launchOptions, baseURL, viewport }, use, info) => {
+    let running: BrowserContext | undefined;
+    await use(async (address = '/pl') => {
+      if (running) await pullPlug(running);
+      running = await chromium.launchPersistentContext(info.outputPath('profile'), {
+        ...launchOptions,
+        baseURL,
+        viewport,
+      });
+      const page = await running.newPage();
+      await page.goto(address);
+      return { page, terminal: new Terminal(page) };
+    });
+    await running?.close();
+  },
+});
+
+async function pullPlug(context: BrowserContext): Promise<void> {
+  const session = await context.browser()!.newBrowserCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  await new Promise((resolve) => setTimeout(resolve, 2_000));
+  const closed = context.waitForEvent('close');
+  // The whole group: its storage is a process of its own.
+  process.kill(-processInfo.find(({ type }) => type === 'browser')!.id, 'SIGKILL');
+  await closed;
+}
+
+const NOT_PRINTED = 'Voucher nie został wydrukowany';
+const press = (page: Page, name: string) => page.getByRole('button', { name }).last().click();
+
+test('a voucher that waits for paper outlives a power cut, and comes out once', async ({ switchOn }) => {
+  let { page, terminal } = await switchOn();
+  await terminal.hasCredit('200.00');
+  await terminal.tray.turn('Brak papieru');
+  // The browser writes its first changes down soon, and takes its time with later ones.
+  await page.waitForTimeout(6_000);
+  await press(page, 'Wypłać');
+  await press(page, 'potwierdź');
+  await expect(page.getByText(NOT_PRINTED)).toBeVisible();
+
+  ({ page, terminal } = await switchOn());
+  await expect(page.getByText(NOT_PRINTED)).toBeVisible();
+  await page.waitForTimeout(6_000);
+  await press(page, 'Wydrukuj ponownie');
+  await terminal.tray.has(1);
+
+  ({ page, terminal } = await switchOn());
+  await terminal.takesNotes();
+  await terminal.hasCredit('0.00');
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await terminal.tray.has(0);
+});
+
+test('a cashier is asked about the ticket that waited for paper when the power was cut', async ({ switchOn }) => {
+  const asCashier = async () => {
+    const running = await switchOn('/installation.js');
+    await logInByRequest(running.page, 'kasjer');
+    await running.page.goto(LEAGUE);
+    return running;
+  };
+  const { page, terminal } = await asCashier();
+  await terminal.tray.turn('Brak papieru');
+  const slip = new BetslipPanel(page);
+  await page.locator('rate-button button:enabled').first().click();
+  await slip.stake(slip.panel.locator('.qv-stake').first(), '30');
+  await page.waitForTimeout(6_000);
+  await slip.placeButton.click();
+  await press(page, 'otrzymano');
+  await expect(page.getByText('Twój zakład został postawiony')).toBeVisible();
+
+  const next = await asCashier();
+  await press(next.page, 'zamknij');
+  await press(next.page, 'Nie, wydrukuj ponownie');
+  await next.terminal.tray.has(1);
+});
+
+for (const [name, open] of Object.entries({ fails: 'throw new Error("refused")', 'is silent': 'return {}' }))
+  test(`a terminal whose database ${name} starts and pays out`, async ({ page, terminal }) => {
+    await page.addInitScript(`indexedDB.open = () => { ${open} }`);
+    await terminal.open();
+    await press(page, 'Wypłać');
+    await press(page, 'potwierdź');
+    await terminal.tray.has(1);
+  });

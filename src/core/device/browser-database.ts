@@ -1,0 +1,29 @@
+import { firstValueFrom, from, timeout } from 'rxjs';
+
+/** The start waits for what is read, and a damaged database may never answer. */
+const READ_LIMIT = 5_000;
+
+/** Values by name in a database of the browser. Unlike the local storage, it has them on disk at once. */
+export function browserDatabase(database: string) {
+  async function inStore<T>(mode: IDBTransactionMode, act: (store: IDBObjectStore) => IDBRequest<T>): Promise<T> {
+    const opening = indexedDB.open(database);
+    opening.onupgradeneeded = () => opening.result.createObjectStore(database);
+    const opened = await done(opening);
+    try {
+      return await done(act(opened.transaction(database, mode, { durability: 'strict' }).objectStore(database)));
+    } finally {
+      opened.close();
+    }
+  }
+  return {
+    get: <T>(name: string): Promise<T | undefined> =>
+      firstValueFrom(from(inStore('readonly', (store) => store.get(name) as IDBRequest<T>)).pipe(timeout(READ_LIMIT))),
+    put: (name: string, value: unknown): Promise<unknown> => inStore('readwrite', (store) => store.put(value, name)),
+  };
+}
+
+const done = <T>(request: IDBRequest<T>): Promise<T> =>
+  new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error ?? new Error('The database is closed'));
+  });
