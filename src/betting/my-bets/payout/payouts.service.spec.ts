@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { EMPTY } from 'rxjs';
 import { WebsocketService } from '../../../core/live/websocket.service';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
+import { COMMAND_LIMIT } from '../../../core/requests/command';
 import { environment } from '../../../environments/environment';
 import { CashoutType } from '../../../records/account.enums';
 import type { MyBet } from '../../../records/my-bet.model';
@@ -81,6 +82,28 @@ it('a payout that a restart has cut off waits for a tap of whoever wished it, an
     owner: markOf('kiosk'),
   });
   expect([payouts.current(), told.mock.calls]).toEqual([undefined, []]);
+});
+
+it.each([
+  { name: 'never arrived', player: 'kiosk', record: won, sent: 0, state: undefined },
+  { name: 'was made', player: 'kiosk', record: paid, sent: 1, state: 'under-way' },
+  { name: "can't be read", player: 'kiosk', record: {}, sent: 0, state: 'unknown' },
+  { name: 'never arrived from a till', player: 'kasjer', record: won, sent: 0, state: 'to-confirm' },
+])('long after a restart a shop asks for a payout only if it was made: $name', async (one) => {
+  const before = start(one.player);
+  before.begin(won, one.player === 'kiosk' ? CashoutType.CASHVIO : CashoutType.MERCHANT, () => true);
+  void before.send(before.current()!);
+  await settle();
+  vi.setSystemTime(Date.now() + COMMAND_LIMIT + 1);
+
+  const payouts = start(one.player);
+  void payouts.send(payouts.current()!);
+  backend.expectOne(({ url }) => url.endsWith('details/CODE7')).flush(one.record);
+  await settle();
+  expect([backend.match(({ method }) => method === 'PUT').length, payouts.current()?.state]).toEqual([
+    one.sent,
+    one.state,
+  ]);
 });
 
 it('a payout without an answer outlives the page, whatever another tab pays out meanwhile', () => {

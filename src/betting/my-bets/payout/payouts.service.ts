@@ -4,7 +4,7 @@ import { LocalStorageNamespace } from '../../../core/device/local-storage.servic
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
 import { amountText } from '../../../core/money/money';
 import { TapShieldService } from '../../../core/page/tap-shield.service';
-import { outcome } from '../../../core/requests/command';
+import { COMMAND_LIMIT, outcome } from '../../../core/requests/command';
 import { environment } from '../../../environments/environment';
 import { terminalHost } from '../../../native/terminal-host';
 import { CashoutType } from '../../../records/account.enums';
@@ -31,10 +31,16 @@ export interface Payout extends Wish {
     | 'paid'; // and the cashier hasn't handed the money out yet
   /** It is paid, and nobody but the cashier can say whether by this till: the services here book no keys. */
   readonly found?: MyBet;
+  /** When it last went out. */
+  readonly sentAt?: number;
 }
 
 /** After a lost answer they speak of the session, not of the payout. */
 const OF_THE_SESSION = [401, 403];
+
+/** It is asked about so long after it went out that the sportsbook can't be at it any more. */
+const isOverdue = ({ state, sentAt = 0 }: Payout): boolean =>
+  state !== 'to-confirm' && Math.abs(Date.now() - sentAt) > COMMAND_LIMIT;
 
 /**
  * Pays wins out: into the session, as a voucher, or in cash by a cashier. Each payout is remembered until its money is
@@ -98,6 +104,13 @@ export class PayoutsService {
   private async ask(payout: Payout, wasAsked: boolean, isSeen: () => boolean): Promise<void> {
     if (wasAsked && !environment.idempotencyKeys) return this.lookUp(payout, isSeen);
     const { coupon, key, type } = payout;
+    // Sent again, one that never arrived would be made now, and in a shop the ticket's bearer may have gone.
+    if (isOverdue(payout) && (type === CashoutType.MERCHANT || this.money.isLoggedInAsTerminal())) {
+      const now = await this.read(coupon);
+      if (!now) return this.book.change(payout, { state: 'unknown' });
+      if (now.isCashoutAvailable) return this.endUnpaid(payout, now);
+    }
+    this.book.change(payout, { sentAt: Date.now() });
     // What is sent again must not be paid to the next player.
     const payment = outcome(this.client.payout(coupon.uuid, type, key), () => this.book.isOwn(payout));
     const result = await firstValueFrom(payment);
@@ -157,6 +170,11 @@ export class PayoutsService {
     } else if (this.vouchers.of(coupon.id, player))
       this.notices.add(payout, `Kupon numer ${coupon.id}: voucher czeka na stronie kuponu`, isSeen());
     this.ended$.next(paid);
+  }
+
+  private endUnpaid(payout: Payout, now: MyBet): void {
+    if (this.book.isOwn(payout)) this.snackbar.show({ content: `Kupon numer ${now.id} nie został wypłacony` });
+    this.giveUp(payout, now);
   }
 
   private giveUp(payout: Payout, now = payout.coupon): void {
