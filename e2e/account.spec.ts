@@ -3,7 +3,7 @@ import { logInByRequest, sendPassword, typePin } from './support/log-in.ts';
 import { tapTwice } from './support/tap-twice.ts';
 import { expect, test } from './support/test.ts';
 
-const FAILED = 'Operacja nie powiodła się, proszę spróbować później lub skontaktować się z Biurem Obsługi Klienta.';
+const UNKNOWN = 'Nie wiemy, czy operacja doszła do skutku.';
 
 const dialog = (page: Page) => page.getByRole('dialog');
 const balance = (page: Page) => page.getByText('500.00 + 0.00 PLN').first();
@@ -136,7 +136,8 @@ test('a changed telephone is checked by a code, and a refused form keeps what wa
   await page.getByLabel('Kod z SMS').fill('123456');
   await control.failNext('user/edit_profile/', { method: 'POST', cut: true });
   await save.click();
-  await expect(page.getByText('Problemy z połączeniem')).toBeVisible();
+  await expect(page.getByText(UNKNOWN)).toBeVisible();
+  await closeDialog(page);
   await expect(page.getByLabel('Miasto')).toHaveValue('Gdynia');
   await save.click();
   await expect(dialog(page)).toContainText('Dane zostały pomyślnie zapisane.');
@@ -195,7 +196,7 @@ test('a limit is set, shown and lifted, also when the answer gets lost', async (
   await control.failNext('api/user/set-limit/', { method: 'POST', status: 502, body: '<html>' });
   await page.getByLabel('Kwota').fill('100');
   await add.click();
-  await expect(dialog(page)).toContainText(FAILED);
+  await expect(dialog(page)).toContainText(UNKNOWN);
   await closeDialog(page);
   await row.getByRole('button', { name: 'Wyczyść' }).click();
   await expect(dialog(page).filter({ hasText: 'success' })).toBeVisible();
@@ -283,7 +284,7 @@ test('messages are paged, read and deleted, and the next player sees his own', a
   await page.getByRole('button', { name: 'wykasuj' }).click();
   await control.failNext('inbox/me/', { method: 'DELETE', status: 500 });
   await dialog(page).getByRole('button', { name: 'Tak' }).click();
-  await expect(page.getByText(FAILED)).toBeVisible();
+  await expect(page.getByText(UNKNOWN)).toBeVisible();
   await page.getByRole('button', { name: 'wykasuj' }).click();
   await dialog(page).getByRole('button', { name: 'Tak' }).click();
   await expect(page.getByText('Nowa', { exact: true })).toHaveCount(3);

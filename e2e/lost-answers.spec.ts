@@ -17,7 +17,7 @@ const rowsOf = (isSentTwice: boolean, isKnown: boolean): Record<string, Row[]> =
       [
         'the present password as the new one, with a wrong old one',
         (wishes) => wishes.newPassword({ old: 'Inne+2000', next: wishes.password }),
-        { told: 'no', acted: 0 },
+        { told: isKnown ? 'no' : 'unknown', acted: 0 },
       ],
       ['a password with a PIN', (wishes) => wishes.newPasswordAndPin()],
       ['a forced password', (wishes) => wishes.forcedPassword()],

@@ -95,6 +95,26 @@ test('a cash-out reaches its player, whatever becomes of its answers and of the 
   expect((await records.coupons()).find((coupon) => coupon.id === id)!.bonusInfo?.earlyCashout).toBe(true);
 });
 
+test('a cash-out that is paid only after its connection has broken is never told as unpaid', async ({
+  records,
+  control,
+  open,
+  page,
+}) => {
+  await control.setSwitches({ idempotencyKeys: false });
+  const { uuid } = await records.openCombi();
+  await open(`${LIST}/${uuid}`);
+  await control.failNext(`cashout/${uuid}`, { method: 'PUT', cut: true });
+  const sent = page.waitForRequest((request) => request.method() === 'PUT');
+  await takeOffer(page).click();
+  await page.waitForTimeout(2_000);
+  await expect(page.getByText('Nic nie zostało wypłacone')).toBeHidden();
+  await expect(page.getByText('Kupon mógł zostać wypłacony')).toBeVisible();
+  await page.request.fetch(await sent);
+  await expect(page.getByText('został wypłacony przed czasem')).toBeVisible();
+  await expect(takeOffer(page)).toBeHidden({ timeout: 5_000 });
+});
+
 test('the amount that was read is the amount that is asked for', async ({ records, control, open, page }) => {
   const { uuid, bets } = await records.openCombi();
   await open(`${LIST}/${uuid}`);

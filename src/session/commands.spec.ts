@@ -36,10 +36,10 @@ describe('a command of a page', () => {
     },
     { name: 'lost, but done', answer: refusal(502, '<html>'), lookUp: of(true), expected: { state: 'done' } },
     {
-      name: 'lost, and not done',
+      name: 'lost, and not done yet',
       answer: refusal(0, null),
       lookUp: of(undefined),
-      expected: { state: 'refused', message: ANSWER_FAILED },
+      expected: { state: 'unknown', message: UNKNOWN_CHANGE },
     },
     {
       name: 'lost with the connection',

@@ -37,7 +37,7 @@ interface Words {
 export interface SendRules<Answer, Refusal extends object> {
   /**
    * Asks the server what it did when its answer got lost: gives the answer that it must have sent, or false or undefined
-   * when it hasn't acted.
+   * when it hasn't acted so far, which leaves the outcome unknown.
    *
    * Where no keys are booked it is asked after a "no", too, and is given that: a browser whose connection has closed sends
    * the request again by itself, and the page hears only what the second one is told. It must then find what this very
@@ -162,7 +162,8 @@ function lookedUp<Answer, Refusal extends object>(
   refused?: Refused<Refusal>,
 ): Promise<Outcome<Answer, Refusal>> {
   type Told = Outcome<Answer, Refusal>;
-  const notDone: Told = refused ?? { state: 'refused', status: 0, refusal: {} as Refusal };
+  // After silence the server may still be at it.
+  const notDone: Told = refused ?? { state: 'unknown' };
   // What is wrong with a field was wrong the first time, too: the player needs to read it.
   const unseen: Told = refused && 'errors' in refused.refusal ? refused : { state: 'unknown' };
   const found: Observable<Told> = defer(() => lookUp(refused)).pipe(

@@ -10,12 +10,11 @@ import { MobileGuardService } from '../../core/device/mobile-guard.service';
 import { Command } from '../../core/requests/command';
 import { withoutKeys } from '../../core/requests/command.fixture';
 import { AuthorizationService } from '../../session/authorization.service';
+import { UNKNOWN_CHANGE } from '../../session/commands';
 import { CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
 import { ConfirmLimitsModalComponent } from './confirm-limits/confirm-limits-modal.component';
 import { ParallelLimitsModalComponent } from './parallel-limits-modal.component';
 import { RestartPasswordComponent } from './restart-password/restart-password.component';
-
-const FAILED = 'Operacja nie powiodła się, proszę spróbować później lub skontaktować się z Biurem Obsługi Klienta.';
 
 describe('answers to compulsory dialogs', () => {
   let stillDue = true;
@@ -66,7 +65,7 @@ describe('answers to compulsory dialogs', () => {
   it.each([
     { name: 'taken', now: () => of({}), due: true, settles: 1, asks: 0, alert: undefined },
     { name: 'taken, but lost on its way back', now: lost, due: false, settles: 1, asks: 1, alert: undefined },
-    { name: 'lost', now: lost, due: true, settles: 0, asks: 1, alert: FAILED },
+    { name: 'lost', now: lost, due: true, settles: 0, asks: 1, alert: UNKNOWN_CHANGE },
   ])('are told as they ended: $name', async ({ now, due, settles, asks, alert }) => {
     withoutKeys();
     answer.now = now;

@@ -92,8 +92,8 @@ beforeEach(() => {
 describe('a registration whose answer was lost', () => {
   it.each([
     { name: 'was taken', before: nothing, after: waiting(zofia), ends: 'done' },
-    { name: 'was not', before: nothing, after: nothing, ends: 'refused' },
-    { name: "isn't the one that somebody else has left", before: waiting(adam), after: waiting(adam), ends: 'refused' },
+    { name: 'was not yet', before: nothing, after: nothing, ends: 'unknown' },
+    { name: "isn't the one that somebody else has left", before: waiting(adam), after: waiting(adam), ends: 'unknown' },
     { name: 'replaced that one', before: waiting(adam), after: waiting(zofia), ends: 'done' },
     { name: 'looks like the one before', before: waiting(zofia), after: waiting(zofia), ends: 'unknown' },
   ])('$name', async ({ before, after, ends }) => {

@@ -60,6 +60,11 @@ export class CashOuts {
       .subscribe(({ wish, end }) => this.tell(wish, end));
   }
 
+  /** Its answer is lost, and the sportsbook may still be at it. */
+  isLost({ id }: MyBet): boolean {
+    return this.book.own().some((wish) => wish.id === id && wish.isAnswerLost);
+  }
+
   /** Gives what takes the result that the command's sender tells of. */
   begin({ id, uuid }: MyBet): (result: { state: End }) => void {
     // This one's result speaks for the earlier try, too.

@@ -1,6 +1,6 @@
 import { DestroyRef, Service, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { EMPTY, Subject, catchError, filter, first, map, merge, of, skip, switchMap } from 'rxjs';
+import { EMPTY, Subject, catchError, filter, first, map, merge, of, pairwise, skip, switchMap } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { TapShieldService } from '../../core/page/tap-shield.service';
@@ -50,6 +50,11 @@ export class OpenedCoupon {
   private asked?: MyBet;
   private readonly commands = commands(() => this.isShown(this.asked));
   readonly isCashingOut = this.commands.isSending;
+  /** The coupon reads as unpaid so far, and nobody knows whether it stays so. */
+  readonly mayBeCashedOut = computed(() => {
+    const coupon = this.coupon();
+    return !!coupon && this.cashOuts.isLost(coupon);
+  });
 
   constructor() {
     this.reads
@@ -77,6 +82,9 @@ export class OpenedCoupon {
         this.take(ready(coupon));
         this.refresh();
       });
+    toObservable(this.mayBeCashedOut)
+      .pipe(pairwise(), takeUntilDestroyed())
+      .subscribe(([wasInDoubt]) => wasInDoubt && this.refresh());
     this.followPlayer();
     inject(DestroyRef).onDestroy(() => (this.uuid = ''));
   }

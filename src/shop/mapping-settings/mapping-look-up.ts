@@ -36,7 +36,7 @@ export function mappingLookUp(): (name: string | null, refused?: Refused) => Pro
     const login = firstValueFrom(logins.pipe(timeout(LOGIN_LIMIT)));
     session.refreshSession(true);
     const proved = await login;
-    if (proved === undefined || proved !== name?.trim()) return !refused && CANNOT_TELL;
+    if (proved === undefined || proved !== name?.trim()) return false;
     // A sportsbook may let unknown devices in, too. Under a name that is taken only its own key passes.
     return refused || wasLockedOut ? { name: proved } : CANNOT_TELL;
   };

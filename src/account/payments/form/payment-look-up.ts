@@ -39,8 +39,7 @@ export function paymentLookUps(): (kind: 'deposit' | 'withdrawal') => PaymentLoo
     };
     return {
       lookBefore,
-      // After silence it may still come: the service may be talking to a bank.
-      lookUp: async (refused) => ((await newRows()) > 0 ? found : !refused && CANNOT_TELL),
+      lookUp: async () => (await newRows()) > 0 && found,
       tellIfTwice: () =>
         void newRows().then(
           (count) => count > 1 && messages.error({ message: SENT_TWICE }),

@@ -6,7 +6,7 @@ import { only } from '../../../core/requests/command';
 import type { QueuedBonus } from '../../../records/bonuses.model';
 import type { UserApiError } from '../../../records/session.model';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { CANNOT_TELL, type Result, commands, unknownWords } from '../../../session/commands';
+import { type Result, commands, unknownWords } from '../../../session/commands';
 import { type LookUp, earlier } from '../../../session/look-ups';
 import { PlayerSession } from '../../../session/player-session';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
@@ -77,10 +77,10 @@ export class PromocodePageComponent {
     const { lookBefore, state } = earlier(read);
     return {
       lookBefore,
-      lookUp: async (refused) => {
+      lookUp: async () => {
         const before = await state();
         const added = (await firstValueFrom(read())).find(({ id }) => !before.some((bonus) => bonus.id === id));
-        if (!added) return !refused && CANNOT_TELL;
+        if (!added) return false;
         return { bonus: { amount: added.bonus_amount, currency: added.bonus_currency } };
       },
     };

@@ -175,7 +175,7 @@ it.each([
 
 it.each([
   { tab: tabs.Basic, status: 'sms_verification', title: 'Błąd przy rejestracji' },
-  { tab: tabs.Login, status: 'open_basic', title: 'Błąd przy rejestracji' },
+  { tab: tabs.Login, status: 'open_basic', title: 'Rejestracja' },
   { tab: tabs.Login, status: 'sms_verification', title: 'weryfikacja konta' },
   { tab: tabs.Login, status: 'open_mail', title: 'Zarejestrowano poprawnie' },
 ])('after a lost answer on tab $tab and "$status" comes "$title"', async ({ tab, status, title }) => {
@@ -186,5 +186,5 @@ it.each([
   await submit();
   expect(shown().at(-1)).toBe(title);
   const isForgotten = !('first_name' in state.registrationData());
-  expect(isForgotten).toBe(title !== 'Błąd przy rejestracji');
+  expect(isForgotten).toBe(!['Błąd przy rejestracji', 'Rejestracja'].includes(title));
 });

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { type Observable, of, switchMap, throwError, timer } from 'rxjs';
 import { BonusService } from '../../bonus/bonus.service';
+import { UNKNOWN_CHANGE } from '../../../session/commands';
 import { PlayerSession } from '../../../session/player-session';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { Command } from '../../../core/requests/command';
@@ -93,7 +94,7 @@ describe("the betslip's player", () => {
     expect(user.oddsChange()).toBe(None);
     await vi.advanceTimersByTimeAsync(200);
     expect(user.oddsChange()).toBe(AcceptAny);
-    expect(shown).toHaveBeenCalledExactlyOnceWith({ content: 'connection-problem' });
+    expect(shown).toHaveBeenCalledExactlyOnceWith({ content: UNKNOWN_CHANGE });
   });
 
   it('shows the policy that was saved although its answer was lost', async () => {

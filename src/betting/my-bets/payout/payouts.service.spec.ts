@@ -155,7 +155,7 @@ it.each([
 it.each([
   { name: 'paid', type: CashoutType.CURRENT_SESSION, record: paid, credited: 7, state: undefined },
   { name: 'paid in a shop', type: CashoutType.CURRENT_SESSION, record: { ...paid, ...inShop }, state: undefined },
-  { name: 'not paid', type: CashoutType.CURRENT_SESSION, record: won, state: undefined },
+  { name: 'not paid yet', type: CashoutType.CURRENT_SESSION, record: won, state: 'unknown' },
   { name: 'paid by some till', type: CashoutType.MERCHANT, record: { ...paid, ...inShop }, state: 'unknown' },
   { name: 'paid by a voucher that is lost', type: CashoutType.CASHVIO, record: paid, state: 'unknown' },
   {
@@ -176,4 +176,24 @@ it.each([
   await settle();
   expect([payouts.credited()?.id, payouts.current()?.state]).toEqual([one.credited, one.state]);
   backend.verify();
+});
+
+it('where no keys are booked, a payout counts as not made only once its time has passed', async () => {
+  environment.idempotencyKeys = false;
+  const payouts = start('gracz');
+  const findUnpaid = async () => {
+    await settle();
+    backend.expectOne(({ url }) => url.endsWith('details/CODE7')).flush(won);
+    await settle();
+    return payouts.current()?.state;
+  };
+  payouts.begin(won, CashoutType.CURRENT_SESSION, () => true);
+  request().flush(null, { status: 502, statusText: '' });
+  await findUnpaid();
+  void payouts.send(payouts.current()!);
+  expect(await findUnpaid()).toBe('unknown');
+  await vi.advanceTimersByTimeAsync(COMMAND_LIMIT + 1);
+  void payouts.send(payouts.current()!);
+  expect(await findUnpaid()).toBeUndefined();
+  expect(told).toHaveBeenCalledExactlyOnceWith({ content: 'Kupon numer 7 nie został wypłacony' });
 });

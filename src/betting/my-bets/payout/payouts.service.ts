@@ -1,7 +1,7 @@
 import { Service, computed, inject } from '@angular/core';
 import { Subject, firstValueFrom } from 'rxjs';
 import { LocalStorageNamespace } from '../../../core/device/local-storage.service';
-import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
+import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { amountText } from '../../../core/money/money';
 import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { COMMAND_LIMIT, outcome } from '../../../core/requests/command';
@@ -201,8 +201,8 @@ export class PayoutsService {
   private settle(payout: Payout, found: MyBet, isSeen: () => boolean): void {
     const isInShop = !!found.merchantData?.payoutInfo?.date;
     if (found.isCashoutAvailable) {
-      this.snackbar.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
-      this.giveUp(payout, found);
+      if (isOverdue(payout)) this.endUnpaid(payout, found);
+      else this.book.change(payout, { state: 'unknown' });
     } else if (payout.type === CashoutType.MERCHANT) this.book.change(payout, { state: 'unknown', found });
     else if (payout.type === CashoutType.CURRENT_SESSION && !isInShop) this.finish(payout, found, isSeen);
     else {
