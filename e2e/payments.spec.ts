@@ -167,6 +167,29 @@ test('a lost answer is asked for again, and nothing is paid twice', async ({ ope
   expect(await money(page)).toEqual({ balance: 450, transactions: 25, withdrawals: 1 });
 });
 
+test('who has found his lost withdrawal in the list can withdraw the same once more', async ({
+  open,
+  control,
+  page,
+}) => {
+  const withdraw = async () => {
+    await chooseSavedAccount(page);
+    await page.getByLabel('Kwota').fill('50');
+    await confirm(page);
+  };
+  await open('/pl/platnosci/wypłata');
+  await control.failNext('api/withdraw/31', { method: 'POST', acted: true, status: 502, times: 1_000 });
+  await withdraw();
+  await page.locator('unknown-payment').waitFor({ timeout: 60_000 });
+  await control.reset();
+  await page.locator('unknown-payment').getByRole('link').click();
+  const rows = page.getByRole('row', { name: '50.00 PLN' });
+  await expect(rows).toHaveCount(1);
+  await page.goBack();
+  await withdraw();
+  await expect(rows).toHaveCount(2);
+});
+
 test('a withdrawal that is accepted late leaves the player on the page that he has gone on to', async ({
   open,
   control,

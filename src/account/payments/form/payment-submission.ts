@@ -1,4 +1,4 @@
-import { Service, type Signal, computed, inject, signal } from '@angular/core';
+import { Service, type Signal, computed, effect, inject, signal } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import type { Command } from '../../../core/requests/command';
 import { PaymentAction, type PaymentSubmitResponse } from '../../../records/payments.model';
@@ -35,6 +35,14 @@ class OpenPayments {
   readonly sent = this.session.state<readonly { name: string }[]>([]);
   /** Payments of unknown outcome by what they ask for. The same wish goes out with its old key: it is booked once. */
   readonly lost = this.session.state<Readonly<Partial<Record<string, Command<PaymentSubmitResponse>>>>>({});
+}
+
+/** For the lists in which a player is told to look. Once he has, the same payment is a new wish. */
+export function forgetLostPayments(rows: Signal<unknown>): void {
+  const { lost } = inject(OpenPayments);
+  effect(() => {
+    if (rows()) lost.set({});
+  });
 }
 
 /** Sends the payments of one form; `nameOf` tells it from the others. */

@@ -4,6 +4,7 @@ import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { AccountMenuComponent } from '../../account-menu/account-menu.component';
 import { ListEndComponent } from '../../pages/list-end.component';
 import { playerPages } from '../../pages/player-pages';
+import { forgetLostPayments } from '../form/payment-submission';
 import { PaymentService } from '../payment.service';
 
 /** Every payment of the player, the latest first. */
@@ -59,4 +60,8 @@ export class HistoryPageComponent {
     [TransactionStatus.FAILED]: 'red',
     [TransactionStatus.PREPARING]: 'green',
   };
+
+  constructor() {
+    forgetLostPayments(this.history.rows);
+  }
 }
