@@ -58,6 +58,25 @@ test('a registration in a new tab closes the one that somebody has left open', a
   await endsInOwnAccount(hers);
 });
 
+test('an empty form in another tab neither ends a registration nor is ended by it', async ({ open, context }) => {
+  const page = await open();
+  const hers = new Registration(page);
+  await hers.open();
+  await hers.fillPerson();
+
+  const other = await context.newPage();
+  const empty = new Registration(other, ADAM);
+  await other.goto('/#/pl(modal:register)');
+  await expect(empty.field('imię:')).toBeVisible();
+  await hers.fillDocuments();
+  await hers.fillRest('85120312343');
+  await expect(page.getByText('48500600701')).toBeVisible();
+
+  await empty.fillAll();
+  await expect(other.getByText('48500600999')).toBeVisible();
+  await expect(page.getByRole('dialog')).toContainText(EXPIRED);
+});
+
 test.describe("somebody's first step is slow, and he closes", () => {
   const leave = async (page: Page, gateway: Gateway) => {
     const held = gateway.hold(FIRST_STEP);

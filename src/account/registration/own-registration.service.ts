@@ -23,6 +23,8 @@ const LOG_IN_HERE = 'Wybierz „Login” i podaj login i hasło z rejestracji.';
 const LOG_IN_ELSEWHERE = 'Zaloguj się w aplikacji lub na stronie Quorva loginem i hasłem z rejestracji.';
 const WAIT_STEP = 200;
 
+let dialogsOpened = 0;
+
 type Options = Partial<RegistrationOptions>;
 type Failure = Exclude<Result<never>, { state: 'done' }>;
 /** Nothing where the dialog has been closed, or has lost its registration. */
@@ -45,8 +47,8 @@ interface Change<Answer> {
 /**
  * The server keeps one registration for a browser, whichever tab asks, and puts whatever arrives last in its place. So
  * every read and request of a registration passes here. Each dialog provides its own, and has the registration from the
- * moment in which it begins one or goes on with one until another dialog does. Then it closes, and nothing more is read
- * or sent for it. Requests go one at a time, and only on to what this dialog has left at the server itself.
+ * moment in which it changes, drops or goes on with what waits there until another dialog does. Then it closes, and
+ * nothing more is read or sent for it. Requests go one at a time, and only on to what this dialog has left there itself.
  */
 @Service({ autoProvided: false })
 export class OwnRegistration {
@@ -69,6 +71,9 @@ export class OwnRegistration {
 
   /** The owner's, when the dialog opened; its own, once it has the registration. */
   private mark = marks.owner();
+  /** Until then it has nothing at the server, and nothing to lose to another dialog. */
+  private hasBegun = false;
+  private readonly place = ++dialogsOpened;
   private isOver = false;
   /** What this dialog may have left at the server: more than one where answers were lost. */
   private traces: Trace[] = [];
@@ -91,14 +96,17 @@ export class OwnRegistration {
     return this.read(this.reads[form]);
   }
 
-  /** False where another dialog has done so since this one opened. */
+  /** Takes the registration from whoever has it. */
   begin(): boolean {
     if (!this.mayGoOn()) return false;
+    this.hasBegun = true;
     this.mark = marks.takeOver();
     return true;
   }
 
+  /** False where another dialog has taken it since this one opened: what was found may be gone. */
   goOn(found: Options): boolean {
+    this.hasBegun = true;
     this.traces = [traceOf(found)];
     return this.begin();
   }
@@ -241,6 +249,7 @@ export class OwnRegistration {
 
   /** After this dialog's own requests, and after whatever an earlier one has under way. */
   private inTurn<Answer>(work: () => Told<Answer>): Told<Answer> {
+    if (!this.hasBegun) this.begin();
     const turn = this.lastTurn.then(async () => {
       while (this.mayGoOn() && marks.isRequestUnderWay()) await new Promise((next) => setTimeout(next, WAIT_STEP));
       return work();
@@ -279,7 +288,8 @@ export class OwnRegistration {
         this.mayBeOpen ||= told.state === 'unknown' && leaves.steps.includes(RegistrationStatus.openMail);
       },
       // The next person has no business with it.
-      notice: (told) => (told.state !== 'done' && this.isOwner() ? told.message : undefined),
+      notice: (told) =>
+        told.state !== 'done' && this.isOwner() && this.place === dialogsOpened ? told.message : undefined,
     });
     return this.mayGoOn() ? result : undefined;
   }
@@ -312,7 +322,7 @@ export class OwnRegistration {
   }
 
   private isOwner(): boolean {
-    return marks.owner() === this.mark;
+    return !this.hasBegun || marks.owner() === this.mark;
   }
 
   private mayGoOn(): boolean {

@@ -56,17 +56,17 @@ export class WaitingRegistrationComponent {
   protected readonly phoneEnd = computed(() => endOf(this.options().user?.telephone));
   readonly isVisible = () => this.modal().visible();
 
-  /** Asks where something waits; otherwise a new registration begins at once. */
+  /** Asks where something waits; otherwise a new form opens at once. */
   ask(options: Partial<RegistrationOptions>): void {
     const isWaiting = options.status && options.status !== RegistrationStatus.openBasic;
-    if (!isWaiting || this.isShopDevice()) return this.begin();
+    if (!isWaiting || this.isShopDevice()) return this.begun.emit();
     this.options.set(options);
     this.modal().show();
   }
 
   protected onBegin(): void {
     this.modal().hide();
-    this.begin();
+    if (this.registration.begin()) this.begun.emit();
   }
 
   protected onFinish(): void {
@@ -75,10 +75,6 @@ export class WaitingRegistrationComponent {
     if (status === RegistrationStatus.openPersonal) return void this.navigationService.navigateToLogin();
     this.modal().hide();
     if (this.registration.goOn(this.options())) this.continued.emit(status!);
-  }
-
-  private begin(): void {
-    if (this.registration.begin()) this.begun.emit();
   }
 }
 
