@@ -35,7 +35,7 @@ const EXPIRED = 'Rejestracja wygasła. Zacznij od początku.';
 const MAY_BE_OPEN = expect.stringContaining('Twoje konto może być już założone.');
 
 function setUp(options: object = nothing) {
-  const server = { options, reads: 0, answer: vi.fn((_what: string): Observable<unknown> => of(true)) };
+  const server = { options, isShop: false, reads: 0, answer: vi.fn((_what: string): Observable<unknown> => of(true)) };
   const read = () => (server.reads++, of(server.options));
   const command = (what: string) => new Command(() => server.answer(what));
   const client = {
@@ -57,7 +57,7 @@ function setUp(options: object = nothing) {
   TestBed.configureTestingModule({
     providers: [
       { provide: RegistrationService, useValue: client },
-      { provide: AuthorizationService, useValue: { isLoggedInAsMerchant: () => false } },
+      { provide: AuthorizationService, useValue: { isLoggedInAsMerchant: () => server.isShop } },
       { provide: LoginService, useValue: logins },
       { provide: NavigationService, useValue: {} },
       { provide: CommonModalService, useValue: { error: tell, confirm: tell } },
@@ -250,5 +250,24 @@ describe("a new player's code", () => {
     expect(shown()).toMatch(/48500600701.*Zmiana numeru telefonu.*Wyślij ponownie kod/s);
     await vi.advanceTimersByTimeAsync(5 * 60_000);
     expect(shown()).not.toMatch(/500600|Zmiana/);
+  });
+
+  it.each([
+    { sign: 'pointerdown', isShop: false, limit: 5 * 60_000 },
+    { sign: 'keydown', isShop: true, limit: 2 * 60_000 },
+    { sign: 'input', isShop: true, limit: 2 * 60_000 },
+  ])('can go to another number until $limit ms after the last $sign', async ({ sign, isShop, limit }) => {
+    const { server, open } = setUp(waiting(zofia));
+    server.isShop = isShop;
+    const { fixture } = open();
+    await fixture.whenStable();
+    await (fixture.debugElement.children[0]!.componentInstance as RegistrationSmsVerificationComponent).openModal();
+    await vi.advanceTimersByTimeAsync(limit - 10_000);
+    const form = (fixture.nativeElement as HTMLElement).querySelector('form')!;
+    form.querySelector('input')!.dispatchEvent(new Event(sign, { bubbles: true }));
+    await vi.advanceTimersByTimeAsync(limit - 10_000);
+    expect(form.textContent).toContain('Zmiana numeru telefonu');
+    await vi.advanceTimersByTimeAsync(20_000);
+    expect(form.textContent).not.toContain('Zmiana');
   });
 });

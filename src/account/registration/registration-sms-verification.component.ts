@@ -18,9 +18,9 @@ const REQUIRED = 'To pole jest wymagane.';
 const ENTER_CODE = 'Wprowadź swój kod';
 /** When no message has come by then, the player may ask for another one. */
 const PATIENCE = 30_000;
-/** Whoever has asked for no code for so long has left the dialog to somebody else. In shops the next customer waits. */
+/** Whoever has neither tapped nor typed for so long has left the dialog to somebody else. In shops the next customer waits. */
 const LEFT_AFTER = 5 * 60_000;
-const LEFT_IN_SHOPS_AFTER = 60_000;
+const LEFT_IN_SHOPS_AFTER = 2 * 60_000;
 
 type Name = NonNullable<CamelCased<SmsCheckAnswer>['user']>;
 
@@ -30,6 +30,8 @@ type Name = NonNullable<CamelCased<SmsCheckAnswer>['user']>;
   imports: [ReactiveFormsModule, ModalComponent, FormFieldsComponent, FormAlertComponent],
   templateUrl: './registration-sms-verification.component.html',
   styleUrl: './registration-dialog.css',
+  // A terminal's own keyboard lies elsewhere, and presses no keys.
+  host: { '(pointerdown)': 'keepPhone()', '(keydown)': 'keepPhone()', '(input)': 'keepPhone()' },
 })
 export class RegistrationSmsVerificationComponent {
   private readonly registration = inject(OwnRegistration);
@@ -69,7 +71,8 @@ export class RegistrationSmsVerificationComponent {
   private readonly resendCodeSuccessModal = viewChild.required<ModalComponent>('notice');
   private readonly isShopDevice = shopDevice();
   private name?: Partial<Name>;
-  private timers: ReturnType<typeof setTimeout>[] = [];
+  private patience?: ReturnType<typeof setTimeout>;
+  private absence?: ReturnType<typeof setTimeout>;
 
   constructor() {
     this.destroyRef.onDestroy(() => this.stopWaiting());
@@ -150,13 +153,16 @@ export class RegistrationSmsVerificationComponent {
     this.smsVerificationModal().show();
   }
 
+  protected keepPhone(): void {
+    clearTimeout(this.absence);
+    this.absence = setTimeout(() => this.hidePhone(), this.isShopDevice() ? LEFT_IN_SHOPS_AFTER : LEFT_AFTER);
+  }
+
   /** Gives whether it was sent. A failure is told here: on the form that the number was typed into, if there is one. */
   private async sendCode(phone?: string, form?: FormGroup): Promise<boolean | undefined> {
     this.stopWaiting();
-    this.timers = [
-      setTimeout(() => this.offerAnotherCode(), PATIENCE),
-      setTimeout(() => this.hidePhone(), this.isShopDevice() ? LEFT_IN_SHOPS_AFTER : LEFT_AFTER),
-    ];
+    this.patience = setTimeout(() => this.offerAnotherCode(), PATIENCE);
+    this.keepPhone();
     const open = form && pauseForm(form);
     this.isSendingCode.set(true);
     const result = await this.registration.sendCode(phone);
@@ -176,7 +182,8 @@ export class RegistrationSmsVerificationComponent {
   }
 
   private stopWaiting(): void {
-    this.timers.forEach(clearTimeout);
+    clearTimeout(this.patience);
+    clearTimeout(this.absence);
   }
 
   /** The next person could have the code sent to himself, and be in this player's account. */
