@@ -158,6 +158,31 @@ test('every coupon shows the amounts on record, in the list and on its page', as
   }
 });
 
+test('no status breaks inside a word or runs into its neighbour', async ({ records, open, page }) => {
+  await open(LIST);
+  await expect(rows(page)).toHaveCount((await records.coupons()).length);
+  await expect(rows(page).filter({ hasText: 'wypłacony wcześniej' })).toHaveCount(1);
+  for (const size of ['100%', '115%', '130%'])
+    for (const width of [360, 390, 412, 430]) {
+      await page.setViewportSize({ width, height: 844 });
+      await page.evaluate((fontSize) => Object.assign(document.documentElement.style, { fontSize }).length, size);
+      const broken = await page.locator('.qv-coupon .qv-cap').evaluateAll((all) =>
+        all.flatMap((status) =>
+          [...status.textContent.matchAll(/\S+/g)].flatMap(({ 0: word, index }) => {
+            const range = new Range();
+            range.selectNodeContents(status.parentElement!.previousElementSibling!);
+            const type = range.getBoundingClientRect();
+            range.setStart(status.firstChild!, index);
+            range.setEnd(status.firstChild!, index + word.length);
+            const { left, right, height } = range.getBoundingClientRect();
+            return height > 1.5 * type.height || left < type.right || right > innerWidth ? word : [];
+          }),
+        ),
+      );
+      expect.soft(broken, `${width} px, ${size}`).toEqual([]);
+    }
+});
+
 test('a system opens by size, and back leads to the coupon', async ({ records, open, page }) => {
   const system = (await records.coupons('open')).find(({ type }) => type === 'system')!;
   await open(`${LIST}/${system.uuid}`);
