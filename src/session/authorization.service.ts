@@ -1,6 +1,6 @@
 import { formatDate } from '@angular/common';
 import { Service, inject } from '@angular/core';
-import { BehaviorSubject, type Observable, filter, map, of, pairwise, skip, takeUntil, tap } from 'rxjs';
+import { BehaviorSubject, type Observable, filter, of, pairwise, skip, takeUntil, tap } from 'rxjs';
 import { GetInfoStatus, UserType } from '../records/account.enums';
 import type {
   BalanceInfo,
@@ -179,11 +179,6 @@ export class AuthorizationService extends UserServiceCalls {
         .pipe(this.playerSession.forThisPlayer(), takeUntil(this.door.isPassing$.pipe(filter(Boolean))))
         .pipe(tap((info) => this.handleGetInfoData(info)))
     );
-  }
-
-  /** The player whom the server has logged in, or nobody. The screen stays as it is. */
-  whoIsThere(): Observable<string | undefined> {
-    return readUserInfo(this.httpUserManagerService).pipe(map(customerOf));
   }
 
   async getBalance(): Promise<BalanceInfo> {
