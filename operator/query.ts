@@ -15,11 +15,11 @@ export function idsOf(query: Query, name: string): number[] | undefined {
   return single(query, name)
     ?.split(',')
     .filter(Boolean)
-    .map((text) => (/^\d{1,15}$/.test(text) ? Number(text) : refuse(name)));
+    .map((text) => (/^\d{1,16}$/.test(text) ? Number(text) : refuse(name)));
 }
 
 export function idOf(text: string): number {
-  return /^\d{1,15}$/.test(text) ? Number(text) : refuse('id');
+  return /^\d{1,16}$/.test(text) ? Number(text) : refuse('id');
 }
 
 export function momentOf(query: Query, name: string): number | undefined {

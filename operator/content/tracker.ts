@@ -1,13 +1,11 @@
 import type { OfferView } from '../context.ts';
+import { matchOfTracker } from '../offer/fixture.ts';
 import type { Match } from '../offer/match.ts';
 import { courts } from './courts.ts';
 
-/** A tracker's id is the match's own behind a first figure, which tells a live tracker from one before the start. */
-const FIRST_FIGURE = 100_000;
-
 /** What the match picture needs to know of a match; it stays for the final score. */
 export function trackedMatch(offer: OfferView, id: string) {
-  const match = offer.match(Number(id) % FIRST_FIGURE);
+  const match = offer.match(matchOfTracker(Number(id)));
   return match && [match.livescoreproId, match.scoreframeId].map(String).includes(id) ? summary(match) : undefined;
 }
 

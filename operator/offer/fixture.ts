@@ -6,6 +6,7 @@ import type { Game, Pair } from './game.ts';
 import { type MarketPlan, nextScorePlan, type Sides, SUM, withLine } from './market-plans.ts';
 import { LOWEST, quote, rateOf } from './odds.ts';
 import type { SportPlan } from './sports.ts';
+import { SECOND } from './times.ts';
 
 /** Ids tell where a selection stands, so that no index of all selections has to be kept. */
 const MARKETS_PER_MATCH = 512;
@@ -15,6 +16,10 @@ const FIRST_LINE = 300;
 const FIRST_SCORE = 400;
 
 export const matchOfMarket = (id: number): number => Math.floor(id / MARKETS_PER_MATCH);
+/** A tracker's id is the match's own behind a first figure, which tells a live tracker from one before the start. */
+const TRACKER_FIGURE = 10 ** 12;
+const trackerIdOf = (figure: number, id: number): number => figure * TRACKER_FIGURE + id;
+export const matchOfTracker = (id: number): number => id % TRACKER_FIGURE;
 export const marketOfSelection = (id: number): number => Math.floor(id / SELECTIONS_PER_MARKET);
 
 /** A line this far from even money is no line to bet on: another opens. */
@@ -70,6 +75,7 @@ interface FixtureData {
   rank: number;
   game: Game;
   plans: () => MarketPlan[];
+  isAnnounced: boolean;
 }
 
 /** One match: the record that travels, the game behind it and its markets, made when first asked for. */
@@ -79,6 +85,8 @@ export class Fixture {
   readonly game: Game;
   readonly record: Match;
   readonly startsAt: number;
+  /** It was offered before the day's play brought it in. */
+  readonly isAnnounced: boolean;
   endedAt: number | undefined;
   /** Markets pause until then after a score. */
   pausedUntil = 0;
@@ -98,6 +106,7 @@ export class Fixture {
     this.sport = data.sport;
     this.game = data.game;
     this.startsAt = data.date;
+    this.isAnnounced = data.isAnnounced;
     this.#makePlans = data.plans;
     this.record = {
       id: data.id,
@@ -119,7 +128,7 @@ export class Fixture {
       // Lists carry no markets, yet whoever holds the record can look them up.
       markets: { get: () => this.markets(), enumerable: false },
     });
-    if (data.id % 4 === 0) this.record.scoreframeId = 500_000 + data.id;
+    if (data.id % 4 === 0) this.record.scoreframeId = trackerIdOf(5, data.id);
   }
 
   get isEnded(): boolean {
@@ -193,7 +202,15 @@ export class Fixture {
 
   /** The outside tracker follows the match from now on. The app has pictures of its own for the others. */
   track(): void {
-    this.record.livescoreproId = 700_000 + this.id;
+    this.record.livescoreproId = trackerIdOf(7, this.id);
+  }
+
+  /** Plays what nobody watched; gives the moment of the end if there was one. */
+  playOn(from: number, until: number): number | undefined {
+    let time = from;
+    for (; time < until && !this.game.isOver; time += SECOND) this.game.play(1);
+    this.record.stats = this.game.stats();
+    return this.game.isOver ? time : undefined;
   }
 
   #entry(index: number): Entry {

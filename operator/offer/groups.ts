@@ -1,7 +1,7 @@
 import type { GroupRef, SportsGroup } from '../../src/records/sports-group.model.ts';
 import { columnsOf } from './market-plans.ts';
 import type { Match } from './match.ts';
-import { clubNames, consoleNames, countries, pairNames, playerNames, squadNames } from './names.ts';
+import { clubNames, consoleNames, countries, overseas, pairNames, playerNames, squadNames } from './names.ts';
 import { type LeaguePlan, type SportPlan, sports } from './sports.ts';
 
 export const ROOT = 1;
@@ -89,10 +89,12 @@ export class Groups {
     switch (sport.pool) {
       case 'football':
       case 'clubs':
-        // A cup takes the best of every country.
+        // A cup takes the best of Europe's countries.
         return countries.some(({ label }) => label === region)
           ? clubNames(region, sport.pool, division)
-          : countries.flatMap(({ label }) => clubNames(label, sport.pool as 'football' | 'clubs', 0).slice(0, 2));
+          : countries
+              .filter(({ label }) => !overseas.has(label))
+              .flatMap(({ label }) => clubNames(label, sport.pool as 'football' | 'clubs', 0).slice(0, 2));
       case 'players':
         return playerNames(this.#random, 28);
       case 'pairs':
@@ -100,7 +102,7 @@ export class Groups {
       case 'squads':
         return squadNames();
       case 'console':
-        return consoleNames(this.#random, 24);
+        return consoleNames(this.#random);
     }
   }
 }

@@ -137,6 +137,9 @@ export const countries: Country[] = [
   ),
 ];
 
+/** Where people play while Europe sleeps. */
+export const overseas: ReadonlySet<string> = new Set(['argentina', 'brazil', 'united-states-of-america']);
+
 const surnames = list(
   'Marzelak, Novarek, Tillgren, Ortevano, Beaumarin, Kestler, Dragomin, Halvert, Quintarra, Osterlind, Pavlenec, Rastovic, Whitlowe, Zambrelli, Corvane, Lindemar, Jurkowian, Feldanger, Montrevil, Saelund, Varnhof, Ibarreta, Kowalewin, Petroska, Dubravec, Engelmar, Fiorentti, Garvanov, Holmquen, Jaskolan, Krasnovic, Lavigniere, Mendovar, Nakatomi, Oliveranto, Pohjamaki, Ruskovan, Santorval, Takemira, Ulvestrand, Velicogna, Wierzbak, Yamadori, Zelenkov, Ambroziek, Brankovel, Castellvane, Demirsan, Eriksholt, Forsgaard, Grabinek, Hadzimir, Iversholm, Janosik-Bielan, Kettering, Lopatiuk, Moravant, Nystrand, Orlandesi, Przybor, Quesnault, Rydelius, Sokolnicek, Trevanio, Urbanecki, Vestergren, Wolskiej, Zdunarek, Abramelin, Bergstad, Cerventes, Dombrovan',
 );
@@ -174,9 +177,8 @@ export function pairNames(random: () => number, count: number): string[] {
 
 export const squadNames = (): string[] => [...squads];
 
-export function consoleNames(random: () => number, count: number): string[] {
+/** One for each person: nobody meets himself. */
+export function consoleNames(random: () => number): string[] {
   const clubs = countries.flatMap((one) => clubNames(one.label, 'football', 0).slice(0, 2));
-  const names = new Set<string>();
-  while (names.size < count) names.add(`${pick(random, clubs)} (${pick(random, handles)})`);
-  return [...names];
+  return handles.map((handle) => `${pick(random, clubs)} (${handle})`);
 }

@@ -1,4 +1,4 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import type { Market } from '../../src/records/market.model.ts';
 import { OperatorClock } from '../clock.ts';
 import type { Match } from './match.ts';
@@ -38,6 +38,46 @@ describe('the offer', () => {
       expect(twice, `after ${minute} minutes`).toEqual([]);
       clock.step(2 * 60_000);
     }
+  });
+
+  it('gives no match of an earlier start its number again', () => {
+    const first = [...openOffer().offer.matches()].map(({ id }) => id);
+    const clock = new OperatorClock(START + 5_000);
+    const second = [...new Offer(clock, 1).matches()].map(({ id }) => id);
+    expect(Math.min(...second)).toBeGreaterThan(Math.max(...first) + 500);
+    expect(Number.isSafeInteger(Math.max(...second) * 512 * 32)).toBe(true);
+  });
+
+  it('has played what a sleeping machine missed, and remembers what was announced', () => {
+    let now = START;
+    const clock = new OperatorClock(START, () => now);
+    const offer = new Offer(clock, 1);
+    const announced = [...offer.matches()].filter(
+      ({ isPre, date, sportsGroups }) =>
+        isPre &&
+        sportsGroups[0].id === 5 &&
+        Date.parse(date) > START + 1_800_000 &&
+        Date.parse(date) < START + 28_800_000,
+    );
+    expect(announced.length).toBeGreaterThan(5);
+    now += 9 * 3_600_000;
+    vi.useFakeTimers();
+    clock.start();
+    vi.advanceTimersByTime(100);
+    clock.stop();
+    vi.useRealTimers();
+
+    const playing = live(offer);
+    expect(playing.length).toBeGreaterThanOrEqual(60);
+    expect(playing.filter(({ date }) => Date.parse(date) < now - 20 * 60_000)).toEqual([]);
+    const sides = playing.flatMap(({ participants: { home, away } }) => [home, away]);
+    expect(new Set(sides).size).toBe(sides.length);
+    for (const { id, date } of announced) {
+      expect(offer.fixture(id)!.endedAt! - Date.parse(date)).toBeLessThan(20 * 60_000);
+    }
+    // An evening of play pushes none of them out.
+    clock.step(60 * 60_000);
+    for (const { id } of announced) expect(offer.fixture(id)).toBeDefined();
   });
 
   it('plays the same with the same seed, whoever looks on', () => {

@@ -9,7 +9,7 @@ import { Groups } from './groups.ts';
 import { SUM } from './market-plans.ts';
 import type { Match } from './match.ts';
 import { Supply } from './supply.ts';
-import { SECOND } from './times.ts';
+import { MINUTE, SECOND } from './times.ts';
 
 const PAUSE_AFTER_SCORE = 5 * SECOND;
 /** Coming matches whose odds move each second: every match about once a minute. */
@@ -36,9 +36,11 @@ export class Offer implements OfferView {
   readonly #newsListeners: ((news: OfferNews) => void)[] = [];
   readonly #nextDrift = new Map<number, number>();
   #recentlyResolved: Market[] = [];
+  #lastTick: number;
 
   constructor(clock: Context['clock'], seed: number) {
     this.#clock = clock;
+    this.#lastTick = clock.now();
     this.#random = seededRandom(seed);
     this.#groups = new Groups(this.#random);
     this.#supply = new Supply(clock, seed, this.#random, this.#groups.leagues);
@@ -128,7 +130,13 @@ export class Offer implements OfferView {
 
   #tick(): void {
     const now = this.#clock.now();
+    const last = this.#lastTick;
+    this.#lastTick = now;
     let isMoved = false;
+    if (now - last > MINUTE) {
+      this.#catchUp(last, now);
+      isMoved = true;
+    }
     const coming: Fixture[] = [];
     for (const fixture of this.#supply.fixtures.values()) {
       if (fixture.isEnded) continue;
@@ -150,6 +158,24 @@ export class Offer implements OfferView {
     }
     if (this.#supply.replenish(now)) isMoved = true;
     if (isMoved) this.#tell({ counts: true });
+  }
+
+  /** The machine has slept: what was missed has been played. */
+  #catchUp(from: number, now: number): void {
+    for (const fixture of [...this.#supply.fixtures.values()]) {
+      const { record, startsAt } = fixture;
+      if (fixture.isEnded || fixture.isTakenOver || startsAt > now) continue;
+      if (fixture.sport.rules.kind === 'outright') {
+        this.#end(fixture, startsAt);
+        continue;
+      }
+      if (!record.isLive) fixture.goLive();
+      fixture.pausedUntil = 0;
+      const end = fixture.playOn(Math.max(from, startsAt), now);
+      if (end) this.#end(fixture, end);
+      else this.#reprice(fixture, true);
+    }
+    this.#supply.refill();
   }
 
   #begin(fixture: Fixture, now: number): void {

@@ -5,6 +5,7 @@ import { Fixture } from './fixture.ts';
 import type { Game } from './game.ts';
 import type { League } from './groups.ts';
 import { type MarketPlan, matchPlans, outrightPlans } from './market-plans.ts';
+import { overseas } from './names.ts';
 import { type OutrightRules, type SportPlan, sports } from './sports.ts';
 import { DAY, HOUR, MINUTE, SECOND } from './times.ts';
 
@@ -16,9 +17,19 @@ const SOON = 2.5 * MINUTE;
 const LONGEST_MATCH = 20 * MINUTE;
 /** Ended matches that still answer. */
 const REMEMBERED = 600;
-const FIRST_MATCH = 10_001;
+/** Those that were offered in advance: somebody may have bet on them days ago. */
+const REMEMBERED_LONG = 3 * DAY;
+/** Ids begin behind all that an earlier start can have given out: stored picks must not name another match. */
+const YEAR_OF_FIRST_MATCH = Date.UTC(2026, 0);
+const MATCHES_A_SECOND = 1_000;
 /** In the deviations by which sides differ. */
 const HOME_ADVANTAGE = 0.25;
+
+const dayOf = (date: number): number => Math.floor(date / DAY);
+const isNight = (date: number): boolean => {
+  const hour = new Date(date).getUTCHours();
+  return hour < 10 || hour >= 21;
+};
 
 /** Brings matches into the offer, at the start and whenever others have ended, and forgets the oldest. */
 export class Supply {
@@ -32,25 +43,22 @@ export class Supply {
   readonly #waiting = new Map<League, string[]>();
   /** The match of the day, with far more markets than the others. */
   #featured: number | undefined;
-  #nextId = FIRST_MATCH;
+  readonly #firstId: number;
+  #count = 0;
 
   constructor(clock: PlayClock, seed: number, random: () => number, leagues: readonly League[]) {
     this.#clock = clock;
     this.#seed = seed;
     this.#random = random;
     this.#leagues = leagues;
+    this.#firstId = Math.floor((clock.now() - YEAR_OF_FIRST_MATCH) / SECOND) * MATCHES_A_SECOND + 1;
     this.#seedMatches();
   }
 
   #seedMatches(): void {
     const now = this.#clock.now();
     for (const sport of sports) {
-      const supply = sport.live;
-      for (let index = 0; index < supply; index++) {
-        // Spread over their ten minutes, the last ones about to start.
-        const age = (index / supply) * (10 * MINUTE + SOON) - SOON;
-        this.#create(sport, age < 0 ? this.#wholeMinute(now - age) : now - age);
-      }
+      this.#fillLive(sport, sport.live);
       for (let index = 0; index < sport.coming; index++) this.#create(sport, this.#comingDate());
       if (sport.rules.kind === 'outright') continue;
       const past = sport.id === 5 ? 90 : 8;
@@ -61,14 +69,34 @@ export class Supply {
         fixture.end(fixture.startsAt + 10 * MINUTE);
       }
     }
-    for (const fixture of this.fixtures.values()) {
-      if (fixture.isEnded || fixture.startsAt > now || fixture.sport.rules.kind === 'outright') continue;
-      fixture.goLive();
-      for (let second = 0; second < (now - fixture.startsAt) / SECOND && !fixture.game.isOver; second++)
-        fixture.game.play(1);
-      fixture.record.stats = fixture.game.stats();
-      if (fixture.game.isOver) fixture.end(now);
+    this.#playFilled();
+  }
+
+  /** Spread over their ten minutes, the last ones about to start. */
+  #fillLive(sport: SportPlan, supply: number): void {
+    const now = this.#clock.now();
+    for (let index = 0; index < supply; index++) {
+      const age = (index / supply) * (10 * MINUTE + SOON) - SOON;
+      this.#create(sport, age < 0 ? this.#wholeMinute(now - age) : now - age, false);
     }
+  }
+
+  #playFilled(): void {
+    const now = this.#clock.now();
+    for (const fixture of this.fixtures.values()) {
+      const { isEnded, record, startsAt, sport } = fixture;
+      if (isEnded || record.isLive || startsAt > now || sport.rules.kind === 'outright') continue;
+      fixture.goLive();
+      const end = fixture.playOn(startsAt, now);
+      if (end) fixture.end(end);
+    }
+  }
+
+  /** After a pause in which nobody played: as many live matches as after a start. */
+  refill(): void {
+    const supply = this.#supplyOf(this.#clock.now());
+    for (const sport of sports) this.#fillLive(sport, sport.live - supply.get(sport.id)!.live);
+    this.#playFilled();
   }
 
   #wholeMinute(time: number): number {
@@ -81,30 +109,31 @@ export class Supply {
     for (;;) {
       const ahead = SOON + this.#random() ** 1.4 * (HORIZON - SOON - HOUR);
       const date = Math.ceil((now + ahead) / (15 * MINUTE)) * 15 * MINUTE;
-      const hour = new Date(date).getUTCHours();
-      if ((hour >= 10 && hour < 21) || this.#random() < 0.12) return date;
+      if (!isNight(date) || this.#random() < 0.12) return date;
     }
   }
 
   /** None when nobody is free then: sports share their clubs, and a small one has few. */
-  #create(sport: SportPlan, date: number): Fixture | undefined {
-    const busy = this.#busyAt(date);
-    const league = this.#chooseLeague(sport, busy);
+  #create(sport: SportPlan, date: number, isAnnounced = true): Fixture | undefined {
+    const busy = this.#busyAt(date, sport);
+    const league = this.#chooseLeague(sport, busy, date);
     if (!league) return undefined;
-    const id = this.#nextId++;
     const isOutright = sport.rules.kind === 'outright';
+    const race = `${league.plan.name}, ${new Date(date).toISOString().slice(8, 10)}.${new Date(date).toISOString().slice(5, 7)}`;
+    if (isOutright && [...this.fixtures.values()].some(({ record }) => record.participants.home === race)) {
+      return undefined;
+    }
+    const count = this.#count++;
+    const id = this.#firstId + count;
     const begin = (): Game => {
-      const random = seededRandom(this.#seed * 100_003 + id);
+      // By its place, not by its id: each start with this seed plays the same games.
+      const random = seededRandom(this.#seed * 100_003 + count);
       return createGame(sport, spread(random) + HOME_ADVANTAGE, random);
     };
     const ahead = date - this.#clock.now();
     const isFeatured = sport.id === 5 && !this.#featured && ahead > 20 * HOUR && ahead < 2 * DAY;
     if (isFeatured) this.#featured = id;
-    const sides = isOutright
-      ? {
-          home: `${league.plan.name}, ${new Date(date).toISOString().slice(8, 10)}.${new Date(date).toISOString().slice(5, 7)}`,
-        }
-      : this.#draw(league, busy);
+    const sides = isOutright ? { home: race } : this.#draw(league, busy);
     const rank = isFeatured ? 2_000 : Math.round(1_000 * sport.weight * league.plan.weight + this.#random() * 60);
     // Lines follow what was expected beforehand, no matter when somebody first asks for them.
     const plans = (): MarketPlan[] => {
@@ -121,24 +150,36 @@ export class Supply {
       rank,
       game: begin(),
       plans,
+      isAnnounced,
     });
     this.fixtures.set(id, fixture);
     return fixture;
   }
 
-  /** Sides with a match that would be played at the same time as one of this date. Cups and other sports count too. */
-  #busyAt(date: number): Set<string | undefined> {
+  /**
+   * Sides with a match that would be played at the same time as one of this date, cups and other sports too.
+   * What is announced for later leaves them the rest of the day: sports share their clubs, so only within one.
+   */
+  #busyAt(date: number, sport: SportPlan): Set<string | undefined> {
+    const isLater = date > this.#clock.now() + HOUR;
     const busy = new Set<string | undefined>();
-    for (const { isEnded, startsAt, record } of this.fixtures.values()) {
-      if (isEnded || Math.abs(startsAt - date) >= LONGEST_MATCH) continue;
+    for (const fixture of this.fixtures.values()) {
+      const { isEnded, startsAt, record } = fixture;
+      if (isEnded) continue;
+      const isSameDay = isLater && fixture.sport === sport && dayOf(startsAt) === dayOf(date);
+      if (!isSameDay && Math.abs(startsAt - date) >= LONGEST_MATCH) continue;
       busy.add(record.participants.home).add(record.participants.away);
     }
     return busy;
   }
 
-  #chooseLeague(sport: SportPlan, busy: ReadonlySet<unknown>): League | undefined {
+  #chooseLeague(sport: SportPlan, busy: ReadonlySet<unknown>, date: number): League | undefined {
+    const isOverseas = date > this.#clock.now() + SOON && isNight(date);
     const leagues = this.#leagues.filter(
-      (one) => one.sport === sport && one.names.filter((name) => !busy.has(name)).length >= 2,
+      (one) =>
+        one.sport === sport &&
+        (!isOverseas || overseas.has(one.plan.region)) &&
+        one.names.filter((name) => !busy.has(name)).length >= 2,
     );
     let drawn = this.#random() * leagues.reduce((sum, { plan }) => sum + plan.weight, 0);
     return leagues.find(({ plan }) => (drawn -= plan.weight) <= 0) ?? leagues[0];
@@ -159,8 +200,7 @@ export class Supply {
     return { home: next(), away: next() };
   }
 
-  /** New matches take the place of those that ended. */
-  replenish(now: number): boolean {
+  #supplyOf(now: number): ReadonlyMap<number, { live: number; coming: number }> {
     const supply = new Map<number, { live: number; coming: number }>(
       sports.map(({ id }) => [id, { live: 0, coming: 0 }]),
     );
@@ -168,10 +208,16 @@ export class Supply {
       if (fixture.isEnded) continue;
       supply.get(fixture.sport.id)![fixture.startsAt <= now + SOON ? 'live' : 'coming']++;
     }
+    return supply;
+  }
+
+  /** New matches take the place of those that ended. */
+  replenish(now: number): boolean {
+    const supply = this.#supplyOf(now);
     let isMoved = false;
     for (const sport of sports) {
       const { live, coming } = supply.get(sport.id)!;
-      if (live < sport.live && this.#create(sport, this.#wholeMinute(now + MINUTE))) isMoved = true;
+      if (live < sport.live && this.#create(sport, this.#wholeMinute(now + MINUTE), false)) isMoved = true;
       if (coming < sport.coming && this.#create(sport, this.#comingDate())) isMoved = true;
     }
     return isMoved;
@@ -181,6 +227,9 @@ export class Supply {
   retire(fixture: Fixture): void {
     if (this.#featured === fixture.id) this.#featured = undefined;
     const ended = [...this.fixtures.values()].filter((one) => one.isEnded);
-    for (const { id } of ended.slice(0, Math.max(0, ended.length - REMEMBERED))) this.fixtures.delete(id);
+    const brief = ended.filter((one) => !one.isAnnounced).sort((one, other) => other.endedAt! - one.endedAt!);
+    const oldest = this.#clock.now() - REMEMBERED_LONG;
+    const old = ended.filter((one) => one.isAnnounced && one.endedAt! < oldest);
+    for (const { id } of [...brief.slice(REMEMBERED), ...old]) this.fixtures.delete(id);
   }
 }
