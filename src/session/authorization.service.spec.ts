@@ -240,6 +240,15 @@ describe('session', () => {
     expect(backend.match(BALANCE)).toHaveLength(session.isLoggedIn.value ? 1 : 0);
   });
 
+  it('knows a player again however the server spells his name', () => {
+    answerInfo({ status: 'not_logged' });
+    session.enter('Gracz');
+    const own = TestBed.inject(PlayerSession).state('nothing');
+    own.set('a coupon');
+    answerInfo();
+    expect(own()).toBe('a coupon');
+  });
+
   it('asks the player what the user info and the balance want to know, in a fixed order', async () => {
     const reality_check = { played_hours: 1, bets: 2, wins: 1, sum: 10 };
     answerInfo();

@@ -101,11 +101,11 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       if (underWay()) return undefined;
       const turn = {};
       underWay.set(turn);
-      const sender = session.player();
+      const sender = session.mark();
       // Before the user info has come, the sender has no name yet.
       const isUnchanged = session.state(false);
       isUnchanged.set(true);
-      const isSenderHere = () => isUnchanged() || session.player() === sender;
+      const isSenderHere = () => isUnchanged() || session.mark() === sender;
       // A login brings a player to a page that had none.
       const isForUs = () => sender === undefined || isSenderHere();
       if (lookBefore && !environment.idempotencyKeys) await lookBefore().catch(() => undefined);

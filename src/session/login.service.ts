@@ -11,6 +11,7 @@ import { userApiUrls } from '../core/requests/user-api-urls';
 import { AuthorizationService } from './authorization.service';
 import { Door } from './door/door.service';
 import { throughDoor } from './door/through-door';
+import { isSameLogin } from './shared-login.service';
 import { strayLogins } from './stray-logins';
 
 /** "found": the server has the player logged in, though its answer to what he typed never came. */
@@ -121,9 +122,6 @@ export class LoginService {
     return this.http.post(url, this.http.createUrlEncoding(record), throughDoor());
   }
 }
-
-export const isSameLogin = (one: string, other: string): boolean =>
-  one.trim().toLowerCase() === other.trim().toLowerCase();
 
 const isLoginAnswer = (body: unknown): body is LoginAnswer => {
   const { status, user } = (body ?? {}) as Partial<LoginAnswer>;

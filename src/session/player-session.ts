@@ -1,6 +1,6 @@
 import { Service, type WritableSignal, computed, linkedSignal, signal } from '@angular/core';
 import { type MonoTypeOperatorFunction, Subject, takeUntil } from 'rxjs';
-import { markOf } from './shared-login.service';
+import { isSameLogin, markOf } from './shared-login.service';
 
 const CERTAIN_FOR = 10_000;
 
@@ -30,7 +30,7 @@ export class PlayerSession {
   /** Whether the screen shows an account, a terminal's own too. Set by the session alone. */
   isAnybodyShown = false;
 
-  /** Login of who is there; undefined for nobody, and until the user info has told. What outlives the app compares it. */
+  /** Login of who is there; undefined for nobody, and until the user info has told. Marks are compared, not logins. */
   readonly player = this.name.asReadonly();
   /** What the device may keep of a player to know him again. */
   readonly mark = computed(() => (this.name() === undefined ? undefined : markOf(this.name()!)));
@@ -81,7 +81,7 @@ export class PlayerSession {
 
   /** For the session alone: who the server says is there. True when that is another one than before. */
   identify(player: string): boolean {
-    const isOther = this.player() !== undefined && this.player() !== player;
+    const isOther = this.player() !== undefined && !isSameLogin(this.player()!, player);
     if (isOther) this.change(player);
     else this.name.set(player);
     this.namedAt = Date.now();

@@ -22,7 +22,7 @@ export const samePlayer: HttpInterceptorFn = (request, next) => {
   const isAccountChange = inject(CsrfTokenInterceptor).takesToken(request);
   if (!inject(SharedLogin).isInDoubt && (session.isCertain || !isAccountChange)) return next(request);
   const messages = inject(CommonModalService);
-  const sender = session.player();
+  const sender = session.mark();
   return inject(Injector)
     .get(AuthorizationService)
     .getInfo()
@@ -32,7 +32,7 @@ export const samePlayer: HttpInterceptorFn = (request, next) => {
       defaultIfEmpty(false),
       switchMap((isSame) => {
         if (isSame) return next(request);
-        const isOther = session.player() !== sender;
+        const isOther = session.mark() !== sender;
         // Who has been logged out is told so by the session.
         if (isOther && session.player() !== undefined) messages.error({ message: OTHER_PLAYER });
         const error = { error_message: isOther ? OTHER_PLAYER : NOT_SENT };

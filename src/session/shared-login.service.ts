@@ -44,4 +44,9 @@ export class SharedLogin {
 
 /** Tells players apart and leaves no name on the device. */
 export const markOf = (player: string): string =>
-  String([...player].reduce((hash, letter) => (Math.imul(hash, 31) + letter.codePointAt(0)!) | 0, 0));
+  String([...plain(player)].reduce((hash, letter) => (Math.imul(hash, 31) + letter.codePointAt(0)!) | 0, 0));
+
+/** The operator's services may spell a login each in its own way. */
+export const isSameLogin = (one: string, other: string): boolean => plain(one) === plain(other);
+
+const plain = (login: string): string => login.trim().toLowerCase();

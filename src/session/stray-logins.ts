@@ -10,9 +10,6 @@ interface Sent {
   at: number;
 }
 
-/** The same however it was typed. */
-export const loginMark = (login: string): string => markOf(login.trim().toLowerCase());
-
 /**
  * Passwords that were sent and never answered. One that arrives late logs nobody in, for its cookie is lost. But it may
  * bring an unfinished registration back, in place of the one that waits at the server.
@@ -20,7 +17,7 @@ export const loginMark = (login: string): string => markOf(login.trim().toLowerC
 export const strayLogins = {
   /** Gives what to call when the answer has come. */
   note(login: string): () => void {
-    const sent = { login: loginMark(login), at: Date.now() };
+    const sent = { login: markOf(login), at: Date.now() };
     keep([...stored(), sent]);
     return () => keep(stored().filter(({ login, at }) => login !== sent.login || at !== sent.at));
   },

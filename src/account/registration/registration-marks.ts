@@ -2,7 +2,8 @@ import { fromEvent, merge } from 'rxjs';
 import { plainStorage } from '../../core/device/plain-storage';
 import { COMMAND_LIMIT } from '../../core/requests/command';
 import { uuid } from '../../core/requests/uuid';
-import { LONGEST_HELD, loginMark, strayLogins } from '../../session/stray-logins';
+import { markOf } from '../../session/shared-login.service';
+import { LONGEST_HELD, strayLogins } from '../../session/stray-logins';
 
 const OWNER = 'registration-owner';
 const REQUESTS = 'registration-requests';
@@ -38,7 +39,7 @@ export const registrationMarks = {
 
   /** A request goes out; of a first step, with its login. Gives what to call at its end. */
   noteRequest(login?: string): (end: RequestEnd) => void {
-    const sent: Sent = { id: uuid(), until: Date.now() + COMMAND_LIMIT, login: login && loginMark(login) };
+    const sent: Sent = { id: uuid(), until: Date.now() + COMMAND_LIMIT, login: login && markOf(login) };
     const note = (now?: Sent) => {
       const all = [...requests().filter(({ id }) => id !== sent.id), ...(now ? [now] : [])];
       plainStorage.write(REQUESTS, all.length ? JSON.stringify(all) : null);
@@ -60,8 +61,8 @@ export const registrationMarks = {
 
   /** Whether the first step of another login may have arrived after this time, or may yet. */
   isOvertaken: (own: string, since: number): boolean =>
-    strayLogins.marks().some((login) => login !== loginMark(own)) ||
-    requests().some(({ login, until, isTaken }) => login && login !== loginMark(own) && (!isTaken || until > since)),
+    strayLogins.marks().some((login) => login !== markOf(own)) ||
+    requests().some(({ login, until, isTaken }) => login && login !== markOf(own) && (!isTaken || until > since)),
 };
 
 function requests(): Sent[] {

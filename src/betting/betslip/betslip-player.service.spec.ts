@@ -39,6 +39,7 @@ describe('a betslip', () => {
     { name: 'waits for a player whose session ended', then: ['gracz', undefined, 'gracz'], isFound: true },
     { name: 'is put aside until he is back', then: ['gracz', undefined], isFound: false },
     { name: "goes along with a guest's own login", then: [undefined, 'premia'], isFound: true },
+    { name: 'stays where his name is spelt otherwise', then: ['Gracz ', 'gracz'], isFound: true },
   ])('$name, also over restarts', async ({ then: [first, ...rest], isFound }) => {
     for (const restarts of [false, true]) {
       localStorage.clear();

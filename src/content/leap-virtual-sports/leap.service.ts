@@ -64,7 +64,7 @@ export class LeapService {
     const session = inject(PlayerSession);
     inject(AuthorizationService)
       .isLoggedIn.pipe(
-        map((isLoggedIn) => (isLoggedIn ? (session.player() ?? '') : null)),
+        map((isLoggedIn) => (isLoggedIn ? (session.mark() ?? '') : null)),
         distinctUntilChanged(),
         skip(1),
       )

@@ -4,7 +4,7 @@ import { LocalStorageNamespace, LocalStorageService } from '../../../core/device
 import { MobileGuardService } from '../../../core/device/mobile-guard.service';
 import { environment } from '../../../environments/environment';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { isSameLogin } from '../../../session/login.service';
+import { isSameLogin } from '../../../session/shared-login.service';
 import { PlayerSession } from '../../../session/player-session';
 
 const STORE = LocalStorageNamespace.LOGIN_MOBILE;

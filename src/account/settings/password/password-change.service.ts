@@ -3,6 +3,7 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { type Commands, type Refused, type Result, commands, unknownWords } from '../../../session/commands';
 import { earlier } from '../../../session/look-ups';
 import { PlayerSession } from '../../../session/player-session';
+import { markOf } from '../../../session/shared-login.service';
 import { QuickLoginService } from '../../login/mobile/quick-login.service';
 
 const UNKNOWN = unknownWords('Jeśli dotychczasowe hasło nie działa, zaloguj się nowym.');
@@ -41,7 +42,7 @@ export class PasswordChangeService {
       lookUp,
       always: ({ state }) => {
         if (state !== 'done' || !login) return;
-        if (pin && this.session.player() === login) this.quickLogin.keepPin(pin, { login, password });
+        if (pin && this.session.mark() === markOf(login)) this.quickLogin.keepPin(pin, { login, password });
         else this.quickLogin.renewPassword(password, login);
       },
     });
