@@ -210,6 +210,22 @@ describe('MatchesListComponent', () => {
     expect(odds()).toEqual(['2.5', '2.5', '2.5']);
   });
 
+  it('shows the market that takes the place of another', async () => {
+    const list = await start();
+    const record = match(1);
+    await list.answer(record);
+    const odds = () => list.rows()[0]!.querySelector('.to-match + *')!.textContent!.trim();
+    await list.news({ ...record });
+    record.primaryMarkets = [];
+    await list.news({ ...record });
+    expect(odds()).toBe('Zagraj teraz');
+    // The store reads it some seconds later, and puts it into the array that it has announced.
+    record.primaryMarkets.push(...match(3).primaryMarkets);
+    matchUpdater.next({ action: 'update', match: { ...record }, primaryMarketsChanged: true });
+    await list.settle();
+    expect(odds()).toBe('1.5');
+  });
+
   it('lets a match go from the coming ones when it starts', async () => {
     const list = await start({ live: false, sortBy: 'league' });
     await list.answer(match(1, { isLive: false, isPre: true }), match(2, { isLive: false, isPre: true }));

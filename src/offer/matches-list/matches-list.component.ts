@@ -221,7 +221,7 @@ export class MatchesListComponent implements OnInit {
     this.store.matchUpdater.pipe(takeUntilDestroyed(this.destroyed)).subscribe((event) => {
       const listed = this.listed.get(event.match?.id);
       if (event.action === 'update') {
-        if (listed) this.processUpdateMatchUpdate(listed, event.match);
+        if (listed) this.processUpdateMatchUpdate(listed, event);
       } else if (this.allowAddMatchNotForTopMatches(event, listed)) this.processAddMatchUpdate(event);
     });
     this.store.dropped.pipe(takeUntilDestroyed(this.destroyed)).subscribe((ids) => {
@@ -233,8 +233,8 @@ export class MatchesListComponent implements OnInit {
     });
   }
 
-  protected processUpdateMatchUpdate(listed: Match, match: Match): void {
-    if (!takeOverLiveState(listed, match, this.matchesListService)) return;
+  protected processUpdateMatchUpdate(listed: Match, { match, primaryMarketsChanged }: MatchUpdateEvent): void {
+    if (!takeOverLiveState(listed, match, this.matchesListService) && !primaryMarketsChanged) return;
     this.tapShield.guard();
     this.regroup();
   }

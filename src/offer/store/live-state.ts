@@ -16,7 +16,9 @@ export function takeOverLiveState(listed: Match, news: Match, source: MatchesLis
   // Most news change nothing but odds, and those reach their buttons by themselves.
   const isSame = !isMoved && listed.isSuspended === news.isSuspended && hasSameClock(listed.stats, news.stats);
   listed.primaryMarkets = news.primaryMarkets;
-  if (isSame && !marketsWereToggled(listed)) return false;
+  // Noted each time: a market that comes later is put into the very array that the row holds.
+  const isToggled = marketsWereToggled(listed);
+  if (isSame && !isToggled) return false;
   source.initWsMatchStats(listed, news);
   listed.isLive = news.isLive;
   listed.isPre = news.isPre;
