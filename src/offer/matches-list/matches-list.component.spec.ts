@@ -286,14 +286,17 @@ describe('MatchesListComponent', () => {
     expect(list.names()).toBe('H1');
   });
 
-  it('shows the matches that start within the chosen hours', async () => {
+  it.each([
+    { list: 'a list', inputs: {}, shown: 'H1' },
+    { list: 'a top list, which has no hours to choose from', inputs: { top: true }, shown: 'H1 H2' },
+  ])('shows of $list what starts within the chosen hours: $shown', async ({ inputs, shown }) => {
     const inHours = (id: number, hours: number) =>
       match(id, { date: new Date(Date.now() + hours * 3.6e6).toISOString() });
-    const list = await start();
+    const list = await start(inputs);
     await list.answer(inHours(1, 1), inHours(2, 5));
     TestBed.inject(TimeFiltersService).changeFilter(3);
     await list.settle();
-    expect(list.names()).toBe('H1');
+    expect(list.names()).toBe(shown);
   });
 
   it('shows one group by its label and names the first one while none is chosen', async () => {

@@ -185,7 +185,7 @@ export class MatchesListComponent implements OnInit {
     if (this.groups()) this.tapShield.guard();
     // A match that has started leaves the coming ones.
     const matches = this.matches.filter((match) => showsMatch(match, this.live()));
-    const filtered = this.timeFilter.filterMatches(matches);
+    const filtered = this.top() ? matches : this.timeFilter.filterMatches(matches);
     this.state.set(READY);
     this.filteredMatches.set(filtered);
     this.isEmpty.set(!(this.live() ? matches : filtered).length || matches.every(({ isVisible }) => !isVisible));
