@@ -32,7 +32,12 @@ const hasSameMarkets = ({ primaryMarkets: a }: Match, { primaryMarkets: b }: Mat
   a === b || (a?.length === b?.length && !!a?.every(({ id }, i) => id === b[i]?.id));
 
 const hasSameClock = (a: Match['stats'], b: Match['stats']): boolean =>
-  a?.score === b?.score && a?.currentMinute === b?.currentMinute && a?.remainingTime === b?.remainingTime;
+  a?.score === b?.score &&
+  a?.currentMinute === b?.currentMinute &&
+  a?.remainingTime === b?.remainingTime &&
+  a?.period === b?.period &&
+  // Other events change all the time, and say nothing about the period.
+  (a?.eventType === 'period') === (b?.eventType === 'period');
 
 /** Markets are shared with the store, which has changed them already: only a note of our own tells. */
 const visibleMarkets = new WeakMap<Match, number>();

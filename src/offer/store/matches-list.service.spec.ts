@@ -90,15 +90,15 @@ describe('MatchesListService', () => {
     vi.useRealTimers();
   });
 
-  it('takes the score of any match and the clock of a live one', () => {
+  it('takes the score of any match, and clock and period of a live one', () => {
     const stats = { score: '0:0', period: 1, eventType: 'x', currentMinute: 5 };
     const target = match(1, { stats });
     source.initMatchesStats([target]);
-    const news = { score: '1:0', period: 2, currentMinute: 50 };
+    const news = { score: '1:0', period: 1, eventType: 'period', currentMinute: 45 };
     source.initWsMatchStats(target, match(1, { isLive: false, stats: news }));
     expect(target.stats).toMatchObject({ score: '1:0', period: 1, currentMinute: 5, periodOrderNumeral: 1 });
     source.initWsMatchStats(target, match(1, { stats: news }));
-    expect(target.stats as Stats).toMatchObject({ period: 1, currentMinute: 50 });
+    expect(target.stats as Stats).toMatchObject({ extraInfo: 'endOfPeriod', currentMinute: 45 });
   });
 });
 

@@ -78,13 +78,16 @@ export class MatchesListService {
     }
   }
 
-  /** Takes the score, and of a live match the clock, from the incoming state. */
+  /** Takes the score, and of a live match clock and period, from the incoming state. */
   initWsMatchStats(target: Match, incoming: Match): void {
     const stats = new Stats(target.stats);
     stats.score = incoming.stats?.score;
     if (incoming.isLive) {
       stats.remainingTime = incoming.stats?.remainingTime;
       stats.currentMinute = incoming.stats?.currentMinute;
+      stats.period = incoming.stats?.period;
+      // It tells whether the period's number counts the breaks, too.
+      stats.eventType = incoming.stats?.eventType;
       const [sport] = incoming.sportsGroups ?? [];
       if (sport) stats.getPeriodDependedData(sport.label);
     }
