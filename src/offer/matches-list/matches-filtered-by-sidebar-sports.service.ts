@@ -18,7 +18,6 @@ const SETTLE_TIME = 100;
 @Service()
 export class MatchesFilteredBySidebarSportsService extends MatchesListService {
   private readonly sidebar = inject(SidebarSportsService);
-  override isFilterBySet = true;
   filterBy: readonly SidebarFilter[] = [];
 
   override getSource(listOptions: MatchesListOptions): Observable<Match[]> {

@@ -16,6 +16,7 @@ import { SingleMatchViewService } from '../addresses/single-match-view.service';
 import { MatchesListComponent } from './matches-list.component';
 
 const FOOTBALL = { id: 5, name: 'Piłka nożna', label: 'football' };
+const JUMP = 'navFromSingleSportsGroup';
 const TENNIS = { id: 10, name: 'Tenis', label: 'tennis' };
 
 /** A live match whose home side is called by its id. */
@@ -47,6 +48,7 @@ describe('MatchesListComponent', () => {
   const dropped = new Subject<ReadonlySet<number>>();
   const openMatch = vi.fn();
   let source: Subject<Match[]>;
+  let options: MatchesListOptions;
   let rereads: Subject<Match[]>;
   let params: { id?: string };
   let fragment: string | null;
@@ -58,7 +60,10 @@ describe('MatchesListComponent', () => {
     rereads = new Subject();
     params = {};
     fragment = null;
-    vi.spyOn(MatchesListService.prototype, 'getSource').mockImplementation(() => source);
+    vi.spyOn(MatchesListService.prototype, 'getSource').mockImplementation((wanted) => {
+      options = wanted;
+      return source;
+    });
     vi.spyOn(MatchesListService.prototype, 'getDefaultDataMatches').mockImplementation(() => rereads);
     const types = () => new Map([1, 2].map((id) => [id, { id, name: `Typ ${id}`, columns: ['1'], hasLine: false }]));
     TestBed.configureTestingModule({
@@ -98,7 +103,13 @@ describe('MatchesListComponent', () => {
           .map((row) => row.querySelector('.qv-side span')!.textContent)
           .join(' '),
       text: () => page.textContent!.replace(/\s+/g, ' ').trim(),
+      async stored(...matches: Match[]) {
+        options.setComes!(true);
+        source.next(matches);
+        await settle();
+      },
       async answer(...matches: Match[]) {
+        options.setComes!(false);
         source.next(matches);
         await settle();
       },
@@ -109,15 +120,18 @@ describe('MatchesListComponent', () => {
     };
   }
 
-  it('waits, then shows its rows by start or says that it is empty', async () => {
+  it('waits until the server says that it is empty, and fills by itself or with an answer', async () => {
     const list = await start();
+    await list.stored();
     expect(list.page.querySelector('.qv-preloader')).not.toBeNull();
     await list.answer();
     expect(list.text()).toContain('Przepraszamy, obecnie nie ma meczy "na żywo" w naszej ofercie.');
-    await list.answer(match(3), match(1), match(2));
+    await list.news(match(4), 'add');
+    expect(list.names()).toBe('H4');
+    await list.stored(match(3), match(1), match(2));
     expect(list.names()).toBe('H1 H2 H3');
     await list.answer();
-    expect(list.names()).toBe('H1 H2 H3');
+    expect(list.rows()).toEqual([]);
   });
 
   it.each([
@@ -137,29 +151,28 @@ describe('MatchesListComponent', () => {
   );
 
   it('says that a read has failed, and reads again when the page shows again', async () => {
-    let options: MatchesListOptions | undefined;
-    vi.mocked(MatchesListService.prototype.getSource).mockImplementation((wanted) => {
-      options = wanted;
-      return source;
-    });
     const list = await start();
-    options!.readFailed!();
+    options.readFailed!();
     await list.settle();
     expect(list.page.querySelector('[role=alert]')?.textContent).toBe('Problemy z połączeniem');
-    for (const hidden of [true, false]) {
-      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
-      document.dispatchEvent(new Event('visibilitychange'));
-    }
-    rereads.next([match(1)]);
-    await list.settle();
+    const resume = async (...answer: Match[]) => {
+      rereads = new Subject();
+      for (const hidden of [true, false]) {
+        Object.defineProperty(document, 'hidden', { value: hidden, configurable: true });
+        document.dispatchEvent(new Event('visibilitychange'));
+      }
+      rereads.next(answer);
+      rereads.complete();
+      await list.settle();
+    };
+    await resume(match(1));
     expect(list.names()).toBe('H1');
-    options!.readFailed!();
+    options.readFailed!();
     await list.settle();
     expect(list.names()).toBe('H1');
 
     // Nothing is on offer any more: the old odds must go.
-    rereads.next([]);
-    await list.settle();
+    await resume();
     expect(list.rows()).toEqual([]);
     expect(list.text()).toContain('obecnie nie ma meczy');
   });
@@ -333,13 +346,19 @@ describe('MatchesListComponent', () => {
     expect(openMatch.mock.calls.map(([{ id }]) => id)).toEqual([1, 2]);
   });
 
-  it('passes on to its only match when it was itself opened by such a jump', async () => {
-    fragment = 'navFromSingleSportsGroup';
-    const list = await start();
-    await list.answer(match(1), match(2));
-    expect(openMatch).not.toHaveBeenCalled();
-    await list.answer(match(1));
-    await list.answer(match(1));
-    expect(openMatch).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ id: 1 }), { fragment });
-  });
+  it.each([
+    { answer: [match(2)], opened: [[expect.objectContaining({ id: 2 }), { fragment: JUMP, replaceUrl: true }]] },
+    { answer: [match(2), match(3)], opened: [] },
+  ])(
+    "opened by a jump, passes on to its only match by the server's first answer alone ($answer.length matches)",
+    async ({ answer, opened }) => {
+      fragment = JUMP;
+      const list = await start();
+      await list.stored(match(1));
+      expect(list.page.querySelector('.qv-preloader')).not.toBeNull();
+      await list.answer(...answer);
+      await list.answer(match(1));
+      expect(openMatch.mock.calls).toEqual(opened);
+    },
+  );
 });

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import type { Subscription } from 'rxjs';
+import { type Subscription, takeLast } from 'rxjs';
 import { CONNECTION_PROBLEM, type Loaded } from '../../core/requests/loaded';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { MatchesListService } from '../store/matches-list.service';
@@ -66,7 +66,6 @@ export class MatchesListComponent implements OnInit {
   private listed = new Map<number, Match>();
   private parentId = ROOT_GROUP_ID;
   private groupIds?: number[];
-  private isFirstResponse = true;
   private isNewSet = false;
   private subscription?: Subscription;
   private jumpOn?: (match: Match) => void;
@@ -143,13 +142,13 @@ export class MatchesListComponent implements OnInit {
   }
 
   initSubscribes(): void {
-    this.isFirstResponse = true;
+    // The filtered source starts with an empty set, before any other.
+    let isStored = true;
+    const options = { ...this.prepareOptions(), setComes: (isSo: boolean) => (isStored = isSo) };
     this.subscription?.unsubscribe();
-    this.subscription = this.matchesListService.getSource(this.prepareOptions()).subscribe((matches) => {
-      this.processMatchesData(matches);
-      // The filtered source starts with an empty set, before any answer.
-      if (!this.isFirstResponse || !this.matchesListService.isFilterBySet) this.state.set(READY);
-      this.isFirstResponse = false;
+    this.subscription = this.matchesListService.getSource(options).subscribe((matches) => {
+      // Only the server can say that there is nothing, or a single match to pass on to.
+      if (!isStored || (matches.length && !this.jumpOn)) this.processMatchesData(matches);
     });
   }
 
@@ -167,18 +166,13 @@ export class MatchesListComponent implements OnInit {
     };
   }
 
-  /** An empty set changes nothing: matches leave the list by becoming invisible. */
   protected processMatchesData(records: readonly Match[]): void {
-    if (this.state().state === 'failed') this.state.set(READY);
-    if (!records.length) return;
     this.listed = new Map(records.map((record) => [record.id, new Match(record)]));
     this.isNewSet = true;
     this.matchesListService.initMatchesStats(this.matches);
     this.regroup();
-    if (this.listed.size === 1) {
-      this.jumpOn?.(this.matches[0]!);
-      this.jumpOn = undefined;
-    }
+    if (this.listed.size === 1) this.jumpOn?.(this.matches[0]!);
+    this.jumpOn = undefined;
   }
 
   protected groupAndSortMatches(): void {
@@ -269,17 +263,13 @@ export class MatchesListComponent implements OnInit {
     this.loadDefaultMatchesDataViaHttp();
   }
 
-  /** What was shown before the pause gives way to the answer, even to an empty one: old odds must not stay tappable. */
   protected loadDefaultMatchesDataViaHttp(): void {
     this.matchesListService
       .getDefaultDataMatches(this.prepareOptions())
-      .pipe(takeUntilDestroyed(this.destroyed))
+      // The server's answer comes after the stored one.
+      .pipe(takeLast(1), takeUntilDestroyed(this.destroyed))
       .subscribe({
-        next: (matches) => {
-          this.listed.clear();
-          this.processMatchesData(matches);
-          if (!matches.length) this.regroup();
-        },
+        next: (matches) => this.processMatchesData(matches),
         error: () => this.onReadFailed(),
       });
   }

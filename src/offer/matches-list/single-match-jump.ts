@@ -16,6 +16,7 @@ export class SingleMatchJump {
   /** The step to take once the list turns out to hold one match; none when it was opened by the user's own choice. */
   prepare({ snapshot }: ActivatedRoute): ((match: Match) => void) | undefined {
     if (snapshot.fragment !== FRAGMENT) return undefined;
-    return (match) => void this.singleEntry.pass(() => this.pages.openMatch(match, { fragment: FRAGMENT }));
+    return (match) =>
+      void this.singleEntry.pass(() => this.pages.openMatch(match, { fragment: FRAGMENT, replaceUrl: true }));
   }
 }

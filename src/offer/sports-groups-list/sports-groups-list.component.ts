@@ -190,6 +190,7 @@ export class SportsGroupsListComponent implements OnInit {
     void this.singleEntry.pass(() =>
       this.groups.openSportsGroupFromAnywhere(group.id, undefined, {
         fragment: NavigateFromTypes.NAVIGATE_FROM_SINGLE_SPORTS_GROUP,
+        replaceUrl: true,
       }),
     );
   }

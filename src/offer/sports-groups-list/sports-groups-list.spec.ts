@@ -177,6 +177,7 @@ describe('SportsGroupsListComponent', () => {
     list.pass.mock.lastCall![0]();
     expect(list.offer.openSportsGroupFromAnywhere).toHaveBeenCalledWith(11, undefined, {
       fragment: 'navFromSingleSportsGroup',
+      replaceUrl: true,
     });
     TestBed.inject(TimeFiltersService).changeFilter(0);
     await list.settle();

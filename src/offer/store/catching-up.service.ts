@@ -89,7 +89,10 @@ export class CatchingUp {
       asked,
     );
     const added = isItsAnswer ? answer.filter((news) => !known(news.id)) : [];
-    if (added.length || (isItsAnswer && matches.length !== list.value.length)) list.next(matches);
+    if (isItsAnswer && (list.isStored || added.length || matches.length !== list.value.length)) {
+      list.isStored = false;
+      list.next(matches);
+    }
     added.forEach((match) => this.held.announceNew(match));
     const takeOver = (news: Match): void => {
       const match = list.find(news.id);

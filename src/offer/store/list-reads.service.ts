@@ -25,8 +25,9 @@ export class ListReads {
     const cacheKey = `${url}?${params.toString()}`;
     return new Observable((reader) => {
       let isAnswered = false;
-      const publish = (matches: Match[], answerOf?: string) => {
+      const publish = (matches: Match[], isStored: boolean, answerOf?: string) => {
         const list = this.held.listOf(listKey);
+        list.isStored = isStored;
         list.answerOf = answerOf;
         list.takesLive ||= live;
         list.next(matches);
@@ -44,7 +45,7 @@ export class ListReads {
           if (isAnswered || reader.closed) return;
           const isOnlyStored = ({ id }: Match) => !this.held.holdersOf(id).size;
           if (!held) this.unconfirmed.add(matches.filter(isOnlyStored).map(({ id }) => id));
-          publish(matches, held);
+          publish(matches, true, held);
         })
         .catch(() => undefined);
       const asked = newMoment();
@@ -54,7 +55,7 @@ export class ListReads {
           const target = this.held.listOf(listKey);
           for (const match of matches) this.held.keepNews(match, target.find(match.id), asked);
           target.read = read;
-          publish(live ? target.withArrivals(matches, asked) : matches, cacheKey);
+          publish(live ? target.withArrivals(matches, asked) : matches, false, cacheKey);
           this.held.confirm(...matches);
           reader.complete();
           const stored = this.cacheStorage.cache(cacheKey, { headers: this.reads.headers });

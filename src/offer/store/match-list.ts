@@ -9,6 +9,8 @@ export class MatchList extends RecordList<Match> {
   readonly channels: readonly string[];
   /** The request that filled the list, to be sent again after a lost connection. */
   read?: () => Observable<Match[]>;
+  /** It holds a stored answer, which the server hasn't renewed yet. */
+  isStored = false;
   /** Address of the answer that the list holds; none for a cached copy. Live and coming matches may share a key. */
   answerOf?: string;
   /**

@@ -12,6 +12,8 @@ export interface MatchesListOptions {
   sportsGroupsId?: number[];
   dateFrom?: string;
   dateTo?: string;
+  /** Called by the source before each set: whether it is a stored one, which the server may not confirm. */
+  setComes?: (isStored: boolean) => void;
   /** Called by the source when the network read has failed; its stream itself stays open. */
   readFailed?: () => void;
 }

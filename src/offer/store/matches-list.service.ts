@@ -15,8 +15,6 @@ const VOLLEYBALL_ID = 71;
 @Service()
 export class MatchesListService {
   protected readonly matchesService = inject(MatchesService);
-  /** True on sources that filter by the sports sidebar. */
-  isFilterBySet = false;
 
   getDefaultDataMatches(options: MatchesListOptions): Observable<Match[]> {
     const { top, limit = 0, isLive, sportsGroupsId, dateFrom, dateTo } = options;
@@ -47,14 +45,14 @@ export class MatchesListService {
           if (isFollowing) return;
           isFollowing = true;
           follow.add(this.followLive(options));
-          screen.next(matches);
+          const list = this.matchesService.listOf(listKey(options));
+          const show = (set: Match[]) => {
+            options.setComes?.(list.isStored);
+            screen.next(set);
+          };
+          show(matches);
           // The list is followed from its present value on, which the screen has just got.
-          follow.add(
-            this.matchesService
-              .listOf(listKey(options))
-              .pipe(skip(1))
-              .subscribe((list) => screen.next(list)),
-          );
+          follow.add(list.pipe(skip(1)).subscribe(show));
         });
       return () => {
         read.unsubscribe();

@@ -99,10 +99,10 @@ describe('MatchesService', () => {
     it('shows the cached list, then the answer, and keeps the list when a later read fails', async () => {
       stored.set(LIST, [match(1)]);
       await subscribe();
-      expect(shown).toEqual([[1]]);
+      expect([shown, store.listOf('matches_1').isStored]).toEqual([[[1]], true]);
       stored.set(LIST, [match(2)]);
       await answer('matches/?is_live=true', [match(2), { rank: 1 }]);
-      expect(shown).toEqual([[1], [2]]);
+      expect([shown, store.listOf('matches_1').isStored]).toEqual([[[1], [2]], false]);
 
       await subscribe();
       backend.expectOne(LIST).flush({ error: 'maintenance' });
