@@ -221,6 +221,18 @@ describe('stakes', () => {
       await vi.advanceTimersByTimeAsync(500);
       expect(combi.totalStake()).toBe(12.5);
     });
+
+    it('stakes the same for wanted winnings while a bet is suspended', async () => {
+      await slip.start();
+      await slip.holds(Type.Combi, [2, 3]);
+      const combi = TestBed.inject(TypeCombiService);
+      combi.enterPossWinning(1000);
+      for (const isSuspended of [true, false]) {
+        suspend(1, isSuspended);
+        await vi.advanceTimersByTimeAsync(500);
+        expect(combi.totalStake()).toBe(189.38);
+      }
+    });
   });
 
   describe('of systems', () => {

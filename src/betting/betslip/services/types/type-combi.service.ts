@@ -1,12 +1,12 @@
 import { Service, computed, effect, inject, signal, untracked } from '@angular/core';
 import { debounceTime } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
-import { Type } from '../../../../records/betslip.enums';
-import { finite, floorStake, readAmount } from '../../../../core/money/money';
+import { Type, rateFormat } from '../../../../records/betslip.enums';
+import { finite, floorStake, readAmount, roundStake } from '../../../../core/money/money';
 import { BetsService } from '../bets/bets.service';
 import { PlayerEntriesService } from '../bets/player-entries.service';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
-import { calculateTotalOdds } from '../money/odds';
+import { calculateTotalOdds, productOfOdds } from '../money/odds';
 import { TaxService } from '../money/tax.service';
 import { UserService } from '../user.service';
 import type { TypeMoney } from './type-money';
@@ -119,7 +119,9 @@ export class TypeCombiService implements TypeMoney {
 
   /** Payout tax first, then the odds, then the stake tax; whole cents at each step. */
   private stakeFor(winnings: number): number {
-    const playing = floorStake(this.taxService.subtractExtraTax(winnings) / this.totalOdds().decimal);
+    // A suspended bet comes back, and its stake has to be there by then.
+    const odds = roundStake(productOfOdds(this.bets.bets(), rateFormat.decimal));
+    const playing = floorStake(this.taxService.subtractExtraTax(winnings) / odds);
     return finite(this.taxService.subtractTax(playing));
   }
 }
