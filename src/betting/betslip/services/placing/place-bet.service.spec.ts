@@ -5,7 +5,7 @@ import { BonusService } from '../../../bonus/bonus.service';
 import { TAP_PAUSE } from '../../../../core/page/tap-shield.service';
 import { PlayerSession } from '../../../../session/player-session';
 import { DisplayLink } from '../../../../session/ports';
-import { Type, eError } from '../../../../records/betslip.enums';
+import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
 import type { MyBet } from '../../../../records/my-bet.model';
 import { BetslipFixture } from '../betslip.fixture';
 import { BetsService } from '../bets/bets.service';
@@ -127,6 +127,24 @@ describe('placing', () => {
     expect(TestBed.inject(BonusService).bonus()).toBeNull();
   });
 
+  it('leaves no real money where a bonus was, whatever was typed before it', async () => {
+    slip.client = bonusClient;
+    slip.isLoggedIn.next(true);
+    await slip.holds(Type.Combi, [2, 3]);
+    const combi = TestBed.inject(TypeCombiService);
+    combi.enterTotalStake(50);
+    combi.enterPossWinning(1000);
+    const bonus = TestBed.inject(BonusService);
+    bonus.toggle();
+    await slip.settle();
+    expect(combi.totalStake()).toBe(20);
+    bonus.disableBonus();
+    TestBed.inject(BetsService).announce(BetsReason.Update);
+    await vi.advanceTimersByTimeAsync(500);
+    for (const type of [Type.Single, Type.Combi]) TestBed.inject(TypeService).onChangeActiveType(type);
+    expect(combi.totalStake()).toBe(0);
+  });
+
   it('plays the bonus money once, in a combination only', async () => {
     await startWithBonus();
     await slip.holds(Type.Single, [2, 3]);
@@ -165,6 +183,19 @@ describe('placing', () => {
     const selections = [{ id: 1, isSuspended: false, rate }];
     request?.flush({ code: 5001, title: '', selections }, { status: 400, statusText: '' });
     expect(placing.changedRates()).toMatchObject([{ before: { decimal: 2 }, now: { decimal: 1.2 } }]);
+  });
+
+  it.each([
+    { who: 'a player', press: () => placing.placeBet() },
+    { who: 'a cashier', press: () => placing.placeBetWhenPaid(() => undefined) },
+  ])('keeps the stake that $who has pressed on, whatever the odds do', async ({ press }) => {
+    await slip.holds(Type.Combi, [2, 3]);
+    const combi = TestBed.inject(TypeCombiService);
+    combi.enterPossWinning(300);
+    press();
+    TestBed.inject(BetsService).updateBet(1, { selection: { rate: { decimal: 1.5, fractional: '1/2' } } });
+    await vi.advanceTimersByTimeAsync(500);
+    expect(combi.totalStake()).toBe(56.81);
   });
 
   describe('never makes two bets of one wish', () => {

@@ -170,6 +170,7 @@ export class PlaceBetService extends BaseApiService {
     }
     // It spoke of the try before.
     this.errorsService.hideErrorImmediately(eError.Suspended);
+    this.combi.settleStake();
     this.placed.set(read);
     const request = this.prepareRequest(this.typeService.activeType());
     for (const item of request.bets.flatMap(({ bet_items }) => bet_items))
@@ -249,7 +250,9 @@ export class PlaceBetService extends BaseApiService {
    * pays for what was shown at the press, however long he counts.
    */
   placeBetWhenPaid(afterwards: () => void, read = this.shown): void {
-    if (this.canBePlaced() && !this.isAnswerAwaited()) this.cashierPresses.next({ afterwards, read });
+    if (!this.canBePlaced() || this.isAnswerAwaited()) return;
+    this.combi.settleStake();
+    this.cashierPresses.next({ afterwards, read });
   }
   /** Requests to show the cashier's confirmation. */
   betPlaceShowConfirm(): Observable<boolean> {

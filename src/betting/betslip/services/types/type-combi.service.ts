@@ -57,7 +57,12 @@ export class TypeCombiService implements TypeMoney {
 
   constructor() {
     effect(() => {
-      if (this.userService.isActivMultiplier()) untracked(() => this.setNewTotalStake(0));
+      if (this.userService.isActivMultiplier())
+        untracked(() => {
+          this.setNewTotalStake(0);
+          // No earlier entry becomes real money again once the bonus is used.
+          this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', 0);
+        });
     });
     this.bets.betsChanged
       .pipe(debounceTime(this.settingsService.delayTime.calculations))
@@ -78,6 +83,11 @@ export class TypeCombiService implements TypeMoney {
   /** The limit becomes the stake. */
   onBetMax(): void {
     if (this.limit() > 0) this.enterTotalStake(this.limit());
+  }
+
+  /** What stands there is the player's total from now on, and no longer follows wanted winnings. */
+  settleStake(): void {
+    if (this.isFollowingWinnings) this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', this.ownStake());
   }
 
   /** Without remembering it as the player's entry. */
@@ -112,9 +122,10 @@ export class TypeCombiService implements TypeMoney {
 
   /** Typed winnings stay the target while the odds move. */
   private followPossWinning(): void {
-    const isActive = this.typeStates.activeType() === Type.Combi;
-    if (isActive && this.entries.lastChanged === 'possWinning')
-      this.copyPossWinning(this.entries.lastValue('possWinning'));
+    if (this.isFollowingWinnings) this.copyPossWinning(this.entries.lastValue('possWinning'));
+  }
+  private get isFollowingWinnings(): boolean {
+    return this.typeStates.activeType() === Type.Combi && this.entries.lastChanged === 'possWinning';
   }
 
   /** Payout tax first, then the odds, then the stake tax; whole cents at each step. */
