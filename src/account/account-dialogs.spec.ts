@@ -1,7 +1,7 @@
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, RouterOutlet, provideRouter } from '@angular/router';
-import { of } from 'rxjs';
+import { BehaviorSubject, of } from 'rxjs';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../session/authorization.service';
 import { accountDialogs } from './account-dialogs.routes';
@@ -20,10 +20,10 @@ it.each([
   { isPlayer: false, asked: 'responsible-gaming-set-limits', opens: 'login-mobile' },
 ])('"$asked" opens "$opens", player: $isPlayer', async ({ isPlayer, asked, opens }) => {
   const session = {
-    isLoggedIn: of(isPlayer),
+    isLoggedIn: new BehaviorSubject(isPlayer),
     infoResponseSubject$: of(undefined),
     isLoggedInAsPlayer: () => isPlayer,
-    isLoggedInAsMerchant: () => false,
+    isLoggedInAsTerminal: () => false,
   };
   const dialogs = accountDialogs.map((route) => ({
     ...route,

@@ -181,7 +181,7 @@ describe('session', () => {
     else check.error(new ProgressEvent('error'));
     if (info) answerInfo(info);
     backend.expectNone(INFO);
-    expect([session.isLoggedIn.value, session.userType]).toEqual(staysLoggedIn ? [true, 'p'] : [false, null]);
+    expect([session.isLoggedIn.value, session.userType()]).toEqual(staysLoggedIn ? [true, 'p'] : [false, null]);
     if (body && 'error_message' in body)
       expect(shownError).toHaveBeenCalledExactlyOnceWith({ message: 'Konto zablokowane' }, true);
     else expect(shownError).not.toHaveBeenCalled();

@@ -1,5 +1,5 @@
 import { formatDate } from '@angular/common';
-import { Service, inject } from '@angular/core';
+import { Service, inject, signal } from '@angular/core';
 import { BehaviorSubject, type Observable, filter, of, pairwise, skip, takeUntil, tap } from 'rxjs';
 import { GetInfoStatus, UserType } from '../records/account.enums';
 import type {
@@ -51,7 +51,8 @@ export class AuthorizationService extends UserServiceCalls {
 
   /** Unset counts as logged out. Equal values are repeated on purpose: each restarts the polls. */
   readonly isLoggedIn = new BehaviorSubject<boolean | undefined>(undefined);
-  userType: UserType | null = null;
+  /** Null until the user info that follows a login has told. */
+  readonly userType = signal<UserType | null>(null);
   username?: string;
   readonly infoResponseSubject$ = new BehaviorSubject<UserInfo | undefined>(undefined);
   readonly infoErrorResponseSubject$ = new BehaviorSubject<unknown>(undefined);
@@ -159,7 +160,7 @@ export class AuthorizationService extends UserServiceCalls {
   /** For a session that the server has ended itself. */
   logoutWithoutHttp(): void {
     this.isLoggedIn.next(false);
-    this.userType = null;
+    this.userType.set(null);
     this.sharedLogin.tell(undefined);
     this.playerSession.named$.next(undefined);
     this.watch.leaveSessionChannel();
@@ -209,7 +210,7 @@ export class AuthorizationService extends UserServiceCalls {
 
   protected handleGetInfoLoggedResponse(info: UserInfo): void {
     this.username = info.login;
-    this.userType = info.user_type;
+    this.userType.set(info.user_type);
     this.termsVersion = info.terms_version;
     this.lastLoginAt$.next(info.last_login_at);
     this.compulsoryDialogs.takeInfo(info);
@@ -227,14 +228,15 @@ export class AuthorizationService extends UserServiceCalls {
   }
 
   private isLoggedInAs(kind: UserType): boolean {
-    return !!this.isLoggedIn.value && this.userType === kind;
+    return !!this.isLoggedIn.value && this.userType() === kind;
   }
 
   private forgetPlayer(): void {
+    const kind = this.userType();
     // Notices name coupons and amounts.
-    if (this.userType && this.userType !== UserType.terminal) this.snackbarService.cleared$.next();
+    if (kind && kind !== UserType.terminal) this.snackbarService.cleared$.next();
     this.username = undefined;
-    this.userType = null;
+    this.userType.set(null);
     this.termsVersion = undefined;
     this.infoResponseSubject$.next(undefined);
     this.lastLoginAt$.next(undefined);

@@ -1,7 +1,8 @@
 import type { HttpErrorResponse } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
-import { type Observable, filter, finalize, from, interval, map, merge, switchMap } from 'rxjs';
+import { type Observable, filter, finalize, from, interval, map, switchMap } from 'rxjs';
 import { config } from '../environments/config';
 import { terminalHost } from '../native/terminal-host';
 import { UserType } from '../records/account.enums';
@@ -35,9 +36,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
   canShowLoginButton: Observable<boolean> = this.isLoggedIn.pipe(
     map((isLoggedIn) => !isLoggedIn && this.isCashierStation),
   );
-  /** Who has logged in is told after the login itself, with the time of the last one. */
-  canShowLogoutButton: Observable<boolean> = merge(this.isLoggedIn, this.lastLoginAt$).pipe(
-    map(() => this.isLoggedInAsPlayer() || this.isLoggedInAsMerchant()),
+  canShowLogoutButton: Observable<boolean> = toObservable(this.userType).pipe(
+    map((kind) => kind === UserType.player || kind === UserType.merchant),
   );
 
   /** The user info that follows a logout is no reason for a login of its own, where that is switched off. */
@@ -66,7 +66,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   needsTerminalAuth(info: UserInfo): boolean {
-    const isUnknownDevice = this.userType === null && info.user_type !== UserType.player;
+    const isUnknownDevice = this.userType() === null && info.user_type !== UserType.player;
     return isUnknownDevice || this.isNewMerchant(info) || this.forceNeedsTerminalAuth;
   }
 
@@ -111,7 +111,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   protected isNewMerchant(info: UserInfo): boolean {
-    return info.user_type === UserType.merchant && this.userType !== UserType.merchant;
+    return info.user_type === UserType.merchant && this.userType() !== UserType.merchant;
   }
 
   /** A device asks at intervals instead: it stays on one page for hours. */
@@ -144,7 +144,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   override handleLogout(): void {
-    if (this.userType === UserType.merchant) this.displayLink.send(JSON.stringify({ action: 'video' }));
+    if (this.userType() === UserType.merchant) this.displayLink.send(JSON.stringify({ action: 'video' }));
     // A login that was given up may have cost the terminal its own, and that is no logout.
     const isCutOff = this.isLoggedInAsTerminal() && !this.door.isLeaving();
     this.staysOut = !this.autoLoginTerminalAfterLogout && this.door.isLeaving();
@@ -202,7 +202,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
   private handleTerminalAuth(answer: TerminalAuthResponse, userType: UserType): void {
     this.terminalAuthResponse$.next(answer);
     this.terminalAuthResponse = answer;
-    this.userType = userType;
+    this.userType.set(userType);
     this.isLoggedIn.next(true);
     this.refreshSession();
   }

@@ -135,6 +135,7 @@ describe('shop terminal', () => {
     session.canShowLogoutButton.subscribe((isShown) => (canLogOut = isShown));
     session.enter('gracz');
     await answerInfo({ status: 'logged', user_type: 'p', login: 'gracz' });
+    TestBed.tick();
     expect(canLogOut).toBe(true);
   });
 

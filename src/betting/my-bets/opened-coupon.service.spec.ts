@@ -1,5 +1,6 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, EMPTY } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
@@ -18,9 +19,8 @@ function setUp(userType: UserType | null) {
   const notice = vi.fn();
   const session = {
     isLoggedIn: new BehaviorSubject(!!userType),
-    lastLoginAt$: EMPTY,
-    userType,
-    isLoggedInAsPlayer: () => session.userType === UserType.player,
+    userType: signal(userType),
+    isLoggedInAsPlayer: () => session.userType() === UserType.player,
     infoResponseSubject$: EMPTY,
     intervalBalanceRequest: vi.fn(),
   };
@@ -62,6 +62,7 @@ it.each([
 ])('when $who goes, the coupon stays: $isKept', ({ userType, isKept }) => {
   const { changePage, open, opened, players } = setUp(userType);
   open(1);
+  TestBed.tick();
   players.change();
   expect([!!opened.coupon(), changePage.mock.calls.length]).toEqual([isKept, isKept ? 0 : 1]);
 });
@@ -69,7 +70,7 @@ it.each([
 it('who steps back to a coupon that somebody else has opened sees it only with the ticket in hand', () => {
   const { backend, open, opened, players, session } = setUp(UserType.player);
   open(1);
-  session.userType = null;
+  session.userType.set(null);
   players.change();
   const { uuid } = coupon(1);
   opened.open(uuid);

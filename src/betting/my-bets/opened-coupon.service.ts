@@ -221,11 +221,9 @@ export class OpenedCoupon {
     const { authorization, dialogs, mark } = this;
     let known = mark();
     let isTerminal = false;
-    merge(authorization.isLoggedIn, authorization.lastLoginAt$)
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => {
-        if (authorization.userType) isTerminal = authorization.userType === UserType.terminal;
-      });
+    toObservable(authorization.userType)
+      .pipe(filter(Boolean), takeUntilDestroyed())
+      .subscribe((kind) => (isTerminal = kind === UserType.terminal));
     toObservable(mark)
       .pipe(skip(1), takeUntilDestroyed())
       .subscribe((newMark) => {

@@ -1,9 +1,10 @@
 import { NgComponentOutlet } from '@angular/common';
-import { Component, EnvironmentInjector, effect, inject } from '@angular/core';
+import { Component, EnvironmentInjector, computed, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { from, map, merge, of, switchMap } from 'rxjs';
+import { from, map, of } from 'rxjs';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import { lazyCode } from '../../core/page/lazy-code';
+import { UserType } from '../../records/account.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 import { SbSportsLiveCarouselComponent } from '../../sports/live-carousel/sb-sports-live-carousel.component';
 
@@ -37,16 +38,13 @@ import { SbSportsLiveCarouselComponent } from '../../sports/live-carousel/sb-spo
 export class HomeComponent {
   protected readonly firstOdds = inject(FirstOdds);
   private readonly injector = inject(EnvironmentInjector);
-  protected readonly isMerchant = toSignal(
+  private readonly session = toSignal(
     // The first odds don't wait for the session to begin.
     (this.firstOdds.isOver ? of(undefined) : from(this.firstOdds.turnOf('services'))).pipe(
-      switchMap(() => {
-        const session = this.injector.get(AuthorizationService);
-        // After a login the kind of account comes with the user info, and the login state says nothing new.
-        return merge(session.isLoggedIn, session.lastLoginAt$).pipe(map(() => session.isLoggedInAsMerchant()));
-      }),
+      map(() => this.injector.get(AuthorizationService)),
     ),
   );
+  protected readonly isMerchant = computed(() => this.session()?.userType() === UserType.merchant);
   protected readonly merchantHome = lazyCode(() =>
     import('../../shop/merchant-home/merchant-home.component').then((m) => m.MerchantHomeComponent),
   );

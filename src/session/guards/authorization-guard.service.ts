@@ -11,7 +11,7 @@ const URL_AUTH_EXCEPTIONS = ['payments'];
 /** Without a server there has to be some page too. */
 const PATIENCE = 5_000;
 
-/** Lets players and merchants pass; sends everybody else to the login dialog. */
+/** Lets everybody pass who is logged in; sends guests, and who stands at a terminal, to the login dialog. */
 @Service()
 export class AuthorizationGuardService implements CanActivate, CanActivateChild {
   protected readonly authorizationService = inject(AuthorizationService);
@@ -26,21 +26,30 @@ export class AuthorizationGuardService implements CanActivate, CanActivateChild 
   }
 
   checkIfUserIsLoggedIn(url: string): Observable<boolean> {
-    const { isLoggedIn, infoResponseSubject$ } = this.authorizationService;
-    // After a reload nobody knows yet who is there. A phone without a login stays undecided, but the user info tells.
-    return merge(
-      isLoggedIn.pipe(filter((isDecided) => isDecided !== undefined)),
-      infoResponseSubject$.pipe(filter((info) => !!info && info.status !== GetInfoStatus.LOGGED)),
-    ).pipe(
+    return this.known().pipe(
       timeout({ first: PATIENCE, with: () => of(false) }),
       map(() => this.checkIfAllowed(url)),
     );
   }
 
   checkIfAllowed(url: string): boolean {
-    const allowed = this.authorizationService.isLoggedInAsPlayer() || this.authorizationService.isLoggedInAsMerchant();
+    const allowed = this.isPersonIn;
     if (!allowed) this.openLoginModal(url);
     return allowed;
+  }
+
+  protected get isPersonIn(): boolean {
+    return !!this.authorizationService.isLoggedIn.value && !this.authorizationService.isLoggedInAsTerminal();
+  }
+
+  /** Emits once the guard can decide. */
+  protected known(): Observable<unknown> {
+    const { isLoggedIn, infoResponseSubject$ } = this.authorizationService;
+    // After a reload nobody knows yet who is there. A phone without a login stays undecided, but the user info tells.
+    return merge(
+      isLoggedIn.pipe(filter((isDecided) => isDecided !== undefined)),
+      infoResponseSubject$.pipe(filter((info) => !!info && info.status !== GetInfoStatus.LOGGED)),
+    );
   }
 
   openLoginModal(redirect: string): void {

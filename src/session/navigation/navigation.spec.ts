@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { Component } from '@angular/core';
+import { Component, computed, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, RouterOutlet, provideRouter } from '@angular/router';
 import { BehaviorSubject } from 'rxjs';
@@ -22,16 +22,19 @@ class Page {}
 @Component({ imports: [RouterOutlet], template: '<router-outlet /><router-outlet name="modal" />' })
 class Root {}
 
-type Who = 'nobody' | 'player' | 'merchant' | 'terminal';
+type Who = 'nobody' | 'somebody' | 'player' | 'merchant' | 'terminal';
 
 function setUp(who: Who = 'nobody', hasAcceptedTerms = true) {
+  const kind = signal(who);
   const session = {
+    kind,
+    userType: computed(() => (['nobody', 'somebody'].includes(kind()) ? null : kind())),
     isLoggedIn: new BehaviorSubject<boolean | undefined>(who !== 'nobody'),
     infoResponseSubject$: new BehaviorSubject<{ status: string } | undefined>(undefined),
     balance: new BehaviorSubject(100),
-    isLoggedInAsPlayer: () => who === 'player',
-    isLoggedInAsMerchant: () => who === 'merchant',
-    isLoggedInAsTerminal: () => who === 'terminal',
+    isLoggedInAsPlayer: () => kind() === 'player',
+    isLoggedInAsMerchant: () => kind() === 'merchant',
+    isLoggedInAsTerminal: () => kind() === 'terminal',
     checkNewTermsHasBeenAccepted: () => hasAcceptedTerms,
   };
   const guarded = (path: string, guard: unknown, subPage?: string) => ({
@@ -83,6 +86,7 @@ describe('guards', () => {
     { who: 'player', to: '/pl/account', ends: '/pl/account' },
     { who: 'merchant', to: '/pl/account', ends: '/pl/account' },
     { who: 'terminal', to: '/pl/account', ends: '/pl(modal:login-mobile)?redirect=%2Fpl%2Faccount' },
+    { who: 'somebody', to: '/pl/account', ends: '/pl/account' },
     { who: 'nobody', to: '/pl/free', ends: '/pl/free' },
     { who: 'merchant', to: '/pl/reports', ends: '/pl/reports' },
     { who: 'player', to: '/pl/reports', ends: '/pl' },
@@ -116,7 +120,19 @@ describe('guards', () => {
     session.infoResponseSubject$.next({ status: 'not_logged' });
     await router.navigateByUrl('/pl');
     await router.navigateByUrl('/pl/account');
-    expect(router.url).toBe('/pl/account');
+    await settle();
+    expect(router.url).toContain('login-mobile');
+  });
+
+  it("ask somebody who has just logged in for a cashier's account only once it can be known", async () => {
+    const { router, session } = setUp('somebody');
+    await router.navigateByUrl('/pl');
+    const opening = router.navigateByUrl('/pl/reports');
+    await settle();
+    expect(router.url).toBe('/pl');
+    session.kind.set('merchant');
+    await opening;
+    expect(router.url).toBe('/pl/reports');
   });
 
   it('record the section', async () => {

@@ -1,5 +1,6 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, type TestRequest, provideHttpClientTesting } from '@angular/common/http/testing';
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, Subject, of } from 'rxjs';
 import { Command } from '../../../core/requests/command';
@@ -55,7 +56,7 @@ export class BetslipFixture {
   };
   client: ClientRecord = NO_ONE;
   isOnline = true;
-  userType = 'p';
+  readonly userType = signal<string | null>('p');
   areTermsAccepted = true;
   readonly backend: HttpTestingController;
 
@@ -68,10 +69,11 @@ export class BetslipFixture {
           provide: AuthorizationService,
           useValue: {
             isLoggedIn: this.isLoggedIn,
+            userType: this.userType,
             currency: this.currency,
             intervalBalanceRequest: this.intervalBalanceRequest,
-            isLoggedInAsMerchant: () => !!this.isLoggedIn.value && this.userType === 'm',
-            isLoggedInAsTerminal: () => !!this.isLoggedIn.value && this.userType === 't',
+            isLoggedInAsMerchant: () => !!this.isLoggedIn.value && this.userType() === 'm',
+            isLoggedInAsTerminal: () => !!this.isLoggedIn.value && this.userType() === 't',
             checkNewTermsHasBeenAccepted: () => this.areTermsAccepted,
           },
         },

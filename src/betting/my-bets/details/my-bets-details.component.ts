@@ -1,7 +1,7 @@
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { map, merge } from 'rxjs';
+import { map } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { MobileMenuBottomService } from '../../../core/page/mobile-menu-bottom.service';
 import { SettingsService } from '../../../core/sportsbook/settings.service';
@@ -66,20 +66,13 @@ export class MyBetsDetailsComponent {
   /** The coupon's own code was scanned: the customer stands at the counter with it. */
   private readonly redirectedFromScanner = signal(false);
   private readonly settingsCashoutTypes = signal<readonly CashoutType[]>([]);
-  /** Null for a guest; undefined until the user info has told, without which a cashier's key would pay the cashier. */
-  private readonly userType = toSignal(
-    merge(this.session.isLoggedIn, this.session.lastLoginAt$).pipe(
-      map(() => {
-        const { isLoggedIn, userType } = this.session;
-        return isLoggedIn.value ? (userType ?? undefined) : isLoggedIn.value === undefined ? undefined : null;
-      }),
-    ),
-  );
+  private readonly isLoggedIn = toSignal(this.session.isLoggedIn);
+  /** Before the user info has told who is there, a cashier's key would pay the cashier. */
   protected readonly canPayOut = computed(
-    () => this.userType() !== undefined && !!this.opened.coupon()?.isCashoutAvailable,
+    () => (this.isLoggedIn() === false || !!this.session.userType()) && !!this.opened.coupon()?.isCashoutAvailable,
   );
 
-  protected readonly isMerchant = computed(() => this.userType() === UserType.merchant);
+  protected readonly isMerchant = computed(() => this.session.userType() === UserType.merchant);
   protected readonly selectPayoutCashoutType = computed(() =>
     this.isMerchant() ? CashoutType.MERCHANT : CashoutType.CURRENT_SESSION,
   );

@@ -416,10 +416,19 @@ describe('placing', () => {
     expect(slip.navigateToAcceptNewTerms).toHaveBeenCalled();
   });
 
+  it('waits until it is known whether a cashier has to be paid first', async () => {
+    slip.isLoggedIn.next(true);
+    await single();
+    slip.userType.set(null);
+    expect([placing.canBePlaced(), placing.placeBet()]).toEqual([false, false]);
+    slip.userType.set('m');
+    expect(placing.canBePlaced()).toBe(true);
+  });
+
   it("shows a cashier's betslip to the customer", async () => {
     const sent: string[] = [];
     TestBed.inject(DisplayLink).send = (text) => sent.push(text);
-    slip.userType = 'm';
+    slip.userType.set('m');
     slip.isLoggedIn.next(true);
     await single();
     TestBed.inject(BetsService).announce(5);
@@ -447,7 +456,7 @@ describe('placing', () => {
   it('shows the customer what was placed until its result is closed, and else the odds of the moment', async () => {
     let shown = { possibleWinnings: { max: 0 }, bets: [{ selection: { rate: { decimal: 0 } } }] };
     TestBed.inject(DisplayLink).send = (text) => (shown = JSON.parse(text).data?.couponData);
-    slip.userType = 'm';
+    slip.userType.set('m');
     slip.isLoggedIn.next(true);
     await slip.holds(Type.Single, [2]);
     const move = (decimal: number) => {

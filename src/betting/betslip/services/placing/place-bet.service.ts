@@ -74,6 +74,10 @@ export class PlaceBetService extends BaseApiService {
   /** The last placing of this run. */
   private readonly placed = signal<ShownBetslip>({ rates: new Map(), coupon: '' });
 
+  /** A cashier is asked for the stake first, and a bet belongs to somebody. */
+  private readonly isSellerKnown = computed(
+    () => !this.userService.logged() || this.authorizationService.userType() !== null,
+  );
   private readonly isWhole = computed(
     () =>
       this.bets.bets().length > 0 &&
@@ -81,7 +85,7 @@ export class PlaceBetService extends BaseApiService {
       !this.typeService.isBonusRestricted() &&
       this.typeService.activeMoney().canBePlaced(),
   );
-  readonly canBePlaced = computed(() => this.isWhole() && this.terminalCash.allowsBets());
+  readonly canBePlaced = computed(() => this.isWhole() && this.terminalCash.allowsBets() && this.isSellerKnown());
   /** The sportsbook is being asked. */
   readonly showProcessingModal = computed(() => !!this.wishes.current() && !this.result());
   /** The odds changed: "potwierdź" and "anuluj" take the place button's place. */
