@@ -37,13 +37,18 @@ describe('SliderComponent', () => {
       await fixture.whenStable();
       return [...element.querySelectorAll('slide')].map((slide) => slide.textContent).join('|');
     };
-    const swipe = (to: number) => {
-      const point = (type: string, clientX: number) => new MouseEvent(type, { clientX, bubbles: true });
+    const swipe = (to: number, pointerType = 'touch') => {
+      const point = (type: string, clientX: number) =>
+        Object.assign(new MouseEvent(type, { clientX, bubbles: true }), { pointerType });
       const area = element.querySelector('slide')!.parentElement!;
       area.dispatchEvent(point('pointerdown', 200));
       area.dispatchEvent(point('pointerup', to));
     };
-    return { host, shown, swipeLeft: () => swipe(100), swipeRight: () => swipe(300) };
+    return {
+      ...{ host, shown, element },
+      swipeLeft: (pointerType?: string) => swipe(100, pointerType),
+      swipeRight: () => swipe(300),
+    };
   }
 
   it('builds the shown slide only, and stays on one when slides go', async () => {
@@ -70,5 +75,15 @@ describe('SliderComponent', () => {
     expect(host.moves).toEqual([1, 1]);
     host.label.set('unknown');
     expect(await shown()).toBe('a||');
+  });
+
+  it('takes no mouse that marks text for a swipe', async () => {
+    const { host, element, swipeLeft } = await setUp();
+    getSelection()!.selectAllChildren(element.querySelector('slide')!);
+    swipeLeft('mouse');
+    expect(host.moves).toEqual([]);
+    getSelection()!.removeAllRanges();
+    swipeLeft('mouse');
+    expect(host.moves).toEqual([1]);
   });
 });

@@ -16,9 +16,10 @@ export class SwipeDirective {
   readonly swipeRight = output<void>();
   protected start?: PointerEvent;
   private hasSwiped = false;
+  private readonly element: HTMLElement = inject(ElementRef).nativeElement;
 
   constructor() {
-    const element: HTMLElement = inject(ElementRef).nativeElement;
+    const { element } = this;
     const ended = new AbortController();
     const { signal } = ended;
     // The finger may leave the element on its way.
@@ -33,11 +34,17 @@ export class SwipeDirective {
     inject(DestroyRef).onDestroy(() => ended.abort());
   }
 
-  private finish({ clientX, clientY }: PointerEvent): void {
+  private finish({ clientX, clientY, pointerType }: PointerEvent): void {
     if (!this.start) return;
     const [x, y] = [clientX - this.start.clientX, clientY - this.start.clientY];
     this.start = undefined;
-    this.hasSwiped = Math.abs(x) > SHORTEST_SWIPE && Math.abs(x) > Math.abs(y);
+    const isMarking = pointerType === 'mouse' && this.hasMarkedText();
+    this.hasSwiped = !isMarking && Math.abs(x) > SHORTEST_SWIPE && Math.abs(x) > Math.abs(y);
     if (this.hasSwiped) (x < 0 ? this.swipeLeft : this.swipeRight).emit();
+  }
+
+  private hasMarkedText(): boolean {
+    const marked = getSelection();
+    return !!marked?.toString().trim() && this.element.contains(marked.anchorNode);
   }
 }
