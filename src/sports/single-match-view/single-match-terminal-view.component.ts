@@ -10,6 +10,9 @@ import { SingleMatchViewComponent, singleMatchViewParts } from './single-match-v
   styleUrl: './single-match-view.component.css',
 })
 export class SingleMatchTerminalViewComponent extends SingleMatchViewComponent {
+  /** The next customer has made no choice yet. */
+  private view: string | null = null;
+
   constructor() {
     super();
     const display = inject(DisplayLink);
@@ -18,5 +21,13 @@ export class SingleMatchTerminalViewComponent extends SingleMatchViewComponent {
       if (match) display.send(JSON.stringify({ action: 'match', data: { match } }));
     });
     inject(DestroyRef).onDestroy(() => display.send(JSON.stringify({ action: 'video' })));
+  }
+
+  protected override keepView(label: string): void {
+    this.view = label;
+  }
+
+  protected override keptView(): string | null {
+    return this.view;
   }
 }

@@ -151,7 +151,15 @@ export class SingleMatchViewComponent {
 
   protected moveSliderToLabel(label: string): void {
     this.firstSliderLabel.set(label);
+    this.keepView(label);
+  }
+
+  protected keepView(label: string): void {
     this.storage.setValue(LocalStorageNamespace.SINGLE_MATCH, 'firstSliderLabel', label);
+  }
+
+  protected keptView(): string | null {
+    return this.storage.getValue<string>(LocalStorageNamespace.SINGLE_MATCH, 'firstSliderLabel');
   }
 
   protected onSelectMarketsGroup(id: number): void {
@@ -200,9 +208,9 @@ export class SingleMatchViewComponent {
   }
 
   private chooseView({ isLive }: Match): string {
-    const stored = this.storage.getValue<string>(LocalStorageNamespace.SINGLE_MATCH, 'firstSliderLabel');
-    if (stored === 'medium' && !this.animatedMatch()) return 'full';
-    return stored ?? (isLive ? 'full' : 'short');
+    const kept = this.keptView();
+    if (kept === 'medium' && !this.animatedMatch()) return 'full';
+    return kept ?? (isLive ? 'full' : 'short');
   }
 
   private follow(match: Match): Observable<unknown> {
@@ -215,8 +223,11 @@ export class SingleMatchViewComponent {
         matchUpdater.pipe(
           filter(({ match: news }) => news.id === match.id),
           tap(({ match: news }) => {
+            // The store may have changed the record already.
+            const wasLive = this.state()?.isLive;
             takeOver(match, news);
             this.followTracker(match, news);
+            if (match.isLive && !wasLive) this.firstSliderLabel.set(this.chooseView(match));
           }),
         ),
         marketUpdater.pipe(

@@ -158,6 +158,20 @@ describe('SingleMatchViewComponent', () => {
     expect(page.views()).toBe('Wynik*,Statystyki,Wizualizacja');
   });
 
+  it.each([
+    { stored: '', views: 'Wynik,Statystyki*' },
+    { stored: 'short', views: 'Wynik*,Statystyki' },
+  ])('chooses the view anew when the match begins, with "$stored" stored', async ({ stored, views }) => {
+    const page = setUp({ stored });
+    const record = match(1, { isLive: false, isPre: true, sportsGroups: chess });
+    await page.answer(record);
+    expect(page.views()).toBe('Wynik*');
+    // As the store does.
+    record.isLive = true;
+    await page.announce({ stats: { score: '0:0' } });
+    expect(page.views()).toBe(views);
+  });
+
   it.each<[string, StatsRecord | undefined, string]>([
     ['football', { period: 2, currentMinute: 67 }, '2 połowa 67` na żywo'],
     ['tennis', { period: 0 }, 'na żywo'],
@@ -231,6 +245,20 @@ it("shows a match's tracker on a terminal's upper display until the page closes"
   expect(sent).toMatchObject([{ action: 'match', data: { match: { id: 2, livescoreproId: 7 } } }]);
   page.fixture.destroy();
   expect(sent.slice(1)).toEqual([{ action: 'video' }]);
+});
+
+it('makes the next customer of a terminal no choice of view', async () => {
+  TestBed.overrideProvider(DisplayLink, { useFactory: () => ({ send: () => undefined }) });
+  const open = async () => {
+    const page = setUp({ component: SingleMatchTerminalViewComponent, stored: 'short' });
+    await page.answer(match(1, { sportsGroups: chess }));
+    return page;
+  };
+  const page = await open();
+  await page.tap('Wynik');
+  expect(page.views()).toBe('Wynik*,Statystyki');
+  TestBed.resetTestingModule();
+  expect((await open()).views()).toBe('Wynik,Statystyki*');
 });
 
 it('changes to the live tracker at the start of the match, and only then', async () => {
