@@ -129,7 +129,9 @@ describe('SingleMatchViewComponent', () => {
     await page.setVisible(true, 4);
     expect(page.tabs()).toBe('14');
     await page.announce({ isVisible: false });
-    expect(page.tabs()).toBe('');
+    expect([page.tabs(), page.status()]).toEqual(['', '']);
+    await page.announce({ isVisible: false, stats: { eventType: 'finished' } });
+    expect(page.status()).toBe('zakończony');
   });
 
   it.each<{ stored?: string; record: Partial<Match>; views: string }>([
