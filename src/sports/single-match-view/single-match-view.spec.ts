@@ -117,7 +117,7 @@ describe('SingleMatchViewComponent', () => {
     await page.setVisible(false, 2);
     expect(page.shown()).toBe('3,3');
     await page.setVisible(false, 1, 3);
-    expect(page.tabs()).toBe('');
+    expect([page.tabs(), page.text('[role=status]')]).toEqual(['', 'Teraz nie ma otwartych zakładów na ten mecz.']);
     await page.setVisible(true, 1, 2, 3);
     expect(page.shown()).toBe('3,3');
   });
