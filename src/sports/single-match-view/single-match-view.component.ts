@@ -120,6 +120,8 @@ export class SingleMatchViewComponent {
 
   /** The match as its tracker is to be made for it: another one only when it goes live, which has a tracker of its own. */
   protected readonly trackedMatch = signal<Match | undefined>(undefined);
+  /** Tells one visualisation box from the next: each chooses only once between the tracker and the app's own picture. */
+  protected readonly box = signal(0);
   protected readonly isVizualization = computed(() => !!this.trackedMatch());
   /** What the visualisation box is for: a live match without a tracker has the app's own picture, if its sport has one. */
   protected readonly animatedMatch = computed(() => {
@@ -208,7 +210,9 @@ export class SingleMatchViewComponent {
   private show(match: Match): void {
     this.markets = this.matchesService.markets.value;
     this.match.set(match);
-    this.trackedMatch.set(hasTracker(match) ? match : undefined);
+    // The store changes its record in place, and a copy tells what its tracker was made for.
+    this.trackedMatch.set(hasTracker(match) ? { ...match } : undefined);
+    this.box.update((count) => count + 1);
     this.firstSliderLabel.set(this.chooseView(match));
   }
 
@@ -248,9 +252,17 @@ export class SingleMatchViewComponent {
     );
   }
 
-  private followTracker(match: Match, { livescoreproId }: Match): void {
-    if (!match.isLive || !livescoreproId || livescoreproId === this.trackedMatch()?.livescoreproId) return;
-    this.trackedMatch.set({ ...match, livescoreproId });
+  private followTracker(match: Match, news: Match): void {
+    if (!match.isLive) return;
+    const tracked = this.trackedMatch();
+    const livescoreproId = news.livescoreproId || tracked?.livescoreproId || match.livescoreproId;
+    if (livescoreproId) {
+      if (!tracked?.isLive || tracked.livescoreproId !== livescoreproId)
+        this.trackedMatch.set({ ...match, livescoreproId });
+    } else if (tracked) {
+      this.trackedMatch.set(undefined);
+      this.box.update((count) => count + 1);
+    }
   }
 
   /** An address may begin with a known id and still name no match, as "12x" does. */

@@ -138,9 +138,9 @@ describe('SingleMatchViewComponent', () => {
     { record: { isLive: true }, views: 'Wynik,Statystyki*,Wizualizacja' },
     { record: { isLive: true }, stored: 'medium', views: 'Wynik,Statystyki,Wizualizacja*' },
     { record: { isLive: true, sportsGroups: chess }, stored: 'medium', views: 'Wynik,Statystyki*' },
-    { record: { isLive: true, scoreframeId: 1 }, views: 'Wynik,Statystyki*' },
+    { record: { isLive: true, scoreframeId: 1 }, views: 'Wynik,Statystyki*,Wizualizacja' },
     { record: { isLive: true, livescoreproId: 1 }, stored: 'medium', views: 'Wynik,Statystyki,Wizualizacja*' },
-    { record: { isLive: true, scoreframeId: 1 }, stored: 'short', views: 'Wynik*,Statystyki' },
+    { record: { isLive: true, scoreframeId: 1 }, stored: 'short', views: 'Wynik*,Statystyki,Wizualizacja' },
     { record: { isLive: false, isPre: true, scoreframeId: 1 }, views: 'Wynik*,Wizualizacja' },
     { record: { isLive: false, isPre: true }, stored: 'full', views: 'Wynik' },
   ])('opens $record with $stored stored: $views', async ({ stored, record, views }) => {
@@ -268,11 +268,24 @@ it('changes to the live tracker at the start of the match, and only then', async
   const send = (text: string) => sent.push(JSON.parse(text) as (typeof sent)[number]);
   TestBed.overrideProvider(DisplayLink, { useFactory: () => ({ send }) });
   const page = setUp({ component: SingleMatchTerminalViewComponent });
-  const live = { isLive: true, livescoreproId: 8 };
-  await page.answer(match(1, { isLive: false, isPre: true, scoreframeId: 7 }));
+  const record = match(1, { isLive: false, isPre: true, scoreframeId: 7 });
+  await page.answer(record);
   await page.announce({ isLive: false, isPre: true, scoreframeId: 7 });
+  // Where no list holds the match, the store changes this very record before it tells.
+  const live = Object.assign(record, { isLive: true, isPre: false, livescoreproId: 8 });
   await page.announce(live);
   await page.announce({ ...live, stats: { score: '1:0' } });
-  expect(sent.map(({ data }) => data?.match.livescoreproId)).toEqual([undefined, 8]);
+  await page.announce({ ...live, livescoreproId: undefined });
+  expect(sent.map(({ data }) => data?.match.isLive)).toEqual([false, true]);
   expect(page.views()).toContain('Wizualizacja');
+});
+
+it('shows its own picture of a match that has lost its tracker by its start', async () => {
+  const page = setUp({ stored: 'medium' });
+  await page.answer(match(1, { isLive: false, isPre: true, scoreframeId: 7 }));
+  const box = () => page.fixture.nativeElement.querySelector('visualizations');
+  const before = box();
+  await page.announce({ scoreframeId: 7 });
+  expect(page.views()).toBe('Wynik,Statystyki,Wizualizacja*');
+  expect(box()).not.toBe(before);
 });
