@@ -31,11 +31,11 @@ export class MarketsGroupTabComponent {
 
   constructor() {
     const strip: HTMLElement = inject(ElementRef).nativeElement;
-    let isFirst = true;
+    let shown = 0;
     afterRenderEffect(() => {
       const tab = strip.children[this.active()];
-      if (!isFirst && tab) untracked(() => bringIntoView(strip, tab));
-      isFirst = false;
+      if (this.active() !== shown && tab) untracked(() => bringIntoView(strip, tab));
+      shown = this.active();
     });
   }
 }

@@ -1,6 +1,15 @@
 import { DatePipe } from '@angular/common';
 import { HttpErrorResponse } from '@angular/common/http';
-import { Component, type ElementRef, computed, inject, linkedSignal, signal, viewChild } from '@angular/core';
+import {
+  Component,
+  type ElementRef,
+  computed,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import {
@@ -30,6 +39,7 @@ import type { Market, MarketsGroup } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 import { Stats } from '../../records/stats.model';
 import { NavigationService } from '../../session/navigation/navigation.service';
+import { keptChoice } from '../../session/navigation/page-memory.service';
 import { MatchPeriodTypeComponent } from '../../offer/odds/match-period-type.component';
 import { MatchTimeComponent } from '../../offer/odds/match-time.component';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
@@ -104,11 +114,12 @@ export class SingleMatchViewComponent {
     return match ? this.matchesService.sortMarketsByGroup(this.markets, match) : [];
   });
 
+  private readonly chosenGroup = keptChoice<{ id?: number; position: number }>('markets', { position: 0 });
   /** The group on screen stays there when others come and go; its place is taken when it goes itself. */
   private readonly shownGroup = linkedSignal<MarketsGroup[], { id?: number; position: number }>({
     source: this.marketsGroups,
     computation: (groups, before) => {
-      const shown = before?.value ?? { position: 0 };
+      const shown = before?.value ?? untracked(this.chosenGroup);
       const position = groups.findIndex(({ group }) => group.id === shown.id);
       if (position >= 0) return { id: shown.id, position };
       const next = Math.min(shown.position, groups.length - 1);
@@ -180,7 +191,9 @@ export class SingleMatchViewComponent {
   }
 
   private showGroup(position: number): void {
-    this.shownGroup.set({ id: this.marketsGroups()[position]?.group.id, position });
+    const group = { id: this.marketsGroups()[position]?.group.id, position };
+    this.shownGroup.set(group);
+    this.chosenGroup.set(group);
   }
 
   /** Reads the match and follows it until unsubscribed. */

@@ -122,6 +122,17 @@ describe('SingleMatchViewComponent', () => {
     expect(page.shown()).toBe('3,3');
   });
 
+  it('finds the chosen group again after a step back', async () => {
+    const page = setUp();
+    await page.answer(match(1, { markets: threeGroups() }));
+    await page.tap('group 2');
+    page.fixture.destroy();
+    const again = TestBed.createComponent(SingleMatchViewComponent);
+    await page.answer(match(1, { markets: threeGroups() }));
+    await again.whenStable();
+    expect(again.nativeElement.querySelector('[role=tab].is-active').textContent).toContain('group 2');
+  });
+
   it('offers what the store adds to its list, and nothing of a match that is hidden', async () => {
     const page = setUp();
     await page.answer(match(1, { markets: [inGroup(1, 1)] }));
