@@ -10,11 +10,16 @@ export type Pen = CanvasRenderingContext2D;
 let dots = 1;
 export const drawWith = (dotsPerPixel: number): void => void (dots = dotsPerPixel);
 
+/** Phones take the memory of canvases back while the app is in the background, and not every browser tells. */
+let drawnSince = 0;
+export const forgetDrawings = (): void => void drawnSince++;
+
 /** Something that would take long in each frame, drawn once for the size that it is seen in. */
 export class Picture {
   private image?: HTMLCanvasElement;
   /** Dots for each of its pixels: in the image, on the screen when it was shown last, and in all of the scene then. */
   private drawnWith = 0;
+  private drawnSince = 0;
   private shownWith = 0;
   private sceneDots = 0;
 
@@ -32,7 +37,7 @@ export class Picture {
     const isAtRest = a === this.shownWith && a === d && b === 0 && c === 0;
     this.shownWith = a;
     const wanted = isAtRest ? a : this.sceneDots === dots ? this.drawnWith : dots;
-    if (!this.image || this.drawnWith !== wanted) this.image = this.#drawOnce(wanted);
+    if (!this.image || this.drawnWith !== wanted || this.drawnSince !== drawnSince) this.image = this.#drawOnce(wanted);
     this.sceneDots = dots;
     const { image, margin } = this;
     const left = x - margin;
@@ -49,6 +54,7 @@ export class Picture {
     const { width, height, margin } = this;
     const image = document.createElement('canvas');
     this.drawnWith = dotsPerPixel;
+    this.drawnSince = drawnSince;
     image.width = Math.max(1, Math.ceil((width + 2 * margin) * dotsPerPixel));
     image.height = Math.max(1, Math.ceil((height + 2 * margin) * dotsPerPixel));
     const pen = image.getContext('2d');

@@ -75,6 +75,18 @@ it('stands still while nobody can see it', async () => {
   expect(scene.ball.x).toBe(550);
 });
 
+it('draws its words anew when the page shows again', async () => {
+  const scene = await showScene('football');
+  scene.play('red_card', 1);
+  run(5000);
+  written.length = 0;
+  run(100);
+  expect(written).toEqual([]);
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(written).toContain('name of red_card');
+  scene.manager.destroy();
+});
+
 it.each([
   ['football', 'goal'],
   ['tennis', 'point'],

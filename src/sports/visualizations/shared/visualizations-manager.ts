@@ -2,7 +2,7 @@ import { watchSight } from '../../../ui/lists/watch-sight';
 import { wantsLittleMotion } from '../../../ui/views/little-motion';
 import { bounceOut } from '../scene/easing';
 import { FrameClock } from '../scene/frame-clock';
-import { Container, drawWith } from '../scene/nodes';
+import { Container, drawWith, forgetDrawings } from '../scene/nodes';
 import { scenes } from './scenes';
 import { pictureSize, type SportName, sports } from './sports';
 import {
@@ -66,6 +66,11 @@ export class VisualizationsManager implements VisualizationsHost {
   private frame = 0;
   private sleep?: ReturnType<typeof setTimeout>;
   private lastFrame?: number;
+  private readonly drawAnew = () => {
+    if (document.hidden) return;
+    forgetDrawings();
+    this.#draw();
+  };
 
   constructor(parts: { baseUrl: string; container: HTMLElement; sportName: SportName; surfaceName?: string }) {
     this.baseUrl = parts.baseUrl;
@@ -82,6 +87,7 @@ export class VisualizationsManager implements VisualizationsHost {
     this.pen = this.renderer.getContext('2d', { alpha: false });
     // The scoreboard says in words what counts.
     this.renderer.ariaHidden = 'true';
+    document.addEventListener('visibilitychange', this.drawAnew);
     this.ready = this.#load(parts.container);
   }
 
@@ -133,6 +139,7 @@ export class VisualizationsManager implements VisualizationsHost {
 
   destroy(): void {
     this.isDestroyed = true;
+    document.removeEventListener('visibilitychange', this.drawAnew);
     this.stopWatching?.();
     this.sizeWatcher?.disconnect();
     this.#pause();
