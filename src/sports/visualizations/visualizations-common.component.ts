@@ -29,6 +29,8 @@ const pairOf = (score: string | undefined): Pair => {
   return [home, away];
 };
 
+const sumOf = ([home, away]: Pair): number => Number(home) + Number(away);
+
 /** Where a match's tracker is drawn, or the app's own picture of a match that has none. */
 @Component({
   selector: 'visualizations-common',
@@ -121,15 +123,20 @@ export class VisualizationsCommonComponent implements OnInit {
 
   /** True when they tell a new event. */
   private takeStatistics(stats: StatsRecord): boolean {
-    const isRepeat = EVENT_FIELDS.every((field) => stats[field] === this.statistics[field]);
+    const before = this.statistics;
+    const isRepeat = EVENT_FIELDS.every((field) => stats[field] === before[field]);
     // The store changes its records in place.
     this.statistics = { ...stats };
     if (isRepeat || !stats.eventType) return false;
+    // News without a score leave the one before, as on the scoreboard.
+    const score = stats.score || !this.event ? pairOf(stats.score) : this.event.score;
+    const isSameEvent = stats.eventType === before.eventType && stats.side === before.side;
+    const isTakenBack = isSameEvent && !!this.event && sumOf(score) < sumOf(this.event.score);
     this.event = {
-      type: stats.eventType,
+      // A goal that is taken back is told as a score, not celebrated again.
+      type: isTakenBack ? 'period' : stats.eventType,
       side: stats.side,
-      // News without a score leave the one before, as on the scoreboard.
-      score: stats.score || !this.event ? pairOf(stats.score) : this.event.score,
+      score,
       participants: this.match().participants,
       periodScore: pairOf(stats.periodScore),
       gameScore: pairOf(stats.gameScore),

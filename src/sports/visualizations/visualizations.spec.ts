@@ -145,6 +145,14 @@ describe('the picture of a match without a tracker', () => {
     run(2000);
     expect(written).toEqual(expect.arrayContaining(['Żubry', 'Przerwa', '2 połowa']));
     expect(written).not.toContain('Gol!');
+    tell({ eventType: 'goal', side: 2, period: 1, score: '1:1' });
+    run(2000);
+    expect(written).toContain('Gol!');
+    written.length = 0;
+    tell({ eventType: 'goal', side: 2, period: 1, score: '1:0' });
+    run(2000);
+    expect(written).toContain('1 połowa');
+    expect(written).not.toContain('Gol!');
     expect(picture()).not.toBeNull();
     fixture.destroy();
     expect([matchUpdater.observed, hasFrames()]).toEqual([false, false]);
