@@ -114,6 +114,13 @@ describe('WebsocketService', () => {
     expect(FakeSocket.all).toHaveLength(5);
   });
 
+  it('never pauses for longer than a minute', () => {
+    vi.advanceTimersByTime(3_600_000);
+    const tries = FakeSocket.all.length;
+    vi.advanceTimersByTime(60_000);
+    expect(FakeSocket.all).toHaveLength(tries + 1);
+  });
+
   it('replaces a socket that leaves two pings unanswered, and only that one', () => {
     FakeSocket.last.open();
     vi.advanceTimersByTime(5000);

@@ -21,6 +21,8 @@ const FILTER_KEYS: Record<ChannelName, string> = {
 
 /** A change of network takes some seconds; longer than this the player should know. */
 const LOSS_TIME = 5000;
+/** Between two tries; a random part keeps all apps from coming back in the same moment. */
+const LONGEST_PAUSE = 60_000;
 const LIVE_MATCHES = 'matches_1';
 /** On this channel only the matches change that a list has already. */
 export const TOP_LIVE_MATCHES = 'matches_live';
@@ -137,7 +139,7 @@ export class WebsocketService {
       if (this.socketOpened) return;
       this.dropSocket();
       this.createSocket();
-      this.connectTime *= 2;
+      this.connectTime = Math.min(2 * this.connectTime, LONGEST_PAUSE - Math.floor(Math.random() * 10_000));
       this.retryLater();
     }, this.connectTime);
   }
