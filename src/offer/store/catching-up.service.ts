@@ -14,6 +14,7 @@ import {
   map,
   merge,
   mergeMap,
+  of,
   retry,
   switchMap,
   tap,
@@ -70,7 +71,10 @@ export class CatchingUp {
   readMatchAgain(id: number): Observable<unknown> {
     return defer(() => {
       const asked = newMoment();
-      return this.reads.match(id, true).pipe(tap((match) => this.takeOverMatch(match, asked)));
+      return this.reads.match(id, true).pipe(
+        catchError((error: unknown) => (isUnknown(error) ? of({} as Match) : throwError(() => error))),
+        tap((match) => (match.id ? this.takeOverMatch(match, asked) : this.hideMatch(id, asked))),
+      );
     }).pipe(
       persist(() => this.held.followedMatches().has(id)),
       // The server may know the match no longer.
@@ -116,8 +120,14 @@ export class CatchingUp {
     );
   }
 
+  /** The sportsbook knows the match no longer. */
+  private hideMatch(id: number, asked: number): void {
+    const holders = [...this.held.holdersOf(id)];
+    if (holders.some((held) => matchFreshness(held) > asked)) return;
+    for (const match of holders) this.held.takeNews(match, { ...match, isVisible: false });
+  }
+
   private takeOverMatch(match: Match, asked: number): void {
-    if (!match.id) return;
     const hasLaterNews = [...this.held.holdersOf(match.id)].some((held) => matchFreshness(held) > asked);
     if (!hasLaterNews) this.held.announceUpdate(match);
     for (const news of match.markets ?? []) {
@@ -125,12 +135,21 @@ export class CatchingUp {
       if (!market) this.held.addMarket(news);
       else if (marketFreshness(market) <= asked && marketDiffers(market, news)) this.held.updateMarket(news);
     }
+    const listed = new Set(match.markets?.map(({ id }) => id));
+    for (const market of this.held.markets.value) {
+      const isGone = market.matchId === match.id && market.isVisible && !listed.has(market.id);
+      // One that has just opened was never read yet.
+      if (isGone && marketFreshness(market) <= asked && !this.held.pendingMarkets.has(market.id))
+        this.held.updateMarket({ ...market, isVisible: false });
+    }
   }
 }
 
+const isUnknown = (error: unknown): boolean => error instanceof HttpErrorResponse && error.status === 404;
+
 /** Asks until there is an answer or nobody looks any more: the connection may be back long before the offer is. */
 const persist = <T>(isWanted: () => boolean): MonoTypeOperatorFunction<T> => {
-  const isHopeless = (error: unknown) => !isWanted() || (error instanceof HttpErrorResponse && error.status === 404);
+  const isHopeless = (error: unknown) => !isWanted() || isUnknown(error);
   return (source) =>
     source.pipe(
       retry({ delay: (error, attempt) => (isHopeless(error) ? throwError(() => error) : patience(attempt)) }),

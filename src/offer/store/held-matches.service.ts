@@ -28,7 +28,7 @@ export class HeldMatches {
   readonly lists = new Map<string, MatchList>();
   /** Markets of the open match page, and single ones that are followed. */
   readonly markets = new RecordList<Market>();
-  /** Match of the page that was opened last. */
+  /** Match of the open page. */
   openMatch?: Match;
   readonly matchUpdater = new Subject<MatchUpdateEvent>();
   readonly marketUpdater = new Subject<MarketUpdateEvent>();

@@ -470,6 +470,34 @@ describe('MatchesService', () => {
       expect(notices).toEqual(['update 1', 'update market 11', 'update 2']);
       expect(card).toHaveBeenCalledOnce();
     });
+
+    it('closes what the sportsbook has forgotten, but no market that opened meanwhile', async () => {
+      const page = () => match(1, { markets: [market(11, []), market(12, [])] });
+      store.matchSubscription(1).subscribe();
+      await answer('matches/full/1', page());
+      store.subscribeChannel('markets', 1);
+      live.addMarket.next({ incoming: market(13, []) });
+      await answer('matches/full/1', { ...page(), markets: [market(11, [])] });
+      expect(store.markets.value.map(({ isVisible }) => isVisible)).toEqual([true, false, true]);
+
+      const shown: boolean[] = [];
+      store.matchUpdater.subscribe(({ match: news }) => shown.push(news.isVisible));
+      live.reopened$.next();
+      backend.expectOne(`${OFFER}matches/full/1`).flush('', { status: 404, statusText: 'Not found' });
+      expect(shown).toEqual([false]);
+    });
+
+    it('waits for no answer about a match whose page was left', async () => {
+      await open(priced(1, 2), priced(2, 2));
+      store.matchSubscription(1).subscribe();
+      await answer('matches/full/1', priced(1, 2));
+      store.subscribeChannel('markets', 1);
+      await answer('matches/full/1', priced(1, 2));
+      store.unsubscribeChannel('markets', 1);
+      live.reopened$.next();
+      await answer('matches/?is_live=true', [priced(2, 2)]);
+      expect(TestBed.inject(UnconfirmedMatches).ids.value.size).toBe(0);
+    });
   });
 
   it('lets go of ended matches, but for those with a page or a bet, and takes one in that comes back', async () => {

@@ -115,6 +115,8 @@ export class MatchesService {
   unsubscribeChannel(channel: ChannelName, id: ChannelId, options?: { marketId?: number }): void {
     this.wsService.unsubscribe(channel, id);
     if (channel !== 'markets') return;
+    // Its page has left.
+    if (!options?.marketId && this.held.openMatch?.id === Number(id)) this.held.openMatch = undefined;
     const { marketFollowers } = this.held;
     const follower = marketFollowers.findIndex(
       ({ matchId, marketId }) => matchId === Number(id) && marketId === options?.marketId,
