@@ -36,7 +36,9 @@ export class MarketResultsBarService extends BaseApiService {
       filter((markets) => Array.isArray(markets) && markets.length > 0),
       mergeMap((markets) => {
         const ids = [...new Set(markets.map(({ matchId }) => matchId))];
-        return forkJoin(ids.map((id) => this.matchesService.getMatch(id))).pipe(
+        // The sportsbook may have forgotten one of them.
+        return forkJoin(ids.map((id) => this.matchesService.getMatch(id).catch(() => undefined))).pipe(
+          map((matches) => matches.filter((match) => !!match)),
           map((matches) => markets.flatMap((market, index) => resultOf(market, index, matches))),
         );
       }),
