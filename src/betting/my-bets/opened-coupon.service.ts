@@ -110,7 +110,7 @@ export class OpenedCoupon {
         if (opener === this.mark()) this.reads.next('loud');
         else {
           this.closeFor(opener);
-          if (this.authorization.isLoggedInAsPlayer()) void this.dialogs.changePage('/');
+          if (this.authorization.isLoggedInAsPlayer()) void this.dialogs.changePage('/', { replaceUrl: true });
         }
       });
   }

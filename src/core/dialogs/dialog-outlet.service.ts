@@ -1,5 +1,6 @@
 import { Service, inject } from '@angular/core';
 import {
+  type NavigationBehaviorOptions,
   NavigationCancel,
   NavigationCancellationCode,
   NavigationEnd,
@@ -80,11 +81,11 @@ export class DialogOutletService {
   }
 
   /** Opens another page; a dialog that has opened meanwhile stays over it. */
-  async changePage(address: string): Promise<boolean> {
+  async changePage(address: string, options?: NavigationBehaviorOptions): Promise<boolean> {
     await this.work;
     await this.idle();
     const dialog = this.current ? this.latest : undefined;
-    const done = await this.router.navigateByUrl(address);
+    const done = await this.router.navigateByUrl(address, options);
     if (dialog?.route && !this.current) void this.open(dialog.route, dialog);
     return done;
   }

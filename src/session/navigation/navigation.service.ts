@@ -97,7 +97,9 @@ export class NavigationService {
     return this.router.navigateByUrl('/');
   }
   navigateTo404(): Promise<boolean> {
-    return this.router.navigateByUrl('/404');
+    // It takes the dead page's place in the history, unless that one has none.
+    const hasEntry = !this.router.lastSuccessfulNavigation()?.extras.skipLocationChange;
+    return this.router.navigateByUrl('/404', { replaceUrl: hasEntry });
   }
   navigateToBetDetails(id: string, redirectedFromScanner = false): Promise<boolean> {
     const address = `/en/bets/my-bets/${encodeURIComponent(id)}`;

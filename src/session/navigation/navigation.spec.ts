@@ -51,6 +51,7 @@ function setUp(who: Who = 'nobody', hasAcceptedTerms = true) {
         { path: 'accept-new-terms', outlet: 'modal', component: Page },
         { path: 'cashvio', outlet: 'modal', component: Page },
         { path: 'en', redirectTo: 'pl' },
+        { path: '404', component: Page },
         {
           path: 'pl',
           children: [
@@ -152,6 +153,20 @@ describe('NavigationService', () => {
     await router.navigateByUrl(`/pl/x${mark}`);
     await settle();
     expect(router.url).toBe(ends);
+  });
+
+  it.each([
+    { skipLocationChange: false, before: '/pl/a' },
+    { skipLocationChange: true, before: '/pl/b' },
+  ])('leads from "/404" back to $before', async ({ skipLocationChange, before }) => {
+    const { router, navigation } = setUp();
+    await router.navigateByUrl('/pl/a');
+    await router.navigateByUrl('/pl/b');
+    if (skipLocationChange) await router.navigateByUrl('/pl/dead', { skipLocationChange });
+    await navigation.navigateTo404();
+    TestBed.inject(Location).back();
+    await settle();
+    expect(router.url).toBe(before);
   });
 
   it('hands data to the next dialog once', async () => {

@@ -8,7 +8,7 @@ const RETURN_DELAY = 10_000;
   imports: [RouterLink],
   template: `
     <section class="qv-state">
-      <a [routerLink]="url"><img src="img/logo.svg" alt="Quorva logo" /></a>
+      <a [routerLink]="url" replaceUrl><img src="img/logo.svg" alt="Quorva logo" /></a>
       <hr />
       <h1>Strona nie znaleziona</h1>
       <p>Jeżeli uważasz, że to błąd, skontaktuj się z obsługą techniczną</p>
@@ -34,7 +34,7 @@ export class NotFoundComponent {
 
   constructor() {
     const router = inject(Router);
-    const way = setTimeout(() => void router.navigateByUrl(this.url), RETURN_DELAY);
+    const way = setTimeout(() => void router.navigateByUrl(this.url, { replaceUrl: true }), RETURN_DELAY);
     // Nobody is torn away from the page that was opened meanwhile.
     inject(DestroyRef).onDestroy(() => clearTimeout(way));
   }
