@@ -54,5 +54,5 @@ export class BetslipBetSingleComponent {
     const limit = this.bet().selection.limit ?? 0;
     return this.settingsService.showLimit() && limit > 0 ? limit : undefined;
   });
-  protected readonly hasOwnStake = computed(() => !this.bet().isSuspended && this.betsService.getNumberOfBets() > 1);
+  protected readonly hasOwnStake = computed(() => this.betsService.getNumberOfBets() > 1);
 }

@@ -343,6 +343,19 @@ describe('placing', () => {
       expect(placing.showConfirmOrCancelButtons()).toBe(false);
     });
 
+    it('for a yes to the odds of a bet that was removed', async () => {
+      await slip.holds(Type.Single, [2, 3, 4]);
+      TestBed.inject(TypeSingleService).enterStakePerBet(10);
+      placing.placeBet();
+      const selections = [{ id: 1, isSuspended: false, rate: { decimal: 1.9, fractional: '9/10' } }];
+      posted()[0]?.flush({ code: 5001, selections }, { status: 400, statusText: '' });
+      const isAskedAfter = [2, 1].map((id) => {
+        slip.tap(id);
+        return placing.showConfirmOrCancelButtons();
+      });
+      expect(isAskedAfter).toEqual([true, false]);
+    });
+
     it('for a system that has just lost a bet', async () => {
       await slip.holds(Type.System, [2, 2, 2]);
       TestBed.inject(TypeSystemService).enterSystemStake(5, 1);

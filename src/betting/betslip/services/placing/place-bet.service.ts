@@ -111,8 +111,10 @@ export class PlaceBetService extends BaseApiService {
 
   constructor() {
     super();
-    this.bets.betsChanged.subscribe(({ bets }) => {
-      if (bets.length === 0) this.hideCancelOrConfirmButtons();
+    this.bets.betsChanged.subscribe(({ bets, reason }) => {
+      // At a removal alone: a refusal that names no changed odds has to be read, too.
+      const isAnswered = reason === BetsReason.RemoveBet && this.changedRates().length === 0;
+      if (bets.length === 0 || isAnswered) this.hideCancelOrConfirmButtons();
     });
     this.compulsoryDialogs.isResultOpen = () => !!this.result();
     // The question was put to the player before, and hides the way to log in.
