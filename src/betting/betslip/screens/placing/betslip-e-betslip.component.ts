@@ -6,7 +6,7 @@ import { PlaceBetService } from '../../services/placing/place-bet.service';
 @Component({
   selector: 'betslip-e-betslip',
   template: `
-    <button type="button" class="qv-link" [disabled]="!placeBetService.canBePlaced()" (click)="onClick()">
+    <button type="button" class="qv-link" [disabled]="!placeBetService.isWhole()" (click)="onClick()">
       e-kupon
     </button>
   `,

@@ -78,7 +78,8 @@ export class PlaceBetService extends BaseApiService {
   private readonly isSellerKnown = computed(
     () => !this.userService.logged() || this.authorizationService.userType() !== null,
   );
-  private readonly isWhole = computed(
+  /** Nothing is missing but perhaps the money: an e-coupon is paid at the counter. */
+  readonly isWhole = computed(
     () =>
       this.bets.bets().length > 0 &&
       !!this.settingsService.settings() &&
