@@ -59,6 +59,27 @@ describe('a betslip', () => {
     }
   });
 
+  it('that waits takes in what its player picks before he is back, and no amount', async () => {
+    const slip = await restart();
+    const { named$ } = TestBed.inject(PlayerSession);
+    named$.next('gracz');
+    await slip.holds(Type.Combi, [2, 3]);
+    TestBed.inject(TypeCombiService).enterTotalStake(20);
+    named$.next(undefined);
+    await vi.advanceTimersByTimeAsync(2_001);
+    for (const id of [2, 3]) slip.tap(id);
+    await slip.validated();
+    TestBed.inject(TypeCombiService).enterTotalStake(50);
+    named$.next('gracz');
+    await slip.validated();
+    await vi.advanceTimersByTimeAsync(2_001);
+    expect(TestBed.inject(BetsService).getSelectionsIds().sort()).toEqual([1, 2, 3]);
+    expect([TestBed.inject(TypeService).activeType(), TestBed.inject(TypeCombiService).totalStake()]).toEqual([
+      Type.Combi,
+      0,
+    ]);
+  });
+
   it('leaves no stake or system behind', async () => {
     const slip = await restart();
     await slip.holds(Type.System, [2, 3]);

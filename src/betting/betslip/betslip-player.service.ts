@@ -4,6 +4,7 @@ import { AppType } from '../../records/app.enums';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { PlayerSession } from '../../session/player-session';
 import { markOf } from '../../session/shared-login.service';
+import { MOST_BETS, readStoredBets } from './services/bets/stored-bets';
 
 const { BETSLIP, BETSLIP_PLAYER } = LocalStorageNamespace;
 
@@ -43,7 +44,7 @@ export class BetslipPlayer {
     // What has been picked since is a guest's, and stays.
     if (aside) {
       this.keep({ mark });
-      if (owner === mark && !hasBets(this.store.getLocalStorage(BETSLIP))) this.store.replace(BETSLIP, aside);
+      if (owner === mark) this.store.replace(BETSLIP, join(aside, this.store.getLocalStorage(BETSLIP)));
     } else if (owner && owner !== mark) this.forget();
     if (mark !== this.kept.mark) this.keep({ mark });
   }
@@ -64,6 +65,14 @@ export class BetslipPlayer {
   private keep(kept: Kept): void {
     this.store.updateLocalStorage(BETSLIP_PLAYER, { ...kept });
   }
+}
+
+/** Nobody has staked anything on all of them, so no amount comes along. */
+function join(aside: Record<string, unknown>, picked: Record<string, unknown>): Record<string, unknown> {
+  if (!hasBets(picked)) return aside;
+  const all = [...readStoredBets(aside['bets']), ...readStoredBets(picked['bets'])];
+  const bets = new Map(all.map((bet) => [bet.selection.id, { ...bet, stake: 0 }]));
+  return { activeType: aside['activeType'], bets: [...bets.values()].slice(-MOST_BETS) };
 }
 
 const hasBets = ({ bets }: { bets?: unknown }): boolean => Array.isArray(bets) && bets.length > 0;

@@ -1,5 +1,8 @@
+import { config } from '../../../../environments/config';
 import type { Match } from '../../../../records/match.model';
 import type { BetslipBet } from './betslip-bet';
+
+export const MOST_BETS = config.customEnvironment?.betslip?.maxNumberOfBets ?? 20;
 
 /** Form in which a bet is stored, and sent as part of an e-coupon. Only ids, stake and banker are read back. */
 export interface StoredBetslipBet {

@@ -1,7 +1,7 @@
 import { Service, computed, inject, signal } from '@angular/core';
-import { config } from '../../../../environments/config';
 import { Type } from '../../../../records/betslip.enums';
 import { BetsService } from '../bets/bets.service';
+import { MOST_BETS } from '../bets/stored-bets';
 
 export interface TypeState {
   readonly id: Type;
@@ -14,10 +14,9 @@ export interface TypeState {
   readonly maxNumberOfBets: number;
 }
 
-const MOST = config.customEnvironment?.betslip?.maxNumberOfBets ?? 20;
 const TYPES = [
-  { id: Type.Single, name: 'Single', minNumberOfBets: 0, maxNumberOfBets: MOST },
-  { id: Type.Combi, name: 'Combi', minNumberOfBets: 2, maxNumberOfBets: MOST },
+  { id: Type.Single, name: 'Single', minNumberOfBets: 0, maxNumberOfBets: MOST_BETS },
+  { id: Type.Combi, name: 'Combi', minNumberOfBets: 2, maxNumberOfBets: MOST_BETS },
   { id: Type.System, name: 'System', minNumberOfBets: 2, maxNumberOfBets: 8 },
 ] as const;
 
