@@ -1,8 +1,17 @@
-import { Component, EnvironmentInjector, type OnInit, computed, inject, input, signal } from '@angular/core';
+import {
+  Component,
+  EnvironmentInjector,
+  type OnInit,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import { PrimaryMarketTypesService } from '../../offer/store/primary-market-types.service';
 import { followRecord } from '../../offer/store/record-changes';
-import type { Market, Selection } from '../../records/market.model';
+import type { Market } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 import { clockText } from '../../offer/odds/match-time.component';
 import { EParticipant } from '../../offer/odds/participant.enum';
@@ -11,7 +20,7 @@ import { SingleMatchViewService } from '../../offer/addresses/single-match-view.
 import { SelectionComponent } from './selection.component';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
-/** A live match on a card: score, clock and the odds of its first market. */
+/** A live match on a card: score, clock and the odds of its first market without a line. */
 @Component({
   selector: '.sb-sports-live-carousel-single-element',
   imports: [ScorePipe, SelectionComponent, TapOnceDirective],
@@ -24,6 +33,9 @@ import { TapOnceDirective } from '../../ui/views/tap-once.directive';
       -webkit-box-orient: vertical;
       -webkit-line-clamp: 2;
       overflow: hidden;
+    }
+    .is-closed {
+      visibility: hidden;
     }
     /* Behind a line that stands at the right, the browser puts its "…" beyond the edge. */
     .qv-card-score > span:last-child {
@@ -42,14 +54,22 @@ export class SbSportsLiveCarouselSingleElementComponent implements OnInit {
   readonly match = input.required<Match>();
   protected readonly eParticipant = EParticipant;
 
-  /** The card keeps the market that it started with; its odds change by themselves. */
-  protected market?: Market;
-  protected selections: Selection[] = [];
+  /** The one that the card shows, as long as the match has it: its odds change by themselves. */
+  protected readonly market = linkedSignal<Market[], Market | undefined>({
+    source: () => followRecord(this.match()).primaryMarkets ?? [],
+    computation: (markets, before) =>
+      markets.find(({ id }) => id === before?.value?.id) ?? markets.find(({ line }) => !line),
+  });
+  /** A market that is closed for a moment keeps its place. */
+  protected readonly isClosed = computed(() => {
+    followRecord(this.match());
+    return !this.market()?.isVisible;
+  });
 
   protected readonly columns = computed(
     () =>
       this.types()?.()
-        .get(this.market?.primaryColumn ?? NaN)
+        .get(this.market()?.primaryColumn ?? NaN)
         ?.columns.filter(Boolean) ?? [],
   );
   protected readonly sport = computed(() => this.match().sportsGroups?.[0]);
@@ -73,9 +93,6 @@ export class SbSportsLiveCarouselSingleElementComponent implements OnInit {
     void this.firstOdds
       .turnOf('services')
       .then(() => this.types.set(this.injector.get(PrimaryMarketTypesService).types));
-    const { markets, primaryMarkets } = this.match();
-    [this.market] = markets ?? primaryMarkets ?? [];
-    this.selections = this.market?.selections.slice(0, 3) ?? [];
   }
 
   protected openMatch(): void {

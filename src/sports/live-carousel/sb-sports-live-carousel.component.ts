@@ -1,10 +1,11 @@
 import { Component, DestroyRef, afterRenderEffect, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { interval, merge, retry, startWith, switchMap } from 'rxjs';
+import { Subject, interval, merge, retry, startWith, switchMap } from 'rxjs';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import type { MatchesListOptions } from '../../offer/store/matches-list-options.model';
 import { MatchesListService } from '../../offer/store/matches-list.service';
 import { MatchesService } from '../../offer/store/matches.service';
+import { onAppResume } from '../../core/live/on-app-resume';
 import { patience } from '../../core/requests/patience';
 import { takeOverLiveState } from '../../offer/store/live-state';
 import { followRecord } from '../../offer/store/record-changes';
@@ -64,9 +65,11 @@ export class SbSportsLiveCarouselComponent {
     const tapShield = inject(TapShieldService);
     const store = inject(MatchesService);
     const options = { wsChannel: 'matches', parentId: 1, top: true, limit: 15, isLive: true };
-    interval(UPDATE_INTERVAL)
+    const resumed = new Subject<void>();
+    onAppResume(() => resumed.next());
+    merge(interval(UPDATE_INTERVAL), resumed)
       .pipe(
-        startWith(0),
+        startWith(undefined),
         // After a failure the strip stays as it was, its place included: cards that come later must not push the odds
         // below them away from the thumb.
         switchMap(() =>
