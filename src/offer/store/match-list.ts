@@ -6,7 +6,8 @@ import { RecordList } from './record-list';
 
 /** One list of the store. Its key names the channels that feed it, joined by ",", and after "#" whose list it is. */
 export class MatchList extends RecordList<Match> {
-  readonly channels: readonly string[];
+  /** Those of its key, until it follows the leagues of its matches. */
+  channels: readonly string[];
   /** The request that filled the list, to be sent again after a lost connection. */
   read?: () => Observable<Match[]>;
   /** It holds a stored answer, which the server hasn't renewed yet. */

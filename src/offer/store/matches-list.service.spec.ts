@@ -43,7 +43,12 @@ describe('MatchesListService', () => {
   });
 
   it.each([
-    ['top pre-match list', { top: true }, 'matches_5,matches_10,matches_71', ['5', '10', '71']],
+    [
+      'top pre-match list of a display',
+      { top: true, ownList: 'tv' },
+      'matches_5,matches_10,matches_71#tv',
+      ['5', '10', '71'],
+    ],
     ['top live list', { top: true, isLive: true, limit: 15 }, 'matches_live', ['live']],
     ['all live matches', { isLive: true }, 'matches_1', ['1']],
     ['a league by its route', { parentId: 123, sportsGroupsId: [123] }, 'matches_123', ['123']],
@@ -66,6 +71,19 @@ describe('MatchesListService', () => {
     screen.unsubscribe();
     expect(followed).toEqual([]);
     expect(list.observed || answers.observed).toBe(false);
+  });
+
+  it('follows the leagues that the latest top pre-match list names', () => {
+    const inLeagues = (...ids: number[]) =>
+      ids.map((id) => match(id, { sportsGroups: [1, 2, id].map((one) => ({ id: one, name: '', label: '' })) }));
+    const screen = source.getSource(options({ top: true })).subscribe();
+    answers.next(inLeagues());
+    list.next(inLeagues(500, 600, 500));
+    list.next(inLeagues(600, 700));
+    expect([...followed].sort()).toEqual(['matches 600', 'matches 700']);
+    expect(list.channels).toEqual(['matches_600', 'matches_700']);
+    screen.unsubscribe();
+    expect(followed).toEqual([]);
   });
 
   it.each([

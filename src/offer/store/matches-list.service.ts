@@ -44,7 +44,7 @@ export class MatchesListService {
         .subscribe((matches) => {
           if (isFollowing) return;
           isFollowing = true;
-          follow.add(this.followLive(options));
+          follow.add(followsItsLeagues(options) ? this.followLeagues(options) : this.followLive(options));
           const list = this.matchesService.listOf(listKey(options));
           const show = (set: Match[]) => {
             options.setComes?.(list.isStored);
@@ -101,7 +101,30 @@ export class MatchesListService {
       for (const id of ids) this.matchesService.wsService.unsubscribe(channel, id);
     });
   }
+
+  /** Subscribes the leagues of the matches that the list holds, after each answer anew. */
+  private followLeagues(options: MatchesListOptions): Subscription {
+    const channel = options.wsChannel as ChannelName;
+    const list = this.matchesService.listOf(listKey(options));
+    let followed: readonly number[] = [];
+    // Channels are counted: one that stays isn't left in between.
+    const follow = (ids: readonly number[]) => {
+      for (const id of ids) this.matchesService.subscribeChannel(channel, id, { isLive: false });
+      for (const id of followed) this.matchesService.wsService.unsubscribe(channel, id);
+      followed = ids;
+    };
+    const following = list.subscribe((matches) => {
+      const leagues = [...new Set(matches.flatMap(({ sportsGroups }) => sportsGroups?.at(-1)?.id ?? []))];
+      list.channels = leagues.map((id) => `${channel}_${id}`);
+      follow(leagues);
+    });
+    following.add(() => follow([]));
+    return following;
+  }
 }
+
+/** The coming top matches may be of any sport. A display in a shop has a list of its own, and reads it by itself. */
+const followsItsLeagues = ({ top, isLive, ownList }: MatchesListOptions): boolean => !!top && !isLive && !ownList;
 
 function channelIds({ isLive, sportsGroupsId, parentId, top }: MatchesListOptions): number[] {
   if (!isLive && sportsGroupsId?.length && sportsGroupsId[0] !== parentId) return sportsGroupsId;
@@ -111,6 +134,7 @@ function channelIds({ isLive, sportsGroupsId, parentId, top }: MatchesListOption
 export function listKey(options: MatchesListOptions): string {
   const owner = options.ownList ? `#${options.ownList}` : '';
   if (options.isLive && options.limit) return `matches_live${owner}`;
+  if (followsItsLeagues(options)) return 'matches_top';
   const channels = channelIds(options).map((id) => `${options.wsChannel}_${id}`);
   return channels.join(',') + owner;
 }
