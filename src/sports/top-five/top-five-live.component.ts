@@ -1,7 +1,8 @@
-import { Component } from '@angular/core';
+import { Component, viewChild } from '@angular/core';
 import { MatchesListTabComponent } from '../../offer/matches-list/matches-list-tab.component';
 import { MatchesListComponent } from '../../offer/matches-list/matches-list.component';
 import { keptChoice } from '../../session/navigation/page-memory.service';
+import { shownTab } from './shown-tab';
 
 /** The live matches that the operator puts first. */
 @Component({
@@ -10,14 +11,17 @@ import { keptChoice } from '../../session/navigation/page-memory.service';
   host: { class: 'qv-group' },
   template: `
     <h2 class="qv-title">Na Żywo <span class="qv-badge">na żywo</span></h2>
-    <matches-list-tab [groups]="list.groups()" [activeLabel]="activeLabel()" (groupChanged)="activeLabel.set($event)" />
+    <matches-list-tab
+      [groups]="list().groups()"
+      [activeLabel]="shownLabel()"
+      (groupChanged)="activeLabel.set($event)"
+    />
     <matches-list
-      #list
       [live]="true"
       [top]="true"
       [limit]="15"
       sortBy="rank"
-      [showGroups]="[activeLabel()]"
+      [showGroups]="[shownLabel()]"
       [headersVisible]="false"
       (activeLabelChanged)="activeLabel.set($event)"
     />
@@ -31,4 +35,6 @@ import { keptChoice } from '../../session/navigation/page-memory.service';
 export class TopFiveLiveComponent {
   /** Empty until the list names its first group. */
   protected readonly activeLabel = keptChoice('top-five-live', '');
+  protected readonly list = viewChild.required(MatchesListComponent);
+  protected readonly shownLabel = shownTab(this.activeLabel, () => this.list().groups());
 }

@@ -1,7 +1,12 @@
-import { Component } from '@angular/core';
+import { Component, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { interval } from 'rxjs';
 import { MatchesListTabComponent } from '../../offer/matches-list/matches-list-tab.component';
 import { MatchesListComponent } from '../../offer/matches-list/matches-list.component';
 import { keptChoice } from '../../session/navigation/page-memory.service';
+import { shownTab } from './shown-tab';
+
+const UPDATE_INTERVAL = 180_000;
 
 /** The coming matches that the operator puts first. */
 @Component({
@@ -10,15 +15,12 @@ import { keptChoice } from '../../session/navigation/page-memory.service';
   host: { class: 'qv-group' },
   template: `
     <h2 class="qv-title">Najlepsze zakłady</h2>
-    <matches-list-tab [groups]="list.groups()" [activeLabel]="activeLabel()" (groupChanged)="activeLabel.set($event)" />
-    <matches-list
-      #list
-      [top]="true"
-      [limit]="10"
-      sortBy="rank"
-      [showGroups]="[activeLabel()]"
-      [headersVisible]="false"
+    <matches-list-tab
+      [groups]="list().groups()"
+      [activeLabel]="shownLabel()"
+      (groupChanged)="activeLabel.set($event)"
     />
+    <matches-list [top]="true" [limit]="10" sortBy="rank" [showGroups]="[shownLabel()]" [headersVisible]="false" />
   `,
   styles: `
     :host {
@@ -28,4 +30,13 @@ import { keptChoice } from '../../session/navigation/page-memory.service';
 })
 export class TopFiveComponent {
   protected readonly activeLabel = keptChoice('top-five', 'top');
+  protected readonly list = viewChild.required(MatchesListComponent);
+  protected readonly shownLabel = shownTab(this.activeLabel, () => this.list().groups());
+
+  constructor() {
+    // Matches that begin leave the list, and no news bring others in.
+    interval(UPDATE_INTERVAL)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.list().onAppResume());
+  }
 }
