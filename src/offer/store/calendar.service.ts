@@ -2,7 +2,7 @@ import { HttpParams } from '@angular/common/http';
 import { Service, inject, signal } from '@angular/core';
 import { addDays } from 'date-fns';
 import type { Match } from '../../records/match.model';
-import { TablesorterService } from '../../ui/lists/tablesorter.service';
+import { TablesorterService, compareTexts } from '../../ui/lists/tablesorter.service';
 import { ServerClock } from '../../core/requests/server-clock.service';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
 
@@ -101,5 +101,5 @@ function withChoices(known: readonly Choice[], found: readonly Choice[]): readon
   const choices = new Map(known.map((choice) => [choice.code, choice]));
   for (const { code, name } of found) if (!choices.has(code)) choices.set(code, { code, name });
   if (choices.size === known.length) return known;
-  return [...choices.values()].sort((a, b) => (a.name < b.name ? -1 : Number(a.name > b.name)));
+  return [...choices.values()].sort((a, b) => compareTexts(a.name, b.name));
 }

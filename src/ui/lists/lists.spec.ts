@@ -47,6 +47,9 @@ it('TablesorterService sorts by a path, records without it where they are', () =
   expect(list.map(({ a }) => a.b)).toEqual([3, 2, 1]);
   sorter.sortBy(undefined, 'a.b');
   expect(heard.mock.calls).toEqual([[{ sortedObject: list, property: 'a.b' }], [{ property: 'a.b' }]]);
+  const regions = ['Zambia', 'Świat', 'Łotwa', 'Malta', 'Serbia'].map((name) => ({ name }));
+  sorter.sortBy(regions, 'name');
+  expect(regions.map(({ name }) => name)).toEqual(['Łotwa', 'Malta', 'Serbia', 'Świat', 'Zambia']);
   expect(sorter.dynamicSort('a.b')({}, { a: { b: 1 } })).toBe(0);
 });
 

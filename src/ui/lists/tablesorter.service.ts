@@ -6,6 +6,9 @@ interface SortedMessage {
   property: string;
 }
 
+/** By the Polish alphabet: the codes of its letters would put "Łotwa" behind "Zambia". */
+export const compareTexts = new Intl.Collator('pl').compare;
+
 /** Sorts the lists behind sortable column headers, in place. */
 @Service()
 export class TablesorterService extends MessageBaseService<SortedMessage> {
@@ -20,7 +23,11 @@ export class TablesorterService extends MessageBaseService<SortedMessage> {
     const path = isDescending ? property.slice(1) : property;
     const direction = isDescending ? -1 : 1;
     return (a, b) => {
-      const [first, second] = [this.getPropByString(a, path), this.getPropByString(b, path)] as [string, string];
+      const [first, second] = [this.getPropByString(a, path), this.getPropByString(b, path)] as [
+        string | number,
+        string | number,
+      ];
+      if (typeof first === 'string' && typeof second === 'string') return direction * compareTexts(first, second);
       if (first < second) return -direction;
       return first > second ? direction : 0;
     };
