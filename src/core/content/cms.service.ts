@@ -1,6 +1,6 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
-import { type Observable, catchError, map, mergeMap, of, throwError } from 'rxjs';
+import { type MonoTypeOperatorFunction, type Observable, catchError, map, mergeMap, of, throwError } from 'rxjs';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { AppTypeService } from '../device/app-type.service';
@@ -9,6 +9,12 @@ import type * as documents from './documents';
 
 const recordsOf = <T extends object>(list: unknown): T[] =>
   Array.isArray(list) ? list.filter((entry): entry is T => !!entry && typeof entry === 'object') : [];
+
+/** For documents that are asked for until they come: one that the operator doesn't have never will. */
+const orNone = <T>(none: T): MonoTypeOperatorFunction<T> =>
+  catchError((error: unknown) =>
+    error instanceof HttpErrorResponse && error.status === 404 ? of(none) : throwError(() => error),
+  );
 
 /** Reads the operator's documents, anew at every call. */
 @Service()
@@ -33,10 +39,11 @@ export class CmsService {
     return this.getJsonData<unknown>(key, Array.isArray).pipe(map((entries) => recordsOf<T>(entries)));
   }
 
-  getMenu = () => this.getEntries<documents.MenuEntry>('menu');
+  getMenu = () => this.getEntries<documents.MenuEntry>('menu').pipe(orNone<documents.MenuEntry[]>([]));
   getMeta = () => this.getJsonData<documents.MetaDocument>('meta');
-  getSlider = () => this.getJsonData<documents.SliderDocument>('slider');
-  getPromotedLeagues = () => this.getJsonData<documents.PromotedLeague[]>('promoted-leagues');
+  getSlider = () => this.getJsonData<documents.SliderDocument>('slider').pipe(orNone({}));
+  getPromotedLeagues = () =>
+    this.getJsonData<documents.PromotedLeague[]>('promoted-leagues').pipe(orNone<documents.PromotedLeague[]>([]));
   getPromoPrematches = () => this.getJsonData<documents.PromoPrematch[]>('promo-prematches');
   getCombobox = () => this.getJsonData<documents.QuickCombination[]>('combobox');
   getPaymentsDescriptions = () => this.getJsonData<documents.PaymentDescription[] | null>('payments');
