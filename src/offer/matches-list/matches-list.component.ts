@@ -113,7 +113,7 @@ export class MatchesListComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    if (this.isReactableOnSidebarSportsMenu) this.timeFilter.hours = 0;
+    if (this.isReactableOnSidebarSportsMenu && this.timeFilter.hours) this.timeFilter.changeFilter(0);
     this.groupIds = this.sportsGroupsId();
     this.route.params.pipe(takeUntilDestroyed(this.destroyed)).subscribe(({ id }) => {
       this.forget();

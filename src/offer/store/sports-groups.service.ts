@@ -66,10 +66,13 @@ export class SportsGroupsService extends BaseApiService {
 
   sportsGroupsSubscription(parentIds: ChannelId[] = []): Observable<SportsGroup[]> {
     return this.read(parentIds).pipe(
-      tap((groups) => {
-        // Another list may be on screen beside this one.
-        const others = (this.sportsGroups.value ?? []).filter(({ parentId }) => !parentIds.includes(parentId));
+      map((answer) => {
+        // Another list may be on screen beside this one, of the same groups or of others.
+        const held = this.sportsGroups.value ?? [];
+        const groups = answer.map((group) => Object.assign(held.find(({ id }) => id === group.id) ?? group, group));
+        const others = held.filter(({ parentId }) => !parentIds.includes(parentId));
         this.sportsGroups.next(parentIds.length ? [...others, ...groups] : groups);
+        return groups;
       }),
     );
   }
