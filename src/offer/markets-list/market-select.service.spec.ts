@@ -24,10 +24,10 @@ describe('MarketSelectService', () => {
     return choice;
   };
 
-  it('offers each column once, in order of appearance, under a key of its own', () => {
-    const choice = follow(signal([matchWith(1, 3), matchWith(7, 3)]));
+  it('offers each column that has a name once, in order of appearance, under a key of its own', () => {
+    const choice = follow(signal([matchWith(1, 3), matchWith(7, 9, 3)]));
     expect(choice.options()).toEqual([1, 3, 7].map((id) => ({ id: id * 10, primaryColumn: id, name: `Type ${id}` })));
-    expect(choice.marketSelectId()).toBe('mmarket-select/0_1_3_7');
+    expect(choice.marketSelectId()).toBe('mmarket-select/0_1_3_7_9');
   });
 
   it.each([

@@ -9,7 +9,7 @@ import { type MarketOption, marketColumns } from './market-options';
 export interface MarketChoice {
   /** Lists with the same id and the same columns in the same order share one key, hence one choice. */
   readonly marketSelectId: Signal<string>;
-  /** Empty until every column has its name. */
+  /** Without columns that have no name, or none yet. */
   readonly options: Signal<MarketOption[]>;
   /** The chosen primary column; known before the names are. */
   readonly selectedValue: Signal<number | undefined>;
@@ -75,13 +75,12 @@ export class MarketSelectService {
         return [chosen, own].find((column) => column !== undefined && free.includes(column)) ?? free[0];
       },
     });
-    const options = computed(() => {
-      const found = columnIds().map((primaryColumn): MarketOption | undefined => {
+    const options = computed(() =>
+      columnIds().flatMap((primaryColumn): MarketOption[] => {
         const type = this.types().get(primaryColumn);
-        return type && { id: columns().get(primaryColumn)?.marketTypeId, primaryColumn, name: type.name };
-      });
-      return found.every((option) => option !== undefined) ? found : [];
-    });
+        return type ? [{ id: columns().get(primaryColumn)?.marketTypeId, primaryColumn, name: type.name }] : [];
+      }),
+    );
     return {
       marketSelectId,
       options,

@@ -1,6 +1,6 @@
 import { HttpParams } from '@angular/common/http';
 import { Service } from '@angular/core';
-import { type Observable, defer, map, tap } from 'rxjs';
+import { type Observable, Subject, defer, map, tap } from 'rxjs';
 import type { Match } from '../../records/match.model';
 import type { ChannelId } from '../../core/live/websocket.service';
 import { expectList, expectMatch, readMatches, withMarkets } from '../../core/sportsbook/answers';
@@ -18,6 +18,9 @@ export interface ListQuestion {
 /** The questions for matches. Each answer is as fresh as its question. */
 @Service()
 export class MatchesReads extends BaseApiService {
+  /** For who learns from them without being made by them. */
+  readonly answers = new Subject<readonly Match[]>();
+
   constructor() {
     super();
     this.url += `${this.offerUrl}matches/`;
@@ -45,6 +48,7 @@ export class MatchesReads extends BaseApiService {
         expectList<Match>(),
         map((answer) => readMatches(answer)),
         tap((matches) => matches.forEach((match) => markFresh(match, asked))),
+        tap((matches) => this.answers.next(matches)),
       );
     });
   }

@@ -1,7 +1,7 @@
 import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { Router } from '@angular/router';
+import { NavigationStart, Router } from '@angular/router';
 import { of, Subject } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { RouterStore } from '../../core/router-state/router-store.service';
@@ -9,6 +9,8 @@ import { OfferType } from '../../records/app.enums';
 import type { SportsGroup } from '../../records/sports-group.model';
 import type { LiveSportsGroup } from '../../core/live/live-messages';
 import { WebsocketService } from '../../core/live/websocket.service';
+import { MatchesReads } from './matches-reads.service';
+import { market, match } from './offer.fixture';
 import { PrimaryMarketTypesService } from './primary-market-types.service';
 import { SportsGroupsService } from './sports-groups.service';
 
@@ -31,6 +33,7 @@ describe('SportsGroupsService', () => {
   let groups: SportsGroupsService;
   let backend: HttpTestingController;
   const navigate = vi.fn();
+  const events = new Subject<unknown>();
   const live = {
     opened$: new Subject<void>(),
     updateSportsGroup: new Subject<{ incoming: LiveSportsGroup }>(),
@@ -45,7 +48,7 @@ describe('SportsGroupsService', () => {
         provideHttpClient(),
         provideHttpClientTesting(),
         { provide: WebsocketService, useValue: live },
-        { provide: Router, useValue: { navigate } },
+        { provide: Router, useValue: { navigate, events } },
         { provide: RouterStore, useValue: { select: () => of('/pl/zaklady-bukmacherskie/') } },
       ],
     });
@@ -57,15 +60,18 @@ describe('SportsGroupsService', () => {
     backend.verify();
   });
 
-  const readTree = () => backend.expectOne(`${GROUPS}tree/`).flush(structuredClone(tree));
+  const readTree = (...more: SportsGroup[]) =>
+    backend.expectOne(`${GROUPS}tree/`).flush(structuredClone([...tree, ...more]));
 
-  it('asks for the tree until it has arrived, and never again', () => {
+  it('asks for the tree until it has arrived', () => {
     vi.useFakeTimers();
     backend.expectOne(`${GROUPS}tree/`).error(new ProgressEvent('error'));
     live.opened$.next();
     backend.expectOne(`${GROUPS}tree/`).flush('<html>');
+    live.opened$.next();
+    backend.expectOne(`${GROUPS}tree/`).flush([]);
     // The socket may have opened while that read was under way.
-    vi.advanceTimersByTime(4000);
+    vi.advanceTimersByTime(8000);
     readTree();
     live.opened$.next();
     expect(groups.sportsGroupsFlattenedSubject$.value?.map(({ id, childrenCount }) => [id, childrenCount])).toEqual([
@@ -75,6 +81,32 @@ describe('SportsGroupsService', () => {
       [51, 0],
     ]);
     expect(groups.sportsGroupsFlattenedSubject$.value?.[0]).not.toHaveProperty('children');
+  });
+
+  it('reads the tree again, once for each, when an answer names what it lacks', () => {
+    readTree();
+    const { answers } = TestBed.inject(MatchesReads);
+    const named = (league: number, primaryColumn: number) =>
+      answers.next([
+        match(1, { sportsGroups: [group(league, 50, 'x')], primaryMarkets: [market(1, [], { primaryColumn })] }),
+      ]);
+    named(500, 3);
+    backend.expectNone(`${GROUPS}tree/`);
+    named(500, 4);
+    readTree();
+    named(501, 4);
+    readTree();
+    named(501, 4);
+
+    groups.sportsGroupsSubscription([1]).subscribe();
+    backend.expectOne(`${GROUPS}?parent_id=1`).flush([group(8, 1, 'Nowy')]);
+    // A tap waits for the tree, unless the player goes elsewhere.
+    groups.openSportsGroupFromAnywhere(8, OfferType.prematch);
+    events.next(new NavigationStart(1, '/'));
+    groups.openSportsGroupFromAnywhere(8, OfferType.prematch);
+    expect(navigate).not.toHaveBeenCalled();
+    readTree(group(8, 1, 'Nowy'));
+    expect(navigate).toHaveBeenCalledExactlyOnceWith(['/en/pre-matches/', 8, 'nowy'], undefined);
   });
 
   it('says what a market column is called, and nothing of an unknown one', () => {
@@ -120,5 +152,12 @@ describe('SportsGroupsService', () => {
     expect(groups.sportsGroups.value).toHaveLength(2);
     backend.expectOne(`${GROUPS}?sports_groups_ids=10`).flush([group(10, 1, 'Tenis')]);
     await vi.waitFor(() => expect(groups.sportsGroups.value?.[1]?.name).toBe('Tenis'));
+    readTree();
+
+    // Two lists of the same groups show the same counts.
+    groups.sportsGroupsSubscription([1]).subscribe();
+    backend.expectOne(`${GROUPS}?parent_id=1`).flush([group(5, 1, 'a', { count: { live: 7, prematch: 7 } })]);
+    expect(groups.sportsGroups.value).toEqual([listed]);
+    expect(listed!.count.live).toBe(7);
   });
 });

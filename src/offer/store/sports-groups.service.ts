@@ -1,7 +1,7 @@
 import { HttpParams } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { type NavigationExtras, Router } from '@angular/router';
+import { type NavigationExtras, NavigationStart, Router } from '@angular/router';
 import {
   BehaviorSubject,
   type Observable,
@@ -15,12 +15,13 @@ import {
   retry,
   skip,
   take,
+  takeUntil,
   tap,
 } from 'rxjs';
 import { selectLastRouterPath } from '../../core/router-state/router-selectors';
 import { RouterStore } from '../../core/router-state/router-store.service';
 import { OfferType } from '../../records/app.enums';
-import { SportsGroup } from '../../records/sports-group.model';
+import { type GroupRef, SportsGroup } from '../../records/sports-group.model';
 import { linkTo } from '../addresses/link-to';
 import { HelperService } from '../../core/text/helper.service';
 import type { LiveSportsGroup } from '../../core/live/live-messages';
@@ -29,6 +30,7 @@ import { type ChannelId, type ChannelName, WebsocketService } from '../../core/l
 import { expectList } from '../../core/sportsbook/answers';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
 import { patience } from '../../core/requests/patience';
+import { MatchesReads } from './matches-reads.service';
 
 const SECTIONS = { [OfferType.prematch]: '/en/pre-matches/', [OfferType.live]: '/en/live/single/' };
 
@@ -50,11 +52,21 @@ export class SportsGroupsService extends BaseApiService {
    */
   readonly sportsGroups = new BehaviorSubject<SportsGroup[] | null>(null);
   private isLiveWired = false;
+  private isTreeComing = false;
+  /** Groups and market columns that a tree has named, or that one was read for. */
+  private readonly knownGroups = new Set<number>();
+  private readonly knownColumns = new Set<number | undefined>([undefined]);
 
   constructor() {
     super();
     this.url += `${this.offerUrl}sports-groups/`;
     this.readTree();
+    inject(MatchesReads).answers.subscribe((matches) =>
+      this.lookFor(
+        matches.flatMap(({ sportsGroups }) => sportsGroups ?? []),
+        matches.flatMap(({ primaryMarkets }) => primaryMarkets.map(({ primaryColumn }) => primaryColumn)),
+      ),
+    );
   }
 
   getTreeData(): Observable<SportsGroup[]> {
@@ -72,6 +84,7 @@ export class SportsGroupsService extends BaseApiService {
         const groups = answer.map((group) => Object.assign(held.find(({ id }) => id === group.id) ?? group, group));
         const others = held.filter(({ parentId }) => !parentIds.includes(parentId));
         this.sportsGroups.next(parentIds.length ? [...others, ...groups] : groups);
+        this.lookFor(groups);
         return groups;
       }),
     );
@@ -102,8 +115,14 @@ export class SportsGroupsService extends BaseApiService {
   }
 
   openSportsGroupFromAnywhere(id: number, offerType?: OfferType, extras?: NavigationExtras): void {
-    combineLatest([this.sectionPath(offerType), this.sportsGroupsFlattenedSubject$.pipe(filter((all) => !!all))])
-      .pipe(take(1))
+    const tree = this.sportsGroupsFlattenedSubject$.pipe(
+      filter((all) => !!all),
+      // The group's row may be there before the tree that names it.
+      filter((all) => !this.isTreeComing || all.some((group) => group.id === id)),
+    );
+    const left = this.router.events.pipe(filter((event) => event instanceof NavigationStart));
+    combineLatest([this.sectionPath(offerType), tree])
+      .pipe(take(1), takeUntil(left))
       .subscribe(([section, all]) => {
         void this.router.navigate([section, ...this.partsOf(id, all)], extras);
       });
@@ -127,18 +146,38 @@ export class SportsGroupsService extends BaseApiService {
 
   /** Menus, market columns and addresses hang on the tree: it is asked for until it has arrived. */
   private readTree(): void {
+    this.isTreeComing = true;
     const resumed = this.visibility.isAppActive().pipe(skip(1), filter(Boolean));
     this.http
       .get(`${this.url}tree/`, { headers: this.headers })
       .pipe(
         expectList<SportsGroup>(),
+        tap(({ length }) => {
+          if (!length) throw new Error('The sportsbook sent an empty tree');
+        }),
         retry({ delay: (_, attempt) => patience(attempt, this.wsService.opened$, resumed) }),
       )
       .subscribe((records) => {
         const tree = records.map((record) => new SportsGroup(record));
-        this.sportsGroupsFlattenedSubject$.next(flatten(tree));
+        const groups = flatten(tree);
+        for (const { id } of groups) this.knownGroups.add(id);
+        for (const { id } of tree.flatMap(({ primaryMarketTypes }) => primaryMarketTypes ?? []))
+          this.knownColumns.add(id);
+        this.isTreeComing = false;
+        this.sportsGroupsFlattenedSubject$.next(groups);
         this.treeDataCache.next(tree);
       });
+  }
+
+  /** The operator may have added them since the tree was read: it is read again, once for each. */
+  private lookFor(groups: readonly Pick<GroupRef, 'id'>[], columns: readonly (number | undefined)[] = []): void {
+    if (this.isTreeComing) return;
+    const isNew =
+      groups.some(({ id }) => !this.knownGroups.has(id)) || columns.some((id) => !this.knownColumns.has(id));
+    if (!isNew) return;
+    for (const { id } of groups) this.knownGroups.add(id);
+    for (const id of columns) this.knownColumns.add(id);
+    this.readTree();
   }
 
   private read(parentIds: ChannelId[], groupIds: ChannelId[] = []): Observable<SportsGroup[]> {
@@ -174,6 +213,7 @@ export class SportsGroupsService extends BaseApiService {
     const index = current?.findIndex(({ id }) => id === incoming.id) ?? -1;
     if (!current || !group || index < 0) return;
     current[index] = group;
+    this.lookFor([group]);
     this.announceGroups();
   }
 

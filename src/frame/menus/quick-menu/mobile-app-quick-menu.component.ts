@@ -1,8 +1,9 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, ElementRef, afterRenderEffect, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { Router, isActive } from '@angular/router';
+import { Router, UrlSerializer, isActive } from '@angular/router';
 import { combineLatest, connect, filter, map, merge, retry, startWith, switchMap, takeUntil, timer } from 'rxjs';
+import { pageOf } from '../../../core/dialogs/dialog-address';
 import { patience } from '../../../core/requests/patience';
 import { selectSubPage, selectVisibleBreadcrumb } from '../../../core/router-state/router-selectors';
 import { RouterStore } from '../../../core/router-state/router-store.service';
@@ -137,6 +138,8 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
   private followBreadcrumb(): void {
     const groups = inject(SportsGroupsService).getFlattenedData();
     const page = this.state.select((state) => state).pipe(filter(({ url }) => url !== null));
+    const serializer = inject(UrlSerializer);
+    let shown: string | undefined;
     combineLatest([groups, page])
       .pipe(takeUntilDestroyed())
       .subscribe(([all, state]) => {
@@ -149,6 +152,10 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
           subPage,
         );
         this.breadcrumb.set(this.breadcrumbManager.overrideLabelsFromSportsGroups(named.slice(1), all));
+        const address = pageOf(serializer, state.url!);
+        // What he has folded stays so, whatever dialog or new tree comes.
+        if (address === shown) return;
+        shown = address;
         // The sport is set by a tap on it, before its page comes; one from the address alone is set only afterwards.
         this.breadcrumbExpanded.set(subPage === 'pre-matches' && this.menu.selectedPrematchSportId() !== null);
       });

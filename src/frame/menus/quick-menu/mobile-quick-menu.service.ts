@@ -37,7 +37,12 @@ export class MobileQuickMenuService {
     inject(SportsGroupsService)
       .getTreeData()
       .subscribe((tree) => {
+        const sport = this.sportsGroups()[this.selectedPrematchSportId() ?? -1];
+        const region = sport?.children?.[this.selectedPrematchRegionId() ?? -1];
         this.sportsGroups.set(tree.filter(({ count }) => count.prematch));
+        // A new tree may have them in other places.
+        if (sport) this.changePrematchSport(sport.id);
+        if (sport && region) this.changePrematchRegion(sport.id, region.id);
         this.changeLocation(this.router.url);
       });
     // The live channel carries every change of odds: it is followed only where the live sports are shown.

@@ -25,6 +25,7 @@ const page = (path: string, subPage?: string) => ({
 });
 
 function setUp() {
+  const trees = new BehaviorSubject(tree);
   const packages = new Subject<MatchPackage[]>();
   const getMatch = vi.fn(async (id: number) => ({
     id,
@@ -38,19 +39,19 @@ function setUp() {
         { path: 'pl', children: [page('zaklady-na-zywo', 'live'), page('zaklady-bukmacherskie', 'pre-matches')] },
         { path: '**', children: [] },
       ]),
-      { provide: SportsGroupsService, useValue: { getTreeData: () => new BehaviorSubject(tree) } },
+      { provide: SportsGroupsService, useValue: { getTreeData: () => trees } },
       { provide: MobileMenuLiveService, useValue: { packages } },
       { provide: MatchesService, useValue: { getMatch, wsService: { opened$: NEVER } } },
       { provide: CmsService, useValue: { getPromotedLeagues: () => of(documents) } },
     ],
   });
   TestBed.inject(RouterStore);
-  return { packages };
+  return { packages, trees };
 }
 
 describe('MobileQuickMenuService', () => {
   it('finds section, sport, region and league in the address', async () => {
-    const { packages } = setUp();
+    const { packages, trees } = setUp();
     const menu = TestBed.inject(MobileQuickMenuService);
     const places = async (address: string) => {
       await TestBed.inject(Router).navigateByUrl(address);
@@ -71,6 +72,10 @@ describe('MobileQuickMenuService', () => {
     expect(await places(league)).toEqual([PreMatches, 0, 1, 34, null]);
     // A page without a sport keeps the last one, and so does a dialog over the page.
     expect(await places('/pl/zaklady-bukmacherskie/wybrane-sporty?leagues=3')).toEqual([PreMatches, 0, 1, null, null]);
+    // A new tree may have a further sport before it.
+    trees.next([group(4, 1), ...tree]);
+    expect([menu.selectedPrematchSportId(), menu.selectedPrematchRegionId()]).toEqual([1, 1]);
+    trees.next(tree);
 
     expect(await places('/pl/zaklady-na-zywo/widok-pojedynczy/7/tenis')).toEqual([Live, 0, 1, null, null]);
     packages.next([5, 7].map((id) => ({ sportsGroup: group(id, 1) }) as unknown as MatchPackage));
