@@ -1,20 +1,7 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import {
-  EMPTY,
-  type Observable,
-  Subject,
-  catchError,
-  filter,
-  from,
-  map,
-  merge,
-  of,
-  startWith,
-  switchMap,
-  tap,
-} from 'rxjs';
+import { type Observable, Subject, catchError, filter, from, map, merge, of, startWith, switchMap, tap } from 'rxjs';
 import { CONNECTION_PROBLEM, type Loaded, valueOf } from '../../core/requests/loaded';
 import { TablesorterService } from '../../ui/lists/tablesorter.service';
 import { patience } from '../../core/requests/patience';
@@ -66,18 +53,27 @@ export class SportsGroupsListComponent implements OnInit {
 
   /** What the time filter leaves. */
   protected readonly state = signal<Loaded<readonly SportsGroup[]>>({ state: 'loading' });
-  private readonly sportsGroups = computed(() => valueOf(this.state()) ?? NO_GROUPS);
-  protected readonly orderedSportsGroups = signal<readonly SportsGroup[]>([]);
+  private readonly announced = toSignal(this.groups.sportsGroups);
+  /** With those that have come into play since; numbers of a time window can't follow. */
+  private readonly sportsGroups = computed(() => {
+    const answered = valueOf(this.state());
+    this.announced();
+    if (!answered || this.hours) return answered ?? NO_GROUPS;
+    return [...answered, ...this.allSportsGroups.filter((group) => !answered.some(({ id }) => id === group.id))];
+  });
+  protected readonly orderedSportsGroups = computed(() =>
+    [...this.sportsGroups()].sort(this.sorter.dynamicSort('name')),
+  );
 
   protected readonly listType = computed(
     () => this.type() ?? (this.route.snapshot.data['type'] as GroupsListType | undefined),
   );
   /** In the order of the answer; a group whose first match comes later joins at the end, so that no row moves. */
-  protected readonly filledSportsGroups = linkedSignal<readonly SportsGroup[], readonly SportsGroup[]>({
-    source: this.sportsGroups,
-    computation: (groups, previous) => {
-      const known = previous?.source === groups ? previous.value : [];
-      const joining = groups.filter((group) => this.isFilled(group) && !known.includes(group));
+  protected readonly filledSportsGroups = linkedSignal<Loaded<unknown>, readonly SportsGroup[]>({
+    source: this.state,
+    computation: (state, previous) => {
+      const known = previous?.source === state ? previous.value : [];
+      const joining = this.sportsGroups().filter((group) => this.isFilled(group) && !known.includes(group));
       return joining.length ? [...known, ...joining] : known;
     },
   });
@@ -135,11 +131,9 @@ export class SportsGroupsListComponent implements OnInit {
       catchError(() => of(false)),
       switchMap((isAnswered) => {
         // After a failed read the groups of an earlier one stay.
-        if (this.allSportsGroups.length)
+        if (isAnswered || this.allSportsGroups.length)
           return choices.pipe(switchMap((mayPassNow) => this.filterSportsGroups(mayPassNow)));
-        if (!isAnswered) return this.fail(attempt, () => this.getSportsGroups(mayPass, attempt + 1));
-        this.state.set({ state: 'ready', value: NO_GROUPS });
-        return EMPTY;
+        return this.fail(attempt, () => this.getSportsGroups(mayPass, attempt + 1));
       }),
     );
   }
@@ -159,9 +153,6 @@ export class SportsGroupsListComponent implements OnInit {
     const all = this.allSportsGroups;
     return from(this.hours ? this.timeFilters.filterSportsGroups(all) : [all]).pipe(
       tap((groups) => {
-        const ordered = [...groups];
-        this.sorter.sortBy(ordered, 'name');
-        this.orderedSportsGroups.set(ordered);
         this.state.set({ state: 'ready', value: groups });
         if (mayPass && !this.hours && !this.isColumn()) this.checkIfSingleElement();
         this.updateSubscribeChannel();

@@ -118,6 +118,19 @@ describe('SportsGroupsListComponent', () => {
     expect(second).not.toHaveProperty('liveChange');
   });
 
+  it.each([
+    { there: groups(2, 3), rows: ['g2,f3,x1'] },
+    { there: [], rows: ['x1'] },
+  ])('takes in a sport that comes into play, beside $there.length others, and stays', async ({ there, rows }) => {
+    const list = setUp('live');
+    await list.answer(there);
+    expect(list.offer.subscribeChannel).toHaveBeenCalledExactlyOnceWith('sportsGroups', 1);
+    list.offer.sportsGroups.next([...there, group(20, 'x', 1)]);
+    await list.settle();
+    expect(list.lists()).toEqual(rows);
+    expect(list.pass).not.toHaveBeenCalled();
+  });
+
   it('counts what starts in time; an older choice never replaces a newer one', async () => {
     const list = setUp();
     await list.answer(groups(5, 6));
