@@ -14,7 +14,12 @@ export default defineConfig<Options>({
   projects: [
     { name: 'phone' },
     // What a page has besides: addresses, a history and a window of its own.
-    { name: 'web', testMatch: /(lists|betslip|login)\.spec/, grepInvert: /shift nothing/, use: { edition: 'web' } },
+    {
+      name: 'web',
+      testMatch: /(lists|betslip|login|slow-line)\.spec/,
+      grepInvert: /shift nothing/,
+      use: { edition: 'web' },
+    },
   ],
   use: {
     viewport: { width: 390, height: 844 },

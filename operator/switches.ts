@@ -10,6 +10,8 @@ export const standardSwitches = () => ({
   failPackage: false,
   /** Sends pending limit increases and a reality check in one balance answer. */
   limitsWithRealityCheck: false,
+  /** Milliseconds before each answer about the offer or the site, as on a slow line. */
+  readTime: 0,
 });
 
 export type Switches = ReturnType<typeof standardSwitches>;

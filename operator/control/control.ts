@@ -1,4 +1,5 @@
 import type { FastifyInstance } from 'fastify';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { SelectionStatus } from '../../src/records/selection-status.ts';
 import type { Market } from '../../src/records/market.model.ts';
 import type { OperatorClock } from '../clock.ts';
@@ -188,5 +189,8 @@ export function registerControl(app: FastifyInstance, { clock, offer, updates, f
     clock.release();
   });
 
+  app.addHook('onRequest', async ({ method, url }) => {
+    if (switches.readTime && method === 'GET' && /^\/(sportsbook|site)\//.test(url)) await wait(switches.readTime);
+  });
   app.addHook('onClose', async () => stopFlood());
 }

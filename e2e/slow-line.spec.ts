@@ -1,0 +1,42 @@
+import type { Match } from '../operator/offer/match.ts';
+import { expect, test } from './support/test.ts';
+
+test('on a slow line a second visit ends with what the server says, not with what was stored', async ({
+  open,
+  page,
+  control,
+}) => {
+  await control.holdTime();
+  const read = async (question: string): Promise<Match[]> =>
+    (await page.request.get(`/sportsbook/_api/v1/offer/matches/${question}`)).json();
+  const live = await read('?is_live=true');
+  const [top] = await read('top/live/?limit=15');
+  const sport = live.find(({ sportsGroups: [one] }) => one.id !== top!.sportsGroups[0].id)!.sportsGroups[0];
+  const [only, ...others] = live.filter(({ sportsGroups }) => sportsGroups[0].id === sport.id);
+  for (const { id } of others) await control.endMatch(id);
+  const [next] = await read(`?is_live=false&sports_groups_ids=${sport.id}`);
+
+  await control.setSwitches({ readTime: 500 });
+  const visit = async (odds: string, match: Match) => {
+    await open();
+    const row = page.locator('top-five-live match-item').filter({ hasText: top!.participants.home }).first();
+    await expect(row.locator('.qv-odds').first()).toHaveText(odds);
+    await expect(row.locator('.qv-odds').first()).toBeEnabled();
+    // A sport with one match leads straight to it, and no page between is left behind.
+    await open('/pl/zaklady-na-zywo/widok-pojedynczy');
+    const entry = page.locator('live-single-view sports-group').getByText(sport.name, { exact: true }).first();
+    await entry.click();
+    await expect(page.locator('single-match-view')).toContainText(match.participants.home);
+    await expect(page.locator('market-item .qv-odds').first()).toBeEnabled();
+    await page.evaluate(() => history.back());
+    await expect(entry).toBeVisible();
+  };
+  const selection = top!.primaryMarkets[0]!.selections[0]!;
+  await visit(`${selection.rate.decimal}`, only!);
+
+  await page.goto('about:blank');
+  await control.changeSelection(selection.id, { odds: 47.5 });
+  await control.endMatch(only!.id);
+  await control.changeMatch(next!.id, { start: true });
+  await visit('47.5', next!);
+});
