@@ -93,6 +93,13 @@ describe('answers', () => {
     ]);
   });
 
+  it('forget a match an hour after its end, but for its results', async () => {
+    const played = await read<Match[]>('results-center/matches/?sport_id=5');
+    const { id } = played.at(-1)!;
+    expect((await ask(`/sportsbook/_api/v1/offer/matches/full/${id}`)).status).toBe(404);
+    expect(await read<object[]>(`results-center/selections/?match_id=${id}`)).not.toEqual([]);
+  });
+
   it('put several sports into the top live list, the best match first', async () => {
     const top = await read<Match[]>('offer/matches/top/live/?limit=15');
     expect(new Set(top.map(({ group }) => group.label)).size).toBeGreaterThan(3);

@@ -129,7 +129,7 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
   updates.register(app);
   await app.register(
     async (sportsbook) => {
-      await sportsbook.register(async (scope) => registerOffer(scope, offer), { prefix: '/offer' });
+      await sportsbook.register(async (scope) => registerOffer(scope, offer, clock), { prefix: '/offer' });
       await sportsbook.register(async (scope) => registerResults(scope, offer, clock), { prefix: '/results-center' });
       await sportsbook.register(async (scope) => registerSettings(scope), { prefix: '/system' });
     },

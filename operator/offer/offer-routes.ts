@@ -1,11 +1,13 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { ResolvedMarket } from '../../src/records/market.model.ts';
 import type { GroupRef, SportsGroup } from '../../src/records/sports-group.model.ts';
+import type { PlayClock } from '../context.ts';
 import { HttpError } from '../errors.ts';
 import { ranged } from '../range.ts';
 import type { Match } from './match.ts';
 import type { Offer } from './offer.ts';
 import { ROOT } from './groups.ts';
+import { HOUR } from './times.ts';
 import { flagOf, idOf, idsOf, limitOf, momentOf, type Query, textOf } from '../query.ts';
 
 const TOP: GroupRef = { id: -1, name: 'Top', label: 'top' };
@@ -35,7 +37,10 @@ const within = (match: Match, from = -Infinity, to = Infinity): boolean => {
   return date >= from && date <= to;
 };
 
-export function registerOffer(app: FastifyInstance, offer: Offer): void {
+/** So long after its end a match still answers. Results and coupons know it longer. */
+const KNOWN_AFTER_END = HOUR;
+
+export function registerOffer(app: FastifyInstance, offer: Offer, clock: PlayClock): void {
   const visible = (isLive: boolean): Match[] =>
     [...offer.matches()].filter((match) => match.isVisible && match.isLive === isLive);
   /** Races and seasons have no odds to put into a row of the top lists. */
@@ -91,9 +96,13 @@ export function registerOffer(app: FastifyInstance, offer: Offer): void {
       .map((match, index) => (index < IN_TOP ? ({ ...match, group: TOP } satisfies Match) : match)),
   );
 
-  app.get('/matches/:id', (request) => offer.match(idOf((request.params as { id: string }).id)) ?? unknown());
+  const known = ({ params }: FastifyRequest): Match => {
+    const { record, endedAt = Infinity } = offer.fixture(idOf((params as { id: string }).id)) ?? unknown();
+    return endedAt + KNOWN_AFTER_END > clock.now() ? record : unknown();
+  };
+  app.get('/matches/:id', known);
   app.get('/matches/full/:id', (request) => {
-    const match = offer.match(idOf((request.params as { id: string }).id)) ?? unknown();
+    const match = known(request);
     return { ...match, markets: match.markets } satisfies Match;
   });
 
