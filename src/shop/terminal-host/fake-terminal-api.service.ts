@@ -59,7 +59,7 @@ export class FakeTerminalApiService {
       ...(!environment.production && { TerminalSerialNumber: () => () => this.serialNumber }),
     });
     // The acceptor is one device: a host that lacks a function of it has none.
-    if (!terminalHost.TerminalGetMoneyDepositStatus) Object.assign(terminalHost, imitatedAcceptor(this.injector));
+    if (!('TerminalGetMoneyDepositStatus' in terminalHost)) Object.assign(terminalHost, imitatedAcceptor(this.injector));
     this.loosenSession();
     this.mappingSettingsService.disableInputs.set(false);
   }
@@ -87,10 +87,10 @@ export class FakeTerminalApiService {
     this.localStorageService.setValue(KEYS, GIVEN_KEY, privateKey);
   }
 
-  /** Each function is made only where the host lacks it. */
+  /** Each function is made only where the host lacks it. One that was set to `undefined` before stays missing. */
   private install(functions: { [Name in keyof TerminalHost]?: () => TerminalHost[Name] }): void {
     for (const [name, make] of Object.entries(functions))
-      Object.assign(terminalHost, { [name]: terminalHost[name as keyof TerminalHost] ?? make() });
+      if (!(name in terminalHost)) Object.assign(terminalHost, { [name]: make() });
   }
 
   /** In a browser people log in and out as they like, and the terminal doesn't come between. */

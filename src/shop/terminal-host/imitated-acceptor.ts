@@ -9,9 +9,9 @@ export function imitatedAcceptor(injector: EnvironmentInjector): AcceptorFunctio
   document.body.append(acceptor.location.nativeElement as HTMLElement);
   const { instance } = acceptor;
   return {
-    TerminalEnableMoneyDeposit: () => instance.state.set('enabled'),
-    TerminalPauseMoneyDeposit: () => instance.state.set('paused'),
-    TerminalDisableMoneyDeposit: () => instance.state.set('disabled'),
+    TerminalEnableMoneyDeposit: () => instance.turn('enabled'),
+    TerminalPauseMoneyDeposit: () => instance.turn('paused'),
+    TerminalDisableMoneyDeposit: () => instance.turn('disabled'),
     TerminalServerConfirmedMoneyTransaction: (id) => void instance.confirm(id),
     TerminalGetMoneyDepositStatus: () => instance.deposits,
   };

@@ -13,8 +13,9 @@ const KEPT = 20;
 const DRAW_IN = 300;
 
 const STATES = { enabled: 'przyjmuje', paused: 'wstrzymany', disabled: 'wyłączony' } as const;
+type State = keyof typeof STATES;
 
-/** A bank-note acceptor to try a terminal with. What is in it stays there over reloads, as in a real one. */
+/** A bank-note acceptor to try a terminal with. It goes on over reloads as it was, and keeps what is in it, as a real one. */
 @Component({
   selector: 'note-acceptor',
   template: `
@@ -58,7 +59,7 @@ export class NoteAcceptorComponent {
   private readonly helper = inject(HelperService);
   private readonly deviceKeyService = inject(DeviceKeyService);
 
-  readonly state = signal<keyof typeof STATES>('disabled');
+  protected readonly state = signal(this.store.getValue<State>(STORE, 'acceptor') ?? 'disabled');
   protected readonly notes = [10, 20, 50, 100, 200, 500];
   protected readonly isOpen = signal(false);
   protected readonly message = signal('');
@@ -71,6 +72,11 @@ export class NoteAcceptorComponent {
 
   get deposits(): SignedDeposit[] {
     return this.store.getValue<SignedDeposit[]>(STORE, 'deposits') ?? [];
+  }
+
+  turn(state: State): void {
+    this.state.set(state);
+    this.store.setValue(STORE, 'acceptor', state);
   }
 
   protected async insert(note: number): Promise<void> {
