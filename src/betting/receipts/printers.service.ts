@@ -46,11 +46,12 @@ export class PrintersService {
     }
   }
 
-  /** The printer in the network goes first. */
-  async select(mayUseHost: boolean): Promise<Printer | undefined> {
+  async select(mayUseHost: boolean, isHostFirst: boolean): Promise<Printer | undefined> {
+    const host = mayUseHost ? { print: printThroughHost, giveUp: () => undefined } : undefined;
+    if (host && isHostFirst) return host;
     if (await this.network.connect())
       return { print: (image) => this.network.print(image), giveUp: () => this.network.disconnect() };
-    return mayUseHost ? { print: printThroughHost, giveUp: () => undefined } : undefined;
+    return host;
   }
 }
 

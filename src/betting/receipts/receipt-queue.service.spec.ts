@@ -23,6 +23,7 @@ describe('the queue of receipts', () => {
   /** What the printer says to the next receipts; nothing: it prints. */
   let answers: (string | Promise<void> | undefined)[];
   let queue: CouponService;
+  let isCashier: boolean;
   const told = vi.fn();
   const asked = vi.fn<(data: CommonModalData) => void>();
   const printers = {
@@ -51,7 +52,11 @@ describe('the queue of receipts', () => {
       providers: [
         {
           provide: AuthorizationService,
-          useValue: { isLoggedInAsPlayer: () => false, isLoggedInAsMerchant: () => true, terminalAuthResponse$: {} },
+          useValue: {
+            isLoggedInAsPlayer: () => false,
+            isLoggedInAsMerchant: () => isCashier,
+            terminalAuthResponse$: {},
+          },
         },
         { provide: CommonModalService, useValue: { confirm: asked } },
         { provide: DialogOutletService, useValue: {} },
@@ -80,6 +85,7 @@ describe('the queue of receipts', () => {
     vi.spyOn(console, 'error').mockReturnValue();
     papers = [];
     answers = [];
+    isCashier = true;
     printers.hasPrinter = true;
     sessionStorage.clear();
     localStorage.clear();
@@ -250,6 +256,91 @@ describe('the queue of receipts', () => {
     queue.addCouponDataToQueue(coupon(2));
     await settle();
     expect([papers, told.mock.calls.length]).toEqual([['2'], 1]);
+  });
+
+  it('adds no second paper where the same one is still to come', async () => {
+    answers = ['Brak papieru', undefined, new Promise(() => undefined)];
+    queue.addCouponDataToQueue(coupon(1));
+    await settle();
+    queue.addCouponDataToQueue(coupon(1));
+    queue.addCouponDataCopyToQueue(coupon(1));
+    await vi.advanceTimersByTimeAsync(30_000);
+    // Nobody knows whether the copy is out.
+    queue.addCouponDataCopyToQueue(coupon(1));
+    await settle();
+    expect(papers).toEqual(['1', '1 copy']);
+  });
+
+  describe("with a terminal's own tickets", () => {
+    const printed = vi.fn();
+    const open = async () => {
+      TestBed.inject(PlayerSession).change('terminal');
+      queue.printedLate$.subscribe(printed);
+      TestBed.tick();
+      await settle();
+    };
+    const refuse = async () => {
+      answers = ['Brak papieru', 'Brak papieru'];
+      queue.addCouponDataToQueue(coupon(1), false, printed);
+      await settle();
+      TestBed.tick();
+    };
+    beforeEach(async () => {
+      isCashier = false;
+      await open();
+    });
+
+    it('is an obstacle from the first refusal until it is out, over tries and a new run', async () => {
+      await refuse();
+      const obstacle: boolean[] = [queue.isStuck()];
+      draw.mockImplementationOnce(async () => {
+        obstacle.push(queue.isStuck());
+        return '1';
+      });
+      await vi.advanceTimersByTimeAsync(30_000);
+      obstacle.push(queue.isStuck());
+      sessionStorage.clear();
+      restart();
+      obstacle.push(queue.isStuck());
+      expect([obstacle, queue.unfinishedCoupons, asked.mock.calls.length]).toEqual([[true, true, true, true], [1], 1]);
+      // It is nobody else's business.
+      TestBed.inject(PlayerSession).change('jan');
+      await vi.advanceTimersByTimeAsync(60_000);
+      expect([papers, queue.hasKeptTickets()]).toEqual([[], false]);
+      await open();
+      await vi.advanceTimersByTimeAsync(30_000);
+      expect([papers, queue.isStuck(), printed.mock.calls]).toEqual([['1'], false, [[1]]]);
+      restart();
+      expect(queue.unfinishedCoupons).toEqual([]);
+    });
+
+    it('sells again once a cashier has been there, and goes on trying', async () => {
+      await refuse();
+      queue.releaseTerminal();
+      await vi.advanceTimersByTimeAsync(30_000);
+      restart();
+      await open();
+      expect([papers, queue.isStuck(), queue.hasKeptTickets()]).toEqual([[], false, true]);
+      queue.printKeptTickets();
+      await settle();
+      expect(papers).toEqual(['1']);
+    });
+
+    it('prints none by itself that may be out and that nobody has looked for', async () => {
+      answers = [new Promise(() => undefined)];
+      queue.addCouponDataToQueue(coupon(1), false, printed);
+      await vi.advanceTimersByTimeAsync(30_000);
+      queue.settle(queue.unanswered()[0]!);
+      queue.printKeptCoupon(1);
+      restart();
+      await open();
+      await vi.advanceTimersByTimeAsync(60_000);
+      expect([papers, queue.unanswered(), queue.unfinishedCoupons, queue.isStuck()]).toEqual([[], [], [1], false]);
+      queue.printKeptTickets();
+      queue.settle(queue.unanswered()[0]!, false);
+      await settle();
+      expect([papers, queue.hasKeptTickets()]).toEqual([['1'], false]);
+    });
   });
 
   it('draws nothing where nothing prints', async () => {

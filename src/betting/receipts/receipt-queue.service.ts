@@ -1,5 +1,6 @@
 import { Service, type WritableSignal, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ReplaySubject, firstValueFrom } from 'rxjs';
+import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { ServerClock } from '../../core/requests/server-clock.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { RateService } from '../../offer/odds/rate.service';
@@ -13,7 +14,10 @@ import { ReceiptDrawingService } from './receipt-drawing.service';
 import { RefusedReceiptsService } from './refused-receipts.service';
 import { type UnfinishedJob, unfinishedJobs } from './unfinished-jobs';
 
+const { PRINTED_COUPONS } = LocalStorageNamespace;
 const ANSWER_LIMIT = 30_000;
+/** Somebody may have put paper in. */
+const NEXT_TRY = 30_000;
 const NOT_DRAWN = 'Nie udało się przygotować wydruku';
 const NO_ANSWER = 'Drukarka nie odpowiada';
 
@@ -23,13 +27,22 @@ type JobState =
   | 'waiting'
   | 'printing'
   | 'refused' // no paper, an open lid
-  | 'unanswered'; // the printer has never answered: somebody has to look whether there is a paper
+  | 'unanswered' // the printer has never answered: somebody has to look whether there is a paper
+  | 'left'; // nobody has looked, and it may be out: a terminal asks again when a customer wants it
 
 interface Job extends UnfinishedJob {
   readonly state: WritableSignal<JobState>;
+  /** A terminal's own ticket that was refused keeps it from selling, until it is out or a cashier has been there. */
+  readonly isObstacle: WritableSignal<boolean | undefined>;
   readonly whenPrinted?: () => void;
   /** Nobody is there who asked for this try. */
   isQuiet?: boolean;
+}
+
+/** A terminal's own ticket, as it outlives a restart. */
+interface KeptJob extends UnfinishedJob {
+  readonly state: JobState;
+  readonly isObstacle?: boolean;
 }
 
 /**
@@ -48,17 +61,29 @@ export class CouponService {
   private readonly rateService = inject(RateService);
   private readonly refusals = inject(RefusedReceiptsService);
   private readonly snackbarService = inject(SnackbarService);
+  private readonly store = inject(LocalStorageService);
 
   /** In the order of their arrival. */
   private readonly couponsDataQueue = signal<readonly Job[]>([]);
   readonly unanswered = computed(() => this.ownJobs('unanswered'));
+  /** The terminal can't give its customers their tickets. */
+  readonly isStuck = computed(() => this.couponsDataQueue().some(({ isObstacle }) => isObstacle()));
+  /** Refused or in doubt, while its next customers may ask for them. */
+  readonly hasKeptTickets = computed(() =>
+    this.couponsDataQueue().some(
+      (job) => this.isOwn(job) && (job.isObstacle() !== undefined || job.state() === 'left'),
+    ),
+  );
   /** Coupons of the last run that have come out in this one, or turn out to be on paper. */
   readonly printedLate$ = new ReplaySubject<number>();
   private isWorking = false;
 
   constructor() {
     const { waiting, uncertain } = unfinishedJobs.take();
+    this.store.initialize(PRINTED_COUPONS);
+    const kept = this.store.getValue<KeptJob[]>(PRINTED_COUPONS, 'queue') ?? [];
     this.couponsDataQueue.set([
+      ...kept.map((job) => this.restore(job, job.state, job.isObstacle)),
       ...waiting.map((job) => this.restore(job, 'restored')),
       ...uncertain.map((job) => this.restore(job, 'unanswered')),
     ]);
@@ -66,10 +91,15 @@ export class CouponService {
       const restored = this.ownJobs('restored');
       untracked(() => this.print(restored));
     });
+    effect((onCleanup) => {
+      if (!this.hasKeptTickets()) return;
+      const tries = setInterval(() => this.print(this.ownJobs('refused').filter(isOfTerminal), true), NEXT_TRY);
+      onCleanup(() => clearInterval(tries));
+    });
     addEventListener('pagehide', () => {
-      const jobs = this.couponsDataQueue().filter(({ data }) => !isLogin(data));
+      const jobs = this.couponsDataQueue().filter((job) => !isLogin(job.data) && !isOfTerminal(job));
       unfinishedJobs.leave({
-        waiting: jobs.filter((job) => !mayBeOut(job) && !isListedAgain(job)),
+        waiting: jobs.filter((job) => !mayBeOut(job)),
         uncertain: jobs.filter(mayBeOut),
       });
     });
@@ -82,6 +112,8 @@ export class CouponService {
     const isLoggedAsPlayer = this.authorizationService.isLoggedInAsPlayer();
     const isLoggedAsMerchant = this.authorizationService.isLoggedInAsMerchant();
     const noted = { ...data, isCopy, username, isLoggedAsPlayer, isLoggedAsMerchant };
+    // Whoever waits for the news of a paper gets one of his own.
+    if (!whenPrinted && this.isComing(noted)) return this.print(this.ownJobs('refused'));
     const job: Job = {
       data: noted,
       owed: this.owed.add(noted),
@@ -89,9 +121,11 @@ export class CouponService {
       mayUseHost: this.printers.isHostOpen,
       isReported: !!whenPrinted,
       state: signal<JobState>('waiting'),
+      isObstacle: signal(undefined),
       whenPrinted,
     };
     this.couponsDataQueue.update((jobs) => [...jobs, job]);
+    this.keepTicket(job);
     this.print(this.ownJobs('refused'));
   }
 
@@ -111,11 +145,26 @@ export class CouponService {
     this.print(this.ownJobs('refused').filter(isWanted), true);
   }
 
+  /** For a terminal's customer who asks for the tickets that were kept. */
+  printKeptTickets(): void {
+    for (const job of this.ownJobs('left')) this.move(job, 'unanswered');
+    this.print(this.ownJobs('refused'));
+  }
+
+  /** A cashier has come to the terminal: it sells again, whatever becomes of these tickets. */
+  releaseTerminal(): void {
+    for (const job of this.couponsDataQueue().filter(({ isObstacle }) => isObstacle())) {
+      job.isObstacle.set(false);
+      this.keepTicket(job);
+    }
+  }
+
   /** Somebody has looked. Without an answer the receipt is left as it is. */
   settle(job: Job, hasPaper?: boolean): void {
-    if (job.state() !== 'unanswered') return;
+    if (job.state() !== 'unanswered' && job.state() !== 'left') return;
     if (hasPaper) this.finish(job);
     else if (hasPaper === false) this.print([job]);
+    else if (isOfTerminal(job)) this.move(job, 'left');
     else this.remove(job);
   }
 
@@ -124,23 +173,51 @@ export class CouponService {
     if (this.owed.remove(receipt) && !hasPaper) this.addCouponDataToQueue(receipt.data);
   }
 
-  private restore(job: UnfinishedJob, state: JobState): Job {
+  private restore(job: UnfinishedJob, state: JobState, isObstacle?: boolean): Job {
     const { data, isReported, owed } = job;
     const mayBePrintedElsewhere = !!owed && !this.owed.takeBack(owed);
     const whenPrinted = isReported && isPlaced(data) ? () => this.printedLate$.next(data.id) : undefined;
-    return { ...job, state: signal(mayBePrintedElsewhere ? 'unanswered' : state), whenPrinted };
+    return {
+      ...job,
+      state: signal(mayBePrintedElsewhere ? 'unanswered' : state),
+      isObstacle: signal(isObstacle),
+      whenPrinted,
+    };
+  }
+
+  private isOwn({ owner }: Job): boolean {
+    return owner === undefined || owner === this.player();
   }
 
   private ownJobs(state: JobState): readonly Job[] {
-    return this.couponsDataQueue().filter(
-      (job) => job.state() === state && (job.owner === undefined || job.owner === this.player()),
+    return this.couponsDataQueue().filter((job) => job.state() === state && this.isOwn(job));
+  }
+
+  /** The same paper is in the queue, and needs nobody's answer. */
+  private isComing(data: CouponData): boolean {
+    const isSame = (job: CouponData) =>
+      isPlaced(job) && isPlaced(data) && job.id === data.id && job.isCopy === data.isCopy;
+    return this.couponsDataQueue().some(
+      (job) => isSame(job.data) && this.isOwn(job) && job.state() !== 'unanswered' && job.state() !== 'left',
     );
+  }
+
+  private move(job: Job, state: JobState): void {
+    job.state.set(state);
+    this.keepTicket(job);
+  }
+
+  /** Beyond a restart: the sportsbook names today's unprinted tickets alone, and paper ends in the evening. */
+  private keepTicket(changed: Job): void {
+    if (!isOfTerminal(changed)) return;
+    const tickets = this.couponsDataQueue().filter(isOfTerminal);
+    this.store.setValue(PRINTED_COUPONS, 'queue', tickets.map(keptJob));
   }
 
   private print(jobs: readonly Job[], isQuiet = false): void {
     for (const job of jobs) {
       job.isQuiet = isQuiet;
-      job.state.set('waiting');
+      this.move(job, 'waiting');
     }
     void this.work();
   }
@@ -152,6 +229,7 @@ export class CouponService {
 
   private remove(job: Job): void {
     this.couponsDataQueue.update((jobs) => jobs.filter((one) => one !== job));
+    this.keepTicket(job);
     if (job.owed) this.owed.remove(job.owed);
   }
 
@@ -165,7 +243,9 @@ export class CouponService {
 
   /** Leaves no job waiting: it would be the next one again. */
   private async process(job: Job): Promise<void> {
-    const printer = await this.printers.select(job.mayUseHost);
+    // Terminals and cashier stations may share one record, and its network printer stands at the counter.
+    const isHostFirst = !job.data.isLoggedAsPlayer && !job.data.isLoggedAsMerchant;
+    const printer = await this.printers.select(job.mayUseHost, isHostFirst);
     if (!printer) {
       if (this.printers.isInShop || job.data.isLoggedAsMerchant) this.takeRefusal(job, NO_ANSWER);
       else this.remove(job);
@@ -197,7 +277,7 @@ export class CouponService {
     image: HTMLCanvasElement,
     shorten?: () => Promise<HTMLCanvasElement>,
   ): Promise<void> {
-    job.state.set('printing');
+    this.move(job, 'printing');
     const printing = printer.print(image);
     const limit = new Promise<'silent'>((resolve) => setTimeout(() => resolve('silent'), ANSWER_LIMIT));
     const refusal = await Promise.race([printing, limit]).catch((error: unknown) => ({ reason: reasonOf(error) }));
@@ -213,7 +293,8 @@ export class CouponService {
 
   private takeRefusal(job: Job, reason: string, mayKeep = true): void {
     const isKept = mayKeep && !isLogin(job.data);
-    if (isKept) job.state.set('refused');
+    if (isKept && isOfTerminal(job)) job.isObstacle.update((isObstacle) => isObstacle ?? true);
+    if (isKept) this.move(job, 'refused');
     else this.remove(job);
     if (job.isQuiet) return;
     if (!isKept) return this.snackbarService.show({ content: reason });
@@ -230,7 +311,8 @@ export class CouponService {
       this.remove(job);
       return this.snackbarService.show({ content: NO_ANSWER });
     }
-    job.state.set('unanswered');
+    job.isObstacle.set(undefined);
+    this.move(job, 'unanswered');
     printing.then(
       () => this.settle(job, true),
       () => undefined,
@@ -249,8 +331,15 @@ const isLogin = ({ type }: CouponData): boolean => type === 'merchant';
 
 const mayBeOut = ({ state }: Job): boolean => state() === 'printing' || state() === 'unanswered';
 
-/** The sportsbook tells a terminal of its own coupons again, until they are on paper. */
-const isListedAgain = ({ data, isReported }: Job): boolean =>
+/** One of a terminal's nameless customers, whoever has come since. */
+const isOfTerminal = ({ data, isReported }: Job): boolean =>
   isReported && !data.isLoggedAsPlayer && !data.isLoggedAsMerchant;
+
+const keptJob = (job: Job): KeptJob => {
+  const { data, owner, mayUseHost, isReported, state, isObstacle } = job;
+  const kept = { data, owner, mayUseHost, isReported };
+  if (mayBeOut(job)) return { ...kept, state: 'unanswered' };
+  return { ...kept, state: state() === 'waiting' ? 'restored' : state(), isObstacle: isObstacle() };
+};
 
 const reasonOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));
