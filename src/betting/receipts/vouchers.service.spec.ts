@@ -1,15 +1,43 @@
 import { TestBed } from '@angular/core/testing';
+import { terminalHost } from '../../native/terminal-host';
 import { PrintersService } from './printers.service';
 import { VouchersService } from './vouchers.service';
 
 const voucher = (coupon: number) => ({ url: `https://vouchers.test/${coupon}`, coupon });
 
 /** A tab that has been opened by now. */
-function open(): VouchersService {
+function open(isHostOpen = false): VouchersService {
   TestBed.resetTestingModule();
-  TestBed.configureTestingModule({ providers: [{ provide: PrintersService, useValue: { isHostOpen: false } }] });
+  TestBed.configureTestingModule({ providers: [{ provide: PrintersService, useValue: { isHostOpen } }] });
   return TestBed.inject(VouchersService);
 }
+
+it('a voucher without a picture holds up no other one, and can be put aside until somebody wants it', async () => {
+  localStorage.clear();
+  vi.spyOn(console, 'error').mockReturnValue();
+  const print = (terminalHost.TerminalPrint = vi.fn());
+  let missing = 'https://vouchers.test/1';
+  HTMLImageElement.prototype.decode = async function () {
+    if (this.src === missing) throw new Error('404');
+  };
+  vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('picture');
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue({ drawImage: () => undefined } as never);
+  const vouchers = open(true);
+  const left = () => [vouchers.waiting(), vouchers.putAside()].map((list) => list.map(({ coupon }) => coupon));
+  [1, 2].forEach((coupon) => vouchers.add(voucher(coupon)));
+  await vouchers.print();
+  expect([left(), vouchers.withoutPicture(), print.mock.calls.length]).toEqual([[[1], []], [missing], 1]);
+  vouchers.setAside(vouchers.waiting()[0]!);
+  missing = '';
+  vouchers.add(voucher(3));
+  await vouchers.print();
+  expect([left(), print.mock.calls.length]).toEqual([[[], [1]], 2]);
+  vouchers.setAside(vouchers.putAside()[0]!, false);
+  await vouchers.print();
+  expect([left(), print.mock.calls.length]).toEqual([[[], []], 3]);
+  delete terminalHost.TerminalPrint;
+  vi.restoreAllMocks();
+});
 
 it('a voucher stays, whichever tab gets the next one', () => {
   localStorage.clear();

@@ -2,8 +2,8 @@ import { Service, computed, inject, signal } from '@angular/core';
 import { filter } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { terminalHost } from '../../native/terminal-host';
-import { printVoucherImage } from './print-voucher-image';
 import { PrintersService } from './printers.service';
+import { voucherPicture } from './voucher-picture';
 
 const { PAYOUTS } = LocalStorageNamespace;
 /** Where nothing prints, they stay to be shown; some day the oldest ones go. */
@@ -15,6 +15,8 @@ export interface Voucher {
   /** Number of the coupon that it pays out; none for a terminal's own credit. */
   readonly coupon?: number;
   readonly owner?: string;
+  /** Its picture doesn't come: it keeps nobody waiting, and is printed only when somebody asks for this one. */
+  readonly isPutAside?: boolean;
 }
 
 /** Vouchers are money: each is kept, beyond a restart too, until it is on paper, and then no longer. */
@@ -26,7 +28,12 @@ export class VouchersService {
 
   readonly isPrinting = signal(false);
   /** The printer has failed, or the page has been loaded anew: somebody has to be there who takes the paper. */
-  readonly waiting = computed(() => (this.printers.isHostOpen && !this.isPrinting() ? this.kept() : []));
+  readonly waiting = computed(() => (this.isPrinting() ? [] : this.due()));
+  /** On their way to the paper, or waiting for it. */
+  readonly due = computed(() => this.kept().filter(({ isPutAside }) => !isPutAside && this.printers.isHostOpen));
+  readonly putAside = computed(() => this.kept().filter(({ isPutAside }) => isPutAside && this.printers.isHostOpen));
+  /** Addresses of those whose picture hasn't come at the last try. */
+  readonly withoutPicture = signal<readonly string[]>([]);
 
   constructor() {
     this.store.initialize(PAYOUTS);
@@ -40,20 +47,26 @@ export class VouchersService {
     this.keep((vouchers) => [...vouchers, voucher].slice(-most));
   }
 
-  /** All that wait, until one fails. */
+  /** All that wait, until the printer refuses one. */
   async print(): Promise<void> {
     if (this.isPrinting() || !this.printers.isHostOpen) return;
     this.isPrinting.set(true);
+    this.withoutPicture.set([]);
+    const next = () => this.due().find(({ url }) => !this.withoutPicture().includes(url));
     try {
-      for (let [voucher] = this.kept(); voucher; [voucher] = this.kept()) {
-        const { url } = voucher;
-        await printVoucherImage(terminalHost, url);
-        this.keep((vouchers) => vouchers.filter((one) => one.url !== url));
-      }
+      for (let voucher = next(); voucher; voucher = next()) await this.printOne(voucher);
     } catch (error) {
       console.error('The voucher is not printed', error);
     }
     this.isPrinting.set(false);
+  }
+
+  setAside(voucher: Voucher, isPutAside = true): void {
+    this.keep((vouchers) => vouchers.map((one) => (one.url === voucher.url ? { ...one, isPutAside } : one)));
+  }
+
+  remove({ url }: Voucher): void {
+    this.keep((vouchers) => vouchers.filter((one) => one.url !== url));
   }
 
   /** To be shown where nothing prints. */
@@ -61,6 +74,14 @@ export class VouchersService {
     return this.printers.isHostOpen
       ? undefined
       : this.kept().find((voucher) => voucher.coupon === coupon && voucher.owner === player);
+  }
+
+  private async printOne(voucher: Voucher): Promise<void> {
+    const picture = await voucherPicture(voucher.url).catch((error: unknown) => console.error(error));
+    if (!picture) return this.withoutPicture.update((urls) => [...urls, voucher.url]);
+    // A print that is called off may come out all the same, so it has no limit.
+    terminalHost.TerminalPrint!(picture);
+    this.remove(voucher);
   }
 
   private takeStored(): void {

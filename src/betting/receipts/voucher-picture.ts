@@ -1,13 +1,7 @@
-import type { TerminalHost } from '../../native/terminal-host';
-
 const LOAD_LIMIT = 30_000;
 
-/**
- * Prints the picture at that address. Fails without a printer, and when the picture doesn't come in time: only the
- * loading is given up, for a print that is called off may come out all the same.
- */
-export async function printVoucherImage(host: Partial<TerminalHost>, address: string): Promise<void> {
-  if (!host.TerminalPrint) throw new Error('There is no printer');
+/** The picture at that address, as the printer takes it. Fails when it doesn't come in time. */
+export async function voucherPicture(address: string): Promise<string> {
   const image = new Image();
   // Else the browser refuses to hand out the pixels.
   image.crossOrigin = 'anonymous';
@@ -20,5 +14,5 @@ export async function printVoucherImage(host: Partial<TerminalHost>, address: st
   canvas.width = image.naturalWidth;
   canvas.height = image.naturalHeight;
   canvas.getContext('2d')!.drawImage(image, 0, 0);
-  host.TerminalPrint(canvas.toDataURL('image/png'));
+  return canvas.toDataURL('image/png');
 }
