@@ -54,6 +54,16 @@ export interface SignedDepositData {
  */
 export const terminalHost = globalThis as Partial<TerminalHost>;
 
+/** For a call without which the app can go on: one that fails counts as missing. */
+export function tryHost<T>(call: (host: Partial<TerminalHost>) => T): T | undefined {
+  try {
+    return call(terminalHost);
+  } catch (error) {
+    console.error('The host program has failed', error);
+    return undefined;
+  }
+}
+
 /** For features that need several functions: the host if it offers them all. */
 export const hostWith = <Name extends keyof TerminalHost>(
   ...names: readonly Name[]

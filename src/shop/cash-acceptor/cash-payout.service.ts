@@ -7,7 +7,7 @@ import { only, outcome } from '../../core/requests/command';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { uuid } from '../../core/requests/uuid';
 import { Config } from '../../core/sportsbook/addresses';
-import { terminalHost } from '../../native/terminal-host';
+import { tryHost } from '../../native/terminal-host';
 import type { CashoutResponse } from '../../records/cash-acceptor.model';
 import { AuthorizationService } from '../../session/authorization.service';
 import { serverMessage } from '../../ui/forms/server-messages';
@@ -89,7 +89,7 @@ export class CashPayoutService {
   }
 
   private async ask(key: string) {
-    const body = { printer_width: terminalHost.TerminalPrinterWidth?.() ?? 0 };
+    const body = { printer_width: tryHost((host) => host.TerminalPrinterWidth?.()) ?? 0 };
     const payout = this.http.put(ADDRESS, body, { ...JSON_BODY, key }).reading(only(hasVoucher));
     for (let attempt = 1; ; attempt++) {
       // The key counts only for the terminal's own account, and a player may have logged in on it.

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { Subject } from 'rxjs';
-import { terminalHost } from '../../native/terminal-host';
+import { terminalHost, tryHost } from '../../native/terminal-host';
 import { type TopDisplayEnvelope, fromWire, toWire } from './top-display-message';
 
 /** This window's end of the host's line between the two displays. */
@@ -20,6 +20,6 @@ export class TopDisplayTransceiver {
   }
 
   send(envelope: TopDisplayEnvelope): void {
-    terminalHost.TerminalSendMessage?.(0, toWire(envelope));
+    tryHost((host) => host.TerminalSendMessage?.(0, toWire(envelope)));
   }
 }

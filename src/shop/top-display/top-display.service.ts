@@ -5,11 +5,13 @@ import { uuid } from '../../core/requests/uuid';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
-import { hostWith } from '../../native/terminal-host';
+import { hostWith, terminalHost } from '../../native/terminal-host';
 import { DisplayKind } from '../../records/app.enums';
 import { DisplayLink } from '../../session/ports';
 import { type TopDisplayEnvelope, type TopDisplayRecord, TopDisplayScreen } from './top-display-message';
 import { TopDisplayTransceiver } from './top-display-transceiver.service';
+
+const NEXT_TRY = 60_000;
 
 interface TopDisplayReceivedMessage {
   message: TopDisplayEnvelope;
@@ -51,12 +53,11 @@ export class TopDisplayService extends DisplayLink {
   /** Makes this window the main display and opens the upper one. */
   override initMainDisplay(): void {
     this.currentDisplay.next(DisplayKind.MAIN);
-    const host = hostWith('TerminalAuxScreenUrl', 'TerminalSendMessage');
-    if (!host) return;
+    if (!this.isAvailableAPI()) return;
     this.isOtherReady = false;
     const locale = config.locale === 'sr' ? 'me' : config.locale;
     const path = this.locationStrategy.prepareExternalUrl(`/${locale}${environment.terminal.topDisplayUrl}`);
-    host.TerminalAuxScreenUrl(this.document.location.origin + path);
+    this.openTopDisplay(this.document.location.origin + path);
   }
 
   /** Makes this window the upper display and announces it. */
@@ -69,6 +70,15 @@ export class TopDisplayService extends DisplayLink {
   override send(payload: string): void {
     this.last = payload;
     if (this.isOtherReady) this.sendRecord({ message: payload });
+  }
+
+  private openTopDisplay(address: string): void {
+    try {
+      terminalHost.TerminalAuxScreenUrl!(address);
+    } catch (error) {
+      console.error('The upper display has not opened', error);
+      setTimeout(() => this.openTopDisplay(address), NEXT_TRY);
+    }
   }
 
   private receive(envelope: TopDisplayEnvelope): void {

@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
 import type { Command } from '../../../core/requests/command';
 import { BaseApiService } from '../../../core/sportsbook/base-api.service';
-import { terminalHost } from '../../../native/terminal-host';
+import { tryHost } from '../../../native/terminal-host';
 import { CashoutType } from '../../../records/account.enums';
 import type { MyBet } from '../../../records/my-bet.model';
 import { CouponService } from '../../receipts/receipt-queue.service';
@@ -47,7 +47,7 @@ export class MyBetsPayoutService extends BaseApiService {
   }
 
   getPrinterWidth(): number {
-    return terminalHost.TerminalPrinterWidth?.() ?? 0;
+    return tryHost((host) => host.TerminalPrinterWidth?.()) ?? 0;
   }
 
   printMerchantPayoutConfirmation(myBet: MyBet): void {
