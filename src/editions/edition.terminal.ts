@@ -6,6 +6,7 @@ import { HeaderAccount } from '../frame/menus/header-account';
 import { AuthorizationService } from '../session/authorization.service';
 import { DisplayLink } from '../session/ports';
 import { TerminalAuthorizationService } from '../session/terminal-authorization.service';
+import { CashAcceptorHost } from '../shop/cash-acceptor/cash-acceptor-host.service';
 import { CashPayoutComponent } from '../shop/cash-acceptor/cash-payout.component';
 import { FakeTerminalApiService } from '../shop/terminal-host/fake-terminal-api.service';
 import { TopDisplayService } from '../shop/top-display/top-display.service';
@@ -35,6 +36,7 @@ export const edition: Edition = {
     const imitation = inject(FakeTerminalApiService);
     if (hasImitatedDevices || new URLSearchParams(location.search).has('fakeApi'))
       imitation.initTerminalFakeApiIfNeeded();
+    inject(CashAcceptorHost);
     // Only a main display logs itself in.
     inject(TopDisplayService).initMainDisplay();
   },

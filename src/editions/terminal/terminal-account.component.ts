@@ -1,10 +1,13 @@
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { CouponService } from '../../betting/receipts/receipt-queue.service';
+import { type Voucher, VouchersService } from '../../betting/receipts/vouchers.service';
 import { CommonModalService } from '../../core/messages/common-modal.service';
 import { amountText } from '../../core/money/money';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
+import { personHere } from '../../session/person-here';
 import { TerminalAuthorizationService } from '../../session/terminal-authorization.service';
 import { MoneyDepositService } from '../../shop/cash-acceptor/money-deposit.service';
 import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
@@ -24,7 +27,19 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
             }}{{ money.isNoteRefused() ? ': poproś pracownika o pomoc' : ' oczekuje' }}
           </small>
         }
+        @if (isPersonHere() && money.held()) {
+          <small>W terminalu: {{ money.held() | moneyAmount }} {{ currency() }}. Wyloguj się, aby wypłacić.</small>
+        }
       </div>
+    }
+    @if (receipts.hasKeptTickets()) {
+      @if (receipts.isStuck()) {
+        <small class="notice" role="status">Brak wydruku: terminal nie przyjmuje zakładów ani banknotów</small>
+      }
+      <button type="button" class="qv-btn qv-btn-sm" (click)="receipts.printKeptTickets()">Wydrukuj ponownie</button>
+    }
+    @for (voucher of vouchers.putAside(); track voucher.url) {
+      <button type="button" class="qv-btn qv-btn-sm" (click)="takeUp(voucher)">Voucher czeka</button>
     }
     @if (money.credit() > 0) {
       <button type="button" class="qv-btn qv-btn-main qv-btn-sm" (click)="withdraw()">Wypłać</button>
@@ -45,6 +60,9 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
       align-items: center;
       gap: var(--qv-2);
     }
+    .notice {
+      max-width: 11rem;
+    }
   `,
 })
 export class TerminalAccountComponent {
@@ -54,6 +72,9 @@ export class TerminalAccountComponent {
   private readonly messages = inject(CommonModalService);
   protected readonly money = inject(MoneyDepositService);
   private readonly dialogs = inject(DialogOutletService);
+  protected readonly receipts = inject(CouponService);
+  protected readonly vouchers = inject(VouchersService);
+  protected readonly isPersonHere = personHere();
 
   protected readonly isLoggedIn = toSignal(this.session.isLoggedIn);
   protected readonly balance = toSignal(this.session.balance);
@@ -66,6 +87,17 @@ export class TerminalAccountComponent {
   protected withdraw(): void {
     const message = `Wypłata ${amountText(this.money.credit())} ${this.currency() ?? ''}. Otrzymasz voucher.`;
     this.messages.confirm({ message, callback: () => void this.money.withdraw() });
+  }
+
+  /** It may have been paid at the counter, which only a cashier knows. */
+  protected takeUp(voucher: Voucher): void {
+    if (this.session.isLoggedInAsMerchant()) {
+      const message = 'Voucher nie został wydrukowany. Potwierdź, aby go usunąć, jeśli pieniądze są już wypłacone.';
+      this.messages.confirm({ message, callback: () => this.vouchers.remove(voucher) });
+      return;
+    }
+    this.vouchers.setAside(voucher, false);
+    void this.vouchers.print();
   }
 
   protected logIn(): void {

@@ -1,6 +1,12 @@
 import { Service } from '@angular/core';
 import { Subject } from 'rxjs';
-import { type SignedDeposit, type SignedDepositData, hostWith, terminalHost } from '../../native/terminal-host';
+import {
+  type SignedDeposit,
+  type SignedDepositData,
+  hostWith,
+  terminalHost,
+  tryHost,
+} from '../../native/terminal-host';
 
 const DISABLING = 2000;
 
@@ -15,18 +21,21 @@ export class CashAcceptorHost {
   private lastStatus: SignedDeposit[] = [];
 
   constructor() {
+    // It goes on over a page load as it was, and nobody would credit its notes.
+    this.pauseCashAcceptor();
     terminalHost.onTerminalMoneyDepositStatus = (deposits) => this.status.next(deposits);
   }
 
   get isAvailableAPI(): boolean {
-    return !!hostWith(
+    const host = hostWith(
       'TerminalEnableMoneyDeposit',
       'TerminalPauseMoneyDeposit',
       'TerminalDisableMoneyDeposit',
       'TerminalServerConfirmedMoneyTransaction',
       'TerminalGetMoneyDepositStatus',
       'TerminalGetMoneyDepositHardware',
-    )?.TerminalGetMoneyDepositHardware().deposit_supported;
+    );
+    return !!tryHost(() => host?.TerminalGetMoneyDepositHardware().deposit_supported);
   }
 
   async getStatus(): Promise<SignedDeposit[]> {

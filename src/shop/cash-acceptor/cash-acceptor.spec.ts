@@ -1,8 +1,10 @@
 import { HttpErrorResponse } from '@angular/common/http';
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
 import { BehaviorSubject, NEVER, Observable, Subject, concat, defer, takeUntil } from 'rxjs';
 import { PlaceBetService } from '../../betting/betslip/services/placing/place-bet.service';
+import { CouponService } from '../../betting/receipts/receipt-queue.service';
 import { VouchersService } from '../../betting/receipts/vouchers.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
@@ -126,6 +128,9 @@ const amountOf = (voucher: string) => Number(voucher.split('amount=')[1]);
 
 let hardware: Hardware;
 let sportsbook: Sportsbook;
+let cashAcceptor: boolean;
+/** A ticket was refused. */
+const isStuck = signal(false);
 const snack = vi.fn();
 const navigation = { blockTerminal: vi.fn(async () => true), unblockTerminal: vi.fn(async () => true) };
 const logOut = vi.fn(async () => true);
@@ -163,7 +168,8 @@ function load() {
       { provide: Door, useValue: { leave: logOut } },
       { provide: HttpUserManagerService, useValue: { put } },
       { provide: WebsocketService, useValue: { opened$: new Subject() } },
-      { provide: SettingsService, useValue: { getSettings: async () => ({ terminal: { cashAcceptor: true } }) } },
+      { provide: SettingsService, useValue: { getSettings: async () => ({ terminal: { cashAcceptor } }) } },
+      { provide: CouponService, useValue: { isStuck, releaseTerminal: () => isStuck.set(false) } },
       { provide: PlaceBetService, useValue: { betPlacedSubject } },
       { provide: NavigationService, useValue: navigation },
       { provide: SnackbarService, useValue: { show: snack } },
@@ -205,6 +211,8 @@ beforeEach(() => {
   hardware = new Hardware();
   hardware.connect();
   sportsbook = new Sportsbook();
+  cashAcceptor = true;
+  isStuck.set(false);
 });
 afterEach(() => {
   TestBed.resetTestingModule();
@@ -306,11 +314,11 @@ it('keeps a payout whose answer was lost over a reload, and takes neither notes 
   await pass(5000);
   page = load();
   await pass(5000);
-  expect([hardware.state, page.allowsBets(), page.payout.isUnderWay()]).toEqual(['disabled', false, true]);
+  expect([hardware.state, page.allowsBets(), page.payout.isUnderWay()]).toEqual(['paused', false, true]);
   hardware.hasPaper = false;
   sportsbook.faults = () => 'none';
   await pass(40_000);
-  expect([hardware.state, page.payout.isUnderWay(), page.vouchers.waiting().length]).toEqual(['enabled', false, 1]);
+  expect([hardware.state, page.payout.isUnderWay(), page.vouchers.waiting().length]).toEqual(['paused', false, 1]);
   hardware.hasPaper = true;
   await page.vouchers.print();
   expect([...hardware.vouchers].map(amountOf)).toEqual([10_000]);
@@ -333,6 +341,73 @@ it('counts and pays out what an acceptor took before it failed', async () => {
   await pass(5000);
   expect([...hardware.vouchers].map(amountOf)).toEqual([5000]);
   expect([page.money.credit(), page.payout.isUnderWay()]).toEqual([0, false]);
+});
+
+it('pays out without an acceptor, first of all what the last run has left unanswered', async () => {
+  terminalHost.TerminalGetMoneyDepositHardware = () => {
+    throw 'still starting';
+  };
+  const withdraw = async ({ money }: ReturnType<typeof load>) => {
+    void money.withdraw();
+    await pass(1000);
+  };
+  let page = load();
+  sportsbook.move(3000);
+  await page.session.getBalance();
+  await pass(1000);
+  expect([page.money.credit(), page.allowsBets()]).toEqual([30, true]);
+  sportsbook.faults = () => 'answer lost';
+  await withdraw(page);
+  sportsbook.faults = () => 'none';
+  page = load();
+  await pass(1000);
+  await page.vouchers.print();
+  sportsbook.move(2000);
+  await page.session.getBalance();
+  expect(page.money.credit()).toBe(20);
+  await withdraw(page);
+  expect([...hardware.vouchers].map(amountOf)).toEqual([3000, 2000]);
+  expect(page.money.credit()).toBe(0);
+
+  hardware.connect();
+  await pass(60_000);
+  expect(hardware.state).toBe('enabled');
+  delete terminalHost.TerminalPrint;
+  sportsbook.move(1000);
+  await page.session.getBalance();
+  expect(page.money.credit()).toBe(0);
+});
+
+it('takes neither notes nor bets while a ticket waits for paper, except from a player', async () => {
+  const page = load();
+  await pass(1000);
+  hardware.insert(50);
+  await pass(1000);
+  const state = () => [hardware.state, page.allowsBets(), page.money.credit()];
+  expect(state()).toEqual(['enabled', true, 50]);
+  isStuck.set(true);
+  await pass(100);
+  expect(state()).toEqual(['paused', false, 0]);
+  page.isLoggedIn.next(false);
+  isStuck.set(true);
+  await pass(100);
+  expect(page.allowsBets()).toBe(true);
+  page.isLoggedIn.next(true);
+  await pass(100);
+  expect(state()).toEqual(['enabled', true, 50]);
+});
+
+it("follows the operator's switch within a minute, also from the start", async () => {
+  hardware.state = 'enabled';
+  cashAcceptor = false;
+  load();
+  await pass(1000);
+  const states = [hardware.state];
+  for (cashAcceptor of [true, false, true]) {
+    await pass(60_000);
+    states.push(hardware.state);
+  }
+  expect(states).toEqual(['paused', 'enabled', 'paused', 'enabled']);
 });
 
 it('tells a refused payout and goes on', async () => {

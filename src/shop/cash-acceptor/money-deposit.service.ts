@@ -1,17 +1,11 @@
 import { Service, computed, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import {
-  ReplaySubject,
-  Subject,
-  combineLatest,
-  defer,
-  distinctUntilChanged,
-  firstValueFrom,
-  pairwise,
-  retry,
-} from 'rxjs';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { ReplaySubject, Subject, combineLatest, defer, distinctUntilChanged, pairwise, repeat, retry } from 'rxjs';
 import { BetslipPlayer } from '../../betting/betslip/betslip-player.service';
 import { PlaceBetService } from '../../betting/betslip/services/placing/place-bet.service';
+import { PrintersService } from '../../betting/receipts/printers.service';
+import { CouponService } from '../../betting/receipts/receipt-queue.service';
+import { VouchersService } from '../../betting/receipts/vouchers.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
 import { roundStake, sumOfStakes } from '../../core/money/money';
@@ -31,7 +25,11 @@ import { type DepositInfo, DepositSource, type ReadDeposit, readDeposits } from 
 import { getPlacedBetValue, setPlacedBetValue } from './placed-bet-value';
 
 /** Why the acceptor takes no notes. */
-type Obstacle = 'session' | 'limit' | 'connection' | 'payout';
+type Obstacle = 'session' | 'limit' | 'connection' | 'payout' | 'printer' | 'switched off';
+
+/** The operator may switch acceptors on and off, and one may still be starting up. */
+const NEXT_LOOK = 60_000;
+const HELD = 'terminalCredit';
 
 /** Turns the notes in a terminal's acceptor into its credit, and the credit into a voucher. */
 @Service()
@@ -53,15 +51,22 @@ export class MoneyDepositService {
   private readonly snackbar = inject(SnackbarService);
   private readonly terminalCash = inject(TerminalCash);
   private readonly displayLink = inject(DisplayLink);
+  private readonly printers = inject(PrintersService);
+  private readonly receipts = inject(CouponService);
+  private readonly vouchers = inject(VouchersService);
 
-  private start: 'none' | 'tried' | 'done' = 'none';
+  private hasBegun = false;
+  private isStarted = false;
   private readonly obstacles = new Set<Obstacle>(['session']);
   private readonly confirmed = new Set<unknown>();
   private currency = '';
   private info?: DepositInfo;
-  /** As the sportsbook last told it. */
+  /** As the sportsbook last answered a report; without an acceptor the balance alone tells it. */
   private readonly realMoney = signal<number | undefined>(undefined);
+  private readonly balance = toSignal(this.session.balance);
   private readonly isTerminal = toSignal(this.isLoggedInAsTerminal, { initialValue: false });
+  /** Whoever pays now gets no paper for it. */
+  private readonly isPrinterStuck = computed(() => this.receipts.isStuck() || this.vouchers.due().length > 0);
   /** A cashier who has released the full terminal isn't called again until it has been empty. */
   private blockTerminalOnLimit = true;
 
@@ -72,13 +77,28 @@ export class MoneyDepositService {
   private refused: ReadonlySet<unknown> = new Set();
 
   /** What can be paid out now. */
-  readonly credit = computed(() => (this.isTerminal() && !this.payout.isUnderWay() ? (this.realMoney() ?? 0) : 0));
+  readonly credit = computed(() => {
+    const sum = this.realMoney() ?? this.balance() ?? 0;
+    const isPayable = this.isTerminal() && !this.payout.isUnderWay() && !this.isPrinterStuck();
+    return isPayable && this.printers.isHostOpen ? sum : 0;
+  });
+  /** The terminal's credit, also while a customer is logged in with an account of his own. */
+  readonly held = signal(readHeld());
 
   constructor() {
     combineLatest([this.displayLink.currentDisplay, this.session.isLoggedIn]).subscribe(([display]) => {
       const isTerminal = this.session.isLoggedInAsTerminal();
       this.isLoggedInAsTerminal.next(isTerminal);
-      if (display === DisplayKind.MAIN && isTerminal && this.start === 'none') void this.startAcceptor();
+      if (display === DisplayKind.MAIN && isTerminal && !this.hasBegun) this.begin();
+      if (this.session.isLoggedInAsMerchant()) this.receipts.releaseTerminal();
+      this.updateTerminalCash();
+    });
+    this.session.balance.subscribe((balance) => {
+      if (balance != null && this.session.isLoggedInAsTerminal()) this.hold(balance);
+    });
+    toObservable(this.isPrinterStuck).subscribe((isStuck) => {
+      if (isStuck) this.putUp('printer');
+      else void this.takeAway('printer');
       this.updateTerminalCash();
     });
   }
@@ -97,15 +117,15 @@ export class MoneyDepositService {
 
   /** Pays the credit out. Ends when the acceptor takes notes again. */
   async withdraw(): Promise<void> {
-    if (this.start !== 'done' || this.payout.isUnderWay()) return;
+    if (this.payout.isUnderWay()) return;
     this.obstacles.add('payout');
     this.updateTerminalCash();
-    const isReady = await this.payout.prepare(async () => {
+    const prepare = async () => {
       await this.host.disableCashAcceptor();
       // Behind all earlier reports: the sportsbook then knows every note.
       await this.transactions.sendTransactions(await this.host.getStatus());
-    });
-    if (isReady) await this.finishPayout();
+    };
+    if (!this.isStarted || (await this.payout.prepare(prepare))) await this.finishPayout();
     else {
       await this.takeAway('payout');
       this.updateTerminalCash();
@@ -116,28 +136,39 @@ export class MoneyDepositService {
     await this.payout.finish(() => {
       setPlacedBetValue(0);
       this.realMoney.set(0);
+      this.hold(0);
       this.betslipPlayer.forget();
     });
     await this.takeAway('payout');
     this.updateTerminalCash();
     await this.updateDepositInfo();
-    void this.session.getBalance().catch(() => undefined);
+    await this.session.getBalance().catch(() => undefined);
+    // No report will tell of later credit.
+    if (!this.isStarted) this.realMoney.set(undefined);
   }
 
-  private async startAcceptor(): Promise<void> {
-    this.start = 'tried';
-    const settings = await firstValueFrom(
-      defer(() => this.settingsService.getSettings()).pipe(
-        retry({ delay: (_, attempt) => patience(attempt, this.opened$) }),
-      ),
-    );
-    const isThere = this.host.isAvailableAPI && hostWith('TerminalPrinterWidth', 'TerminalSave', 'TerminalLoad');
-    if (!settings.terminal?.cashAcceptor || !isThere) {
-      // The next login of the terminal tries again.
-      this.start = 'none';
-      return;
+  /** The terminal has logged itself in for the first time. */
+  private begin(): void {
+    this.hasBegun = true;
+    // First of all, or the next customer would get the voucher of the last one.
+    if (this.payout.isUnanswered) {
+      this.obstacles.add('payout');
+      void this.finishPayout();
     }
-    this.start = 'done';
+    defer(() => this.settingsService.getSettings(true))
+      .pipe(retry({ delay: (_, attempt) => patience(attempt, this.opened$) }), repeat({ delay: NEXT_LOOK }))
+      .subscribe(({ terminal }) => this.takeSwitch(!!terminal?.cashAcceptor));
+  }
+
+  private takeSwitch(isOn: boolean): void {
+    if (isOn) void this.takeAway('switched off');
+    else if (!this.obstacles.has('switched off')) this.putUp('switched off');
+    const isThere = this.host.isAvailableAPI && hostWith('TerminalPrinterWidth', 'TerminalSave', 'TerminalLoad');
+    if (isOn && isThere && !this.isStarted) this.startAcceptor();
+  }
+
+  private startAcceptor(): void {
+    this.isStarted = true;
     this.transactions.data.subscribe((answer) => this.takeAnswer(answer));
     this.host.status.subscribe((deposits) => void this.takeStatus(deposits));
     this.placeBetService.betPlacedSubject.subscribe(({ totalStake }) => void this.takeStake(totalStake.gross));
@@ -145,10 +176,6 @@ export class MoneyDepositService {
       if (now != null && this.session.isLoggedInAsTerminal()) void this.askHost(before !== now);
     });
     this.activated.next();
-    if (this.payout.isUnanswered) {
-      this.obstacles.add('payout');
-      void this.finishPayout();
-    }
     this.transactions.isReachable.pipe(distinctUntilChanged()).subscribe((isReachable) => {
       if (isReachable) void this.takeAway('connection');
       else {
@@ -219,6 +246,7 @@ export class MoneyDepositService {
   private async correct(realMoney: number): Promise<void> {
     const hasChanged = this.realMoney() !== realMoney;
     this.realMoney.set(realMoney);
+    this.hold(realMoney);
     this.updateTerminalCash();
     // The header shows the wallet's balance, and a note must not seem swallowed.
     if (hasChanged) void this.session.getBalance().catch(() => undefined);
@@ -263,7 +291,28 @@ export class MoneyDepositService {
   }
 
   private updateTerminalCash(): void {
-    const isCounted = this.start === 'done' && this.session.isLoggedInAsTerminal();
-    this.terminalCash.allowsBets.set(!this.obstacles.has('payout') && (!isCounted || (this.realMoney() ?? 0) > 0));
+    const isTerminal = this.session.isLoggedInAsTerminal();
+    const hasMoney = !this.isStarted || (this.realMoney() ?? 0) > 0;
+    // A customer with an account needs neither notes nor paper.
+    const isOpen = !isTerminal || (hasMoney && !this.isPrinterStuck());
+    this.terminalCash.allowsBets.set(isOpen && !this.obstacles.has('payout'));
+  }
+
+  private hold(credit: number): void {
+    this.held.set(credit);
+    try {
+      sessionStorage.setItem(HELD, String(credit));
+    } catch {
+      // It is known again after the next login of the terminal.
+    }
+  }
+}
+
+/** After a page load with a customer logged in nobody tells it. */
+function readHeld(): number {
+  try {
+    return Number(sessionStorage.getItem(HELD));
+  } catch {
+    return 0;
   }
 }

@@ -59,7 +59,8 @@ export class FakeTerminalApiService {
       ...(!environment.production && { TerminalSerialNumber: () => () => this.serialNumber }),
     });
     // The acceptor is one device: a host that lacks a function of it has none.
-    if (!('TerminalGetMoneyDepositStatus' in terminalHost)) Object.assign(terminalHost, imitatedAcceptor(this.injector));
+    if (!('TerminalGetMoneyDepositStatus' in terminalHost))
+      Object.assign(terminalHost, imitatedAcceptor(this.injector));
     this.loosenSession();
     this.mappingSettingsService.disableInputs.set(false);
   }
