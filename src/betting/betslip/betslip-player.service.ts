@@ -5,8 +5,9 @@ import { LocalStorageNamespace, LocalStorageService } from '../../core/device/lo
 import { PlayerSession } from '../../session/player-session';
 import { markOf } from '../../session/shared-login.service';
 import { MOST_BETS, readStoredBets } from './services/bets/stored-bets';
+import type { Placing } from './services/placing/wishes.service';
 
-const { BETSLIP, BETSLIP_PLAYER } = LocalStorageNamespace;
+const { BETSLIP, BETSLIP_PLAYER, PLACING } = LocalStorageNamespace;
 
 interface Kept {
   mark?: string;
@@ -44,7 +45,7 @@ export class BetslipPlayer {
     // What has been picked since is a guest's, and stays.
     if (aside) {
       this.keep({ mark });
-      if (owner === mark) this.store.replace(BETSLIP, join(aside, this.store.getLocalStorage(BETSLIP)));
+      if (owner === mark) this.giveBack(aside, mark);
     } else if (owner && owner !== mark) this.forget();
     if (mark !== this.kept.mark) this.keep({ mark });
   }
@@ -59,20 +60,27 @@ export class BetslipPlayer {
     this.store.replace(BETSLIP, {});
   }
 
+  private giveBack(aside: Record<string, unknown>, mark: string): void {
+    const picked = this.store.getLocalStorage(BETSLIP);
+    if (!hasBets(picked)) return this.store.replace(BETSLIP, aside);
+    // What he has placed, and read so, leaves the betslip by now.
+    const { wishes = [] } = this.store.getLocalStorage(PLACING) as { wishes?: Placing[] };
+    const read = wishes.filter(({ isRead, player, result }) => isRead && player === mark && result?.state === 'placed');
+    const placed = new Set(read.flatMap(({ selections }) => selections));
+    const kept = readStoredBets(aside['bets']).filter(({ selection }) => !placed.has(selection.id));
+    if (kept.length === 0) return;
+    // Nobody has staked anything on all of them.
+    const all = [...kept, ...readStoredBets(picked['bets'])].map((bet) => ({ ...bet, stake: 0 }));
+    const bets = [...new Map(all.map((bet) => [bet.selection.id, bet])).values()].slice(-MOST_BETS);
+    this.store.replace(BETSLIP, { activeType: aside['activeType'], bets });
+  }
+
   private get kept(): Kept {
     return this.store.getLocalStorage(BETSLIP_PLAYER);
   }
   private keep(kept: Kept): void {
     this.store.updateLocalStorage(BETSLIP_PLAYER, { ...kept });
   }
-}
-
-/** Nobody has staked anything on all of them, so no amount comes along. */
-function join(aside: Record<string, unknown>, picked: Record<string, unknown>): Record<string, unknown> {
-  if (!hasBets(picked)) return aside;
-  const all = [...readStoredBets(aside['bets']), ...readStoredBets(picked['bets'])];
-  const bets = new Map(all.map((bet) => [bet.selection.id, { ...bet, stake: 0 }]));
-  return { activeType: aside['activeType'], bets: [...bets.values()].slice(-MOST_BETS) };
 }
 
 const hasBets = ({ bets }: { bets?: unknown }): boolean => Array.isArray(bets) && bets.length > 0;

@@ -1,12 +1,25 @@
 import { Component, DOCUMENT, DestroyRef, type ElementRef, computed, effect, inject, viewChild } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
-import { distinctUntilChanged, filter, map, merge, skip, startWith, take } from 'rxjs';
+import {
+  EMPTY,
+  combineLatest,
+  distinctUntilChanged,
+  filter,
+  map,
+  merge,
+  skip,
+  startWith,
+  switchMap,
+  take,
+  timer,
+} from 'rxjs';
 import { AppVersionService } from '../../../core/app-version/app-version.service';
 import { BetslipMobileErrorsSnackbarComponent } from '../errors/betslip-mobile-errors-snackbar.component';
 import { withoutDialog } from '../../../core/dialogs/dialog-address';
 import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { onAppResume } from '../../../core/live/on-app-resume';
+import { VisibilityService } from '../../../core/live/visibility.service';
 import { ConnectionNoticeComponent } from '../../../offer/odds/connection-notice.component';
 import { PickedSelections } from '../../../offer/odds/picked-selections';
 import { ModalService } from '../../../ui/dialogs/modal.service';
@@ -25,6 +38,7 @@ import { BetslipService } from '../services/bets/betslip.service';
 import { EBetslipService } from '../services/e-betslip/e-betslip.service';
 import { BetslipSettingsService } from '../services/money/betslip-settings.service';
 import { PlaceBetService } from '../services/placing/place-bet.service';
+import { WishesService } from '../services/placing/wishes.service';
 import { TypeService } from '../services/types/type.service';
 import { UserService } from '../services/user.service';
 import { ToggleService } from '../toggle.service';
@@ -42,6 +56,9 @@ import { layOverPage } from './over-page';
 import { BetslipTypeSingleComponent } from './single/betslip-type-single.component';
 import { KeypadComponent } from './stakes/keypad.component';
 import { BetslipTypeSystemComponent } from './system/betslip-type-system.component';
+
+/** Milliseconds before a player's eyes after which a result counts as read. */
+const READING_TIME = 5_000;
 
 /** The betslip's panel: all that the player sees of it while building a coupon. */
 @Component({
@@ -104,6 +121,7 @@ export class BetslipComponent {
     this.followPanel();
     layOverPage(this.panel, () => this.isShown() && !this.toggleService.isDocked);
     this.shieldLayers();
+    this.followReading();
     onAppResume(() => void this.typeService.validateSelections());
   }
 
@@ -122,6 +140,20 @@ export class BetslipComponent {
     this.userService.userLoggedChanged
       .pipe(filter(Boolean), take(1), takeUntilDestroyed(this.destroyRef))
       .subscribe(() => this.betslipService.toggleMobileOptionsSubject.next());
+  }
+
+  /** A result that nobody closes isn't shown for ever. */
+  private followReading(): void {
+    const wishes = inject(WishesService);
+    const shown = computed(() => (this.appBlocked() ? undefined : wishes.current()));
+    combineLatest([toObservable(shown), inject(VisibilityService).isAppActive()])
+      .pipe(
+        switchMap(([wish, isVisible]) =>
+          wish?.result && !wish.isRead && isVisible ? timer(READING_TIME).pipe(map(() => wish)) : EMPTY,
+        ),
+        takeUntilDestroyed(),
+      )
+      .subscribe((wish) => wishes.markRead(wish));
   }
 
   /** Whatever comes or goes under the thumb, the second tap of two wasn't meant for it. */

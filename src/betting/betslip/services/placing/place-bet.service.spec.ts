@@ -15,6 +15,7 @@ import { TypeSystemService } from '../types/type-system.service';
 import { TypeService } from '../types/type.service';
 import { PlaceBetService } from './place-bet.service';
 import type { PlaceBetRequest } from './place-bet-request';
+import { WishesService } from './wishes.service';
 
 const bonusClient = {
   odds_betslip_behavior: 'accept_higher' as const,
@@ -249,6 +250,24 @@ describe('placing', () => {
       expect(TestBed.inject(BetsService).getSelectionsIds()).toEqual(answer ? [2] : [1, 2]);
       await restart();
       expect(placing.result()).toBeUndefined();
+    });
+
+    it("when its result was read and never closed: the next login leaves today's stake alone", async () => {
+      await single();
+      placing.placeBet();
+      posted()[0]?.flush(coupon);
+      const wishes = TestBed.inject(WishesService);
+      wishes.markRead(wishes.current()!);
+      expect(placing.result()?.state).toBe('placed');
+      const session = TestBed.inject(PlayerSession);
+      session.change();
+      await slip.settle();
+      slip.tap(1);
+      slip.tap(2);
+      TestBed.inject(TypeSingleService).enterTotalStake(20);
+      session.change('gracz');
+      await slip.settle();
+      expect([placing.result(), TestBed.inject(TypeSingleService).totalStake()]).toEqual([undefined, 20]);
     });
 
     it('when an answer is lost: the same wish is sent under its key until the sportsbook tells', async () => {

@@ -1,4 +1,4 @@
-import { Service, computed, inject, signal } from '@angular/core';
+import { Service, computed, effect, inject, signal, untracked } from '@angular/core';
 import { EMPTY, type Observable, Subject, defer, filter, map, merge, switchMap, take } from 'rxjs';
 import { config } from '../../../../environments/config';
 import { ErrorsService } from '../../errors/errors.service';
@@ -17,6 +17,7 @@ import type { Rate } from '../../../../records/market.model';
 import type { MyBet } from '../../../../records/my-bet.model';
 import { roundStake } from '../../../../core/money/money';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
+import { PickedSelections } from '../../../../offer/odds/picked-selections';
 import { PlayerSession } from '../../../../session/player-session';
 import { ToggleService } from '../../toggle.service';
 import { BetsService } from '../bets/bets.service';
@@ -55,6 +56,7 @@ export class PlaceBetService extends BaseApiService {
   private readonly eBetslipService = inject(EBetslipService);
   private readonly errorsService = inject(ErrorsService);
   private readonly navigationService = inject(NavigationService);
+  private readonly picked = inject(PickedSelections);
   private readonly secondRequests = inject(SecondRequests);
   private readonly settingsService = inject(BetslipSettingsService);
   private readonly snackbarService = inject(SnackbarService);
@@ -119,7 +121,13 @@ export class PlaceBetService extends BaseApiService {
     });
     this.compulsoryDialogs.isResultOpen = () => !!this.result();
     // The question was put to the player before, and hides the way to log in.
-    inject(PlayerSession).changed$.subscribe(() => this.hideCancelOrConfirmButtons());
+    const session = inject(PlayerSession);
+    session.changed$.subscribe(() => this.hideCancelOrConfirmButtons());
+    // With each start and each login.
+    effect(() => {
+      session.mark();
+      untracked(() => this.passOverReadResult());
+    });
     // A new press takes the place of one that still waits, so one "otrzymano" places once.
     this.cashierPresses
       .pipe(
@@ -287,6 +295,14 @@ export class PlaceBetService extends BaseApiService {
     if (!wish?.result) return;
     this.wishes.remove(wish);
     this.compulsoryDialogs.resume();
+  }
+
+  /** What was read before isn't shown again, and stakes typed since for other bets stay. */
+  private passOverReadResult(): void {
+    const wish = this.wishes.current();
+    if (!wish?.isRead) return;
+    if (wish.selections.some((id) => this.picked.ids.value.has(id))) this.closeResult();
+    else this.closeResultAndKeepBets();
   }
 
   /** Empties the betslip of what was placed, and all stakes. */

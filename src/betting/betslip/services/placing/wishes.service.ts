@@ -22,6 +22,8 @@ export interface Placing extends Wish {
   readonly soldBy?: 'terminal' | 'cashier';
   /** Missing while the sportsbook is being asked. */
   readonly result?: PlacingResult;
+  /** The player has had that result before his eyes, though he hasn't closed it. */
+  readonly isRead?: boolean;
 }
 
 /** What players wished to place. No tab places a coupon that another one has under way. */
@@ -48,6 +50,11 @@ export class WishesService {
 
   settle(wish: Placing, result: PlacingResult): void {
     this.book.change(wish, { result });
+  }
+
+  /** What nobody knows can't be read: it is told until the player closes it. */
+  markRead(wish: Placing): void {
+    if (wish.result && wish.result.state !== 'unknown') this.book.change(wish, { isRead: true });
   }
 
   /** The player knows. */
