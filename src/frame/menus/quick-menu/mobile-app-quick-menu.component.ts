@@ -161,14 +161,16 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
       });
   }
 
-  /** Brings the chosen entry into the strip's view, without moving the page. */
+  /** Brings the chosen entry, or the last one of an open path, into the strip's view, without moving the page. */
   private showActive(): void {
     const { location, selectedPrematchSportId, selectedLiveSportId, packages, sportsGroups } = this.menu;
     const changes = [location, selectedPrematchSportId, selectedLiveSportId, packages, sportsGroups];
     const leagues = [this.promotedLeagues, this.promotedLeaguesActive, this.activePopularCompetition];
-    for (const change of [...changes, ...leagues, this.breadcrumbExpanded]) change();
+    for (const change of [...changes, ...leagues, this.breadcrumb]) change();
+    // The end of an open path says where he is.
+    const entry = this.hasBreadcrumb() && this.breadcrumbExpanded() ? ':last-child' : '.is-active';
     const strip = this.element.querySelector('ul');
-    const active = [...this.element.querySelectorAll<HTMLElement>('ul:first-of-type > .is-active')].at(-1);
+    const active = [...this.element.querySelectorAll<HTMLElement>(`ul:first-of-type > ${entry}`)].at(-1);
     strip?.scrollTo?.({
       left: active ? active.offsetLeft - (strip.clientWidth - active.offsetWidth) / 2 : 0,
       behavior: 'smooth',
