@@ -4,8 +4,16 @@
   var isTooOld = 'Aplikacja nie może się tu uruchomić. Zaktualizuj przeglądarkę lub system urządzenia.';
   var isMissing = 'Nie udało się wczytać aplikacji. Sprawdź połączenie i otwórz ją ponownie.';
 
+  // Their customers can't open the app again, and a wall's screen has nobody at all.
+  var isDisplay =
+    document.documentElement.getAttribute('data-device') === 'tv' || /\/top-display\b/.test(location.pathname);
+  var isTerminal = 'TerminalSerialNumber' in window;
+
+  function findSplash() {
+    return document.querySelector('.qv-splash:not(.is-loaded)');
+  }
   function tell(text) {
-    var splash = document.querySelector('.qv-splash:not(.is-loaded)');
+    var splash = findSplash();
     if (!splash || splash.querySelector('p')) return;
     var words = document.createElement('p');
     words.setAttribute('role', 'alert');
@@ -19,6 +27,19 @@
     }, patience);
   }
 
+  function tryAgain() {
+    var splash = findSplash();
+    // The first page of a display may fail without a word.
+    if (!splash || !(isDisplay || splash.querySelector('p'))) return;
+    var page = new XMLHttpRequest();
+    page.onload = function () {
+      if (page.status === 200) location.reload();
+    };
+    page.open('GET', location.href);
+    page.send();
+  }
+  if (isDisplay || isTerminal) setInterval(tryAgain, 30000);
+
   if (!('noModule' in document.createElement('script'))) tell(isTooOld);
   addEventListener(
     'error',
@@ -29,7 +50,8 @@
     },
     true,
   );
-  addEventListener('unhandledrejection', function () {
-    tellSoon(isTooOld);
+  addEventListener('unhandledrejection', function (event) {
+    // A part of the app that is loaded later.
+    tellSoon(/module/i.test(event.reason) ? isMissing : isTooOld);
   });
 })();
