@@ -122,7 +122,11 @@ export class TvVisualizationViewComponent {
     this.startFromParamWasUsed ||= startFromOf(this.params()) < this.candidates.length;
     this.availableMatchesIndex = this.startFrom;
     if (this.candidates.length) this.getNextAvailableMatch();
-    else void this.router.navigate(['/en'], { queryParamsHandling: 'preserve' });
+    // Without that parameter the main screen would never give way again.
+    else {
+      const minutesToShift = minutesOf(this.params());
+      void this.router.navigate(['/en'], { queryParams: { minutesToShift }, queryParamsHandling: 'merge' });
+    }
   }
 
   private getNextAvailableMatch(): void {
