@@ -37,6 +37,11 @@ export class Stats extends StatsFields {
     return home !== undefined && home === away;
   }
 
+  /** Feeds tell it by the period or by an event. */
+  hasFinished(): boolean {
+    return this.extraInfo === 'finished' || this.eventType === 'finished';
+  }
+
   /** Works out `periodOrderNumeral` and `extraInfo` from the sport's period table. */
   getPeriodDependedData(sportLabel: string): void {
     const row = statsConfig[sportLabel] ?? {};

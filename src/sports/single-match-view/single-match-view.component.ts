@@ -99,11 +99,7 @@ export class SingleMatchViewComponent {
     return { isLive, isPre, isVisible, sport, stats };
   });
   private readonly isVisible = computed(() => this.state()?.isVisible);
-  /** Feeds tell it by the period or by an event. */
-  protected readonly isFinished = computed(() => {
-    const { extraInfo, eventType } = this.state()?.stats ?? {};
-    return extraInfo === 'finished' || eventType === 'finished';
-  });
+  protected readonly isFinished = computed(() => !!this.state()?.stats.hasFinished());
   /** Finished or withdrawn: nobody can bet on it any more. */
   protected readonly isOver = computed(() => !this.isVisible() || this.isFinished());
 

@@ -1,10 +1,11 @@
 import { Service, inject } from '@angular/core';
-import { Subject, filter, forkJoin, map, mergeMap } from 'rxjs';
+import { Subject, filter, forkJoin, map, mergeMap, tap } from 'rxjs';
 import { poll } from '../../../core/requests/poll';
 import { BaseApiService } from '../../../core/sportsbook/base-api.service';
 import { MatchesService } from '../../../offer/store/matches.service';
 import type { ResolvedMarket } from '../../../records/market.model';
 import type { Match } from '../../../records/match.model';
+import { Stats } from '../../../records/stats.model';
 import { SelectionStatus } from '../../../records/selection-status';
 import type { TickerItem } from '../../tv/shared/tv-ticker.component';
 
@@ -21,6 +22,8 @@ export class MarketResultsBarService extends BaseApiService {
   private readonly matchesService = inject(MatchesService);
   private readonly limit = 10;
   private readonly interval = 10_000;
+  /** Finished matches of the last answer: nothing changes in them any more. */
+  private finished: readonly Match[] = [];
 
   /** A failed or empty answer changes nothing. */
   readonly itemsSubject$ = new Subject<MarketResult[]>();
@@ -37,17 +40,29 @@ export class MarketResultsBarService extends BaseApiService {
       mergeMap((markets) => {
         const ids = [...new Set(markets.map(({ matchId }) => matchId))];
         // The sportsbook may have forgotten one of them.
-        return forkJoin(ids.map((id) => this.matchesService.getMatch(id).catch(() => undefined))).pipe(
+        return forkJoin(ids.map((id) => this.matchOf(id))).pipe(
           map((matches) => matches.filter((match) => !!match)),
+          tap((matches) => (this.finished = matches.filter(hasFinished))),
           map((matches) => markets.flatMap((market, index) => resultOf(market, index, matches))),
         );
       }),
     );
   }
 
+  private async matchOf(id: number): Promise<Match | undefined> {
+    const kept = this.finished.find((match) => match.id === id);
+    return kept ?? this.matchesService.getMatch(id).catch(() => undefined);
+  }
+
   getMarkets() {
     return this.http.get<ResolvedMarket[]>(this.url);
   }
+}
+
+function hasFinished({ stats: record, sportsGroups }: Match): boolean {
+  const stats = new Stats(record);
+  stats.getPeriodDependedData(sportsGroups?.[0]?.label ?? '');
+  return stats.hasFinished();
 }
 
 function resultOf(market: ResolvedMarket, key: number, matches: Match[]): MarketResult[] {

@@ -48,6 +48,12 @@ describe('a top list on a wall', () => {
     expect(sportsbook.reads).toBe(2);
   });
 
+  it('asks ever later for matches that do not come', () => {
+    const { sportsbook, wait } = setUp({ live: false, top: true, limit: 2 }, coming(1, 600));
+    wait(60 * MINUTE);
+    expect(sportsbook.reads).toBeLessThan(100);
+  });
+
   it('gives the place of a match that begins to the next one, told or not', () => {
     const { list, matchUpdater, sportsbook, wait } = setUp(
       { live: false, top: true, limit: 2 },

@@ -10,6 +10,7 @@ import {
   merge,
   repeat,
   retry,
+  skip,
   switchMap,
   takeLast,
   timer,
@@ -30,9 +31,11 @@ export const RELOAD_TIME = 5 * 60_000;
 /** Nothing tells of the matches that would fill a short list. */
 const LOOK_TIME = 5000;
 
-/** Repeats a read that has left a list short, until the offer fills it. */
+/** Repeats a read that has left a list short, until the offer fills it: ever later, for some stay short all night. */
 export const repeatWhile = <T>(isShort: () => boolean): MonoTypeOperatorFunction<T> =>
-  repeat({ delay: () => interval(LOOK_TIME).pipe(filter(isShort)) });
+  repeat({
+    delay: (turn) => interval(LOOK_TIME).pipe(skip(2 ** (turn - 1) - 1), filter(isShort)),
+  });
 
 export interface OfferQuery {
   live: boolean;
