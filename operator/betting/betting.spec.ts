@@ -174,6 +174,16 @@ describe('results', () => {
     expect(await player.balance()).toBeCloseTo(before + paid, 10);
   });
 
+  it('names as possible winnings what can still be won', async () => {
+    const { body: coupon } = await place(
+      slip('single', { ids: [101], stake: 10 }, { ids: [201], stake: 10 }, { ids: [301], stake: 10 }),
+    );
+    offer.settle(1, 'lost', 'won');
+    offer.settle(2, 'return', 'return');
+    const { body } = await player.ask('GET', `/sportsbook/_api/v1/betslip/details/${coupon.uuid}`);
+    expect(body).toMatchObject({ possibleWinnings: { min: 10, max: 27.6 }, totalRate: { decimal: 3 } });
+  });
+
   it('lets the owner take the early offer once, at the offered amount only', async () => {
     const { body: coupon } = await place(slip('combi', { ids: [101, 201], stake: 10 }));
     expect(coupon).toMatchObject({ earlyAmount: 7.92, active: true });

@@ -82,7 +82,7 @@ function entryStatus({ legs }: Entry): SelectionStatus {
 }
 
 /** Odds of an entry; a returned leg counts as 1. */
-const entryOdds = ({ legs }: Entry): number =>
+const entryOdds = ({ legs }: Pick<Entry, 'legs'>): number =>
   totalOdds(legs.map((leg) => (leg.status === SelectionStatus.Return ? 1 : leg.rate.decimal)));
 
 export const couponStake = ({ entries }: Pick<Coupon, 'entries'>): Grosz =>
@@ -134,7 +134,14 @@ export function couponRecord(coupon: Coupon): MyBet {
     net: fromGrosz(net),
     tax: fromGrosz(tax),
   });
-  const net = (amount: number) => fromGrosz(afterPayoutTax(amount).net);
+  const results = coupon.entries.map(entryStatus);
+  const toBeWon = exact.map((amount, index) =>
+    results[index] === SelectionStatus.Lost || results[index] === SelectionStatus.Return ? 0 : amount,
+  );
+  const refunds = coupon.entries.map(({ stake: one }, index) => (results[index] === SelectionStatus.Return ? one : 0));
+  const sum = (amounts: readonly number[]) => amounts.reduce((total, one) => total + one, 0);
+  const possible = toBeWon.map((amount, index) => afterPayoutTax(amount).net + refunds[index]!);
+  const most = afterPayoutTax(sum(toBeWon)).net + sum(refunds);
   return {
     id: coupon.id,
     uuid: coupon.uuid,
@@ -144,17 +151,17 @@ export function couponRecord(coupon: Coupon): MyBet {
     currency: rules.currency,
     couponFormat: 'sportsbook',
     rateType: coupon.rateType,
-    totalRate: rateOf(totalOdds(coupon.legs.map((leg) => leg.rate.decimal))),
+    totalRate: rateOf(entryOdds(coupon)),
     totalStake: sums({ gross: stake, net: netStake, tax: stake - netStake }),
     payout: sums(coupon.payout),
     possibleWinnings: {
-      min: net(Math.min(...exact)),
-      max: net(exact.reduce((sum, one) => sum + one, 0)),
+      min: fromGrosz(Math.min(...possible.map((one) => one || most))),
+      max: fromGrosz(most),
     },
     bets: coupon.entries.map((entry, index) => {
-      const status = entryStatus(entry);
+      const status = results[index]!;
       const won = status === SelectionStatus.Won ? afterPayoutTax(exact[index]!) : nothingWon;
-      const possible = net(exact[index]!);
+      const winnings = fromGrosz(possible[index]!);
       return {
         betItems: entry.legs.map((leg) => ({
           selection: { id: leg.selectionId, name: leg.name, market: { name: leg.marketName } },
@@ -166,7 +173,7 @@ export function couponRecord(coupon: Coupon): MyBet {
         })),
         stake: { gross: fromGrosz(entry.stake), tax: fromGrosz(entry.stake - taxedStake(entry.stake)) },
         totalRate: rateOf(entryOdds(entry)),
-        possibleWinnings: { min: possible, max: possible },
+        possibleWinnings: { min: winnings, max: winnings },
         payout: {
           gross: fromGrosz(status === SelectionStatus.Return ? entry.stake : won.gross),
           tax: fromGrosz(won.tax),

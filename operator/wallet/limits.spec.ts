@@ -36,6 +36,17 @@ it('lowers a limit at once and raises it only later, with the consent of the pla
   expect(await limits()).toMatchObject({ wager_limit: 80, wager_limit_future: null });
 });
 
+it.each([
+  { limit: 299, period: 'M', holds: true },
+  { limit: 11, period: 'D', holds: false },
+  { limit: 10, period: 'D', holds: false },
+  { limit: 9, period: 'D', holds: true },
+])('takes $limit a $period in place of 70 a week at once: $holds', async ({ limit, period, holds }) => {
+  await setLimit('70', 'W');
+  await setLimit(String(limit), period);
+  expect((await limits()).wager_limit).toBe(holds ? limit : 70);
+});
+
 it('drops a cleared limit after a week', async () => {
   await setLimit('50', 'W');
   await setLimit('0', '');

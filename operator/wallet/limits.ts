@@ -29,6 +29,8 @@ export interface Limit {
   future?: Change;
 }
 
+/** By which limits over different times compare. */
+const DAYS: Record<LimitPeriod, number> = { D: 1, W: 7, M: 30 };
 const DAY = 24 * 60 * 60 * 1000;
 /** More money asks for a night's sleep, no limit at all for a week. */
 const RAISE_AFTER = DAY;
@@ -76,7 +78,7 @@ export class Limits {
     if (limit.future?.value === value && limit.future.period === period) return;
     delete limit.future;
     if (value === limit.value && (period === limit.period || value === 0)) return;
-    const tighter = value <= limit.value && limitPeriods.indexOf(period) >= limitPeriods.indexOf(limit.period);
+    const tighter = value * DAYS[limit.period] < limit.value * DAYS[period];
     if (value > 0 && (limit.value === 0 || tighter)) {
       limit.value = value;
       limit.period = period;
