@@ -155,6 +155,14 @@ export class Visitor {
     return this.ask('POST', '/user-api/user/login/', { login, password, fingerprint: 'f' });
   }
 
+  /** The device login that makes a cashier's session a till. */
+  async standAtTill() {
+    const path = '/sportsbook/_api/v1/auth/terminal/';
+    const { body: token } = await this.ask('GET', `${path}generate-token/`);
+    const signed_data = JSON.stringify({ id: 'till-1', user_data: token });
+    return this.ask('POST', path, { terminal_signed_id: { signed_data, signature: '' } });
+  }
+
   async balance(): Promise<number> {
     return (await this.ask('GET', '/wallet-api/api/user/get-balance/?product_type=sportsbook')).body.balance;
   }

@@ -19,5 +19,5 @@ export { statements } from './payments/statement-routes.ts';
 export { dailyReport } from './reports/daily-report.ts';
 export { printControl } from './reports/print-control.ts';
 export { registration } from './registration/registration-routes.ts';
-export { terminals } from './terminal/terminal-routes.ts';
+export { terminalControls, terminals } from './terminal/terminal-routes.ts';
 export { wallet } from './wallet/wallet-routes.ts';

@@ -97,6 +97,7 @@ export function serveApp(app: FastifyInstance, folder: string, switches: Switche
       .header('etag', file.tag)
       .header('vary', 'Origin, Accept-Encoding');
     // No other site may show the app under its own keys. Pages that the app itself frames come from the services.
+    if (request.protocol === 'https') reply.header('strict-transport-security', 'max-age=31536000');
     if (path === page)
       reply.header('content-security-policy', "frame-ancestors 'self'").header('x-content-type-options', 'nosniff');
     if (request.headers['if-none-match'] === file.tag) return reply.code(304).send();

@@ -44,6 +44,9 @@ export class OperatorControl {
   /** Wherever the account is logged in. */
   endLogins = (login: string) => this.#call('accounts/log-out', { login });
 
+  /** Lets a mapped device in where unknown ones are refused. */
+  releaseDevice = (name: string) => this.#call('terminal/release', { name });
+
   /** The code of a won ticket that nobody has cashed yet. */
   sellWonTicket = async () => (await this.#call<{ uuid: string }>('coupons/won-ticket')).uuid;
 

@@ -151,6 +151,39 @@ it('restores a forgotten password by a code, and says the same to people it does
   expect(await visitor.info()).toMatchObject({ login: 'gracz', restore_password: true });
 });
 
+it('a new password and a reminder end all other logins; the old password again changes nothing', async () => {
+  const stranger = new Visitor(office);
+  const isIn = async (one: Visitor) => (await one.info()).status === 'logged';
+  const change = (next: string) =>
+    post('user/change_password/', { old_password: 'Gracz+2027', new_password: next, new_password_repeat: next });
+  await stranger.logIn('gracz', 'Gracz+2027');
+  await visitor.logIn('gracz', 'Gracz+2027');
+  expect((await change('Gracz+2027')).status).toBe(200);
+  expect(await isIn(stranger)).toBe(true);
+  expect((await change('Inne+2028')).status).toBe(200);
+  expect([await isIn(stranger), await isIn(visitor)]).toEqual([false, true]);
+
+  const owner = new Visitor(office);
+  await owner.info();
+  await owner.ask('POST', '/user-api/user/restore_password/', { mail: '', telephone: '500100201' });
+  await owner.ask('POST', '/user-api/user/restore_password/', { code: '123456' });
+  expect([await isIn(visitor), await isIn(owner)]).toEqual([false, true]);
+});
+
+it('believes what the cash provider says of a visit, not the message that came through the browser', async () => {
+  await visitor.info();
+  const enter = async (answer?: object) => {
+    const { iframe_src } = (await visitor.ask('GET', '/user-api/cashvio/payment_data/')).body;
+    const visit = iframe_src.split('/').at(-1);
+    if (answer) await visitor.ask('POST', `/cash-provider/login/${visit}`, answer);
+    return (await post('cashvio/terminal/login/', { visit, status: 'logged', login: 'gracz' })).body.status;
+  };
+  expect(await enter()).toBe('not_logged');
+  expect(await enter({ status: 'logged', login: 'gracz', result: 'abort' })).toBe('aborted');
+  expect(await enter({ status: 'logged', login: 'premia', result: 'ok' })).toBe('logged');
+  expect(await visitor.info()).toMatchObject({ login: 'premia' });
+});
+
 it('pages the inbox by links that end in the page number', async () => {
   await visitor.logIn('gracz', 'Gracz+2027');
   const page = async (number: string) => (await visitor.ask('GET', `/user-api/inbox/me/?full=1&page=${number}`)).body;

@@ -30,6 +30,23 @@ export function documentStatus(account: Account, kind: DocumentsType): Documents
   return kind === DocumentsType.payment ? 'not_required' : 'verify';
 }
 
+/** Takes a document in, and judges it after a while. */
+export function takeDocument(account: Account, kind: DocumentsType, name: string, clock: Office['clock']): void {
+  const document = documentOf(name, clock.now(), 'pending');
+  documentsOf(account)[kind].unshift(document);
+  const stop = clock.every(CHECK_TAKES, () => {
+    stop();
+    const isReadable = !name.includes('zle');
+    setStatus(document, isReadable ? 'approved' : 'rejected');
+    deliver(account, clock.now(), {
+      title: isReadable ? 'Twój dokument został zaakceptowany' : 'Nie możemy przyjąć Twojego dokumentu',
+      text: isReadable
+        ? '<p>Dziękujemy. Nie musisz robić nic więcej.</p>'
+        : '<p>Zdjęcie jest <b>nieczytelne</b>. Zrób je jeszcze raz przy dobrym świetle i wyślij w ustawieniach konta.</p>',
+    });
+  });
+}
+
 function registerDocuments(app: FastifyInstance, { accounts, clock, sessions }: Office): void {
   for (const [login, name] of [
     ['gracz', 'dowod-osobisty.jpg'],
@@ -58,19 +75,7 @@ function registerDocuments(app: FastifyInstance, { accounts, clock, sessions }: 
     const problem = problemOf(file);
     if (problem) throw refuse.action(problem);
 
-    const document = documentOf(file.name, clock.now(), 'pending');
-    documentsOf(account)[kind].unshift(document);
-    const stop = clock.every(CHECK_TAKES, () => {
-      stop();
-      const isReadable = !file.name.includes('zle');
-      setStatus(document, isReadable ? 'approved' : 'rejected');
-      deliver(account, clock.now(), {
-        title: isReadable ? 'Twój dokument został zaakceptowany' : 'Nie możemy przyjąć Twojego dokumentu',
-        text: isReadable
-          ? '<p>Dziękujemy. Nie musisz robić nic więcej.</p>'
-          : '<p>Zdjęcie jest <b>nieczytelne</b>. Zrób je jeszcze raz przy dobrym świetle i wyślij w ustawieniach konta.</p>',
-      });
-    });
+    takeDocument(account, kind, file.name, clock);
     return {};
   });
 }

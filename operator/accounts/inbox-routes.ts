@@ -2,7 +2,7 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import type { InboxMessage } from '../../src/records/inbox.model.ts';
 import { keptWith, type Office, type Service } from '../office.ts';
 import { type Query, textOf } from '../query.ts';
-import { plainDate } from '../wallet/bonuses.ts';
+import { localDate } from '../wallet/bonuses.ts';
 import type { Account } from './account.ts';
 import { paged, refuse } from './requests.ts';
 
@@ -14,7 +14,7 @@ const inboxOf = keptWith((_account: Account): InboxMessage[] => []);
 export function deliver(account: Account, now: number, message: Pick<InboxMessage, 'title' | 'text' | 'url'>): void {
   const messages = inboxOf(account);
   const id = Math.max(0, ...messages.map((one) => one.id)) + 1;
-  messages.unshift({ id, is_unread: true, created_date: plainDate(now), ...message });
+  messages.unshift({ id, is_unread: true, created_date: localDate(now), ...message });
 }
 
 function registerInbox(app: FastifyInstance, { clock, sessions, accounts }: Office): void {
@@ -70,7 +70,7 @@ function demoMessages(now: number): InboxMessage[] {
     return {
       id: 1025 - index,
       is_unread: index < 4,
-      created_date: plainDate(now - (index * 31 + 2) * 3_600_000),
+      created_date: localDate(now - (index * 31 + 2) * 3_600_000),
       title,
       text,
       ...(url && { url }),

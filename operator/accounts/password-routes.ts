@@ -28,6 +28,7 @@ function registerPasswords(app: FastifyInstance, { sessions, accounts }: Office)
       reminders.delete(session);
       reminder.account.due.password = true;
       sessions.logIn(session, reminder.account, reply);
+      sessions.endOthers(session);
       return { status: 'success' };
     }
 
@@ -54,21 +55,28 @@ function registerPasswords(app: FastifyInstance, { sessions, accounts }: Office)
   });
 
   app.post('/user/change_password/', (request) => {
-    const { account } = sessions.loggedIn(request);
+    const session = sessions.loggedIn(request);
+    const { account } = session;
     if (text(fields(request), 'old_password') !== account.password) {
       throw refuse.action('Dotychczasowe hasło jest nieprawidłowe.');
     }
-    account.password = newPassword(request);
+    const next = newPassword(request);
+    // Without keys the app tries a password by changing it to itself.
+    if (next === account.password) return {};
+    account.password = next;
+    sessions.endOthers(session);
     return {};
   });
 
   app.post('/user/change_password/force', (request) => {
-    const { account } = sessions.loggedIn(request);
+    const session = sessions.loggedIn(request);
+    const { account } = session;
     if (!account.due.password) throw refuse.action('Zmiana hasła nie jest teraz wymagana.');
     const next = newPassword(request);
     if (next === account.password) throw refuse.action('Nowe hasło musi się różnić od poprzedniego.');
     account.password = next;
     account.due.password = false;
+    sessions.endOthers(session);
     return {};
   });
 }

@@ -45,7 +45,7 @@ const profileOf = keptWith((account: Account): Profile => {
     language: texts['language'] ?? 'pl',
     consents: {
       gdpr_personal_data_processing: agreed,
-      gdpr_email_contact: agreed,
+      gdpr_email_contact: false,
       gdpr_sms_contact: false,
       gdpr_web_notifications: false,
       gdpr_phone_contact: false,

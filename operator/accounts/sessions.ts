@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import type { Grosz } from '../wallet/money.ts';
-import type { Account } from './account.ts';
+import { type Account, AccountKind } from './account.ts';
 import { refuse } from './requests.ts';
 
 /** One browser's or device's cookie session, with or without a login. */
@@ -38,6 +38,9 @@ const CSRF_COOKIE = 'csrftoken';
 const FORGET_AFTER = 24 * 60 * 60 * 1000;
 const randomKey = () => randomBytes(24).toString('base64url');
 
+/** Sells, pays out and reports: a cashier's login alone could be used in any kitchen. */
+export const isAtTill = ({ account, device }: Session): boolean => account?.kind === AccountKind.Cashier && !!device;
+
 /** What everybody is told who asks for a blocked account. */
 export function blockMessage(until: number): string {
   if (until === Infinity) return 'Konto jest zablokowane na stałe.';
@@ -56,8 +59,10 @@ export function giveCookies({ key, csrf }: Session, reply: FastifyReply): void {
     reply.setCookie(FILE_COOKIE, key, { ...common, sameSite: 'none', secure: true });
     return;
   }
-  reply.setCookie(COOKIE, key, { ...common, sameSite: 'lax' });
-  reply.setCookie(CSRF_COOKIE, csrf, { path: '/', sameSite: 'lax' });
+  // Behind a gateway that ends https the server must trust the gateway's headers, or it sees "http" here.
+  const secure = reply.request.protocol === 'https';
+  reply.setCookie(COOKIE, key, { ...common, sameSite: 'lax', secure });
+  reply.setCookie(CSRF_COOKIE, csrf, { path: '/', sameSite: 'lax', secure });
 }
 
 export class Sessions {
@@ -122,6 +127,11 @@ export class Sessions {
     delete session.endedBy;
     session.live = '';
     if (reason) session.endedWith = { reason, until };
+  }
+
+  /** Whoever knew the old password is out. */
+  endOthers(own: Session): void {
+    for (const session of own.account ? [...this.of(own.account)] : []) if (session !== own) this.logOut(session);
   }
 
   account(request: FastifyRequest): Account | undefined {

@@ -5,7 +5,9 @@ import type { ClientRecord } from '../../src/records/system-settings.model.ts';
 import { SelectionStatus } from '../../src/records/selection-status.ts';
 import { AccountKind, OddsPolicy } from '../accounts/account.ts';
 import { fields, refuse, text } from '../accounts/requests.ts';
+import { isAtTill } from '../accounts/sessions.ts';
 import type { Office, Service } from '../office.ts';
+import { paymentsOf } from '../payments/payments.ts';
 import { idsOf, momentOf, type Query, textOf } from '../query.ts';
 import { ranged } from '../range.ts';
 import { fromGrosz, toGrosz } from '../wallet/money.ts';
@@ -179,10 +181,12 @@ function registerPayouts(app: FastifyInstance, office: Office): void {
   });
 
   app.put('/_api/v1/betslip/cashout/:uuid', (request) => {
-    const { account } = sessions.loggedIn(request);
+    const session = sessions.loggedIn(request);
+    const { account } = session;
     const coupon = coupons.find((request.params as { uuid: string }).uuid);
     if (!coupon) throw refuse.request('Nie ma takiego kuponu', 404);
     const sent = fields(request);
+    if (account.kind === AccountKind.Cashier && !isAtTill(session)) throw refuse.request('wypłata tylko w kasie', 403);
 
     if (Object.hasOwn(sent, 'early_amount')) {
       if (coupon.owner !== account) throw refuse.request('To nie jest Twój kupon', 403);
@@ -208,7 +212,9 @@ function registerPayouts(app: FastifyInstance, office: Office): void {
       case 'cashvio': {
         coupon.awaitsPayout = false;
         coupon.voucherAt = now;
-        const address = `${request.protocol}://${request.host}/site/vouchers/${randomCode(24)}.svg`;
+        const code = randomCode(24);
+        paymentsOf(office).vouchers.set(code, coupon.payout.net);
+        const address = `${request.protocol}://${request.host}/site/vouchers/${code}.svg`;
         return {
           ...couponRecord(coupon),
           cashvioVoucher: { url: `${address}?amount=${fromGrosz(coupon.payout.net).toFixed(2)}` },
@@ -220,8 +226,7 @@ function registerPayouts(app: FastifyInstance, office: Office): void {
   });
 
   app.put('/_api/v1/betslip/confirmation_document/:id', (request) => {
-    const { account } = sessions.loggedIn(request);
-    if (account.kind !== AccountKind.Cashier) throw refuse.request('Potwierdzenia wystawia kasa', 403);
+    if (!isAtTill(sessions.loggedIn(request))) throw refuse.request('Potwierdzenia wystawia kasa', 403);
     const sent = fields(request);
     const named = text(sent, 'first_name').trim() && text(sent, 'last_name').trim();
     if (!named || !/^\d{11}$/.test(text(sent, 'pesel'))) throw refuse.request('Uzupełnij imię, nazwisko i PESEL');

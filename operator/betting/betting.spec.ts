@@ -271,6 +271,7 @@ describe('coupons', () => {
     { way: 'cashvio', login: 'gracz', paid: 0 },
   ])('pays a bearer once, by $way', async ({ way, login, paid }) => {
     await player.logIn(login, login === 'gracz' ? 'Gracz+2027' : 'Kasjer+2027');
+    if (login === 'kasjer') await player.standAtTill();
     const before = await player.balance();
     const pay = () =>
       player.ask('PUT', `/sportsbook/_api/v1/betslip/cashout/${BEARER_CODES.terminal}`, {

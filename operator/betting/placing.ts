@@ -2,7 +2,7 @@ import type { PlacingRefusal } from '../../src/records/betslip-answers.model.ts'
 import type { Context, FoundSelection } from '../context.ts';
 import { AccountKind, OddsPolicy, type Account } from '../accounts/account.ts';
 import { isRecord } from '../accounts/requests.ts';
-import type { Session } from '../accounts/sessions.ts';
+import { isAtTill, type Session } from '../accounts/sessions.ts';
 import { HttpError } from '../errors.ts';
 import { addTurnover } from '../wallet/bonuses.ts';
 import { LimitType, type Limit } from '../wallet/limits.ts';
@@ -107,6 +107,10 @@ export class Counter {
       throw refusal(Code.Terms, 'Nowy regulamin', 'Zaakceptuj nowy regulamin, aby obstawiać zakłady.');
     }
 
+    if (account.kind === AccountKind.Cashier && !isAtTill(session)) {
+      throw refusal(Code.Other, 'Zakład odrzucony', 'Zakłady sprzedaje tylko zwolnione urządzenie kasy.');
+    }
+
     const found = this.#lookUp(slip);
     this.#rehearse(account, slip, total, found);
     this.#checkOdds(account, slip, found);
@@ -135,7 +139,7 @@ export class Counter {
       delete account.winBonus;
     } else {
       account.ledger.book({ at: coupon.created, kind: 'stake', amount: -total, reference: String(coupon.id) });
-      addTurnover(account.grantedBonuses, total);
+      addTurnover(account, total, coupon.created);
       session.staked += total;
     }
     return coupon;

@@ -1,4 +1,3 @@
-import { createVerify } from 'node:crypto';
 import type { FastifyRequest } from 'fastify';
 import type { AcceptorTransactionsResponse, CashoutResponse } from '../../src/records/cash-acceptor.model.ts';
 import type { Account } from '../accounts/account.ts';
@@ -7,7 +6,8 @@ import { rules } from '../betting/rules.ts';
 import { keyOf } from '../first-answers.ts';
 import { keptWith, type Office, type Service } from '../office.ts';
 import { randomCode } from '../betting/coupons.ts';
-import { deviceKeys, standsOn, terminalAccount } from '../terminal/terminal-routes.ts';
+import { paymentsOf } from '../payments/payments.ts';
+import { isGenuine, standsOn, terminalAccount } from '../terminal/terminal-routes.ts';
 import type { Booking } from '../wallet/ledger.ts';
 import { fromGrosz, toGrosz } from '../wallet/money.ts';
 
@@ -55,6 +55,7 @@ export const acceptor: Service = {
       const code = randomCode(24);
       const booking: Booking = { at: clock.now(), kind: 'withdrawal', amount: -amount, reference: code };
       ledger.book(booking);
+      paymentsOf(office).vouchers.set(code, amount);
       const address = `${request.protocol}://${request.host}/site/vouchers/${code}.svg`;
       till.voucher = { url: `${address}?amount=${fromGrosz(amount).toFixed(2)}`, booking };
       return answer(till.voucher.url);
@@ -86,11 +87,9 @@ function readDeposit(office: Office, sent: unknown): Deposit {
   const amount = toGrosz(Number(text(data, 'deposit_value')));
   const id = typeof data['transaction_id'] === 'number' ? data['transaction_id'] : text(data, 'transaction_id');
   const device = text(data, 'id');
-  const key = deviceKeys(office.accounts).get(device);
-  const signature = Buffer.from(text(signed, 'signature'), 'hex');
-  const isGenuine = !key || createVerify('RSA-SHA1').update(signedData).verify(key, signature);
   const isNote = !!device && id !== '' && amount > 0 && amount <= MOST_CASH;
-  return { id, amount, ...(isNote && isGenuine && { account: terminalAccount(office, device) }) };
+  const isBelieved = isNote && isGenuine(office, device, signedData, text(signed, 'signature'));
+  return { id, amount, ...(isBelieved && { account: terminalAccount(office, device) }) };
 }
 
 function parse(json: string): Fields {

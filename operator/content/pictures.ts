@@ -104,6 +104,8 @@ const named: Record<string, string> = {
       label(262, 72, '59.84 PLN', NIGHT, 20),
   ),
   'menu-calendar': icon('M4 6h16v14H4zM4 10h16M8 3v4M16 3v4'),
+  'menu-inbox': icon('M4 6h16v12H4zM4 7l8 6 8-6'),
+  'menu-wallet': icon('M4 7h14v12H4zM4 7l11-3v3M14 11h6v4h-6z'),
   'menu-jackpot': icon('M7 4h10v5a5 5 0 0 1-10 0zM7 6H3c0 3 2 5 4 5M17 6h4c0 3-2 5-4 5M12 14v4M8 20h8'),
   'menu-shield': icon('M12 3l8 3v6c0 5-3.5 8-8 9-4.5-1-8-4-8-9V6zM9 12l2 2 4-4'),
 };

@@ -12,8 +12,13 @@ import { isResult, paymentsOf, Result } from './payments.ts';
 
 const LONGEST_VISIT = 30 * 60_000;
 
-/** Logins that the provider's page has open, until when. */
-const visitsOf = keptWith((_office: Office) => new Map<string, number>());
+/** What the provider knows of a visit to its login page. */
+interface Visit {
+  until: number;
+  status: GetInfoStatus;
+  login: string;
+}
+const visitsOf = keptWith((_office: Office) => new Map<string, Visit>());
 
 /** The operator's side of a login through the cash provider. */
 export const cashProviderLogin: Service = {
@@ -26,21 +31,22 @@ export const cashProviderLogin: Service = {
       const code = textOf(request.query as Query, 'pay_code');
       if (code && !/^[A-Z0-9]{24}$/i.test(code)) throw refuse.action('Ten kod Cashvio jest nieprawidłowy.');
       const now = clock.now();
-      for (const [visit, until] of visits) if (until < now) visits.delete(visit);
+      for (const [visit, { until }] of visits) if (until < now) visits.delete(visit);
       const visit = randomUUID();
-      visits.set(visit, now + LONGEST_VISIT);
+      visits.set(visit, { until: now + LONGEST_VISIT, status: GetInfoStatus.NOT_LOGGED, login: '' });
       return { iframe_src: `${addressesOf(request).provider}login/${visit}${code ? `?pay_code=${code}` : ''}` };
     });
 
-    /** The window message as the provider's page sent it. */
+    /** The window message came through the browser: it names the visit, and the provider says who was there. */
     app.post('/cashvio/terminal/login/', (request, reply) => {
-      const sent = fields(request);
-      if (!visits.delete(text(sent, 'visit'))) throw refuse.action('Sesja Cashvio wygasła.');
-      const { LOGGED, INACTIVE } = GetInfoStatus;
-      const status = Object.values(GetInfoStatus).find((one) => one === text(sent, 'status')) ?? INACTIVE;
-      const account = accounts.get(text(sent, 'login'));
-      if (status !== LOGGED) return { status };
-      if (account?.kind !== AccountKind.Player) return { status: INACTIVE };
+      const name = text(fields(request), 'visit');
+      const visit = visits.get(name);
+      if (!visit) throw refuse.action('Sesja Cashvio wygasła.');
+      visits.delete(name);
+      const { status, login } = visit;
+      if (status !== GetInfoStatus.LOGGED) return { status };
+      const account = accounts.get(login);
+      if (account?.kind !== AccountKind.Player) return { status: GetInfoStatus.INACTIVE };
       sessions.logIn(sessions.open(request, reply), account, reply);
       return { status };
     });
@@ -83,13 +89,25 @@ function registerPages(app: FastifyInstance, office: Office): void {
             (/^[A-Z0-9]{24}$/i.test(code) ? `<p>Kod: ${code}</p>` : '') +
             '<p><label>Login <input name="login" value="gracz"></label></p>' +
             `<p><label>Odpowiedź <select name="status">${choice}</select></label></p>`,
+          `/cash-provider/login/${visit}`,
         ),
       );
   });
+
+  app.post('/login/:visit', (request) => {
+    const visit = visitsOf(office).get((request.params as { visit: string }).visit);
+    if (!visit) throw refuse.request('Sesja Cashvio wygasła.', 404);
+    const sent = fields(request);
+    const { ABORTED, INACTIVE } = GetInfoStatus;
+    const answer = Object.values(GetInfoStatus).find((one) => one === text(sent, 'status')) ?? INACTIVE;
+    visit.status = text(sent, 'result') === Result.Ok ? answer : ABORTED;
+    visit.login = text(sent, 'login');
+    return {};
+  });
 }
 
-/** Its buttons tell the page around the frame how the visit ended; a payment is settled before. */
-const providerPage = (content: string, payment = ''): string =>
+/** Its buttons tell the provider how the visit ended, then the page around the frame that it has. */
+const providerPage = (content: string, own: string): string =>
   page(
     'Cashvio',
     `<form>${content}</form>
@@ -102,9 +120,9 @@ const providerPage = (content: string, payment = ''): string =>
         const { event, result } = target.dataset;
         if (!event) return;
         const sent = Object.fromEntries(new FormData(document.querySelector('form')));
-        if (result && ${JSON.stringify(payment)})
-          await fetch(${JSON.stringify(payment)}, { method: 'POST', body: new URLSearchParams({ ...sent, result }) });
-        parent.postMessage(JSON.stringify({ event, ...sent }), '*');
+        if (result)
+          await fetch(${JSON.stringify(own)}, { method: 'POST', body: new URLSearchParams({ ...sent, result }) });
+        parent.postMessage(JSON.stringify({ event, visit: sent.visit }), '*');
       });
     </script>`,
   );

@@ -12,6 +12,8 @@ import { bankAccountFields, keepAccount, withdrawalMethods, wrongAccount } from 
 
 /** An amount by which a test or a demo is refused on purpose. */
 const REFUSED = 13_00;
+/** What a code that no machine of ours has printed is worth. */
+const FOREIGN_VOUCHER = 50_00;
 
 export const payment: Service = { base: '/payment-api', register: registerPayments };
 
@@ -127,7 +129,10 @@ function payCode(payments: Payments, account: Account, id: number, sent: Fields,
   if (id !== (isCashier ? CASHIERS_CASH_PROVIDER : CASH_PROVIDER)) {
     throw refuse.action('Tym kodem nie można tu wpłacić.');
   }
-  if (!/^[A-Z0-9]{24}$/i.test(text(sent, 'pay_code'))) throw refuse.action('Ten kod Cashvio jest nieprawidłowy.');
-  const { key } = payments.deposit({ account, method: 'CASHVIO', amount: 0 });
+  const voucher = text(sent, 'pay_code').toUpperCase();
+  if (!/^[A-Z0-9]{24}$/.test(voucher)) throw refuse.action('Ten kod Cashvio jest nieprawidłowy.');
+  const amount = payments.vouchers.get(voucher) ?? FOREIGN_VOUCHER;
+  if (!amount) throw refuse.action('Ten voucher został już wykorzystany.');
+  const { key } = payments.deposit({ account, method: 'CASHVIO', amount, voucher });
   return { options: { iframe_src: `${addressesOf(request).provider}payment/${key}` } } satisfies PaymentSubmitResponse;
 }

@@ -3,12 +3,14 @@ import { type PendingWithdrawal, TransactionStatus, type UserTransaction } from 
 import type { Account } from '../accounts/account.ts';
 import { refuse } from '../accounts/requests.ts';
 import { keptWith, type Office } from '../office.ts';
-import { plainDate } from '../wallet/bonuses.ts';
+import { plainDate, startNextBonus } from '../wallet/bonuses.ts';
 import { LimitType } from '../wallet/limits.ts';
 import { fromGrosz, type Grosz, moneyText } from '../wallet/money.ts';
 
 const HOUR = 60 * 60 * 1000;
 const WITHDRAWAL_TAKES = 2 * 60_000;
+/** A payment that nobody goes on with. */
+const ABANDONED_AFTER = HOUR / 2;
 
 const statusTexts: Record<TransactionStatus, string> = {
   0: 'Utworzona',
@@ -54,6 +56,8 @@ export interface Deposit {
   /** Unknown until the cash provider tells. */
   amount: Grosz;
   readonly bonusId?: number;
+  /** The cash voucher that pays for it. */
+  readonly voucher?: string;
   /** Page of the app that asked for it. */
   readonly returnTo?: string;
   readonly row: UserTransaction;
@@ -74,6 +78,8 @@ export const paymentsOf = keptWith((office: Office) => new Payments(office));
 /** All money that comes and goes; each amount is booked once, whatever is sent again. */
 export class Payments {
   readonly #office: Office;
+  /** Worth of the vouchers given out, by their code; 0 once they are paid in. */
+  readonly vouchers = new Map<string, Grosz>();
   readonly #deposits = new Map<string, Deposit>();
   #lastId = 700;
 
@@ -83,11 +89,13 @@ export class Payments {
     addDemoPayments(office.accounts.get('gracz')!, office.clock.now());
   }
 
-  deposit(wanted: Pick<Deposit, 'account' | 'method' | 'amount' | 'bonusId' | 'returnTo' | 'ends'>): Deposit {
-    const { account, method, amount } = wanted;
+  deposit(
+    wanted: Pick<Deposit, 'account' | 'method' | 'amount' | 'bonusId' | 'returnTo' | 'ends' | 'voucher'>,
+  ): Deposit {
+    const { account, method, amount, ends = { at: this.#now + ABANDONED_AFTER, as: Result.Abort } } = wanted;
     const row = transaction(this.#now, 'D', amount, method, TransactionStatus.PENDING);
     purseOf(account).transactions.unshift(row);
-    const deposit: Deposit = { ...wanted, key: randomUUID(), row, state: 'open' };
+    const deposit: Deposit = { ...wanted, ends, key: randomUUID(), row, state: 'open' };
     this.#deposits.set(deposit.key, deposit);
     return deposit;
   }
@@ -98,10 +106,12 @@ export class Payments {
     return deposit;
   }
 
-  /** The first end counts: going back to the bank's page pays nothing again. */
-  finish(deposit: Deposit, result: Result): void {
+  /** The first end counts: going back to the bank's page pays nothing again, nor does a voucher shown on two pages. */
+  finish(deposit: Deposit, wanted: Result): void {
     if (deposit.state !== 'open') return;
-    const { account, amount, row, method } = deposit;
+    const { account, amount, row, method, voucher } = deposit;
+    const isUsedUp = voucher !== undefined && this.vouchers.get(voucher) === 0;
+    const result = wanted === Result.Ok && isUsedUp ? Result.Fail : wanted;
     deposit.state = result;
     const { COMPLETED, FAILED, CANCELLED } = TransactionStatus;
     setStatus(row, { ok: COMPLETED, fail: FAILED, abort: CANCELLED }[result]);
@@ -112,6 +122,7 @@ export class Payments {
       abort: `Wpłata ${moneyText(amount)} (${method}) została przerwana.`,
     }[result];
     if (result !== Result.Ok) return;
+    if (voucher) this.vouchers.set(voucher, 0);
     account.ledger.book({ at: this.#now, kind: 'deposit', amount, reference: deposit.key });
     this.#grantBonus(deposit);
   }
@@ -163,6 +174,7 @@ export class Payments {
         if (doneAt <= now) setStatus(row, TransactionStatus.COMPLETED);
       }
       purse.withdrawals = purse.withdrawals.filter(({ doneAt }) => doneAt > now);
+      startNextBonus(account, now);
     }
   }
 

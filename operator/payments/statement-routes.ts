@@ -32,6 +32,25 @@ export const hasStatementDue = (account: Account): boolean => duesOf(account).st
 /** What the user service has to do with deposits. */
 export const statements: Service = { base: '/user-api', register: registerStatements };
 
+/** Once for each account. */
+export function usePromotion(account: Account, now: number): boolean {
+  const { usedCodes } = duesOf(account);
+  const { code, amount, currency } = PROMOTION;
+  if (usedCodes.has(code)) return false;
+  usedCodes.add(code);
+  account.bonusQueue.push({
+    id: now,
+    product: 'sportsbook',
+    enqueueing_date: plainDate(now),
+    bonus_amount: amount,
+    bonus_base_deposit: 0,
+    bonus_currency: currency,
+    status: 'Q',
+    days_valid: 7,
+  });
+  return true;
+}
+
 function registerStatements(app: FastifyInstance, { clock, sessions }: Office): void {
   app.get('/user/check_extra_statements/', (request) => {
     const { statement } = duesOf(sessions.loggedIn(request).account);
@@ -71,22 +90,9 @@ function registerStatements(app: FastifyInstance, { clock, sessions }: Office): 
 
   app.post('/promocodes/use/', (request) => {
     const { account } = sessions.loggedIn(request);
-    const { usedCodes } = duesOf(account);
     const { code, amount, currency } = PROMOTION;
     if (text(fields(request), 'code').trim().toUpperCase() !== code) throw refuse.request('Nie znamy takiego kodu.');
-    if (usedCodes.has(code)) throw refuse.request('Ten kod został już wykorzystany.');
-    usedCodes.add(code);
-    const now = clock.now();
-    account.bonusQueue.push({
-      id: now,
-      product: 'sportsbook',
-      enqueueing_date: plainDate(now),
-      bonus_amount: amount,
-      bonus_base_deposit: 0,
-      bonus_currency: currency,
-      status: 'Q',
-      days_valid: 7,
-    });
+    if (!usePromotion(account, clock.now())) throw refuse.request('Ten kod został już wykorzystany.');
     return { bonus: { amount, currency } };
   });
 }

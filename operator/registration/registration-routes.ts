@@ -73,6 +73,7 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
       session,
       form.texts,
       isByMail ? RegistrationStatus.openMail : RegistrationStatus.smsVerification,
+      Object.values(form.files).map(({ name }) => name),
     );
     return { sms_verification: !isByMail } satisfies RegistrationAnswer;
   });

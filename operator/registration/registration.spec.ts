@@ -76,7 +76,7 @@ it.each([
 
 it('opens an account by a code, which can deposit, bet and log in again', async () => {
   const { office, offer, visitor, send } = await setUp();
-  expect((await send()).body).toEqual({ sms_verification: true });
+  expect((await send({ promocode: 'BONUS10' })).body).toEqual({ sms_verification: true });
   expect((await visitor.ask('GET', SINGLE)).body.status).toBe('sms_verification');
   expect((await visitor.ask('GET', SMS)).body.user.telephone).toBe('48500600701');
   expect((await visitor.logIn('zofia', 'Zofia+2027')).status).toBe(406);
@@ -89,6 +89,12 @@ it('opens an account by a code, which can deposit, bet and log in again', async 
   expect((await code('123456', '%2B48500600702')).body).toMatchObject({ success: true, user: { first_name: 'Zofia' } });
   expect(await visitor.info()).toMatchObject({ status: 'logged', login: 'zofia', has_limits: true });
   expect(await visitor.balance()).toBe(0);
+  const read = async (path: string) => (await visitor.ask('GET', path)).body;
+  expect((await read('/user-api/user/get_user_documents/')).documents.i).toMatchObject([{ name: 'front.jpg' }]);
+  expect((await read('/user-api/user/details/')).payment.bank_account).toMatch(/^PL61.*2874$/);
+  expect((await read('/wallet-api/api/user/get-user-bonus-queue/')).count).toBe(1);
+  office.clock.step(62_000);
+  expect((await read('/wallet-api/api/user/list_bonuses/')).results).toMatchObject([{ raw_status: 'A' }]);
 
   const payment = { dry_run: '', amount: '50' };
   const { body } = await visitor.ask('POST', '/payment-api/api/payment/12?product_type=sportsbook', payment);

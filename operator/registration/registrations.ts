@@ -1,9 +1,13 @@
 import type { FastifyReply } from 'fastify';
 import { RegistrationStatus } from '../../src/records/account.enums.ts';
+import { DocumentsType } from '../../src/records/documents.model.ts';
 import { bareTelephone, openAccount } from '../accounts/account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from '../accounts/codes.ts';
+import { takeDocument } from '../accounts/document-routes.ts';
 import type { Session } from '../accounts/sessions.ts';
 import { keptWith, type Office } from '../office.ts';
+import { usePromotion } from '../payments/statement-routes.ts';
+import { keepAccount, wrongAccount } from '../payments/withdrawal-methods.ts';
 import { LimitPeriod, LimitType, Limits } from '../wallet/limits.ts';
 import { toGrosz } from '../wallet/money.ts';
 
@@ -12,6 +16,8 @@ const ACTIVATION_TIME = 60_000;
 
 export interface Registration {
   texts: Record<string, string>;
+  /** Names of the pictures of his identity card. */
+  pictures: readonly string[];
   /** What it waits for: the personal data, the code from the player's phone, or the link in the e-mail. */
   status: RegistrationStatus;
   /** Wrong codes so far. */
@@ -60,11 +66,16 @@ class Registrations {
     );
   }
 
-  continue(session: Session, texts: Record<string, string>, status: RegistrationStatus): void {
+  continue(
+    session: Session,
+    texts: Record<string, string>,
+    status: RegistrationStatus,
+    pictures: readonly string[] = [],
+  ): void {
     const { clock } = this.#office;
     const replaced = this.#replacedBy(session, texts);
     if (replaced) this.#byMail.delete(replaced);
-    const registration = { texts, status, attempts: 0, startedAt: clock.now() };
+    const registration = { texts, pictures, status, attempts: 0, startedAt: clock.now() };
     this.#current.set(session, registration);
     if (status !== RegistrationStatus.openMail) return;
     send('e-mail', texts['email']!, 'Link aktywacyjny. Konto aktywuje się samo po minucie.');
@@ -95,7 +106,7 @@ class Registrations {
   }
 
   #open(session: Session, registration: Registration) {
-    const { texts } = registration;
+    const { texts, pictures } = registration;
     const { accounts, clock } = this.#office;
     const limits = new Limits(true);
     const amount = (name: string) => Number((texts[name] ?? '0').replace(',', '.'));
@@ -115,6 +126,10 @@ class Registrations {
     });
     accounts.set(account.login, account);
     registeredWith(account).texts = texts;
+    for (const name of pictures) takeDocument(account, DocumentsType.identity, name, clock);
+    const iban = texts['iban'] ?? '';
+    if (!Object.keys(wrongAccount(iban)).length) keepAccount(account, iban);
+    if (texts['promocode']) usePromotion(account, clock.now());
     if (this.#current.get(session) === registration) this.#current.delete(session);
     return account;
   }

@@ -8,6 +8,8 @@ it('adds up what a day has brought into the till and taken out of it', async () 
   const office = await openOffice(new SmallOffer([2.5, 1.5]));
   const cashier = new Visitor(office);
   await cashier.logIn('kasjer', 'Kasjer+2027');
+  expect((await cashier.ask('GET', REPORT)).status).toBe(403);
+  await cashier.standAtTill();
   const item = { id: 101, rate: { decimal: 2.5, fractional: '3/2' }, stake: 12.5 };
   const placed = await cashier.ask('POST', '/sportsbook/_api/v1/betslip/', {
     bet_mode: 'real',

@@ -1,6 +1,7 @@
 import type { DailyReportResponse, TillSum, TillSums } from '../../src/records/daily-report.model.ts';
 import { AccountKind } from '../accounts/account.ts';
 import { refuse } from '../accounts/requests.ts';
+import { isAtTill } from '../accounts/sessions.ts';
 import { couponStake } from '../betting/coupon.ts';
 import { rules } from '../betting/rules.ts';
 import type { Office, Service } from '../office.ts';
@@ -15,8 +16,7 @@ export const dailyReport: Service = {
   base: '/sportsbook',
   register(app, office) {
     app.get('/_api/v1/betslip/locations-cashier/daily-report/', (request) => {
-      const { account } = office.sessions.loggedIn(request);
-      if (account.kind !== AccountKind.Cashier) throw refuse.request('Raporty są dla sprzedawców', 403);
+      if (!isAtTill(office.sessions.loggedIn(request))) throw refuse.request('Raporty są dla sprzedawców', 403);
       const from = momentOf(request.query as Query, 'date_from');
       const to = momentOf(request.query as Query, 'date_to');
       if (from === undefined || to === undefined) throw refuse.request('Podaj okres');

@@ -18,15 +18,40 @@ const location = { id: 7, name: 'Punkt Karniew', address: 'Rynek 7, Karniew', ag
 /** Login of shop terminals and cashiers' devices by a signed text instead of a password. */
 export const terminals: Service = { base: '/sportsbook', register: registerTerminals };
 
+interface MappedDevice {
+  key: KeyObject;
+  /** Anybody can map a name: what it signs counts once the operator knows whose it is. */
+  isReleased: boolean;
+}
 /** By the name under which a device was mapped. */
-export const deviceKeys = keptWith<Office['accounts'], Map<string, KeyObject>>(() => new Map());
+const devicesOf = keptWith<Office['accounts'], Map<string, MappedDevice>>(() => new Map());
+
+/** Whether a device has signed this itself and is let in. */
+export function isGenuine({ accounts, switches }: Office, id: string, data: string, signature: string): boolean {
+  const device = devicesOf(accounts).get(id);
+  if (switches.refuseUnknownDevices && !device?.isReleased) return false;
+  return !device || createVerify('RSA-SHA1').update(data).verify(device.key, Buffer.from(signature, 'hex'));
+}
+
+export const terminalControls: Service = {
+  base: '/control/terminal',
+  register(app, { accounts }) {
+    /** Lets a mapped device in: `{ name }`. */
+    app.post('/release', (request) => {
+      const device = devicesOf(accounts).get(text(fields(request), 'name'));
+      if (!device) throw refuse.request('Nie ma takiego urządzenia', 404);
+      device.isReleased = true;
+      return {};
+    });
+  },
+};
 /** The terminal that a session stands on, whoever has logged in there since. */
 export const standsOn = keptWith<Session, { device?: string }>(() => ({}));
 
 function registerTerminals(app: FastifyInstance, office: Office): void {
-  const { clock, switches, sessions, accounts } = office;
+  const { clock, sessions, accounts } = office;
   const tokens = new Map<string, number>();
-  const keys = deviceKeys(accounts);
+  const devices = devicesOf(accounts);
 
   app.get('/_api/v1/auth/terminal/generate-token/', (_request, reply) => {
     const now = clock.now();
@@ -48,13 +73,8 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
     const until = tokens.get(token);
     tokens.delete(token);
     if (!until || until < clock.now()) throw refuse.request('Token urządzenia wygasł', 403);
-    const key = keys.get(id);
-    if (key) {
-      const signature = Buffer.from(text(signed, 'signature'), 'hex');
-      if (!createVerify('RSA-SHA1').update(data).verify(key, signature))
-        throw refuse.request('Nieprawidłowy podpis urządzenia', 403);
-    } else if (switches.refuseUnknownDevices) {
-      throw refuse.request('Urządzenie nie jest zmapowane', 403);
+    if (!isGenuine(office, id, data, text(signed, 'signature'))) {
+      throw refuse.request('Urządzenie nie jest zwolnione albo jego podpis jest nieprawidłowy', 403);
     }
 
     const session = sessions.open(request, reply);
@@ -76,11 +96,11 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
     const name = text(sent, 'name').trim();
     if (!name || name.length > LONGEST_NAME) throw refuse.request('Podaj nazwę urządzenia');
     // Whoever could replace a key could log in as that device.
-    if (keys.has(name) && sessions.account(request)?.kind !== AccountKind.Cashier) {
+    if (devices.has(name) && sessions.account(request)?.kind !== AccountKind.Cashier) {
       throw refuse.request('Urządzenie o tej nazwie jest już zmapowane', 403);
     }
     const key = readKey(text(sent, 'public_key'));
-    if (key) keys.set(name, key);
+    if (key) devices.set(name, { key, isReleased: false });
     return { name };
   });
 }

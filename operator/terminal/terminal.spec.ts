@@ -49,8 +49,22 @@ it('takes unknown devices until told otherwise, and makes a cashier of a cashier
   await device.logIn('kasjer', 'Kasjer+2027');
   const { body } = await device.ask('POST', path, sign(await token()));
   expect(body).toMatchObject({ type: 'merchant', login: 'kasjer' });
+});
+
+it('where unknown devices are refused, lets a mapped one in and takes its notes once it is released', async () => {
   office.context.switches.refuseUnknownDevices = true;
-  expect((await device.ask('POST', path, sign(await token()))).body.detail).toBeTruthy();
+  await device.ask('POST', `${path}map/`, { name: 'kiosk-1', public_key: publicKey });
+  const logIn = async () => (await device.ask('POST', path, sign(await token()))).status;
+  const data = JSON.stringify({ id: 'kiosk-1', transaction_id: 1, deposit_value: '100.00' });
+  const signature = createSign('RSA-SHA1').update(data).sign(privateKey, 'hex');
+  const payIn = async () =>
+    (await device.ask('PUT', '/sportsbook/_api/v1/cash/acceptor-transactions/', [{ signature, signed_data: data }]))
+      .body.transactions?.[0].status;
+  expect(await logIn()).toBe(403);
+  expect(await payIn()).not.toBe('confirmed');
+  await device.ask('POST', '/control/terminal/release', { name: 'kiosk-1' });
+  expect(await logIn()).toBe(200);
+  expect(await payIn()).toBe('confirmed');
 });
 
 it.each([{}, { terminal_signed_id: 'x' }, { terminal_signed_id: { signed_data: '{', signature: '' } }])(

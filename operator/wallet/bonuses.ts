@@ -1,5 +1,11 @@
 import type { GrantedBonus, QueuedBonus } from '../../src/records/bonuses.model.ts';
-import { fromGrosz, type Grosz } from './money.ts';
+import type { Ledger } from './ledger.ts';
+import { fromGrosz, type Grosz, toGrosz } from './money.ts';
+
+const DAY = 24 * 60 * 60 * 1000;
+const NEXT_AFTER = 60_000;
+/** How often a bonus has to be staked. */
+const TURNOVERS = 5;
 
 /** Money for one combination whose winnings are multiplied. */
 export interface WinBonus {
@@ -9,16 +15,53 @@ export interface WinBonus {
   expires: number;
 }
 
-/** Every stake brings the active bonuses nearer to their turnover. */
-export function addTurnover(bonuses: readonly GrantedBonus[], stake: Grosz): void {
-  for (const bonus of bonuses) {
+interface BonusAccount {
+  bonusQueue: QueuedBonus[];
+  grantedBonuses: GrantedBonus[];
+  ledger: Ledger;
+}
+
+/** Every stake brings the active bonuses nearer to their turnover, which turns them into real money. */
+export function addTurnover({ grantedBonuses, ledger }: BonusAccount, stake: Grosz, at: number): void {
+  for (const bonus of grantedBonuses) {
     if (bonus.raw_status !== 'A') continue;
-    bonus.turnover_sum = Math.round(100 * (bonus.turnover_sum + fromGrosz(stake))) / 100;
+    const turnover = Math.round(100 * (bonus.turnover_sum + fromGrosz(stake))) / 100;
+    bonus.turnover_sum = Math.min(turnover, bonus.redemption_amount);
+    if (turnover < bonus.redemption_amount) continue;
+    ledger.book({ at, kind: 'promotion', amount: toGrosz(bonus.active_bonus_balance.bonus), reference: `${bonus.id}` });
+    bonus.raw_status = 'R';
+    bonus.status = 'Zrealizowany';
+    bonus.active_bonus_balance.bonus = 0;
   }
+}
+
+/** Since when no bonus has been active. */
+const idleSince = new WeakMap<BonusAccount, number>();
+
+/** The head of the queue has its turn a minute after the last bonus. */
+export function startNextBonus(account: BonusAccount, now: number): void {
+  const { grantedBonuses, bonusQueue } = account;
+  if (!bonusQueue.length || grantedBonuses.some(({ raw_status }) => raw_status === 'A')) {
+    idleSince.delete(account);
+    return;
+  }
+  const since = idleSince.get(account) ?? now;
+  idleSince.set(account, since);
+  if (now - since < NEXT_AFTER) return;
+  const { id, product, bonus_amount, bonus_currency, days_valid } = bonusQueue.shift()!;
+  grantedBonuses.unshift({
+    ...{ id, product, grant_date: plainDate(now), expiry_date: plainDate(now + days_valid * DAY) },
+    ...{ real_part: 0, granted_amount: bonus_amount, status: 'Aktywny', raw_status: 'A' },
+    ...{ turnover_sum: 0, redemption_amount: TURNOVERS * bonus_amount },
+    active_bonus_balance: { real: 0, bonus: bonus_amount, currency: bonus_currency },
+  });
 }
 
 /** "2027-03-15 14:05" in universal time: read as a date-time and shown as it stands. */
 export const plainDate = (at: number): string => new Date(at).toISOString().slice(0, 16).replace('T', ' ');
+
+/** The same by the player's clock. */
+export const localDate = (at: number): string => new Date(at).toLocaleString('sv-SE').slice(0, 16);
 
 /** Moves a queued bonus one place; at either end it stays. */
 export function reorder(queue: QueuedBonus[], id: number, direction: -1 | 1): boolean {

@@ -2,6 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import type { Account } from '../accounts/account.ts';
 import { fields, isRecord, refuse, text, type Fields } from '../accounts/requests.ts';
 import type { Office } from '../office.ts';
+import { localDate } from './bonuses.ts';
 import { LimitPeriod, limitPeriods, LimitType, limitTypes, periodStart, type Limit } from './limits.ts';
 import { fromGrosz, toGrosz } from './money.ts';
 
@@ -45,8 +46,6 @@ export const fromWallet = (type: LimitType, value: number, minutesPerUnit: numbe
   type === LimitType.GameTime ? value / minutesPerUnit : fromGrosz(value);
 
 const iso = (at: number) => new Date(at).toISOString();
-/** "2027-03-16 00:00" by the player's clock: one page shows it as it stands. */
-const localDate = (at: number) => new Date(at).toLocaleString('sv-SE').slice(0, 16);
 
 /** Suggested first limits per day, week and month. */
 const suggested: Record<LimitType, [number, number, number]> = {
