@@ -64,6 +64,21 @@ test('the quick menu does without promoted leagues until they can be read', asyn
   await expect(menu(page).getByText('Polecane zdarzenia')).toBeVisible();
 });
 
+test('a site without a menu and slides leaves no gap, and is asked only once', async ({ open, page, control }) => {
+  for (const name of ['menu.json', 'slider.json']) await control.failNext(name, { status: 404, times: 99 });
+  const asked: string[] = [];
+  page.on('request', (request) => {
+    const [, name] = /-(menu|slider)\.json/.exec(request.url()) ?? [];
+    if (name) asked.push(name);
+  });
+  await open();
+  await expect(matches(page).first()).toBeVisible();
+  await expect.poll(async () => (await page.locator('carousel').boundingBox())?.height ?? 0).toBe(0);
+  // A failure would be followed by another try within seconds.
+  await page.waitForTimeout(4000);
+  expect(asked.sort()).toEqual(['menu', 'slider']);
+});
+
 test('an address chooses leagues; one without any leads to all sports', async ({ open, page }) => {
   const documents = await (await page.request.get('/site/pl/json/mobile-promoted-leagues.json')).json();
   const [one, , other] = documents.map(({ leagueId }: { leagueId: number }) => leagueId);

@@ -31,6 +31,7 @@ function registerContent(app: FastifyInstance, { offer, switches }: Office): voi
 
   app.get('/pl/json/:file', (request, reply) => {
     const [, kind, key = ''] = /^(mobile|web|terminal|jackpot)-([a-z-]+)\.json$/.exec(name(request)) ?? [];
+    if (kind === 'terminal' && key === 'promoted-leagues') throw refuse.request('Nie ma takiego dokumentu', 404);
     const fromOffer = Object.hasOwn(offerDocuments, key) ? offerDocuments[key] : undefined;
     if (fromOffer) return fromOffer(offer);
     const document = documents.get(`${kind}-${key}`) ?? documents.get(key);
