@@ -76,6 +76,8 @@ interface FixtureData {
   game: Game;
   plans: () => MarketPlan[];
   isAnnounced: boolean;
+  /** Of the lists; the operator may add one. */
+  columns: readonly { id: number }[];
 }
 
 /** One match: the record that travels, the game behind it and its markets, made when first asked for. */
@@ -93,6 +95,7 @@ export class Fixture {
   /** Set by tests: the simulation leaves the match alone. */
   isTakenOver = false;
   readonly #makePlans: () => MarketPlan[];
+  readonly #columns: FixtureData['columns'];
   #plans: Map<number, MarketPlan> | undefined;
   readonly #entries = new Map<number, Entry>();
   /** No score has decided a market since they were counted. */
@@ -108,6 +111,7 @@ export class Fixture {
     this.startsAt = data.date;
     this.isAnnounced = data.isAnnounced;
     this.#makePlans = data.plans;
+    this.#columns = data.columns;
     this.record = {
       id: data.id,
       date: new Date(data.date).toISOString(),
@@ -235,7 +239,7 @@ export class Fixture {
         rate: rateOf(plan.odds?.[position] ?? LOWEST),
       })),
     };
-    if (plan.column !== undefined) market.primaryColumn = plan.column;
+    if (this.#hasColumn(plan.column)) market.primaryColumn = plan.column;
     if (plan.line !== undefined) market.line = plan.line;
     const entry: Entry = {
       market,
@@ -372,7 +376,7 @@ export class Fixture {
     if (this.record.isLive && !this.#isCountSure) this.#complete();
     const columns = new Map<number, number[]>();
     for (const [index, { column }] of this.plans()) {
-      if (column === undefined || this.#entries.get(index)?.isSettled) continue;
+      if (!this.#hasColumn(column) || this.#entries.get(index)?.isSettled) continue;
       columns.set(column, [...(columns.get(column) ?? []), index]);
     }
     const shown = new Set(this.#chosen.primaryMarkets.map(({ id }) => id % MARKETS_PER_MATCH));
@@ -380,11 +384,17 @@ export class Fixture {
     for (const [column, indexes] of columns) {
       const index = column === SUM ? this.#mostEven(indexes, shown) : indexes[0]!;
       const entry = this.#entry(index);
+      // It may be older than its column.
+      entry.market.primaryColumn = column;
       if (entry.isStale) this.#price(entry);
       if (!entry.isSettled) primary.push(entry.market);
     }
     const settled = [...this.#entries.values()].filter((entry) => entry.isSettled).length;
     this.#chosen = { primaryMarkets: primary, marketsCount: this.plans().size - settled };
+  }
+
+  #hasColumn(column: number | undefined): column is number {
+    return this.#columns.some(({ id }) => id === column);
   }
 
   #mostEven(indexes: readonly number[], shown: ReadonlySet<number>): number {

@@ -1,5 +1,5 @@
 import type { GroupRef, SportsGroup } from '../../src/records/sports-group.model.ts';
-import { columnsOf } from './market-plans.ts';
+import { columnsOf, LATE_COLUMN } from './market-plans.ts';
 import type { Match } from './match.ts';
 import { clubNames, consoleNames, countries, overseas, pairNames, playerNames, squadNames } from './names.ts';
 import { type LeaguePlan, type SportPlan, sports } from './sports.ts';
@@ -11,6 +11,8 @@ export interface League {
   plan: LeaguePlan;
   groups: Match['sportsGroups'];
   names: string[];
+  /** Of the lists of its sport: the tree's own. */
+  columns: NonNullable<SportsGroup['primaryMarketTypes']>;
 }
 
 const slug = (name: string): string =>
@@ -30,40 +32,51 @@ export class Groups {
   readonly leagues: League[] = [];
   readonly #byId = new Map<number, SportsGroup>();
   readonly #random: () => number;
+  #regionId = 100;
+  #leagueId = 1_000;
 
   constructor(random: () => number) {
     this.#random = random;
-    let regionId = 100;
-    let leagueId = 1_000;
     for (const sport of sports) {
       const { id, name, label } = sport;
-      const node = this.#add(this.tree, { id, name, label, parentId: ROOT, primaryMarketTypes: columnsOf(sport) });
-      const divisions = new Map<string, number>();
-      for (const plan of sport.leagues) {
-        const region =
-          node.children!.find((one) => one.label === plan.region) ??
-          this.#add(node.children!, {
-            id: regionId++,
-            name: plan.regionName ?? countries.find((one) => one.label === plan.region)!.name,
-            label: plan.region,
-            parentId: sport.id,
-          });
-        const group = this.#add(region.children!, {
-          id: leagueId++,
-          name: plan.name,
-          label: slug(plan.name),
-          parentId: region.id,
-        });
-        const division = divisions.get(plan.region) ?? 0;
-        divisions.set(plan.region, division + 1);
-        this.leagues.push({
-          sport,
-          plan,
-          groups: [refOf(node), refOf(region), refOf(group)],
-          names: this.#namesFor(sport, plan, division),
-        });
-      }
+      this.#add(this.tree, { id, name, label, parentId: ROOT, primaryMarketTypes: columnsOf(sport) });
+      for (const plan of sport.leagues) if (!plan.isLate) this.#addLeague(sport, plan);
     }
+  }
+
+  /** What the operator adds while apps are running. Gives the new leagues. */
+  extend(): League[] {
+    const before = this.leagues.length;
+    for (const sport of sports) for (const plan of sport.leagues) if (plan.isLate) this.#addLeague(sport, plan);
+    const added = this.leagues.slice(before);
+    for (const { columns } of added) columns.push(LATE_COLUMN);
+    return added;
+  }
+
+  #addLeague(sport: SportPlan, plan: LeaguePlan): void {
+    const node = this.#byId.get(sport.id)!;
+    const region =
+      node.children!.find((one) => one.label === plan.region) ??
+      this.#add(node.children!, {
+        id: this.#regionId++,
+        name: plan.regionName ?? countries.find((one) => one.label === plan.region)!.name,
+        label: plan.region,
+        parentId: sport.id,
+      });
+    const division = region.children!.length;
+    const group = this.#add(region.children!, {
+      id: this.#leagueId++,
+      name: plan.name,
+      label: slug(plan.name),
+      parentId: region.id,
+    });
+    this.leagues.push({
+      sport,
+      plan,
+      groups: [refOf(node), refOf(region), refOf(group)],
+      names: this.#namesFor(sport, plan, division),
+      columns: node.primaryMarketTypes!,
+    });
   }
 
   find(id: number): SportsGroup | undefined {

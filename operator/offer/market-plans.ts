@@ -29,6 +29,7 @@ const THREE_WAY = 1;
 const TWO_WAY = 2;
 export const SUM = 3;
 const FIRST_SET = 4;
+const DOUBLE_CHANCE = 5;
 
 const COLUMNS = [
   { id: THREE_WAY, name: '3-drogowy', columns: ['1', 'x', '2'], hasLine: false },
@@ -36,6 +37,9 @@ const COLUMNS = [
   { id: SUM, name: 'suma', columns: ['linia', 'powyżej', 'poniżej'], hasLine: true },
   { id: FIRST_SET, name: '1. set', columns: ['1', '2'], hasLine: false },
 ];
+
+/** The operator adds it while apps are running. */
+export const LATE_COLUMN = { id: DOUBLE_CHANCE, name: 'podwójna szansa', columns: ['1x', '12', 'x2'], hasLine: false };
 
 export function columnsOf(sport: SportPlan): typeof COLUMNS {
   const wanted: number[] = { timed: [THREE_WAY, TWO_WAY, SUM], sets: [TWO_WAY, SUM, FIRST_SET], outright: [] }[
@@ -127,13 +131,14 @@ class Book {
     );
   }
 
-  doubleChance(group: MarketPlan['group'], name: string, scope: Scope): void {
+  doubleChance(group: MarketPlan['group'], name: string, scope: Scope, column?: number): void {
     const { home, away } = this.sides;
-    this.add(group, name, scope, 'difference', [
-      { name: `${home} lub remis`, wins: (difference) => difference >= 0 },
-      { name: `${home} lub ${away}`, wins: (difference) => difference !== 0 },
-      { name: `${away} lub remis`, wins: (difference) => difference <= 0 },
-    ]);
+    const picks = [
+      { name: `${home} lub remis`, wins: (difference: number) => difference >= 0 },
+      { name: `${home} lub ${away}`, wins: (difference: number) => difference !== 0 },
+      { name: `${away} lub remis`, wins: (difference: number) => difference <= 0 },
+    ];
+    this.add(group, name, scope, 'difference', picks, { column });
   }
 
   sums(
@@ -387,7 +392,7 @@ function timedPlans(book: Book, rules: TimedRules, expect: Expect): void {
   book.threeWay(main, 'Wynik meczu (1x2)', MATCH, THREE_WAY);
   if (rules.overtime) book.winner(main, 'Zwycięzca meczu (z dogrywką)', { of: 'overtime' }, TWO_WAY);
   else book.winner(main, 'Remis - zwrot stawki', MATCH, TWO_WAY);
-  if (!isHigh) book.doubleChance(main, 'Podwójna szansa', MATCH);
+  if (!isHigh) book.doubleChance(main, 'Podwójna szansa', MATCH, DOUBLE_CHANCE);
   book.sums(sums, `Suma ${unit}`, MATCH, linesAround(total, 5, step), 'total', SUM);
   book.sums(sums, `${home} - suma ${unit}`, MATCH, linesAround((total + lead) / 2, 3, step), 'home');
   book.sums(sums, `${away} - suma ${unit}`, MATCH, linesAround((total - lead) / 2, 3, step), 'away');

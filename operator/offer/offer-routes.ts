@@ -63,7 +63,8 @@ export function registerOffer(app: FastifyInstance, offer: Offer, clock: PlayClo
           ids?.includes(group.id) !== false
         ) {
           const { children: _children, ...flat } = group;
-          groups.push(flat);
+          const isEmpty = !group.count.live && !group.count.prematch;
+          if (!parents || !isEmpty) groups.push(flat);
         }
         collect(group.children ?? []);
       }

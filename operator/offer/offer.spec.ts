@@ -80,6 +80,22 @@ describe('the offer', () => {
     for (const { id } of announced) expect(offer.fixture(id)).toBeDefined();
   });
 
+  it('gets a league and a column after some minutes, and matches in a sport that had none on', () => {
+    const { clock, offer } = openOffer();
+    const handball = () => offer.group(18)!;
+    const before = handball();
+    const [regions, columns] = [before.children!.length, before.primaryMarketTypes!.length];
+    expect(offer.group(47)!.count.live).toBe(0);
+    clock.step(6 * 60_000);
+    expect(offer.group(47)!.count.live).toBeGreaterThan(0);
+    const league = handball().children![regions]!.children![0]!;
+    expect(league.count.live + league.count.prematch).toBeGreaterThan(1);
+    const [match] = [...offer.matches()].filter(({ sportsGroups }) => sportsGroups[2].id === league.id);
+    expect(match!.primaryMarkets.map(({ primaryColumn }) => primaryColumn)).toContain(
+      handball().primaryMarketTypes![columns]!.id,
+    );
+  });
+
   it('plays the same with the same seed, whoever looks on', () => {
     const [one, other, another] = [openOffer(7), openOffer(7), openOffer(8)];
     for (const match of [...other.offer.matches()].slice(0, 60)) void match.markets;

@@ -15,6 +15,8 @@ const PAUSE_AFTER_SCORE = 5 * SECOND;
 /** Coming matches whose odds move each second: every match about once a minute. */
 const DRIFTING_A_SECOND = 12;
 const RECENTLY_RESOLVED = 50;
+/** By then apps have read the tree of groups. */
+const EXTENDED_AFTER = 5 * MINUTE;
 
 const NEWSWORTHY = ['score', 'period', 'eventType', 'side', 'gameScore', 'setScore', 'currentMinute'] as const;
 
@@ -37,10 +39,12 @@ export class Offer implements OfferView {
   readonly #nextDrift = new Map<number, number>();
   #recentlyResolved: Market[] = [];
   #lastTick: number;
+  #extendsAt: number;
 
   constructor(clock: Context['clock'], seed: number) {
     this.#clock = clock;
     this.#lastTick = clock.now();
+    this.#extendsAt = clock.now() + EXTENDED_AFTER;
     this.#random = seededRandom(seed);
     this.#groups = new Groups(this.#random);
     this.#supply = new Supply(clock, seed, this.#random, this.#groups.leagues);
@@ -155,6 +159,11 @@ export class Offer implements OfferView {
       const fixture = pick(this.#random, coming);
       fixture.game.drift();
       this.#reprice(fixture, false);
+    }
+    if (now >= this.#extendsAt) {
+      this.#extendsAt = Infinity;
+      for (const league of this.#groups.extend()) this.#supply.open(league);
+      isMoved = true;
     }
     if (this.#supply.replenish(now)) isMoved = true;
     if (isMoved) this.#tell({ counts: true });

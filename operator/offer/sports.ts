@@ -56,6 +56,8 @@ export interface LeaguePlan {
   name: string;
   /** 0 to 1; orders top lists and how many matches a league gets. */
   weight: number;
+  /** The operator adds it while apps are running. */
+  isLate?: boolean;
 }
 
 export interface SportPlan {
@@ -68,6 +70,8 @@ export interface SportPlan {
   /** Matches kept live and coming. */
   live: number;
   coming: number;
+  /** No match is on when the server starts. */
+  startsEmpty?: boolean;
   weight: number;
   sportKind?: number;
   /** Scores come so fast that pausing after each would leave no time to bet: odds follow every few seconds. */
@@ -232,7 +236,12 @@ export const sports: SportPlan[] = [
       unit: 'goli',
       part: 'połowa',
     },
-    leagues: [league('poland', 'Superliga', 0.8), league('germany', 'I liga', 0.75), league('denmark', 'I liga', 0.6)],
+    leagues: [
+      league('poland', 'Superliga', 0.8),
+      league('germany', 'I liga', 0.75),
+      league('denmark', 'I liga', 0.6),
+      { ...league('sweden', 'Liga Archipelagu', 0.6), isLate: true },
+    ],
   },
   {
     id: 14,
@@ -313,6 +322,7 @@ export const sports: SportPlan[] = [
     pool: 'clubs',
     live: 1,
     coming: 8,
+    startsEmpty: true,
     weight: 0.25,
     rules: {
       kind: 'timed',

@@ -22,6 +22,9 @@ const REMEMBERED_LONG = 3 * DAY;
 /** Ids begin behind all that an earlier start can have given out: stored picks must not name another match. */
 const YEAR_OF_FIRST_MATCH = Date.UTC(2026, 0);
 const MATCHES_A_SECOND = 1_000;
+const MATCHES_OF_NEW_LEAGUE = 4;
+/** A sport that starts empty stays so for a while. */
+const QUIET = 3 * MINUTE;
 /** In the deviations by which sides differ. */
 const HOME_ADVANTAGE = 0.25;
 
@@ -44,6 +47,7 @@ export class Supply {
   /** The match of the day, with far more markets than the others. */
   #featured: number | undefined;
   readonly #firstId: number;
+  readonly #openedAt: number;
   #count = 0;
 
   constructor(clock: PlayClock, seed: number, random: () => number, leagues: readonly League[]) {
@@ -51,6 +55,7 @@ export class Supply {
     this.#seed = seed;
     this.#random = random;
     this.#leagues = leagues;
+    this.#openedAt = clock.now();
     this.#firstId = Math.floor((clock.now() - YEAR_OF_FIRST_MATCH) / SECOND) * MATCHES_A_SECOND + 1;
     this.#seedMatches();
   }
@@ -58,7 +63,7 @@ export class Supply {
   #seedMatches(): void {
     const now = this.#clock.now();
     for (const sport of sports) {
-      this.#fillLive(sport, sport.live);
+      this.#fillLive(sport, sport.startsEmpty ? 0 : sport.live);
       for (let index = 0; index < sport.coming; index++) this.#create(sport, this.#comingDate());
       if (sport.rules.kind === 'outright') continue;
       const past = sport.id === 5 ? 90 : 8;
@@ -114,9 +119,9 @@ export class Supply {
   }
 
   /** None when nobody is free then: sports share their clubs, and a small one has few. */
-  #create(sport: SportPlan, date: number, isAnnounced = true): Fixture | undefined {
+  #create(sport: SportPlan, date: number, isAnnounced = true, given?: League): Fixture | undefined {
     const busy = this.#busyAt(date, sport);
-    const league = this.#chooseLeague(sport, busy, date);
+    const league = given ?? this.#chooseLeague(sport, busy, date);
     if (!league) return undefined;
     const isOutright = sport.rules.kind === 'outright';
     const race = `${league.plan.name}, ${new Date(date).toISOString().slice(8, 10)}.${new Date(date).toISOString().slice(5, 7)}`;
@@ -151,6 +156,7 @@ export class Supply {
       game: begin(),
       plans,
       isAnnounced,
+      columns: league.columns,
     });
     this.fixtures.set(id, fixture);
     return fixture;
@@ -217,10 +223,17 @@ export class Supply {
     let isMoved = false;
     for (const sport of sports) {
       const { live, coming } = supply.get(sport.id)!;
-      if (live < sport.live && this.#create(sport, this.#wholeMinute(now + MINUTE), false)) isMoved = true;
+      const isQuiet = sport.startsEmpty && now < this.#openedAt + QUIET;
+      if (live < sport.live && !isQuiet && this.#create(sport, this.#wholeMinute(now + MINUTE), false)) isMoved = true;
       if (coming < sport.coming && this.#create(sport, this.#comingDate())) isMoved = true;
     }
     return isMoved;
+  }
+
+  /** The first matches of a new league. */
+  open(league: League): void {
+    for (let count = 0; count < MATCHES_OF_NEW_LEAGUE; count++)
+      this.#create(league.sport, this.#comingDate(), true, league);
   }
 
   /** Makes room after a match has ended. */
