@@ -96,7 +96,7 @@ test('codes lead to their places, by hand and by camera', async ({ control, page
   const { id, rate } = list[0]!.primaryMarkets[0]!.selections[0]!;
   const payload = `?betslip=single+${id},12.5,${rate.decimal}`;
   const shared = await page.request.post(`${SPORTSBOOK}betslip/cache/`, { data: { payload } });
-  await scan(((await shared.json()) as { id: string }).id.toLowerCase());
+  await scan(`${((await shared.json()) as { id: string }).id.toLowerCase()} `);
   await expect(dialog).toBeHidden();
   const slip = new BetslipPanel(page);
   await expect(slip.rows).toHaveCount(1);

@@ -36,7 +36,7 @@ export class QrcodeScannerViewComponent {
   private readonly recognition = inject(QrcodeTypeRecognitionService);
   private readonly cameraError = signal<CodeError | null>(null);
   protected readonly text = computed(() => {
-    const error = this.cameraError() ?? this.recognition.error();
+    const error = this.recognition.error() ?? this.cameraError();
     return error && (TEXTS[error.name] ?? error.message);
   });
 

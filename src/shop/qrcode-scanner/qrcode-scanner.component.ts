@@ -8,6 +8,9 @@ import { type CodeReader, codeReader } from './code-reader';
 const READ_INTERVAL = 200;
 /** Until a camera that was lost, or is in use elsewhere, is asked for again. */
 const REOPEN_DELAY = 2000;
+const NO_CAMERA = 'To urządzenie nie ma kamery.';
+/** It may be in use elsewhere; browsers say so in English. */
+const CAMERA_FAILS = 'Kamera jest niedostępna.';
 
 /** Reads codes from the camera, and from a field where there is none. */
 @Component({
@@ -66,7 +69,7 @@ export class QrcodeScannerComponent {
   }
 
   protected next(text: string): void {
-    this.code.emit(text.toUpperCase());
+    this.code.emit(text.replace(/\s/g, '').toUpperCase());
   }
 
   private async open(): Promise<void> {
@@ -84,8 +87,8 @@ export class QrcodeScannerComponent {
       this.readFrames(read);
     } catch (error) {
       if (turn !== this.turn) return;
-      const { name, message } = error as Error;
-      this.tell({ name, message });
+      const { name } = error as Error;
+      this.tell({ name, message: name === 'NotFoundError' ? NO_CAMERA : CAMERA_FAILS });
       // Only the user can take back a refusal.
       if (name !== 'NotAllowedError') this.lose(turn);
     }

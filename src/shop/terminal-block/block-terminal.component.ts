@@ -46,7 +46,7 @@ import { QrcodeScannerComponent } from '../qrcode-scanner/qrcode-scanner.compone
 export class BlockTerminalComponent {
   private readonly recognition = inject(QrcodeTypeRecognitionService);
   protected readonly cameraError = signal<CodeError | null>(null);
-  protected readonly error = computed(() => this.cameraError() ?? this.recognition.error());
+  protected readonly error = computed(() => this.recognition.error() ?? this.cameraError());
 
   protected onCode(code: string): void {
     this.cameraError.set(null);
