@@ -1,11 +1,8 @@
 import { Component, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
-import { interval } from 'rxjs';
-import { ServerClock } from '../../core/requests/server-clock.service';
 import { BonusService } from './bonus.service';
 
-/** Switches the player's win multiplier on and off; an expired one goes while it is looked at. */
+/** Switches the player's win multiplier on and off. */
 @Component({
   selector: 'bonus',
   imports: [MatRadioButton, MatRadioGroup],
@@ -30,18 +27,7 @@ import { BonusService } from './bonus.service';
   `,
 })
 export class BonusComponent {
-  private readonly clock = inject(ServerClock);
   protected readonly bonusService = inject(BonusService);
-
-  constructor() {
-    // The clock decides, not a long timer: phones sleep.
-    interval(1_000)
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => {
-        const bonus = this.bonusService.bonus();
-        if (bonus && bonus.expireDate.getTime() <= this.clock.now()) this.bonusService.bonusExpired();
-      });
-  }
 
   choose(isActive: boolean): void {
     if (isActive !== this.bonusService.isActive()) this.bonusService.toggle();

@@ -1,5 +1,6 @@
-import { Service, computed, inject, signal } from '@angular/core';
+import { Service, computed, effect, inject, signal } from '@angular/core';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { ServerClock } from '../../core/requests/server-clock.service';
 import { ClientService } from '../../session/client.service';
 import { PlayerSession } from '../../session/player-session';
 import type { ClientRecord } from '../../records/system-settings.model';
@@ -29,6 +30,7 @@ export class Bonus {
 @Service()
 export class BonusService {
   private readonly client = inject(ClientService);
+  private readonly clock = inject(ServerClock);
   private readonly store = inject(LocalStorageService);
   private readonly session = inject(PlayerSession);
   private readonly held = this.session.state<Bonus | null>(null);
@@ -50,6 +52,13 @@ export class BonusService {
     this.store.initialize(LocalStorageNamespace.BONUS);
     if (this.store.getValue(LocalStorageNamespace.BONUS, 'isActive') === 'true')
       this.chosen.set({ by: this.store.getValue<string>(LocalStorageNamespace.BONUS, 'player') });
+    // Once a second and not by one long timer: phones sleep.
+    effect((onEnd) => {
+      const end = this.bonus()?.expireDate.getTime();
+      if (!end) return;
+      const look = setInterval(() => end <= this.clock.now() && this.disableBonus(), 1_000);
+      onEnd(() => clearInterval(look));
+    });
   }
 
   /** Reads the client record; a failed read changes nothing. */
@@ -78,10 +87,6 @@ export class BonusService {
   disableBonus(): void {
     this.forgetBonus();
     this.chosen.set(undefined);
-  }
-
-  bonusExpired(): void {
-    this.disableBonus();
   }
 
   private forgetBonus(): void {
