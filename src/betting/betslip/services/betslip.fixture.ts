@@ -85,7 +85,10 @@ export class BetslipFixture {
         },
         {
           provide: ClientService,
-          useValue: { getClient: () => Promise.resolve(this.client), setOddsChange: this.setOddsChange },
+          useValue: {
+            getClient: () => (this.isOnline ? Promise.resolve(this.client) : Promise.reject(new Error('offline'))),
+            setOddsChange: this.setOddsChange,
+          },
         },
         { provide: WebsocketService, useValue: { opened$: this.opened$, reopened$: this.reopened$ } },
         {

@@ -83,6 +83,32 @@ describe("the betslip's player", () => {
     expect(user.multiplier()).toBe(2);
   });
 
+  it('loses the bonus at its end, whatever is on the screen', async () => {
+    const balance = { ...slip.client.balance, bonus_expire: new Date(Date.now() + 25_000).toISOString() };
+    slip.client = { ...slip.client, balance };
+    TestBed.inject(BonusService).toggle();
+    await TestBed.inject(BonusService).readAnew();
+    await vi.advanceTimersByTimeAsync(24_000);
+    expect(user.multiplier()).toBe(2);
+    await vi.advanceTimersByTimeAsync(2_000);
+    expect(user.multiplier()).toBe(1);
+  });
+
+  it('is asked for again where the first answers fail, and so are the settings', async () => {
+    localStorage.clear();
+    TestBed.resetTestingModule();
+    slip = new BetslipFixture();
+    slip.isOnline = false;
+    slip.client = { ...slip.client, odds_betslip_behavior: 'accept_any' };
+    await slip.start();
+    slip.isLoggedIn.next(true);
+    await vi.advanceTimersByTimeAsync(5_000);
+    slip.isOnline = true;
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(TestBed.inject(UserService).oddsChange()).toBe(AcceptAny);
+    expect(TestBed.inject(BetslipSettingsService).getMinimumStake()).toBe(2);
+  });
+
   it('goes back to the policy that the sportsbook applies when saving fails', async () => {
     const shown = vi.spyOn(TestBed.inject(SnackbarService), 'show');
     const late = (answer: () => Observable<unknown>) => new Command(() => timer(100).pipe(switchMap(answer)));

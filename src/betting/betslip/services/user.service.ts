@@ -1,7 +1,8 @@
 import { Service, computed, inject, signal } from '@angular/core';
-import { Subject } from 'rxjs';
+import { Subject, Subscription, defer, retry } from 'rxjs';
 import { BonusService } from '../../bonus/bonus.service';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
+import { patience } from '../../../core/requests/patience';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ClientService } from '../../../session/client.service';
 import { commands } from '../../../session/commands';
@@ -26,6 +27,7 @@ export class UserService {
   private lastSave = 0;
   /** Counts the reports of the login state: answers of an earlier session don't count. */
   private session = 0;
+  private reading = Subscription.EMPTY;
 
   readonly logged = this.isLogged.asReadonly();
   /** After every report of the login state, also an equal one. */
@@ -79,17 +81,20 @@ export class UserService {
     this.isLogged.set(isLoggedIn);
     this.userLoggedChanged.next(isLoggedIn);
     this.takePolicy(oddsChangeState.None);
-    if (isLoggedIn) void this.readClient(this.session);
+    this.reading.unsubscribe();
+    if (isLoggedIn) this.reading = this.readClient();
   }
 
-  private async readClient(session: number): Promise<void> {
+  private readClient(): Subscription {
     const lastSave = this.lastSave;
-    const client = await this.client.getClient(true).catch(() => undefined);
-    if (!client || session !== this.session) return;
-    void this.bonusService.getBonuses();
-    const policy = POLICIES.indexOf(client.odds_betslip_behavior);
-    // A choice made meanwhile is newer than this answer.
-    if (policy >= 0 && lastSave === this.lastSave) this.takePolicy(policy as oddsChangeState);
+    return defer(() => this.client.getClient(true))
+      .pipe(retry({ delay: (_, attempt) => patience(attempt) }))
+      .subscribe((client) => {
+        void this.bonusService.getBonuses();
+        const policy = POLICIES.indexOf(client.odds_betslip_behavior);
+        // A choice made meanwhile is newer than this answer.
+        if (policy >= 0 && lastSave === this.lastSave) this.takePolicy(policy as oddsChangeState);
+      });
   }
 
   private takePolicy(policy: oddsChangeState): void {

@@ -1,6 +1,7 @@
 import { Service, computed, inject, signal } from '@angular/core';
-import { filter, merge } from 'rxjs';
+import { Subject, defer, filter, retry, skip, switchMap, tap } from 'rxjs';
 import { environment } from '../../../../environments/environment';
+import { patience } from '../../../../core/requests/patience';
 import { VisibilityService } from '../../../../core/live/visibility.service';
 import { WebsocketService } from '../../../../core/live/websocket.service';
 import { AuthorizationService } from '../../../../session/authorization.service';
@@ -24,6 +25,8 @@ export class BetslipSettingsService {
   private readonly presentation = signal<taxTypePresentation>(taxTypePresentation.normal);
 
   readonly settings = this.current.asReadonly();
+  /** The sportsbook has given them anew. */
+  readonly settingsRead = new Subject<void>();
   /** Whether the screens show the limits of selections and types. */
   readonly showLimit = this.limitShown.asReadonly();
   readonly taxPresentation = this.presentation.asReadonly();
@@ -41,20 +44,26 @@ export class BetslipSettingsService {
 
   constructor() {
     const authorization = inject(AuthorizationService);
-    authorization.isLoggedIn.subscribe((isLoggedIn) => {
-      if (!isLoggedIn) {
-        this.playerCurrency.set(undefined);
-        this.limitShown.set(false);
-      }
-      void this.setUpTax();
-    });
+    const { opened$ } = inject(WebsocketService);
+    const hasReturned = inject(VisibilityService).isAppActive().pipe(skip(1), filter(Boolean));
+    authorization.isLoggedIn
+      .pipe(
+        tap((isLoggedIn) => {
+          if (isLoggedIn) return;
+          this.playerCurrency.set(undefined);
+          this.limitShown.set(false);
+        }),
+        switchMap(() =>
+          // The record that the app read as it started will do at first; a login or logout may change it.
+          defer(() => this.settingsService.getSettings(!!this.settings())).pipe(
+            retry({ delay: (_, attempt) => patience(attempt, opened$, hasReturned) }),
+          ),
+        ),
+      )
+      .subscribe((settings) => this.take(settings));
     authorization.currency.subscribe((currency) => {
       if (currency) this.playerCurrency.set(currency);
     });
-    // Nothing can be staked without settings: after a start without a connection they are asked for again.
-    merge(inject(WebsocketService).opened$, inject(VisibilityService).isAppActive().pipe(filter(Boolean)))
-      .pipe(filter(() => !this.settings()))
-      .subscribe(() => void this.setUpTax());
   }
 
   /** Stake tax in force, as a fraction. */
@@ -97,14 +106,11 @@ export class BetslipSettingsService {
     return this.showLimit();
   }
 
-  /** A failed read leaves everything as it was. */
-  private async setUpTax(): Promise<void> {
-    // The record that the app read as it started will do at first; a login or logout may change it.
-    const settings = await this.settingsService.getSettings(!!this.settings()).catch(() => undefined);
-    if (!settings) return;
+  private take(settings: SystemSettings): void {
     this.current.set(settings);
     this.customTax.set(undefined);
     const country = settings.tax?.country;
     if (country) this.presentation.set(environment.betslipTaxPresentation[country] ?? taxTypePresentation.normal);
+    this.settingsRead.next();
   }
 }

@@ -1,4 +1,5 @@
 import { Service, computed, effect, inject, untracked } from '@angular/core';
+import { merge } from 'rxjs';
 import { ERROR_TIME, ErrorsService } from '../../errors/errors.service';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { isTaxedWin } from '../../../../core/money/money';
@@ -62,7 +63,10 @@ export class TypeService {
       void this.validateSelections();
     });
     this.bets.toggleBankerSubject.subscribe(() => void this.validateSelections());
-    this.userService.userLoggedChanged.subscribe(() => void this.validateSelections());
+    // The settings take away what a validation has said of the tax.
+    merge(this.userService.userLoggedChanged, this.settingsService.settingsRead).subscribe(
+      () => void this.validateSelections(),
+    );
   }
 
   getTypeState(type: Type): TypeState {
