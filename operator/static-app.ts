@@ -1,5 +1,6 @@
 import type { FastifyInstance } from 'fastify';
 import { createHash } from 'node:crypto';
+import { existsSync } from 'node:fs';
 import { readFile, stat } from 'node:fs/promises';
 import { extname, join, resolve, sep } from 'node:path';
 import { promisify } from 'node:util';
@@ -57,6 +58,7 @@ interface Stored {
 export function serveApp(app: FastifyInstance, folder: string, switches: Switches): void {
   const root = resolve(folder);
   const page = join(root, 'index.html');
+  if (!existsSync(page)) throw new Error(`No index.html in ${root}: build it first.`);
   const files = new Map<string, Stored>();
 
   const load = async (path: string): Promise<Stored | undefined> => {

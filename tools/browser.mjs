@@ -1,15 +1,35 @@
 import { spawnSync } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
+import { createRequire } from 'node:module';
 import { delimiter, join } from 'node:path';
 
-const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'chrome'];
+// Chrome first: a Chromium from a snap can't read the temporary folder that tests open the phone's package from.
+const names = ['google-chrome-stable', 'google-chrome', 'chrome', 'chromium', 'chromium-browser'];
 const macApps = ['Chromium', 'Google Chrome'].map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`);
+const windowsApps = ['ProgramFiles', 'ProgramFiles(x86)', 'LocalAppData']
+  .map((name) => process.env[name])
+  .filter(Boolean)
+  .map((folder) => join(folder, 'Google/Chrome/Application/chrome.exe'));
 
 /** The browser that tests drive: the one named by CHROMIUM, else the first one installed. */
 export function findBrowser() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
-  return [...names.flatMap((name) => folders.map((folder) => join(folder, name))), ...macApps].find(isProgram);
+  return [
+    ...names.flatMap((name) => folders.map((folder) => join(folder, name))),
+    ...macApps,
+    ...windowsApps,
+    ...testRunnersOwn(),
+  ].find(isProgram);
+}
+
+/** The one that `npx playwright install chromium` has fetched, if it has. */
+function testRunnersOwn() {
+  try {
+    return [createRequire(import.meta.url)('playwright-core').chromium.executablePath()];
+  } catch {
+    return [];
+  }
 }
 
 /** From Debian's packages; says whether a browser is there afterwards. */
@@ -22,7 +42,9 @@ export function installBrowser() {
   };
   console.log('Installing Chromium…');
   // A fresh machine has no package lists yet; one with old lists needs them renewed.
-  return apt('update') && apt('install', '-y', '--no-install-recommends', 'chromium') && !!findBrowser();
+  // One dead package source among several must not end it.
+  apt('update');
+  return apt('install', '-y', '--no-install-recommends', 'chromium') && !!findBrowser();
 }
 
 function isProgram(path) {

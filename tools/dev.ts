@@ -23,6 +23,7 @@ if (taken !== undefined) {
 }
 
 const operator = await startOperator(port + 1, '--host', values.host, '--origin', `http://localhost:${port}`);
+operator.words.pipe(process.stdout);
 // The terminal's package has no imitated devices.
 const edition = values.edition === 'terminal' ? 'terminal-test' : values.edition;
 const target = ['client:build:development', ...(edition ? [edition] : [])].join();

@@ -1,3 +1,4 @@
+import { existsSync, readFileSync } from 'node:fs';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -11,7 +12,8 @@ const folder = await mkdtemp(join(tmpdir(), 'e2e-'));
 const build = process.env['E2E_BUILD'] ?? folder;
 if (build === folder) {
   const files = process.argv.slice(2).filter((argument) => argument.endsWith('.spec.ts'));
-  const needsEditions = !files.length || files.some((file) => /door|editions|handover|terminal|tv/.test(file));
+  const needsEditions =
+    !files.length || files.some((file) => !existsSync(file) || /terminal|\btv\b/.test(readFileSync(file, 'utf8')));
   const only = needsEditions ? [] : ['browser', 'phone', 'web'].flatMap((name) => ['--only', name]);
   await runNode(['tools/build.ts', '--tests', '--out', folder, ...only], { stdio: ['ignore', 'ignore', 'inherit'] });
 }

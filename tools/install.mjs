@@ -16,11 +16,12 @@ if (!hasAllPackages()) {
     stdio: 'inherit',
     shell: process.platform === 'win32',
   });
-  if (status !== 0)
-    stop('The packages could not be installed: check the connection to the npm registry and try again.');
+  if (status !== 0) stop('The packages could not be installed: the lines above say why.');
 }
 if (process.argv.includes('--browser') && !findBrowser() && !installBrowser()) {
-  stop('No Chromium was found: install it (on Debian: apt-get install chromium) or set CHROMIUM to its path.');
+  stop(
+    "No browser was found: install Chrome or Chromium, run `npx playwright install chromium`, or set CHROMIUM to a browser's path.",
+  );
 }
 
 /** npm notes what it installed in a hidden lock file, written last; optional packages depend on the machine. */

@@ -25,6 +25,7 @@ const [, , isBuilt] = await Promise.all([
   check('unit tests', ['tools/unit.ts', '--report', folder], 'app.json', 'node.json'),
 ]);
 if (isBuilt) {
+  console.log('  browser tests: a quarter of an hour on eight cores, without a word');
   // By themselves: their pages would wait for the compilers.
   await check('browser tests', ['tools/e2e.ts', '--reporter=list,json'], 'e2e.json');
 } else {

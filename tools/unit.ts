@@ -1,5 +1,6 @@
 import { globSync } from 'node:fs';
 import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { relative, resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import { exitCode, ng, root, startNode, uncached } from './lib/processes.ts';
 
@@ -9,9 +10,14 @@ const { values, positionals } = parseArgs({
 });
 
 /** Files or folders; without any, all specs. */
-const specs = (positionals.length ? positionals : ['src', 'operator', 'tools']).flatMap((path) =>
-  path.endsWith('.ts') ? path : globSync(`${path}/**/*.spec.ts`, { cwd: root }),
-);
+const specs = (positionals.length ? positionals : ['src', 'operator', 'tools'])
+  .map((path) => relative(root, resolve(path)))
+  .flatMap((path) => (path.endsWith('.ts') ? path : globSync(`${path}/**/*.spec.ts`, { cwd: root })))
+  .map((path) => path.replaceAll('\\', '/'));
+if (!specs.length) {
+  console.error('No tests there.');
+  process.exit(1);
+}
 const report = (name: string): string[] => (values.report ? [`${values.report}/${name}.json`] : []);
 
 const codes = await Promise.all([

@@ -98,6 +98,8 @@ const settled = () =>
   });
 
 const patient = new WeakSet<Locator>();
+/** Nobody taps on a key for ever. */
+const MOST_SWALLOWED = 3;
 /**
  * The test runner taps in the very frame in which a key appears. Nobody can have meant that, so the page takes no such tap.
  * A thumb comes later, and taps again when nothing has happened.
@@ -109,11 +111,15 @@ function tapAsThumbsDo(page: Page): void {
   const { click } = locators;
   locators.click = async function (this: Locator, options) {
     const lost = () => this.page().evaluate(() => globalThis.lostClicks);
-    await this.waitFor({ state: 'visible' }).catch(() => undefined);
-    await this.page().evaluate(settled);
-    const before = await lost();
-    await click.call(this, options);
-    // The page that was left with the tap has taken it.
-    if (!options?.trial && (await lost().catch(() => before)) > before) await this.click(options);
+    for (let swallowed = 0; ;) {
+      await this.waitFor({ state: 'visible' }).catch(() => undefined);
+      await this.page().evaluate(settled);
+      const before = await lost();
+      await click.call(this, options);
+      // The page that was left with the tap has taken it.
+      if (options?.trial || (await lost().catch(() => before)) <= before) return;
+      base.info().annotations.push({ type: 'swallowed tap', description: String(this) });
+      if (++swallowed === MOST_SWALLOWED) throw new Error(`The app has swallowed ${swallowed} taps on ${String(this)}`);
+    }
   };
 }

@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn, type StdioOptions } from 'node:child_process';
 import { once } from 'node:events';
+import type { Readable } from 'node:stream';
 import { fileURLToPath } from 'node:url';
 
 export const root = fileURLToPath(new URL('../..', import.meta.url)).replace(/\/$/, '');
@@ -36,6 +37,8 @@ export async function runNode(args: readonly string[], options?: Options): Promi
 
 export interface RunningOperator {
   url: string;
+  /** What it says after its first line: the demo's codes and mails among others. */
+  words: Readable;
   stop(): void;
 }
 
@@ -50,5 +53,5 @@ export async function startOperator(port: number, ...args: readonly string[]): P
   ended.catch(() => undefined);
   await Promise.race([once(child.stdout!, 'data'), ended]);
   child.stdout!.resume();
-  return { url: `http://localhost:${port}`, stop: () => void child.kill() };
+  return { url: `http://localhost:${port}`, words: child.stdout!, stop: () => void child.kill() };
 }
