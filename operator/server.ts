@@ -61,6 +61,7 @@ const shared: FastifyCorsOptions = {
     'idempotency-key',
   ],
   exposedHeaders: ['Content-Range', 'Content-Length', 'Retry-After', 'Date'],
+  maxAge: 7_200,
 };
 
 /** The cash provider's pages must be foreign to the app: they come from the next port. */

@@ -10,7 +10,7 @@ import type { RegistrationType } from './registrations.enums';
 export interface Installation {
   /** Origin that serves every gateway, without a trailing "/". */
   origin?: string;
-  /** Single gateways that live elsewhere. */
+  /** Single gateways that live elsewhere. A real site names `cashvioApi`: without it nobody logs in by the cash provider. */
   gatewaysUrl?: Partial<GatewaysUrl>;
   /**
    * Sportsbook, user, wallet and payment service all act once on each `Idempotency-Key`, tell their first answer again with
@@ -23,7 +23,7 @@ export interface Installation {
   registrationType?: RegistrationType;
   /** Endpoint of the error reports; without it none are sent. */
   errorReports?: string;
-  /** PEM of a key that signs the device until its own key has been mapped. */
+  /** PEM of a key that signs the device until its own key has been mapped. In a phone's package at most, never in a served file. */
   deviceSigningKey?: string;
   /** Where players write for help. */
   helpEmail?: string;

@@ -2,6 +2,9 @@
  * What the phone's shell offers the page under the global `quorvaBridge`. Each group may be missing (older shells, a
  * plain browser), so the functions of `native` test for it at every call.
  *
+ * Only the app's own page may reach it, no frame: it gives out login, password and PIN. `docs/phone-shell.md` says what
+ * else the shell promises.
+ *
  * The shell also fires the document events "deviceready", "pause", "resume" and "backbutton".
  */
 export interface NativeBridge {
