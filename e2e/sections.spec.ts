@@ -44,13 +44,13 @@ test('the time filter narrows every level, until it is switched off', async ({ o
   const page = await open('/pl/zaklady-bukmacherskie');
   await expect(groups(page).first()).toBeVisible();
   const all = await countOf(page, 'Piłka nożna');
-  await page.getByRole('button', { name: '8 godzin' }).click();
+  await page.getByRole('button', { name: '24 godziny' }).click();
   await expect.poll(() => countOf(page, 'Piłka nożna')).toBeLessThan(all);
 
   const soon = await countOf(page, 'Piłka nożna');
   await groups(page).getByText('Piłka nożna').first().click();
   await expect(groups(page).getByText('Polska')).not.toHaveCount(0);
-  expect(await page.getByRole('button', { name: '8 godzin' }).getAttribute('aria-pressed')).toBe('true');
+  expect(await page.getByRole('button', { name: '24 godziny' }).getAttribute('aria-pressed')).toBe('true');
   expect(await countOf(page, 'Polska')).toBeLessThanOrEqual(soon);
 
   await pressBack(page);
