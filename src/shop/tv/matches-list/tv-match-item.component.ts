@@ -1,3 +1,4 @@
+import { DatePipe } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
 import { MarketSelectionsComponent } from '../../../offer/markets-list/market-selections.component';
 import { clockText } from '../../../offer/odds/match-time.component';
@@ -15,7 +16,7 @@ import { getTvMarkets } from './tv-markets';
 /** One match as a row of a shop's screen. */
 @Component({
   selector: '[tv-match-item]',
-  imports: [MarketSelectionsComponent, ScorePipe, TvMatchNameComponent],
+  imports: [DatePipe, MarketSelectionsComponent, ScorePipe, TvMatchNameComponent],
   host: {
     '[class.is-live]': 'live()',
     '[class.is-suspended]': 'state().isSuspended',

@@ -24,15 +24,18 @@ import type { Match } from '../../../records/match.model';
       grid-template-columns: 1.5rem minmax(0, 1fr);
       column-gap: 0.75rem;
       align-items: center;
-      line-height: 1.1;
+      line-height: 1.03;
       text-align: left;
     }
     .fs {
       grid-row: span 2;
       font-size: 1.5rem;
     }
+    /* Lines as close as these would cut the letters' feet. */
     small,
     span {
+      margin-bottom: -0.15em;
+      padding-bottom: 0.15em;
       overflow: hidden;
       text-overflow: ellipsis;
       white-space: nowrap;
