@@ -38,6 +38,6 @@ export class TvLiveNowMatchesListComponent {
   readonly limit = input.required<number>();
   readonly numberOfElementsPerSlide = input.required<number>();
 
-  protected readonly matches = followOffer(() => ({ live: true, top: true, limit: this.limit() })).matches;
+  readonly matches = followOffer(() => ({ live: true, top: true, limit: this.limit() })).matches;
   protected readonly pagedRows = computed(() => duplicatedMatches(this.matches(), this.numberOfElementsPerSlide()));
 }

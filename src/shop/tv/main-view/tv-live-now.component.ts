@@ -6,7 +6,7 @@ import { TvLiveNowMatchesListComponent } from './tv-live-now-matches-list.compon
   selector: 'tv-live-now',
   imports: [TvLiveNowMatchesListComponent],
   template: `
-    <header>
+    <header [style.visibility]="list.matches().length ? null : 'hidden'">
       <h2><span class="qv-cap">na żywo</span> <span class="qv-badge">na żywo</span></h2>
       @for (market of markets; track market.name) {
         <div class="titles">
@@ -19,7 +19,7 @@ import { TvLiveNowMatchesListComponent } from './tv-live-now-matches-list.compon
         </div>
       }
     </header>
-    <div tv-live-now-matches-list [limit]="5" [numberOfElementsPerSlide]="3"></div>
+    <div tv-live-now-matches-list #list [limit]="5" [numberOfElementsPerSlide]="3"></div>
   `,
   styleUrls: ['./block.css', './tv-live-now.component.css'],
 })
