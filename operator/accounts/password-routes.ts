@@ -21,7 +21,7 @@ function registerPasswords(app: FastifyInstance, { sessions, accounts }: Office)
       if (!reminder || reminder.attempts >= CODE_ATTEMPTS) {
         throw refuse.form('Kod wygasł. Poproś o nowy.');
       }
-      if (!reminder.account || text(sent, 'code').trim() !== DEMO_CODE) {
+      if (!reminder.account || text(sent, 'code') !== DEMO_CODE) {
         reminder.attempts++;
         throw refuse.form('Nieprawidłowy kod.');
       }
@@ -32,7 +32,7 @@ function registerPasswords(app: FastifyInstance, { sessions, accounts }: Office)
       return { status: 'success' };
     }
 
-    const mail = text(sent, 'mail').trim().toLowerCase();
+    const mail = text(sent, 'mail').toLowerCase();
     const telephone = bareTelephone(text(sent, 'telephone'));
     if (!mail && !telephone) throw refuse.action('Podaj adres e-mail lub numer telefonu.');
     const account = [...accounts.values()].find(

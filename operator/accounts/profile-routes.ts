@@ -103,7 +103,7 @@ function registerProfiles(app: FastifyInstance, { sessions }: Office): void {
 
     const profile = profileOf(account);
     for (const name of ['address_1', 'address_2', 'city', 'postal_code', 'language'] as const)
-      profile[name] = text(sent, name).trim();
+      profile[name] = text(sent, name);
     for (const name of gdprConsents) profile.consents[name] = text(sent, name) === '1';
     account.dataConsent = !!profile.consents.gdpr_personal_data_processing;
     account.telephone = telephone;
@@ -113,7 +113,7 @@ function registerProfiles(app: FastifyInstance, { sessions }: Office): void {
 }
 
 function problemOfCode(session: Session, sent: Record<string, string>): string | undefined {
-  const typed = text(sent, 'sms_code').trim();
+  const typed = text(sent, 'sms_code');
   const code = codes.get(session);
   if (!typed) return 'Podaj kod, który wysłaliśmy na nowy numer.';
   const isForIt =

@@ -35,7 +35,7 @@ function registerUser(app: FastifyInstance, office: Office): void {
 
   app.post('/user/login/', (request, reply) => {
     const sent = fields(request);
-    const login = text(sent, 'login').trim();
+    const login = text(sent, 'login');
     const account = accounts.get(login);
     const now = clock.now();
     if (account && account.lockedUntil > now) {
@@ -69,7 +69,7 @@ function registerUser(app: FastifyInstance, office: Office): void {
   app.post('/2fa/check_2fa_token/', (request, reply) => {
     const session = sessions.find(request);
     if (!session?.pending) throw refuse.field('email_token', 'Logowanie wygasło. Zaloguj się ponownie.');
-    if (text(fields(request), 'email_token').trim() !== DEMO_CODE) {
+    if (text(fields(request), 'email_token') !== DEMO_CODE) {
       if (++session.pending.attempts >= CODE_ATTEMPTS) delete session.pending;
       throw refuse.field('email_token', 'Nieprawidłowy kod.');
     }

@@ -66,7 +66,7 @@ export const depositMethods: readonly DepositMethod[] = [
     hasBonuses: true,
     fields: () => [{ name: 'blik_code', label: 'Kod BLIK', type: 'text' }, AMOUNT],
     pay(wanted) {
-      if (!/^\d{6}$/.test(text(wanted.sent, 'blik_code').trim())) {
+      if (!/^\d{6}$/.test(text(wanted.sent, 'blik_code'))) {
         throw refuse.field('blik_code', 'Kod BLIK ma 6 cyfr.');
       }
       return blik(wanted);

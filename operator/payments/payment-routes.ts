@@ -111,11 +111,10 @@ function methodOf<T extends { method: PaymentMethod }>(request: FastifyRequest, 
   return found;
 }
 
-/** Typed by hand: a comma is a decimal point, anything else is no amount. */
 function amountOf(sent: Fields, { limits }: PaymentMethod): Grosz {
-  const typed = text(sent, 'amount').trim();
-  if (!/^\d{1,7}([.,]\d{1,2})?$/.test(typed)) throw refuse.field('amount', 'Podaj prawidłową kwotę.');
-  const amount = toGrosz(Number(typed.replace(',', '.')));
+  const typed = text(sent, 'amount');
+  if (!/^\d{1,7}(\.\d{1,2})?$/.test(typed)) throw refuse.field('amount', 'Podaj prawidłową kwotę.');
+  const amount = toGrosz(Number(typed));
   const [least, most] = [toGrosz(Number(limits.minimum)), toGrosz(Number(limits.maximum))];
   if (amount < least) throw refuse.field('amount', `Minimalna kwota to ${moneyText(least)}`);
   if (amount > most) throw refuse.field('amount', `Maksymalna kwota to ${moneyText(most)}`);

@@ -21,7 +21,7 @@ it.each([
   { result: 'abort', balance: 500, status: 3 },
 ])('a bank page that ends with "$result" counts once and leads back', async ({ result, balance, status }) => {
   const headers = { origin: 'http://localhost:5180', device: 'mobile-app' };
-  const { body } = await deposit(12, { amount: '50,50' }, headers);
+  const { body } = await deposit(12, { amount: '50.50' }, headers);
   const page = pathOf(body.payment_link);
   for (const again of [result, 'ok']) {
     const { headers: sent } = await office.app.inject({ method: 'POST', url: `${page}/${again}` });

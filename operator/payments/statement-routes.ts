@@ -91,7 +91,7 @@ function registerStatements(app: FastifyInstance, { clock, sessions }: Office): 
   app.post('/promocodes/use/', (request) => {
     const { account } = sessions.loggedIn(request);
     const { code, amount, currency } = PROMOTION;
-    if (text(fields(request), 'code').trim().toUpperCase() !== code) throw refuse.request('Nie znamy takiego kodu.');
+    if (text(fields(request), 'code') !== code) throw refuse.request('Nie znamy takiego kodu.');
     if (!usePromotion(account, clock.now())) throw refuse.request('Ten kod został już wykorzystany.');
     return { bonus: { amount, currency } };
   });

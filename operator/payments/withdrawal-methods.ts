@@ -61,7 +61,7 @@ export const bankAccountFields: readonly PaymentField[] = [
   ownAccount,
 ];
 
-const digitsOf = (iban: string): string => iban.replaceAll(' ', '').replace(/^PL/i, '');
+const digitsOf = (iban: string): string => iban.replace(/^PL/i, '');
 
 export const wrongAccount = (iban: string): FieldErrors =>
   /^\d{26}$/.test(digitsOf(iban)) ? {} : { iban: ['Numer konta ma 26 cyfr.'] };

@@ -20,7 +20,7 @@ const oneOf =
     !Object.values(list).includes(text) && 'Wybierz jedną z możliwości.';
 export const ticked: Check = (text) => text !== 'true' && 'Ta zgoda jest konieczna.';
 const given: Check = () => undefined;
-const amount: Check = (text) => !(Number(text.replace(',', '.')) > 0) && 'Podaj liczbę większą od zera.';
+const amount: Check = (text) => !(Number(text) > 0) && 'Podaj liczbę większą od zera.';
 
 export const digitsOf = (telephone: string): string => telephone.replace(/\D/g, '');
 export const telephoneProblem: Check = (text) => digitsOf(text).length < 9 && 'Podaj pełny numer telefonu.';
@@ -29,7 +29,7 @@ export const telephoneProblem: Check = (text) => digitsOf(text).length < 9 && 'P
 export function check(texts: Record<string, string>, checks: Record<string, Check>): FieldErrors {
   const errors: FieldErrors = {};
   for (const [name, problemOf] of Object.entries(checks)) {
-    const text = texts[name]?.trim() ?? '';
+    const text = texts[name] ?? '';
     const problem = text ? problemOf(text) : MISSING;
     if (problem) errors[name] = [problem];
   }
@@ -48,9 +48,9 @@ export const accountChecks = (texts: Record<string, string>, { isTaken }: World)
   email: (email) =>
     (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email) && 'Podaj poprawny adres e-mail.') ||
     (isTaken('email', email) && 'Konto z tym adresem e-mail już istnieje.'),
-  email_repeat: (text) => text !== texts['email']?.trim() && 'Adresy e-mail nie są takie same.',
+  email_repeat: (text) => text !== texts['email'] && 'Adresy e-mail nie są takie same.',
   password: passwordProblem,
-  password_repeat: (text) => text !== texts['password']?.trim() && 'Podane hasła nie są takie same.',
+  password_repeat: (text) => text !== texts['password'] && 'Podane hasła nie są takie same.',
   accept_terms: ticked,
 });
 
@@ -97,11 +97,8 @@ export function longFormErrors({ texts, files }: SentForm, isInTabs: boolean, wo
 }
 
 function ibanProblem(iban: string): string | false {
-  const number = iban.replace(/[\s-]/g, '').toUpperCase();
-  if (number === 'PL') return MISSING;
-  return (
-    !(number.startsWith('PL') ? /^PL\d{26}$/ : /^[A-Z]{2}\d{2}\w{10,30}$/).test(number) && 'Podaj pełny numer konta.'
-  );
+  if (iban === 'PL') return MISSING;
+  return !(iban.startsWith('PL') ? /^PL\d{26}$/ : /^[A-Z]{2}\d{2}\w{10,30}$/).test(iban) && 'Podaj pełny numer konta.';
 }
 
 function peselProblem(pesel: string, isLastTab: boolean): string | false {

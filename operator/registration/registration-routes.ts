@@ -131,7 +131,7 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
     const sent = fields(request);
     if (digitsOf(decoded(text(sent, 'telephone'))) !== digitsOf(current.texts['telephone']!))
       throw refuse.field('code', 'Ten kod wysłano na inny numer.');
-    const code = text(sent, 'code').trim();
+    const code = text(sent, 'code');
     const problem = code ? registrations.confirm(session, current, code, reply) : MISSING;
     if (problem) throw refuse.field('code', problem);
     return { success: true, user: nameOf(current.texts) } satisfies SmsCheckAnswer;
@@ -143,8 +143,8 @@ function refuseIfAny(errors: FieldErrors): void {
 }
 
 const nameOf = (texts: Record<string, string>) => ({
-  first_name: texts['first_name']!.trim(),
-  last_name: texts['last_name']!.trim(),
+  first_name: texts['first_name']!,
+  last_name: texts['last_name']!,
 });
 
 /** Some clients encode the number once more than the form does. */

@@ -109,19 +109,19 @@ class Registrations {
     const { texts, pictures } = registration;
     const { accounts, clock } = this.#office;
     const limits = new Limits(true);
-    const amount = (name: string) => Number((texts[name] ?? '0').replace(',', '.'));
+    const amount = (name: string) => Number(texts[name] ?? 0);
     for (const period of [LimitPeriod.Day, LimitPeriod.Month]) {
       limits.set(LimitType.Wager, period, toGrosz(amount(`wager_${period}`)), clock.now());
       limits.set(LimitType.GameTime, period, 60 * amount(`game_session_time_${period}`), clock.now());
     }
     const account = openAccount({
       id: accounts.size + 1,
-      login: texts['login']!.trim(),
+      login: texts['login']!,
       password: texts['password']!,
-      email: texts['email']!.trim(),
+      email: texts['email']!,
       telephone: bareTelephone(texts['telephone'] ?? ''),
-      firstName: texts['first_name']!.trim(),
-      lastName: texts['last_name']!.trim(),
+      firstName: texts['first_name']!,
+      lastName: texts['last_name']!,
       limits,
     });
     accounts.set(account.login, account);

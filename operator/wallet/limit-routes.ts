@@ -122,7 +122,7 @@ interface Wanted {
 function readLimits(account: Account, sent: Fields): Wanted[] {
   const wanted: Wanted[] = [];
   const errors: Record<string, string[]> = {};
-  const amount = (typed: string) => (typed.trim() === '' ? 0 : Number(typed.trim().replace(',', '.')));
+  const amount = (typed: string) => (/\s/.test(typed) ? NaN : Number(typed));
   const valid = (value: number) => Number.isFinite(value) && value >= 0 && value <= 10_000_000;
 
   for (const type of limitTypes) {

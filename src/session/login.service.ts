@@ -8,6 +8,7 @@ import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { Command, type Outcome, only } from '../core/requests/command';
 import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
 import { userApiUrls } from '../core/requests/user-api-urls';
+import { tidyCode } from '../core/text/typed-code';
 import { AuthorizationService } from './authorization.service';
 import { Door } from './door/door.service';
 import { throughDoor } from './door/through-door';
@@ -46,7 +47,9 @@ export class LoginService {
     this.attempt = { login, sentAt: Date.now() };
     const command = new Command((key) =>
       defer(() => this.getDeviceFingerPrintHash()).pipe(
-        switchMap((fingerprint) => this.post(userApiUrls.login, { login, password, fingerprint }).request(key)),
+        switchMap((fingerprint) =>
+          this.post(userApiUrls.login, { login: login.trim(), password, fingerprint }).request(key),
+        ),
       ),
     );
     const noteAnswer = strayLogins.note(login);
@@ -56,7 +59,7 @@ export class LoginService {
   }
 
   sendAuthorizationToken(code: string, dialog: AbortSignal): Promise<LoginResult | undefined> {
-    return this.takeStep(this.post(userApiUrls.checkTwoFactorAuthentication, { email_token: code }), dialog);
+    return this.takeStep(this.post(userApiUrls.checkTwoFactorAuthentication, { email_token: tidyCode(code) }), dialog);
   }
 
   /** By what the cash provider says of its visitor. Gives what he is now. */
@@ -71,7 +74,7 @@ export class LoginService {
 
   /** The user info then asks for a new password. */
   logInByReminderCode(code: string, dialog: AbortSignal): Promise<Outcome<unknown> | undefined> {
-    const command = this.post(userApiUrls.remindPasswordUrl, { code });
+    const command = this.post(userApiUrls.remindPasswordUrl, { code: tidyCode(code) });
     return this.door.comeIn({ command, found: () => ({}), admit: () => this.enter() }, dialog);
   }
 
@@ -81,7 +84,9 @@ export class LoginService {
     dialog: AbortSignal,
   ): Promise<Outcome<SmsCheckAnswer> | undefined> {
     const isCashiers = this.session.isLoggedInAsMerchant();
-    const command = this.post(userApiUrls.smsVerification, record).reading(only(isSmsCheck));
+    const command = this.post(userApiUrls.smsVerification, { ...record, code: tidyCode(record.code) }).reading(
+      only(isSmsCheck),
+    );
     const admit = ({ success }: SmsCheckAnswer) => !!success && !isCashiers && this.enter();
     return this.door.comeIn<SmsCheckAnswer>({ command, found: () => ({ success: true }), admit }, dialog);
   }

@@ -34,7 +34,7 @@ export abstract class UserServiceCalls {
 
   /** Gives the server's name for the code. */
   sendSmsVerificationCode(phone: string): Command<string> {
-    const options = { loadingBar: true, params: { phone } };
+    const options = { loadingBar: true, params: { phone: phone.trim() } };
     return this.httpUserManagerService
       .getAsCommand(`${userApi}user/edit_sms_code/`, options)
       .reading((body) => (body as { client_ref?: string } | null)?.client_ref || undefined);
@@ -61,12 +61,12 @@ export abstract class UserServiceCalls {
   }
 
   usePromocode(code: string): Command {
-    return this.post(userApiUrls.promocodeUse, { code });
+    return this.post(userApiUrls.promocodeUse, { code: code.trim() });
   }
 
   /** The code that it may send logs in, so `LoginService` takes that one. */
-  remindPassword(record: { mail: string; telephone: string }): Command<{ status?: string } | null> {
-    return this.post(userApiUrls.remindPasswordUrl, record);
+  remindPassword({ mail, telephone }: Record<'mail' | 'telephone', string>): Command<{ status?: string } | null> {
+    return this.post(userApiUrls.remindPasswordUrl, { mail: mail.trim(), telephone: telephone.trim() });
   }
 
   getDetails<T>(): Observable<T> {

@@ -1,6 +1,6 @@
 import { withHyphen } from './five-steps/inputs/registration-five-steps-inputs-address.component';
 import { formOf } from '../../ui/forms/form-fields.component';
-import { textField } from './registration.fields';
+import { textField, typedValues } from './registration.fields';
 
 const fields = [textField('telephone', ''), textField('iban', ''), textField('postal_code', '', { tidy: withHyphen })];
 
@@ -8,6 +8,8 @@ it.each([
   { field: 'telephone', texts: ['+48 ', '+48 +48500600701'], gives: '+48500600701' },
   { field: 'telephone', texts: ['+48 ', '+48 0049 170 1234567'], gives: '0049 170 1234567' },
   { field: 'telephone', texts: ['+1 800 500 1234'], gives: '+1 800 500 1234' },
+  { field: 'telephone', texts: ['+48 ', '+48 (42) 123-45-67'], gives: '+48 42 123-45-67' },
+  { field: 'telephone', texts: ['+48 ', '+48 \u202a+48\u00a0500.600.701\u202c'], gives: '+48 500 600 701 ' },
   { field: 'iban', texts: ['PL', 'PLPL61 1090'], gives: 'PL61 1090' },
   { field: 'iban', texts: ['PL', 'PLDE89 3704'], gives: 'DE89 3704' },
   { field: 'iban', texts: ['PL61 1090'], gives: 'PL61 1090' },
@@ -20,4 +22,16 @@ it.each([
   const control = formOf(fields).controls[field]!;
   for (const text of texts) control.setValue(text);
   expect(control.value).toBe(gives);
+});
+
+it('sends what was typed without stray blanks and commas, and passwords untouched', () => {
+  const typed = {
+    login: 'gracz ',
+    iban: 'GB29 NWBK 6016',
+    wager_D: '1 500,50',
+    password: ' a 1 ',
+    password_repeat: ' a',
+  };
+  const sent = { login: 'gracz', iban: 'GB29NWBK6016', wager_D: '1500.50', password: ' a 1 ', password_repeat: ' a' };
+  expect(typedValues(typed)).toEqual(sent);
 });

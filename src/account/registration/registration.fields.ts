@@ -1,10 +1,16 @@
+import { withPoint } from '../../core/money/money';
 import { RegistrationGender } from '../../records/registration.model';
 import type { FormField, SelectField, TextField } from '../../ui/forms/form-fields.component';
 
+const LIMIT = /^(wager|game_session_time)_/;
 const words = { autocapitalize: 'words' } as const;
 
-/** A number that brings its country along takes the place of the code that stands there. */
-const tidyTelephone = (text: string): string => text.replace(/^\+\d{1,3}(\s*(?=\+)|\s+(?=00))/, '');
+/**
+ * Numbers are pasted with brackets, dots and unseen marks. One that brings its country along takes the place of the code
+ * that stands there.
+ */
+const tidyTelephone = (text: string): string =>
+  text.replace(/[^\d+-]+/g, ' ').replace(/^ ?\+\d{1,3}(\s*(?=\+)|\s+(?=00))/, '');
 const tidyIban = (text: string): string => text.replace(/^\s*[a-z]{2}\s*(?=[a-z]{2}\s*\d)/i, '');
 
 /** How a registration's texts are typed, and filled in by the phone, whichever form asks for them. */
@@ -23,7 +29,7 @@ const typing: Partial<Record<string, Partial<TextField>>> = {
   email_repeat: { type: 'email', autocomplete: 'email' },
   password: { type: 'password', autocomplete: 'new-password' },
   password_repeat: { type: 'password', autocomplete: 'new-password' },
-  promocode: { isOptional: true },
+  promocode: { isOptional: true, autocapitalize: 'characters' },
   wager_D: { inputMode: 'decimal', unit: 'PLN' },
   wager_M: { inputMode: 'decimal', unit: 'PLN' },
   game_session_time_D: { inputMode: 'decimal', unit: 'h' },
@@ -36,6 +42,16 @@ export const textField = (name: string, label: string, more?: Partial<TextField>
   ...typing[name],
   ...more,
 });
+
+/** What was typed, as the server compares it. Passwords go out as they are. */
+export function typedValues<T extends object>(values: T): T {
+  const tidy = (name: string, value: unknown) => {
+    if (typeof value !== 'string' || name.startsWith('password')) return value;
+    if (name === 'iban') return value.replace(/\s/g, '');
+    return LIMIT.test(name) ? withPoint(value) : value.trim();
+  };
+  return Object.fromEntries(Object.entries(values).map(([name, value]) => [name, tidy(name, value)])) as T;
+}
 
 export const selectField = (
   name: string,

@@ -23,8 +23,8 @@ export const isNumeric = (value: unknown): boolean =>
   (typeof value === 'number' || (typeof value === 'string' && !Number.isNaN(parseFloat(value)))) &&
   Number.isFinite(Number(value));
 
-/** What the player typed, as services and JavaScript read it: Polish keypads have no point. */
-export const withPoint = (typed: string): string => typed.trim().replace(',', '.');
+/** What the player typed ("1 234,50"), as services and JavaScript read it: Polish keypads have no point. */
+export const withPoint = (typed: string): string => typed.replace(/\s/g, '').replace(',', '.');
 
 /** What the player typed ("12.5", "12.50 PLN"), in whole cents; 0 for a text that is no amount. */
 export const readAmount = (typed: unknown): number => {

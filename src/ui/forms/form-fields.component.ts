@@ -27,7 +27,7 @@ export interface TextField extends FieldBase {
   unit?: string;
   autocomplete?: string;
   inputMode?: 'numeric' | 'decimal' | 'tel';
-  autocapitalize?: 'words' | 'sentences';
+  autocapitalize?: 'words' | 'sentences' | 'characters';
   prefix?: string;
   isContinued?: boolean;
 }

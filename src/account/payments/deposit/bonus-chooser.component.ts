@@ -47,6 +47,7 @@ export interface BonusChoice extends DepositExtras {
       aria-label="Kod Promocyjny"
       placeholder="Wpisz kod"
       autocomplete="off"
+      autocapitalize="characters"
       [formControl]="promocodeInput"
     />
   `,

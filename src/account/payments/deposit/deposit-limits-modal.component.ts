@@ -3,6 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { type Observable, map, noop, of } from 'rxjs';
+import { withPoint } from '../../../core/money/money';
 import { type ExtraStatements, StatementCode } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { becoming } from '../../../session/look-ups';
@@ -11,10 +12,10 @@ import { ResponsibleGamingToolsService } from '../../responsible-gaming-tools/re
 import { PaymentService } from '../payment.service';
 import { statementDialog } from './statement-dialog';
 
-const DEFAULT_AMOUNT_LIMIT = 10_000;
+const DEFAULT_AMOUNT_LIMIT = '10000';
 const LIMITS_SAVED = 'Limity zostały zapisane.';
 
-const limit = () => new FormControl<number | null>(DEFAULT_AMOUNT_LIMIT, Validators.required);
+const limit = () => new FormControl(DEFAULT_AMOUNT_LIMIT, { nonNullable: true, validators: Validators.required });
 
 /** First limits and the consent that go before a first deposit. */
 @Component({
@@ -72,25 +73,30 @@ export class DepositLimitsModalComponent {
   }
 
   private areLimitsSaved(): Observable<boolean> {
-    const { deposit_limit: deposit, wager_limit: wager, lost_limit: lost } = this.depositLimitsForm.getRawValue();
-    const wanted = Object.entries({ deposit, wager, lost });
+    const wanted = Object.entries(this.wanted());
     return this.limitsService.getActiveAndFutureLimits().pipe(
       map(({ active, future }) => {
         const spans = [...active, ...future];
-        return wanted.every(([type, limit]) => spans.some((span) => span.type === type && span.limit === limit));
+        return wanted.every(([type, limit]) =>
+          spans.some((span) => span.type === type && span.limit === Number(limit)),
+        );
       }),
     );
   }
 
+  private wanted() {
+    const { deposit_limit, wager_limit, lost_limit } = this.depositLimitsForm.getRawValue();
+    return { deposit: withPoint(deposit_limit), wager: withPoint(wager_limit), lost: withPoint(lost_limit) };
+  }
+
   private limits(): object {
-    const { deposit_limit, wager_limit, lost_limit, terms } = this.depositLimitsForm.getRawValue();
-    const consent = { terms: terms ? 'on' : 'off' };
-    if (this.hasParallelLimits)
-      return { deposit_D: deposit_limit, wager_D: wager_limit, lost_D: lost_limit, ...consent };
+    const { deposit, wager, lost } = this.wanted();
+    const consent = { terms: this.depositLimitsForm.value.terms ? 'on' : 'off' };
+    if (this.hasParallelLimits) return { deposit_D: deposit, wager_D: wager, lost_D: lost, ...consent };
     return {
-      ...{ deposit_limit, deposit_limit_period: 'D' },
-      ...{ wager_limit, wager_limit_period: 'D' },
-      ...{ lost_limit, lost_limit_period: 'D' },
+      ...{ deposit_limit: deposit, deposit_limit_period: 'D' },
+      ...{ wager_limit: wager, wager_limit_period: 'D' },
+      ...{ lost_limit: lost, lost_limit_period: 'D' },
       ...consent,
     };
   }

@@ -12,6 +12,7 @@ import { FieldMessageComponent } from '../../../ui/forms/field-message.component
 import { OPERATION_FAILED, SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { PaymentService } from '../payment.service';
+import { typedTexts } from './payment-body';
 
 const UNKNOWN = unknownWords('Zanim spróbujesz ponownie, sprawdź listę kont przy wypłacie.');
 const ADDED = 'Konto bankowe zostało dodane.';
@@ -84,7 +85,10 @@ export class AddBankAccountComponent {
     const ownership = this.form.get(OWNERSHIP);
     if (ownership && ownership.value !== true) return;
     this.modal().clearMessages();
-    const account = this.paymentService.postBankAccount({ ...this.form.getRawValue(), confirm_ownership: 1 });
+    const account = this.paymentService.postBankAccount({
+      ...typedTexts(this.form.getRawValue()),
+      confirm_ownership: 1,
+    });
     const result = await this.commands.send(account, {
       unknown: UNKNOWN,
       follow: () => this.added.emit(),

@@ -12,6 +12,16 @@ it.each<{ name: string; values: PaymentBody; fields?: PaymentField[]; expected: 
     expected: { expiration_date_year: '2027', expiration_date_month: '05' },
   },
   {
+    name: 'reads a date as it stands on the card',
+    values: { expiration_date: '05 / 27 ' },
+    expected: { expiration_date_year: '2027', expiration_date_month: '05' },
+  },
+  {
+    name: 'sends codes and amounts as the server compares them',
+    values: { blik_code: ' 123 456', street: 'ul 5 ', credit_card: 41, amount: '1 234,50' },
+    expected: { blik_code: '123456', street: 'ul 5', credit_card: 41, amount: '1234.50' },
+  },
+  {
     name: 'fills an empty date',
     values: { expiration_date: '' },
     expected: { expiration_date_year: '2017', expiration_date_month: '1' },
@@ -37,8 +47,8 @@ it.each<{ name: string; values: PaymentBody; fields?: PaymentField[]; expected: 
 });
 
 it('a withdrawal carries only the choices that were made', () => {
-  expect(withdrawalBody({ iban: '61', amount: '20,50' }, 31, { account: 51 })).toEqual({
-    ...{ iban: '61', amount: '20,50', dry_run: '', payment_id: 31, code_id: '' },
+  expect(withdrawalBody({ iban: 'PL61 1090 1014', amount: '20,50' }, 31, { account: 51 })).toEqual({
+    ...{ iban: 'PL6110901014', amount: '20.50', dry_run: '', payment_id: 31, code_id: '' },
     ...{ country: undefined, credit_card: undefined, used_account: 51 },
   });
 });

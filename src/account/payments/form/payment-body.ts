@@ -1,4 +1,6 @@
 import type { PaymentBonus } from '../../../core/content/documents';
+import { withPoint } from '../../../core/money/money';
+import { tidyCode } from '../../../core/text/typed-code';
 import type { PaymentField } from '../../../records/payments.model';
 
 /** What goes into the body of a form; keys without a value are left out when it is sent. */
@@ -11,10 +13,21 @@ export interface DepositExtras {
   promocode?: string;
 }
 
-/** The server asks for year and month, the player types both at once: "2027/05". */
+/** What was typed, as the server compares it. */
+export const typedTexts = (values: PaymentBody): PaymentBody =>
+  Object.fromEntries(
+    Object.entries(values).map(([name, value]) => {
+      if (typeof value !== 'string') return [name, value];
+      return [name, name === 'amount' ? withPoint(value) : tidyCode(value)];
+    }),
+  );
+
+/** The server asks for year and month, the player types both at once: "2027/05", or "05/27" as it stands on the card. */
 function splitExpiry({ expiration_date: typed, ...body }: PaymentBody): PaymentBody {
   if (typed === undefined || typed === null) return body;
-  const [year, month] = typed === '' ? ['2017', '1'] : String(typed).split('/');
+  let [year, month] = typed === '' ? ['2017', '1'] : String(typed).split(/\s*\/\s*/);
+  if (month && year!.length <= 2) [month, year] = [year, month];
+  if (year!.length === 2) year = `20${year}`;
   return { ...body, expiration_date_year: year, expiration_date_month: month };
 }
 
@@ -24,14 +37,15 @@ export function depositBody(
   fields: readonly PaymentField[],
   { bonus, freespin, promocode }: DepositExtras,
 ): PaymentBody {
+  const texts = typedTexts(values);
   const body = splitExpiry({
-    ...values,
-    amount: values['amount'] || undefined,
+    ...texts,
+    amount: texts['amount'] || undefined,
     dry_run: '',
     bonus_id: String(bonus?.bonusId ?? 0),
     freespin_code: String(freespin?.bonusId ?? ''),
     payment_id: id,
-    code_id: promocode ?? '',
+    code_id: promocode?.trim() ?? '',
   });
   const { expiration_date_year: year, expiration_date_month: month } = body;
   const isMissing = !year && !month && fields.some(({ name }) => name === 'expiration_date');
@@ -51,7 +65,7 @@ export const withdrawalBody = (
   id: number,
   { country, creditCard, account }: WithdrawalChoices,
 ): PaymentBody => ({
-  ...splitExpiry({ ...values, dry_run: '', payment_id: id, code_id: '' }),
+  ...splitExpiry({ ...typedTexts(values), dry_run: '', payment_id: id, code_id: '' }),
   country,
   credit_card: creditCard,
   used_account: account,

@@ -1,10 +1,12 @@
 import { ProductType } from '../../../records/app.enums';
+import { typedValues } from '../registration.fields';
 import { type RegistrationFiveStepsService, registrationFiveStepsTabs } from './registration-five-steps.service';
 
 /** Everything collected so far, as the server takes it after each tab. */
 export function registrationBody({ registrationData, files, forms }: RegistrationFiveStepsService): FormData {
   const body = new FormData();
-  for (const [name, value] of Object.entries(registrationData())) body.append(name, String(value ?? undefined));
+  for (const [name, value] of Object.entries(typedValues(registrationData())))
+    body.append(name, String(value ?? undefined));
   body.append('registration_product_type', ProductType.sportsbook);
   const documents = forms.get(registrationFiveStepsTabs.Documents)?.controls;
   for (const [name, file] of files)

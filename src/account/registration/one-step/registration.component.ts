@@ -30,7 +30,7 @@ import { DataUseNoteComponent } from '../data-use-note.component';
 import { operatorSite } from '../operator-site';
 import { OwnRegistration } from '../own-registration.service';
 import { RegistrationSender } from '../registration-sender';
-import { sameForAll } from '../registration.fields';
+import { sameForAll, typedValues } from '../registration.fields';
 import { WaitingRegistrationComponent } from '../waiting-registration.component';
 import { registrationSections } from './registration-sections';
 
@@ -130,7 +130,7 @@ export class RegistrationComponent implements AfterViewInit {
     const body = new FormData();
     const files: [string, File][] = [];
     const add = (name: string, value: unknown) => body.append(name, String(value ?? ''));
-    for (const [name, value] of Object.entries({ ...sameForAll, ...form.value })) {
+    for (const [name, value] of Object.entries(typedValues({ ...sameForAll, ...form.value }))) {
       if (value instanceof File) files.push([name, value]);
       else add(name, name === 'birth_date' ? transformDate(value) : value);
       if (name === 'email') add('email_repeat', value);

@@ -32,6 +32,7 @@ import { OwnRegistration, type Told } from '../own-registration.service';
 import { withCallingCode } from '../phone-codes';
 import { RegistrationConfirmationComponent } from '../registration-confirmation.component';
 import { RegistrationSender } from '../registration-sender';
+import { typedValues } from '../registration.fields';
 import { RegistrationBirthdateInputComponent } from './registration-birthdate-input.component';
 import { accountFields, nameFields, personFields } from './registration-two-steps.fields';
 
@@ -117,7 +118,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
 
   protected async onBasicFormSubmit(): Promise<void> {
     const record = {
-      ...this.registrationBasicForm.value,
+      ...typedValues(this.registrationBasicForm.value),
       registration_product_type: ProductType.sportsbook,
       accepted_terms_version: this.termsVersion,
     };
@@ -129,7 +130,8 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   protected async onPersonalFormSubmit(): Promise<void> {
     const form = this.registrationPersonalForm();
     const body = new FormData();
-    for (const [name, value] of Object.entries(withoutBareCode(form.value))) body.append(name, String(value));
+    const values = typedValues(withoutBareCode(form.value));
+    for (const [name, value] of Object.entries(values)) body.append(name, String(value));
     body.append('registration_product_type', ProductType.sportsbook);
     const answer = await this.send(form, () =>
       this.registration.sendSecondStep(this.iovationService.extendFormData(body)),

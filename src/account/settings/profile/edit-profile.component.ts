@@ -15,6 +15,7 @@ import { EMPTY, type Observable, catchError, forkJoin, map, switchMap } from 'rx
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
 import { having } from '../../../core/requests/having';
 import { reading } from '../../../core/requests/loaded';
+import { tidyCode } from '../../../core/text/typed-code';
 import { environment } from '../../../environments/environment';
 import { type EditableProfile, gdprConsents } from '../../../records/profile.model';
 import { AuthorizationService } from '../../../session/authorization.service';
@@ -154,8 +155,8 @@ export class EditProfileComponent {
       ...profile,
       personal: {
         ...personal,
-        ...Object.fromEntries(PERSONAL.map((name) => [name, values[name]])),
-        sms_code: values['sms_code'] || personal.sms_code,
+        ...Object.fromEntries(PERSONAL.map((name) => [name, String(values[name]).trim()])),
+        sms_code: tidyCode(String(values['sms_code'])) || personal.sms_code,
         edit_client_ref: this.telephone.clientReference ?? personal.edit_client_ref,
       },
       language: values['language'],

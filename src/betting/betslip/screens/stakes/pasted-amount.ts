@@ -8,5 +8,5 @@ export function pastedAmount(text: string, currency: string): string | undefined
   const [, amount, unit = ''] =
     /^((?:\d+|[1-9]\d?\d?(?:\p{Zs}\d{3})+)(?:[.,]\d\d?)?)\s*(\p{L}*)$/u.exec(text.trim()) ?? [];
   const units = ['', currency, ...(currency === 'PLN' ? ['ZŁ'] : [])];
-  return amount && units.includes(unit.toUpperCase()) ? withPoint(amount.replace(/\s/g, '')) : undefined;
+  return amount && units.includes(unit.toUpperCase()) ? withPoint(amount) : undefined;
 }
