@@ -152,11 +152,14 @@ test('a document is sent, refused or judged, and the player hears of it', async 
   await logInByRequest(page);
   await open('/pl/ustawienia/moje-dokumenty');
   const section = page.locator('section', { hasText: 'WAŻNE POTWIERDZENIE ADRESU' });
-  const pick = async (name: string, mimeType: string) => {
+  const pick = async (name: string, mimeType: string, buffer = Buffer.from('…')) => {
     const chooser = page.waitForEvent('filechooser');
     await section.getByRole('button', { name: /choose file|adding file/ }).click();
-    await (await chooser).setFiles({ name, mimeType, buffer: Buffer.from('…') });
+    await (await chooser).setFiles({ name, mimeType, buffer });
   };
+  await pick('skan.pdf', 'application/pdf', Buffer.alloc(6 * 1024 * 1024));
+  await section.getByRole('button', { name: 'akceptuj' }).click();
+  await expect(section.getByRole('alert')).toContainText('najwyżej 5 MB');
   await pick('film.mp4', 'video/mp4');
   await section.getByRole('button', { name: 'akceptuj' }).click();
   await expect(section.getByRole('alert')).toHaveText('Wyślij plik JPG, PDF, GIF lub PNG.');

@@ -5,7 +5,11 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import { DocumentUploads } from './document-uploads.service';
 
-/** Takes one file of a kind and sends it. The server judges its type and size. */
+/** The service's own limit. A gateway may refuse a larger file with a page that nobody can read. */
+const LARGEST = 5 * 1024 * 1024;
+const TOO_LARGE = 'Plik jest za duży: może mieć najwyżej 5 MB.';
+
+/** Takes one file of a kind and sends it. The server judges its type. */
 @Component({
   selector: 'document-upload',
   imports: [TapOnceDirective],
@@ -46,6 +50,7 @@ export class DocumentUploadComponent {
     if (!file || this.upload().isSending()) return;
     this.started.emit();
     this.lastSent.set(undefined);
+    if (file.size > LARGEST) return this.error.set(TOO_LARGE);
     const body = new FormData();
     body.append('document_type', this.kind());
     body.append('file-1', file, file.name);
