@@ -32,6 +32,7 @@ const PARALLEL = {
   limits: [
     row('deposit', 'D', { value: 300, future_value: 0, sum: 12.5 }),
     row('deposit', 'W', { value: -1 }),
+    row('deposit', 'M', { value: 900, future_value: 0, future_valid_from: '2027-03-22T00:00:00' }),
     row('reality_check_interval', 'D', { value: 60 }),
     row('game_session_time', 'D', { value: 1.5, sum: 90, future_value: 24, future_valid_from: '2027-03-16T00:00:00' }),
   ],
@@ -73,6 +74,7 @@ describe('limits of a player', () => {
     ).toEqual([
       { name: 'deposit_D', used: '12.50 PLN', currency: 'PLN', defaultValue: null },
       { name: 'deposit_W', used: '0.00 PLN', currency: 'PLN', defaultValue: 500 },
+      { name: 'deposit_M', used: '0.00 PLN', currency: 'PLN', defaultValue: null },
       { name: 'game_session_time_D', used: '1h 30m', currency: 'h', defaultValue: null },
     ]);
 
@@ -80,7 +82,7 @@ describe('limits of a player', () => {
     expect(service.parallelLimitsData()).toEqual([]);
     read(PARALLEL);
     expect(read(null), 'nonsense is no answer').toEqual(['failed']);
-    expect(service.parallelLimitsData()).toHaveLength(3);
+    expect(service.parallelLimitsData()).toHaveLength(4);
     TestBed.inject(PlayerSession).change();
     expect([service.parallellLimitsTypes(), service.parallelLimitsData()]).toEqual([[], []]);
   });
@@ -134,6 +136,10 @@ describe('limits of a player', () => {
       ['Okres Dzienny', 'Aktualny 1,5 h', 'Użyty 1h 30m', 'Oczekujący 24 h', 'Ważny od 2027-03-16 00:00:00'],
       ['Okres Dzienny', 'Aktualny 300,00 PLN', 'Użyty 12.50 PLN'],
       ['Okres Tygodniowy', 'Aktualny nieograniczony', 'Użyty 0.00 PLN'],
+      [
+        ...['Okres Miesięczny', 'Aktualny 900,00 PLN', 'Użyty 0.00 PLN'],
+        ...['Oczekujący nieograniczony', 'Ważny od 2027-03-22 00:00:00'],
+      ],
     ]);
 
     await press('Ustaw Limit');
@@ -143,7 +149,7 @@ describe('limits of a player', () => {
     await press('Zapisz');
     await press('Zapisz');
     const sent = backend.expectOne(LIMITS);
-    expect(sent.request.body).toBe('deposit_D=300&deposit_W=12.5&game_session_time_D=24');
+    expect(sent.request.body).toBe('deposit_D=300&deposit_W=12.5&deposit_M=0&game_session_time_D=24');
     sent.flush({ errors: { deposit_W: ['Za mało', 'Podaj kwotę.'] } }, { status: 400, statusText: '' });
     await vi.waitFor(() =>
       expect([...page.querySelectorAll('.qv-msg')].map((one) => one.textContent)).toEqual(['Podaj kwotę.']),

@@ -76,9 +76,9 @@ export class ResponsibleGamingToolsService {
   areSet(values: Partial<Record<string, number | string>>): Observable<boolean> {
     return this.read().pipe(
       map(({ limits = [] }) =>
-        limits.every(({ type, period, value, future_value }) => {
-          const wanted = values[`${type}_${period}`];
-          return wanted === undefined || Math.max(0, future_value ?? value) === Number(wanted);
+        limits.every((limit) => {
+          const wanted = values[`${limit.type}_${limit.period}`];
+          return wanted === undefined || comingLimit(limit) === Number(wanted);
         }),
       ),
     );
@@ -153,6 +153,10 @@ export class ResponsibleGamingToolsService {
     );
   }
 }
+
+/** What will hold; 0 for no limit. Only with its date is a future 0 the end of a limit: a bare one means no change. */
+export const comingLimit = ({ value, future_value: future, future_valid_from: from }: ParallelLimit): number =>
+  Math.max(0, Number(from || Number(future) > 0 ? future : value));
 
 type FlatRecord = Partial<Record<string, unknown>>;
 

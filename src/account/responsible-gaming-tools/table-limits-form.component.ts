@@ -11,7 +11,7 @@ import { FieldMessageComponent } from '../../ui/forms/field-message.component';
 import { showServerMessages } from '../../ui/forms/server-messages';
 import { DateTextPipe } from '../../ui/pipes/date-text.pipe';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
-import { type ParallelLimitRow, ResponsibleGamingToolsService } from './responsible-gaming-tools.service';
+import { type ParallelLimitRow, ResponsibleGamingToolsService, comingLimit } from './responsible-gaming-tools.service';
 
 const UNKNOWN = unknownWords('Sprawdź połączenie i zapisz limity jeszcze raz.');
 const REFUSED = 'Limity nie zostały zapisane. Sprawdź podane wartości i spróbuj ponownie.';
@@ -97,9 +97,9 @@ export class TableLimitsFormComponent {
   }
 }
 
-/** The limit that is to come, else the present one, else the operator's suggestion. */
-const controlOf = ({ future_value, value, defaultValue }: ParallelLimitRow) =>
-  new FormControl<number | string>([future_value, value, defaultValue].find((one) => Number(one) > 0) ?? 0, {
+/** The limit that is to come or stays, else the operator's suggestion. */
+const controlOf = (row: ParallelLimitRow) =>
+  new FormControl<number | string>(comingLimit(row) || (!row.future_valid_from && row.defaultValue) || 0, {
     nonNullable: true,
     validators: Validators.required,
   });
