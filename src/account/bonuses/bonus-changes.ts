@@ -24,8 +24,8 @@ interface BonusChanges {
   cancel(id: number, command: Command): void;
 }
 
-/** Changes what stands in a list of bonuses, and reads it again whatever has become of the change. */
-export function bonusChanges(list: Pick<Reading<unknown>, 'state' | 'again'>): BonusChanges {
+/** Changes what stands in a list of bonuses, and has it read again whatever has become of the change. */
+export function bonusChanges(list: Pick<Reading<unknown>, 'state'>): BonusChanges {
   const wallet = inject(WalletService);
   const snackbar = inject(SnackbarService);
   const session = inject(PlayerSession);
@@ -37,7 +37,8 @@ export function bonusChanges(list: Pick<Reading<unknown>, 'state' | 'again'>): B
     if (isBusy()) return;
     changing.set(id);
     void work().finally(() => {
-      list.again();
+      // The list, and the sums beside it.
+      session.tellUnseenChange();
       changing.set(undefined);
     });
   };

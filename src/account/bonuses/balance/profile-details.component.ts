@@ -3,10 +3,11 @@ import { Component, computed, inject } from '@angular/core';
 import { reading } from '../../../core/requests/loaded';
 import type { UserDetails } from '../../../records/profile.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { keepCurrent } from '../../../session/keep-current';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { having } from '../../../core/requests/having';
 
-/** What the player's money is made up of, as it was when the page opened. */
+/** What the player's money is made up of. */
 @Component({
   selector: 'profile-details',
   imports: [DecimalPipe, LoadingStateComponent, UpperCasePipe],
@@ -42,6 +43,10 @@ export class ProfileDetailsComponent {
   protected readonly details = reading({
     read: () => this.authorizationService.getDetails<UserDetails>().pipe(having('wallet')),
   });
+
+  constructor() {
+    keepCurrent(() => this.details.again());
+  }
 
   protected readonly balanceData = computed(() => {
     const { wallet, payment } = this.details.value() ?? {};

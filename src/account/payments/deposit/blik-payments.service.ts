@@ -41,6 +41,7 @@ export class BlikPaymentsService {
         if (this.ofMethod(method) === payment) this.latest.update((all) => ({ ...all, [method]: undefined }));
         if (end.isPaid) this.authorizationService.intervalBalanceRequest();
         if (payment.tell?.(end)) return;
+        this.session.tellUnseenChange();
         this.snackbarService.show({ content: end.isPaid ? PAID : (allServerMessages(end.refusal) ?? NOT_CONFIRMED) });
       });
   }

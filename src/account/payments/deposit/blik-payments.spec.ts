@@ -48,9 +48,12 @@ describe('a BLIK payment', () => {
 
   it('is told when its form has gone, but not to the next player', async () => {
     const { payments, told } = follow(of({ status: false }), of({ status: true }), of({ status: true }));
+    const readAnew = vi.fn();
+    TestBed.inject(PlayerSession).unseenChange$.subscribe(readAnew);
     expect(payments.ofMethod(11)).toBeDefined();
     await vi.advanceTimersByTimeAsync(2 * BLIK_INTERVAL);
     expect(told()).toEqual([PAID]);
+    expect(readAnew, 'an open history').toHaveBeenCalledOnce();
     expect(payments.ofMethod(11)).toBeUndefined();
     payments.follow(11, 'BLIK/2');
     TestBed.inject(PlayerSession).change('premia');
