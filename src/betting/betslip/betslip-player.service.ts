@@ -6,6 +6,7 @@ import { PlayerSession } from '../../session/player-session';
 import { markOf } from '../../session/shared-login.service';
 import { MOST_BETS, readStoredBets } from './services/bets/stored-bets';
 import type { Placing } from './services/placing/wishes.service';
+import { forgetSeenVouchers } from '../receipts/seen-vouchers';
 
 const { BETSLIP, BETSLIP_PLAYER, PLACING } = LocalStorageNamespace;
 
@@ -28,7 +29,10 @@ export class BetslipPlayer {
     const session = inject(PlayerSession);
     this.store.initialize(BETSLIP);
     this.store.initialize(BETSLIP_PLAYER);
-    session.left$.subscribe(() => this.forget());
+    session.left$.subscribe(() => {
+      this.forget();
+      forgetSeenVouchers(this.store);
+    });
     session.named$.subscribe((player) => this.follow(player));
   }
 

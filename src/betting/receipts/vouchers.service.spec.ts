@@ -1,9 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { terminalHost } from '../../native/terminal-host';
+import { PlayerSession } from '../../session/player-session';
+import { BetslipPlayer } from '../betslip/betslip-player.service';
 import { PrintersService } from './printers.service';
 import { VouchersService } from './vouchers.service';
 
-const voucher = (coupon: number) => ({ url: `https://vouchers.test/${coupon}`, coupon });
+const voucher = (coupon: number, owner?: string) => ({ url: `https://vouchers.test/${coupon}`, coupon, owner });
 
 /** A tab that has been opened by now. */
 function open(isHostOpen = false): VouchersService {
@@ -50,4 +52,17 @@ it('a voucher stays, whichever tab gets the next one', () => {
   save();
   const later = open();
   expect([1, 2].map((coupon) => later.of(coupon)?.coupon)).toEqual([1, 2]);
+});
+
+it('a voucher that its owner has seen goes with his logout, and no other', () => {
+  localStorage.clear();
+  const vouchers = open();
+  TestBed.inject(BetslipPlayer);
+  for (const one of [voucher(1, 'gracz'), voucher(2, 'gracz'), voucher(3)]) vouchers.add(one);
+  vouchers.markSeen(vouchers.of(1, 'gracz')!);
+  vouchers.markSeen(vouchers.of(3)!);
+  TestBed.inject(PlayerSession).left$.next();
+  dispatchEvent(new Event('pagehide'));
+  expect([vouchers.of(1, 'gracz'), vouchers.of(2, 'gracz')?.coupon, vouchers.of(3)?.coupon]).toEqual([undefined, 2, 3]);
+  expect(localStorage.getItem('payouts')).not.toContain('vouchers.test/1');
 });

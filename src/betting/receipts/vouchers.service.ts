@@ -17,6 +17,8 @@ export interface Voucher {
   readonly owner?: string;
   /** Its picture doesn't come: it keeps nobody waiting, and is printed only when somebody asks for this one. */
   readonly isPutAside?: boolean;
+  /** Its owner has had it on the screen. */
+  readonly isSeen?: boolean;
 }
 
 /** Vouchers are money: each is kept, beyond a restart too, until it is on paper, and then no longer. */
@@ -82,6 +84,10 @@ export class VouchersService {
     // A print that is called off may come out all the same, so it has no limit.
     terminalHost.TerminalPrint!(picture);
     this.remove(voucher);
+  }
+
+  markSeen({ url, isSeen }: Voucher): void {
+    if (!isSeen) this.keep((vouchers) => vouchers.map((one) => (one.url === url ? { ...one, isSeen: true } : one)));
   }
 
   private takeStored(): void {

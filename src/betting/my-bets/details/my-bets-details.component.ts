@@ -58,7 +58,7 @@ export class MyBetsDetailsComponent {
   protected readonly payouts = inject(PayoutsService);
   private readonly session = inject(AuthorizationService);
   private readonly player = inject(PlayerSession).mark;
-  private readonly vouchers = inject(VouchersService);
+  protected readonly vouchers = inject(VouchersService);
 
   protected readonly cashoutTypes = CashoutType;
   protected readonly mayBePaid = MAY_BE_PAID;

@@ -1,0 +1,12 @@
+import { LocalStorageNamespace, type LocalStorageService } from '../../core/device/local-storage.service';
+import type { Voucher } from './vouchers.service';
+
+const { PAYOUTS } = LocalStorageNamespace;
+
+/** At a player's logout: whoever finds the address of a voucher's picture has the money. One never seen stays for him. */
+export function forgetSeenVouchers(store: LocalStorageService): void {
+  const record = store.getLocalStorage(PAYOUTS);
+  const vouchers = (record['vouchers'] ?? []) as Voucher[];
+  const left = vouchers.filter(({ owner, isSeen }) => !owner || !isSeen);
+  if (left.length < vouchers.length) store.replace(PAYOUTS, { ...record, vouchers: left });
+}
