@@ -266,7 +266,7 @@ describe('session', () => {
     expect(session.checkNewTermsHasBeenAccepted()).toBe(true);
   });
 
-  it('reads the balance six more times after a login', async () => {
+  it.each(['answered', 'refused'])('reads the balance six more times after a login, %s or not', async (how) => {
     session.enter('gracz');
     await answerBalance();
     let reads = 0;
@@ -274,7 +274,8 @@ describe('session', () => {
       await vi.advanceTimersByTimeAsync(1_000);
       for (const read of backend.match(BALANCE)) {
         reads++;
-        read.flush(money);
+        if (how === 'answered') read.flush(money);
+        else read.flush(null, { status: 503, statusText: '' });
       }
       await settle();
     }

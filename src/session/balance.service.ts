@@ -8,6 +8,7 @@ import {
   share,
   startWith,
   switchMap,
+  take,
   tap,
   timer,
 } from 'rxjs';
@@ -58,20 +59,13 @@ export class BalanceService {
     isLoggedIn.pipe(switchMap((isIn) => (isIn ? poll(GET_BALANCE_INTERVAL, () => from(read())) : EMPTY))).subscribe();
   }
 
-  /** One read at once and a few more in quick succession; those that fail are made up for. */
+  /** One read at once and a few more in quick succession, whatever becomes of them. */
   pollQuickly(isLoggedIn: LoginState, read: () => Promise<unknown>): void {
-    let counted = 0;
-    const burst = timer(0, BURST.intervalTime).subscribe(async () => {
-      if (isLoggedIn.value) {
-        const hasAnswered = await read().then(
-          () => true,
-          () => false,
-        );
-        if (!hasAnswered) return;
-      }
-      counted++;
-      if (counted > BURST.maxIntervals) burst.unsubscribe();
-    });
+    timer(0, BURST.intervalTime)
+      .pipe(take(1 + BURST.maxIntervals))
+      .subscribe(() => {
+        if (isLoggedIn.value) read().catch(() => undefined);
+      });
   }
 
   read(): Promise<BalanceInfo> {
