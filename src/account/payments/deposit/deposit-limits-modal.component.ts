@@ -1,9 +1,12 @@
-import { Component, inject, signal, viewChild } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
-import { type Observable, map, noop, of } from 'rxjs';
+import { type Observable, map, of } from 'rxjs';
 import { withPoint } from '../../../core/money/money';
+import { having } from '../../../core/requests/having';
+import { MyLimitPeriod, type ParallelLimitsResponse } from '../../../records/limits.model';
+import { MyLimit } from '../../../records/my-limit.model';
 import { type ExtraStatements, StatementCode } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { becoming } from '../../../session/look-ups';
@@ -28,6 +31,7 @@ export class DepositLimitsModalComponent {
   private readonly paymentService = inject(PaymentService);
   private readonly authorizationService = inject(AuthorizationService);
   private readonly limitsService = inject(ResponsibleGamingToolsService);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly modal = viewChild.required(ModalComponent);
   private hasParallelLimits = false;
   protected readonly dialog = statementDialog(StatementCode.FirstLimits, this.modal);
@@ -49,9 +53,25 @@ export class DepositLimitsModalComponent {
   /** Gives true when there is nothing to state or it has been stated, false when the player closes the dialog. */
   checkDepositLimits({ accept_extra_terms }: ExtraStatements): Observable<boolean> {
     if (accept_extra_terms !== StatementCode.FirstLimits) return of(true);
-    // Without an answer the plain form does.
-    this.limitsService.getParallelLimits().subscribe({ next: (has) => (this.hasParallelLimits = has), error: noop });
+    this.authorizationService
+      .getMyLimits<ParallelLimitsResponse>()
+      .pipe(having('has_parallel_limits'), takeUntilDestroyed(this.destroyRef))
+      // Without an answer the plain form does, empty: nobody may ask for a raise that he doesn't want.
+      .subscribe({ next: (answer) => this.begin(answer), error: () => this.fill(() => '') });
     return this.dialog.ask();
+  }
+
+  private begin(answer: ParallelLimitsResponse): void {
+    this.hasParallelLimits = answer.has_parallel_limits;
+    this.fill((type) => dailyLimit(answer, type));
+  }
+
+  private fill(limitOf: (type: string) => string): void {
+    const { controls } = this.depositLimitsForm;
+    for (const type of ['deposit', 'wager', 'lost'] as const) {
+      const control = controls[`${type}_limit`];
+      if (control.pristine) control.setValue(limitOf(type));
+    }
   }
 
   protected isMissing(name: keyof typeof this.depositLimitsForm.controls): boolean {
@@ -100,4 +120,15 @@ export class DepositLimitsModalComponent {
       ...consent,
     };
   }
+}
+
+/** The limit in force. Empty for a weekly or monthly one, which this form would turn into as much a day. */
+function dailyLimit(answer: ParallelLimitsResponse, type: string): string {
+  const { DAY } = MyLimitPeriod;
+  const limits = answer.has_parallel_limits
+    ? (answer.limits ?? []).filter(({ period }) => period === DAY).map((one) => ({ ...one, limit: one.value }))
+    : MyLimit.listOf(answer);
+  const own = limits.find((one) => one.type === type && Number(one.limit) > 0);
+  if (!own) return DEFAULT_AMOUNT_LIMIT;
+  return own.period === DAY ? String(own.limit) : '';
 }

@@ -5,7 +5,7 @@ import type { ExtraStatements, StatementCode } from '../../../records/payments.m
 import { AuthorizationService } from '../../../session/authorization.service';
 import { type SendRules, commands } from '../../../session/commands';
 import type { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { OPERATION_FAILED } from '../../../ui/forms/server-messages';
+import { OPERATION_FAILED, allServerMessages } from '../../../ui/forms/server-messages';
 
 const MADE = 'Oświadczenie zostało zapisane.';
 
@@ -48,6 +48,7 @@ export function statementDialog(code: StatementCode, modal: () => ModalComponent
               notice: (told) => (told.state === 'done' ? (told.answer ? MADE : OPERATION_FAILED) : told.message),
             });
       if (!result) return;
+      if (result.state === 'refused') return error.set(allServerMessages(result.refusal) ?? result.message);
       if (result.state !== 'done') return error.set(result.message);
       if (!result.answer) return error.set(OPERATION_FAILED);
       modal().hide();
