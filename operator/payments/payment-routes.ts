@@ -1,6 +1,8 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { DocumentsType } from '../../src/records/documents.model.ts';
 import type { PaymentMethod, PaymentMethodDetails, PaymentSubmitResponse } from '../../src/records/payments.model.ts';
 import { type Account, AccountKind } from '../accounts/account.ts';
+import { documentStatus } from '../accounts/document-routes.ts';
 import { type Fields, fields, paged, refuse, text } from '../accounts/requests.ts';
 import type { Office, Service } from '../office.ts';
 import { type Grosz, moneyText, toGrosz } from '../wallet/money.ts';
@@ -20,7 +22,25 @@ export const payment: Service = { base: '/payment-api', register: registerPaymen
 function registerPayments(app: FastifyInstance, office: Office): void {
   const { sessions } = office;
   const payments = paymentsOf(office);
-  const accountOf = (request: FastifyRequest) => sessions.loggedIn(request).account;
+  const accountOf = (request: FastifyRequest) => {
+    // A changing request that gets this status is sent again with another token.
+    if (request.method === 'GET' && !sessions.find(request)?.account) throw refuse.request('Brak dostępu.', 403);
+    return sessions.loggedIn(request).account;
+  };
+  const noteRefusal = <T>(
+    type: 'D' | 'W',
+    account: Account,
+    { name }: PaymentMethod,
+    sent: Fields,
+    pay: () => T,
+  ): T => {
+    try {
+      return pay();
+    } catch (refusal) {
+      payments.noteRefused(account, type, name, toGrosz(Number(text(sent, 'amount')) || 0));
+      throw refusal;
+    }
+  };
 
   app.get('/api/payment/', (request) => accountOf(request) && listOf(depositMethods));
   app.get('/api/payment/:id', (request) =>
@@ -32,16 +52,18 @@ function registerPayments(app: FastifyInstance, office: Office): void {
     const { id } = request.params as { id: string };
     const isPayCode = Number(id) === CASHIERS_CASH_PROVIDER || text(sent, 'pay_code') !== '';
     if (isPayCode) return payCode(payments, account, Number(id), sent, request);
-    if (hasStatementDue(account)) throw refuse.request('Przed wpłatą złóż oświadczenie.', 403);
+    if (hasStatementDue(account)) throw refuse.request('Przed wpłatą złóż oświadczenie.');
     const { method, pay } = methodOf(request, depositMethods);
-    const amount = amountOf(sent, method);
-    payments.checkDeposit(account, amount);
-    const start = (ends?: Deposit['ends']) =>
-      payments.deposit({
-        ...{ account, method: method.name, amount, ends, returnTo: returnAddress(request) },
-        bonusId: Number(text(sent, 'bonus_id')) || undefined,
-      });
-    return pay({ account, sent, amount, start, now: office.clock.now(), request });
+    return noteRefusal('D', account, method, sent, () => {
+      const amount = amountOf(sent, method);
+      payments.checkDeposit(account, amount);
+      const start = (ends?: Deposit['ends']) =>
+        payments.deposit({
+          ...{ account, method: method.name, amount, ends, returnTo: returnAddress(request) },
+          bonusId: Number(text(sent, 'bonus_id')) || undefined,
+        });
+      return pay({ account, sent, amount, start, now: office.clock.now(), request });
+    });
   });
 
   // A reference holds a "/".
@@ -61,15 +83,19 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   app.get('/api/withdraw/:id', (request) => {
     const account = accountOf(request);
     const { method, fields } = methodOf(request, withdrawalMethods);
+    if (account.login === 'dwa' && documentStatus(account, DocumentsType.identity) === 'verify')
+      throw refuse.request('Najpierw prześlij dokumenty.');
     return { name: method.name, limits: method.limits, fields: fields(account) } satisfies PaymentMethodDetails;
   });
   app.post('/api/withdraw/:id', (request): PaymentSubmitResponse => {
     const account = accountOf(request);
     const { method, wrong } = methodOf(request, withdrawalMethods);
     const sent = fields(request);
-    const errors = wrong(account, sent);
-    if (Object.keys(errors).length) throw refuse.fields(errors);
-    payments.withdraw(account, method.name, amountOf(sent, method));
+    noteRefusal('W', account, method, sent, () => {
+      const errors = wrong(account, sent);
+      if (Object.keys(errors).length) throw refuse.fields(errors);
+      payments.withdraw(account, method.name, amountOf(sent, method));
+    });
     const iban = text(sent, 'iban');
     if (iban && !text(sent, 'used_account')) keepAccount(account, iban);
     return { message: 'Wypłata została przyjęta do realizacji.' };

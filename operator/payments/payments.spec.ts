@@ -78,7 +78,8 @@ it('moves the money of a key once, and gives the same link again', async () => {
 
 it('holds deposits back until the statement is made', async () => {
   await player.logIn('premia', 'Premia+2027');
-  expect((await deposit(12, { amount: '50' })).status).toBe(403);
+  // A change with 403 would be sent again with another token.
+  expect((await deposit(12, { amount: '50' })).status).toBe(400);
   const accept = () => player.ask('POST', '/user-api/user/accept_extra_statements/', { terms: 'true' });
   expect((await accept()).status).toBe(400);
   await player.ask('POST', '/wallet-api/api/user/set-limit/', { deposit_D: '100', wager_D: '100', lost_D: '100' });

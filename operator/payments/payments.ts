@@ -100,6 +100,11 @@ export class Payments {
     return deposit;
   }
 
+  /** As some operators do: the attempt stays in the history, whatever was wrong with it. */
+  noteRefused(account: Account, type: UserTransaction['transaction_type'], method: string, amount: Grosz): void {
+    purseOf(account).transactions.unshift(transaction(this.#now, type, amount, method, TransactionStatus.CREATED));
+  }
+
   find(key: string, account?: Account): Deposit {
     const deposit = this.#deposits.get(key);
     if (!deposit || (account && deposit.account !== account)) throw refuse.form('Nie ma takiej płatności.');
@@ -154,7 +159,7 @@ export class Payments {
 
   /** What an amount must keep to, whichever way it comes. */
   checkDeposit(account: Account, amount: Grosz): void {
-    if (account.due.terms) throw refuse.request('Przed wpłatą zaakceptuj nowy regulamin.', 403);
+    if (account.due.terms) throw refuse.request('Przed wpłatą zaakceptuj nowy regulamin.');
     const limit = account.limits.brokenBy([LimitType.Deposit], amount, account.ledger, this.#now);
     if (limit) throw refuse.field('amount', `Ta wpłata przekracza Twój limit wpłat ${moneyText(limit.value)}.`);
   }

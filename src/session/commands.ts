@@ -157,6 +157,9 @@ function withWords<Answer, Refusal extends object>(
   };
 }
 
+/** To a guest some services say 403. */
+const isForPlayers = (told?: { status: number }): boolean => told?.status === 401 || told?.status === 403;
+
 function lookedUp<Answer, Refusal extends object>(
   lookUp: NonNullable<SendRules<Answer, Refusal>['lookUp']>,
   refused?: Refused<Refusal>,
@@ -172,7 +175,9 @@ function lookedUp<Answer, Refusal extends object>(
       return answer === undefined || answer === false ? notDone : { state: 'done', answer };
     }),
     // Who isn't logged in can neither act nor look.
-    catchError((failure) => of(refused?.status === 401 && refusalOf(failure)?.status === 401 ? refused : unseen)),
+    catchError((failure) =>
+      of(refused && isForPlayers(refused) && isForPlayers(refusalOf(failure)) ? refused : unseen),
+    ),
     defaultIfEmpty<Told, Told>(unseen),
   );
   return firstValueFrom(found);

@@ -1,11 +1,11 @@
 import { Service, inject } from '@angular/core';
-import { EMPTY, type Observable, expand, reduce } from 'rxjs';
+import type { Observable } from 'rxjs';
 import type { Command } from '../../core/requests/command';
-import { having } from '../../core/requests/having';
 import { HttpUserManagerService } from '../../core/requests/http-user-manager.service';
 import { environment } from '../../environments/environment';
 import type { FreeSpins, GrantedBonus, QueuedBonus } from '../../records/bonuses.model';
 import type { Paged } from '../../records/paged.model';
+import { readAllPages } from '../pages/player-pages';
 
 const { walletApi } = environment.gatewaysUrl;
 
@@ -50,13 +50,8 @@ export class WalletService {
   read<T>(list: keyof typeof walletApiUrls, page: number, options?: { loadingBar: boolean }): Observable<Paged<T>> {
     return this.http.get(walletApiUrls[list], { ...options, params: { page } });
   }
-  /** All pages of a list, to see what a change has done to it. */
   readWhole<T>(list: keyof typeof walletApiUrls): Observable<T[]> {
-    const read = (page: number) => this.read<T>(list, page).pipe(having('results'));
-    return read(1).pipe(
-      expand(({ next, results }, index) => (next && results.length ? read(index + 2) : EMPTY)),
-      reduce((rows: T[], { results }) => [...rows, ...results], []),
-    );
+    return readAllPages((page) => this.read<T>(list, page));
   }
   send(change: keyof typeof walletApiUrls, body: object, options?: { loadingBar: boolean }): Command {
     return this.http.post(walletApiUrls[change], this.http.createUrlEncoding(body), options);

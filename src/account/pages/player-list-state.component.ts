@@ -1,15 +1,21 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { Component, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import type { Loaded } from '../../core/requests/loaded';
+import { AuthorizationService } from '../../session/authorization.service';
 import { LoginInvitationComponent } from '../../session/navigation/login-invitation.component';
 import { serverMessage } from '../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 
 const FOR_PLAYERS = 'Zaloguj się, aby zobaczyć swoje płatności';
 
-/** Gives `reading` its words for pages that guests may open. */
-export const explainToGuests = (error: unknown): string | undefined =>
-  error instanceof HttpErrorResponse && error.status === 401 ? FOR_PLAYERS : serverMessage(error);
+/** Gives `reading` its words for pages that guests may open. To a player 403 means something else. */
+export function explainToGuests(): (error: unknown) => string | undefined {
+  const { isLoggedIn } = inject(AuthorizationService);
+  return (error) => {
+    const status = error instanceof HttpErrorResponse && error.status;
+    return status === 401 || (status === 403 && !isLoggedIn.value) ? FOR_PLAYERS : serverMessage(error);
+  };
+}
 
 /** The state of a player's list; a guest gets a key to the login, as trying again would lead nowhere. */
 @Component({

@@ -1,5 +1,9 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
 import { lastValueFrom, of } from 'rxjs';
 import type { Paged } from '../../records/paged.model';
+import { AuthorizationService } from '../../session/authorization.service';
+import { explainToGuests } from './player-list-state.component';
 import { pageIn, readExistingPage } from './player-pages';
 
 it.each([
@@ -18,4 +22,15 @@ it.each([
 
 it('takes what is no page in an address for the first one', () => {
   expect(['3', '-4', '1.5', 'x', '0', null].map(pageIn)).toEqual([3, 1, 1, 1, 1, 1]);
+});
+
+it.each([
+  { status: 401, isIn: true, reads: 'Zaloguj się, aby zobaczyć swoje płatności' },
+  { status: 403, isIn: false, reads: 'Zaloguj się, aby zobaczyć swoje płatności' },
+  { status: 403, isIn: true, reads: 'Brak dostępu.' },
+])('a refusal with $status reads "$reads", logged in: $isIn', ({ status, isIn, reads }) => {
+  const useValue = { isLoggedIn: { value: isIn } };
+  TestBed.configureTestingModule({ providers: [{ provide: AuthorizationService, useValue }] });
+  const explain = TestBed.runInInjectionContext(explainToGuests);
+  expect(explain(new HttpErrorResponse({ status, error: { detail: 'Brak dostępu.' } }))).toBe(reads);
 });

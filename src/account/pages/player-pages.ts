@@ -1,6 +1,7 @@
 import { type Signal, computed, inject } from '@angular/core';
-import { type Observable, of, switchMap } from 'rxjs';
+import { EMPTY, type Observable, expand, of, reduce, switchMap } from 'rxjs';
 import { type Loaded, reading } from '../../core/requests/loaded';
+import { having } from '../../core/requests/having';
 import type { Paged } from '../../records/paged.model';
 import { keepCurrent } from '../../session/keep-current';
 import { PlayerSession } from '../../session/player-session';
@@ -34,7 +35,7 @@ export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): Pl
     read: ({ index }) => readExistingPage(read, index + 1),
     // At the start nobody knows yet whose session it is.
     isSameList: (wish, before) => before.player === undefined || wish.player === before.player,
-    explain: explainToGuests,
+    explain: explainToGuests(),
   });
   keepCurrent(() => pages.again());
 
@@ -65,6 +66,15 @@ export const readExistingPage = <T>(
       return answer.results.length || !(page > last) ? of({ page, answer }) : readExistingPage(read, last);
     }),
   );
+
+/** All rows of a list, to see what a change has done to it. */
+export const readAllPages = <T>(read: (page: number) => Observable<Paged<T>>): Observable<T[]> => {
+  const readPage = (page: number) => read(page).pipe(having('results'));
+  return readPage(1).pipe(
+    expand(({ next, results }, index) => (next && results.length ? readPage(index + 2) : EMPTY)),
+    reduce((rows: T[], { results }) => [...rows, ...results], []),
+  );
+};
 
 /** A page's number out of an address, where anything may stand. */
 export const pageIn = (text: string | null): number => (/^[1-9]\d{0,5}$/.test(text ?? '') ? Number(text) : 1);

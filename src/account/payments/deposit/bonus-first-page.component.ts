@@ -7,6 +7,7 @@ import type { ExtraStatements, PaymentMethod } from '../../../records/payments.m
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { serverMessage } from '../../../ui/forms/server-messages';
 import { PaymentMethodComponent } from '../payment-method.component';
 import { type BonusChoice, BonusChooserComponent } from './bonus-chooser.component';
 import { DepositLimitsModalComponent } from './deposit-limits-modal.component';
@@ -84,7 +85,8 @@ export class BonusFirstPageComponent {
           form.cancelConfirmation();
           form.loadAndShow();
         },
-        error: () => this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM }),
+        error: (error) =>
+          this.snackbarService.show({ content: serverMessage(error) ?? SnackContentEnum.CONNECTION_PROBLEM }),
       });
   }
 

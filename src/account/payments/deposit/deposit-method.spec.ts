@@ -1,14 +1,16 @@
-import { TestBed } from '@angular/core/testing';
+import { HttpErrorResponse } from '@angular/common/http';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
-import { NEVER, of } from 'rxjs';
+import { NEVER, type Observable, of, throwError } from 'rxjs';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { BlikPaymentsService } from './blik-payments.service';
 import { PaymentService } from '../payment.service';
 import { DepositMethodComponent } from './deposit-method.component';
 
-it('stays with its fields after a "back", whatever other methods do', async () => {
+const details = { name: 'BLIK', limits: {}, fields: [{ name: 'amount', label: 'Kwota', type: 'text' }] };
+
+function open(getDepositMethodDetails: () => Observable<object>): ComponentFixture<DepositMethodComponent> {
   HTMLElement.prototype.scrollIntoView ??= () => undefined;
-  const details = { name: 'BLIK', limits: {}, fields: [{ name: 'amount', label: 'Kwota', type: 'text' }] };
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),
@@ -17,16 +19,28 @@ it('stays with its fields after a "back", whatever other methods do', async () =
         provide: PaymentService,
         useValue: {
           paymentBonuses: of([]),
-          getDepositMethodDetails: () => of(details),
+          getDepositMethodDetails,
           getConfirmTpayStatus: () => NEVER,
         },
       },
     ],
   });
-  const payments = TestBed.inject(BlikPaymentsService);
   const view = TestBed.createComponent(DepositMethodComponent);
   view.componentRef.setInput('id', 11);
   view.componentInstance.loadAndShow();
+  return view;
+}
+
+it("shows the service's reason for not opening the form", async () => {
+  const refusal = new HttpErrorResponse({ status: 400, error: { detail: 'Najpierw prześlij dokumenty.' } });
+  const view = open(() => throwError(() => refusal));
+  await view.whenStable();
+  expect((view.nativeElement as HTMLElement).textContent).toContain('Najpierw prześlij dokumenty.');
+});
+
+it('stays with its fields after a "back", whatever other methods do', async () => {
+  const view = open(() => of(details));
+  const payments = TestBed.inject(BlikPaymentsService);
   payments.follow(11, 'BLIK/1');
   await view.whenStable();
   const page = view.nativeElement as HTMLElement;

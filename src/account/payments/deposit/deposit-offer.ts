@@ -5,6 +5,7 @@ import { type Reading, reading } from '../../../core/requests/loaded';
 import type { PaymentMethod } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
+import { serverMessage } from '../../../ui/forms/server-messages';
 import { PaymentService } from '../payment.service';
 
 export interface DepositOffer {
@@ -30,7 +31,7 @@ export function depositOffer(): Reading<DepositOffer> {
           })),
         );
   paymentService.readDocuments();
-  return reading({ wish: whoIsThere(), read: ({ isLoggedIn }) => read(isLoggedIn) });
+  return reading({ wish: whoIsThere(), read: ({ isLoggedIn }) => read(isLoggedIn), explain: serverMessage });
 }
 
 /** The login state repeats itself, which must not take away a form that is being filled in. */

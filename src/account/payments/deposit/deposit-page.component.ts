@@ -5,6 +5,7 @@ import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackb
 import type { ExtraStatements } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
+import { serverMessage } from '../../../ui/forms/server-messages';
 import { PaymentMethodComponent } from '../payment-method.component';
 import { DepositLimitsModalComponent } from './deposit-limits-modal.component';
 import { DepositMethodComponent } from './deposit-method.component';
@@ -51,7 +52,8 @@ export class DepositPageComponent {
         next: (areMade) => {
           if (areMade) form.toggleVisibility();
         },
-        error: () => this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM }),
+        error: (error) =>
+          this.snackbarService.show({ content: serverMessage(error) ?? SnackContentEnum.CONNECTION_PROBLEM }),
       });
   }
 

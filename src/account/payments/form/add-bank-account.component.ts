@@ -9,7 +9,7 @@ import type { PaymentField } from '../../../records/payments.model';
 import { commands, unknownWords } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { FieldMessageComponent } from '../../../ui/forms/field-message.component';
-import { OPERATION_FAILED, SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
+import { OPERATION_FAILED, SERVER_SIDE, serverMessage, showServerMessages } from '../../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { PaymentService } from '../payment.service';
 import { typedTexts } from './payment-body';
@@ -51,6 +51,7 @@ export class AddBankAccountComponent {
           for (const { name } of fields) this.form.addControl(name, new FormControl('', { nonNullable: true }));
         }),
       ),
+    explain: serverMessage,
   });
   private readonly commands = commands(() => this.modal().visible());
   protected readonly isSending = this.commands.isSending;
@@ -63,6 +64,8 @@ export class AddBankAccountComponent {
   });
 
   protected checkVisibility(name: string): boolean {
+    // Nothing is sent without them.
+    if (name === 'country' || name === OWNERSHIP) return true;
     return this.visibleFields()?.includes(name) ?? true;
   }
 

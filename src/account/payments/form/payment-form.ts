@@ -15,7 +15,7 @@ import { type Observable, filter, take, tap, timer } from 'rxjs';
 import { reading } from '../../../core/requests/loaded';
 import type { PaymentField, PaymentFieldChoice, PaymentMethodDetails } from '../../../records/payments.model';
 import { PlayerSession } from '../../../session/player-session';
-import { SERVER_SIDE } from '../../../ui/forms/server-messages';
+import { SERVER_SIDE, serverMessage } from '../../../ui/forms/server-messages';
 import { PaymentService } from '../payment.service';
 import type { PaymentBody } from './payment-body';
 import { REDIRECT_DELAY } from './payment-outcome';
@@ -45,6 +45,7 @@ export abstract class PaymentFormBase {
   protected readonly details = reading({
     wish: toObservable(this.visible).pipe(filter(Boolean), take(1)),
     read: () => this.readDetails().pipe(tap(({ fields }) => this.addControls(fields))),
+    explain: serverMessage,
   });
   protected readonly picked = signal<Choices>({});
 

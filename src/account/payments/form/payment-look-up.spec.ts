@@ -1,23 +1,40 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { TransactionStatus } from '../../../records/payments.model';
+import { CANNOT_TELL } from '../../../session/commands';
 import { PaymentService } from '../payment.service';
 import { paymentLookUps } from './payment-look-up';
 
-const { PENDING, FAILED } = TransactionStatus;
+const { CREATED, PENDING, FAILED } = TransactionStatus;
 const row = (transaction_type: string, status: TransactionStatus) => ({ transaction_type, status });
+const listOf = <T>(results: T[]) => of({ count: results.length, next: null, results });
 
-it.each([
-  { name: 'a withdrawal', added: [row('W', PENDING)], isAccepted: true },
-  { name: 'nothing', added: [], isAccepted: false },
-  { name: 'a deposit from elsewhere', added: [row('D', PENDING)], isAccepted: false },
-  { name: 'its own refusal', added: [row('W', FAILED)], isAccepted: false },
-])('a refused withdrawal after which the history has gained $name', async ({ added, isAccepted }) => {
-  let results = [row('W', PENDING)];
-  const getUserTransactions = () => of({ count: results.length, results });
-  TestBed.configureTestingModule({ providers: [{ provide: PaymentService, useValue: { getUserTransactions } }] });
-  const { lookBefore, lookUp } = TestBed.runInInjectionContext(paymentLookUps)('withdrawal');
+interface Case {
+  kind: 'deposit' | 'withdrawal';
+  name: string;
+  history?: object[];
+  withdrawals?: object[];
+  gives: unknown;
+}
+
+it.each<Case>([
+  { kind: 'withdrawal', name: 'a withdrawal', withdrawals: [{ id: 1 }, { id: 3 }], gives: expect.any(Object) },
+  { kind: 'withdrawal', name: 'a noted attempt', history: [row('W', CREATED)], gives: false },
+  { kind: 'withdrawal', name: 'no more than an older one paid', withdrawals: [{ id: 1 }], gives: false },
+  { kind: 'deposit', name: 'a deposit', history: [row('D', PENDING)], gives: CANNOT_TELL },
+  { kind: 'deposit', name: 'a noted attempt', history: [row('D', CREATED)], gives: false },
+  { kind: 'deposit', name: 'its own refusal', history: [row('D', FAILED)], gives: false },
+  { kind: 'deposit', name: 'a withdrawal from elsewhere', history: [row('W', PENDING)], gives: false },
+])('after a refused $kind that has left $name', async ({ kind, gives, history = [], withdrawals: left }) => {
+  let transactions: object[] = [row('D', PENDING)];
+  let withdrawals: object[] = [{ id: 1 }, { id: 2 }];
+  const getUserTransactions = () => listOf([...transactions]);
+  const getUserWithdrawals = () => listOf([...withdrawals]);
+  const useValue = { getUserTransactions, getUserWithdrawals };
+  TestBed.configureTestingModule({ providers: [{ provide: PaymentService, useValue }] });
+  const { lookBefore, lookUp } = TestBed.runInInjectionContext(paymentLookUps)(kind);
   await lookBefore();
-  results = [...added, ...results];
-  expect(!!(await lookUp({ state: 'refused', status: 400, refusal: {} }))).toBe(isAccepted);
+  transactions = [...history, ...transactions];
+  withdrawals = left ?? withdrawals;
+  expect(await lookUp({ state: 'refused', status: 400, refusal: {} })).toEqual(gives);
 });

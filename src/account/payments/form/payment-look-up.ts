@@ -2,41 +2,59 @@ import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { CommonModalService } from '../../../core/messages/common-modal.service';
 import { having } from '../../../core/requests/having';
-import { type PaymentSubmitResponse, TransactionStatus, type UserTransaction } from '../../../records/payments.model';
+import { type PaymentSubmitResponse, TransactionStatus } from '../../../records/payments.model';
 import { CANNOT_TELL } from '../../../session/commands';
 import { type LookUp, earlier } from '../../../session/look-ups';
 import { PlayerSession } from '../../../session/player-session';
+import { readAllPages } from '../../pages/player-pages';
 import { PaymentService } from '../payment.service';
 
 const SENT_TWICE = 'Przez zerwane połączenie zlecenie dotarło do nas dwa razy. Sprawdź historię płatności.';
 
-/** A withdrawal that stands in the history needs no more of its answer. */
+/** A withdrawal that is under way needs no more of its answer. */
 const ACCEPTED: PaymentSubmitResponse = { message: 'Wypłata została przyjęta do realizacji.' };
 
-const stands = ({ status }: UserTransaction): boolean =>
-  status !== TransactionStatus.FAILED && status !== TransactionStatus.CANCELLED;
+/** Some services note a refused payment as "created". */
+const NOT_MADE: readonly TransactionStatus[] = [
+  TransactionStatus.CREATED,
+  TransactionStatus.FAILED,
+  TransactionStatus.CANCELLED,
+];
 
 export interface PaymentLookUp extends LookUp<PaymentSubmitResponse> {
   /** After a "yes": without keys the browser's own second request is a second payment. */
   tellIfTwice: () => void;
 }
 
-/** Finds a payment by the new rows of the history. */
+/** Finds a payment by what its list has gained. */
 export function paymentLookUps(): (kind: 'deposit' | 'withdrawal') => PaymentLookUp {
   const payments = inject(PaymentService);
   const session = inject(PlayerSession);
   const messages = inject(CommonModalService);
   const readHistory = () => payments.getUserTransactions().pipe(having('count', 'results'), session.forThisPlayer());
-  return (kind) => {
-    const [type, found] = kind === 'withdrawal' ? (['W', ACCEPTED] as const) : (['D', CANNOT_TELL] as const);
+  const readWithdrawals = () => readAllPages((page) => payments.getUserWithdrawals(page)).pipe(session.forThisPlayer());
+  const ofDeposits = () => {
     const { lookBefore, state: before } = earlier(readHistory);
     const newRows = async () => {
       const known = (await before()).count;
       const { count, results } = await firstValueFrom(readHistory());
       // The newest come first.
-      return results.filter((row, index) => index < count - known && row.transaction_type === type && stands(row))
-        .length;
+      const added = results.slice(0, Math.max(0, count - known));
+      return added.filter(({ transaction_type: type, status }) => type === 'D' && !NOT_MADE.includes(status)).length;
     };
+    return { lookBefore, newRows, found: CANNOT_TELL } as const;
+  };
+  /** By the list of those under way, where an older one may have gone meanwhile: the history notes refused ones, too. */
+  const ofWithdrawals = () => {
+    const { lookBefore, state: before } = earlier(readWithdrawals);
+    const newRows = async () => {
+      const known = (await before()).map(({ id }) => id);
+      return (await firstValueFrom(readWithdrawals())).filter(({ id }) => !known.includes(id)).length;
+    };
+    return { lookBefore, newRows, found: ACCEPTED };
+  };
+  return (kind) => {
+    const { lookBefore, newRows, found } = kind === 'withdrawal' ? ofWithdrawals() : ofDeposits();
     return {
       lookBefore,
       lookUp: async () => (await newRows()) > 0 && found,

@@ -24,7 +24,7 @@ export class WithdrawPageComponent {
     read: () => this.paymentService.getWithdrawMethods(),
     // At the start nobody knows yet whose session it is.
     isSameList: (_player, before) => before === undefined,
-    explain: explainToGuests,
+    explain: explainToGuests(),
   });
 
   constructor() {
