@@ -38,6 +38,7 @@ for (const { button, title, balance } of [
     await page.getByRole('button', { name: 'Potwierdź' }).dblclick();
     await expect(page.getByText('Za 2 sekundy zostaniesz przekierowany')).toBeVisible();
     const bank = await opened;
+    await expect(page.getByText('Strona płatności jest otwarta.')).toBeVisible();
     await expect(page.getByRole('button', { name: 'Potwierdź' })).toBeHidden();
     await bank.getByRole('button', { name: button }).click();
     const dialog = bank.getByRole('dialog', { name: 'Informacja: Wpłata' });
@@ -45,7 +46,8 @@ for (const { button, title, balance } of [
     await expect(bank.getByText(`${balance} + 0.00 PLN`).first()).toBeVisible();
     await dialog.getByRole('button', { name: 'Zamknij' }).last().click();
     await expect(bank.locator('page-home')).toBeVisible();
-    expect((await money(page)).transactions).toBe(24);
+    // The refused one has left its row, too.
+    expect((await money(page)).transactions).toBe(25);
   });
 
 test('a tap on a method that has just moved down chooses no bonus', async ({ open, control }) => {
@@ -107,6 +109,8 @@ test('the cash provider books a deposit or is left without one', async ({ open }
     await page.getByRole('button', { name: '20 PLN' }).click();
     await confirm(page);
     await expect(provider.getByRole('button', { name: button })).toBeVisible();
+    await page.getByRole('dialog', { name: 'Cashvio' }).getByRole('button', { name: 'Zamknij' }).click();
+    await page.getByRole('button', { name: 'Wróć do Cashvio' }).click();
     // A frame's own keys don't tell that something lies over them.
     await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
     await provider.getByRole('button', { name: 'Inne zdarzenie' }).click();
@@ -145,6 +149,7 @@ test('a withdrawal is refused by field, then leaves the balance once, over a bro
   // The browser itself sends the request again.
   await control.failNext('api/withdraw/31', { method: 'POST', acted: true, drop: true });
   await page.getByRole('button', { name: 'Potwierdź' }).dblclick();
+  await expect(page.getByText('Wypłata została przyjęta do realizacji.')).toBeVisible();
   await expect(page.getByRole('row', { name: '100.50 PLN' })).toBeVisible();
   await expect(page.getByText('399.50 + 0.00 PLN').first()).toBeVisible();
   expect((await money(page)).withdrawals).toBe(1);
@@ -247,6 +252,7 @@ test('a due statement comes before the form, and a missing bank account before t
   await statement.getByRole('button', { name: 'Zamknij' }).click();
   await expect(page.getByLabel('Kwota')).toBeHidden();
   await method.click();
+  await expect(statement.getByLabel('Limit Wpłat')).toHaveValue('10000');
   await statement.getByRole('button', { name: 'Zapisz' }).click();
   await expect(statement.getByText('Wymagane')).toBeVisible();
   await statement.getByRole('checkbox').check();
@@ -267,6 +273,7 @@ test('a due statement comes before the form, and a missing bank account before t
   await account.getByRole('checkbox').check();
   await account.getByRole('button', { name: 'Add bank account' }).click();
   await expect(account).toBeHidden();
+  await expect(page.getByText('Aby dokonać wpłaty, wybierz jeszcze „Potwierdź”.')).toBeVisible();
   await confirm(page);
   await expect(page.getByText('Za 2 sekundy zostaniesz przekierowany')).toBeVisible();
 });

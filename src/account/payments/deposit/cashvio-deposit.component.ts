@@ -23,6 +23,11 @@ export class CashvioDepositComponent extends CashvioLoginComponent {
   private readonly payment = commands();
   protected override readonly tryToLogInAfterSuccess = false;
 
+  /** The page as it was left: a new one would begin the visit anew. */
+  show(): void {
+    this.modal().show();
+  }
+
   override externalUserLeftSession(message: object): void {
     super.externalUserLeftSession(message);
     this.ended.emit({ isPaid: false });

@@ -5,6 +5,7 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { RouterLink } from '@angular/router';
 import type { Observable } from 'rxjs';
 import type { PaymentBonus } from '../../../core/content/documents';
+import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { TapShieldService } from '../../../core/page/tap-shield.service';
 import {
   type BlikApplication,
@@ -31,9 +32,12 @@ import { type BlikEnd, type BlikPayment, BlikPaymentsService, NOT_CONFIRMED } fr
 import type { BonusChoice } from './bonus-chooser.component';
 import { CashvioDepositComponent } from './cashvio-deposit.component';
 import { DepositBonusComponent } from './deposit-bonus.component';
-import { type NextStep, NextSteps } from './next-steps.service';
+import { type NextStep, NextSteps, WAITS_AT_PROVIDER } from './next-steps.service';
 
+const ACCOUNT_ADDED = 'Konto bankowe zostało dodane. Aby dokonać wpłaty, wybierz jeszcze „Potwierdź”.';
 const CHOOSE_APPLICATION = 'Wybierz swoją aplikację';
+/** Whoever comes back without the bank's link must not pay once more. */
+const PAGE_OPENED = 'Strona płatności jest otwarta. Stan wpłaty sprawdzisz w historii płatności.';
 const REDIRECT = 'Za 2 sekundy zostaniesz przekierowany do zewnętrznej strony.';
 
 export type ChosenOutside = BonusChoice & { amount: string };
@@ -43,8 +47,8 @@ type Stage =
   | { name: 'fields' | 'sending' | 'redirect' | 'paid' }
   | { name: 'blik'; payment: BlikPayment }
   | { name: 'provider'; page: string }
-  /** Without the server's words nobody knows what becomes of the payment. */
-  | { name: 'accepted'; message?: string };
+  /** The form's part is over; the history tells the rest. */
+  | { name: 'sent'; text: string; isAccepted: boolean };
 
 /** The form of one deposit method, and all that follows until the money is there. */
 @Component({
@@ -73,12 +77,11 @@ export class DepositMethodComponent extends PaymentFormBase {
   readonly chosenOutside = input<ChosenOutside>();
   /** A deposit goes on with these, which a page that was left meanwhile no longer has. */
   readonly resumed = output<ChosenOutside>();
-  /** The form has done its work and wants to be closed. */
-  readonly depositMethodVisibility = output<number>();
   readonly amountFromOutsideError = output<string>();
 
   private readonly blikPayments = inject(BlikPaymentsService);
   private readonly nextSteps = inject(NextSteps);
+  private readonly snackbar = inject(SnackbarService);
   private readonly tapShield = inject(TapShieldService);
   protected readonly navigationService = inject(NavigationService);
 
@@ -96,7 +99,7 @@ export class DepositMethodComponent extends PaymentFormBase {
   protected readonly stage = computed((): Stage =>
     this.submission.isSending() ? { name: 'sending' } : this.reached(),
   );
-  protected readonly texts = { unknown: UNKNOWN_OUTCOME, confirm: CONFIRM_ON_PHONE, paid: PAID, redirect: REDIRECT };
+  protected readonly texts = { provider: WAITS_AT_PROVIDER, confirm: CONFIRM_ON_PHONE, paid: PAID, redirect: REDIRECT };
   protected readonly amounts = DepositMethodComponent.TRANSFER_AMOUNTS;
   protected readonly blikApplications = signal<readonly BlikApplication[]>([]);
   protected readonly applicationChoices = computed(() =>
@@ -238,6 +241,11 @@ export class DepositMethodComponent extends PaymentFormBase {
     if (refusal) this.tellRefusal(refusal);
   }
 
+  protected goOnWithAccount(): void {
+    this.form.setErrors(null);
+    this.snackbar.show({ content: ACCOUNT_ADDED });
+  }
+
   private goOn({ message, payment_link: link, run_action: action, options }: PaymentSubmitResponse): void {
     if (link) this.leaveFor(link);
     else if (action === PaymentAction.BlikMessage && options?.reference_no)
@@ -250,7 +258,8 @@ export class DepositMethodComponent extends PaymentFormBase {
       this.nextSteps.bring(this.id(), { name: 'applications', applications: options.applications, ...entered });
     } else if (action === PaymentAction.Provider)
       this.nextSteps.bring(this.id(), { name: 'provider', page: options!.iframe_src! });
-    else this.reached.set({ name: 'accepted', message });
+    // Without the server's words nobody knows what becomes of the payment.
+    else this.reached.set({ name: 'sent', text: message || UNKNOWN_OUTCOME, isAccepted: !!message });
   }
 
   /** Also one that was sent from an earlier form. */
@@ -272,8 +281,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     this.redirect(link, () => {
       if (this.destroyRef.destroyed) return;
       this.form.get('amount')?.setValue('');
-      this.depositMethodVisibility.emit(this.id());
-      this.reached.set({ name: 'fields' });
+      this.reached.set({ name: 'sent', text: PAGE_OPENED, isAccepted: false });
     });
   }
 

@@ -12,8 +12,9 @@ export type NextStep =
   /** With what was entered: it is sent once more. */
   | { name: 'applications'; applications: readonly BlikApplication[]; values: PaymentBody; choice: BonusChoice };
 
+export const WAITS_AT_PROVIDER = 'Twoja wpłata czeka na potwierdzenie w Cashvio.';
 const NOTICES: Record<NextStep['name'], string> = {
-  provider: 'Twoja wpłata czeka na potwierdzenie w Cashvio.',
+  provider: WAITS_AT_PROVIDER,
   applications: 'Twoja wpłata czeka na wybór aplikacji.',
 };
 

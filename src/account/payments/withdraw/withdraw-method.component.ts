@@ -4,6 +4,7 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { Router } from '@angular/router';
 import type { Observable } from 'rxjs';
+import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { config } from '../../../environments/config';
 import type { PaymentField, PaymentMethodDetails, PaymentSubmitResponse } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
@@ -45,6 +46,7 @@ const CHOOSERS = {
 export class WithdrawMethodComponent extends PaymentFormBase {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly router = inject(Router);
+  private readonly snackbar = inject(SnackbarService);
 
   protected readonly kind = 'withdrawal';
   protected readonly choosers: Partial<Record<string, Chooser>> = CHOOSERS;
@@ -99,10 +101,12 @@ export class WithdrawMethodComponent extends PaymentFormBase {
     return fields.filter((field) => this.isHidden(field)).map(({ name }) => name);
   }
 
-  private goOn({ payment_link: link }: PaymentSubmitResponse): void {
+  private goOn({ payment_link: link, message }: PaymentSubmitResponse): void {
     this.authorizationService.intervalBalanceRequest();
     // Whoever has gone on to another page meanwhile stays there.
     if (!this.destroyRef.destroyed) {
+      // Who doesn't see the form gets a notice with these words.
+      if (message && this.visible()) this.snackbar.show({ content: message });
       this.isAccepted.set(true);
       void this.router
         .navigateByUrl(`/${config.locale}/platnosci/oczekujace-wyplaty`)
