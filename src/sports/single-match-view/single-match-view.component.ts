@@ -233,10 +233,10 @@ export class SingleMatchViewComponent {
 
   private follow(match: Match): Observable<unknown> {
     const { matchUpdater, marketUpdater } = this.matchesService;
-    const sport = match.sportsGroups?.[0];
+    const league = match.sportsGroups?.at(-1);
     return defer(() => {
       this.matchesService.subscribeChannel('markets', match.id);
-      if (sport) this.matchesService.subscribeChannel('matches', sport.id);
+      if (league) this.matchesService.subscribeChannel('matches', league.id);
       return merge(
         matchUpdater.pipe(
           filter(({ match: news }) => news.id === match.id),
@@ -256,7 +256,7 @@ export class SingleMatchViewComponent {
     }).pipe(
       finalize(() => {
         this.matchesService.unsubscribeChannel('markets', match.id);
-        if (sport) this.matchesService.unsubscribeChannel('matches', sport.id);
+        if (league) this.matchesService.unsubscribeChannel('matches', league.id);
       }),
     );
   }

@@ -207,7 +207,7 @@ describe('SingleMatchViewComponent', () => {
   it('follows its match only, and leaves every channel it entered', async () => {
     const page = setUp();
     await page.answer(match(1));
-    expect(page.channels).toEqual(['markets_1', 'matches_5']);
+    expect(page.channels).toEqual(['markets_1', 'matches_500']);
     page.go('2');
     expect(page.channels).toEqual([]);
     expect(page.text('.details')).toBeTruthy();

@@ -163,8 +163,8 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
 
   /** Brings the chosen entry, or the last one of an open path, into the strip's view, without moving the page. */
   private showActive(): void {
-    const { location, selectedPrematchSportId, selectedLiveSportId, packages, sportsGroups } = this.menu;
-    const changes = [location, selectedPrematchSportId, selectedLiveSportId, packages, sportsGroups];
+    const { location, selectedPrematchSportId, selectedLiveSportId, liveSports, sportsGroups } = this.menu;
+    const changes = [location, selectedPrematchSportId, selectedLiveSportId, liveSports, sportsGroups];
     const leagues = [this.promotedLeagues, this.promotedLeaguesActive, this.activePopularCompetition];
     for (const change of [...changes, ...leagues, this.breadcrumb]) change();
     // The end of an open path says where he is.

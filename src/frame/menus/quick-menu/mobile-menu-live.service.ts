@@ -1,58 +1,26 @@
 import { Service, inject } from '@angular/core';
-import { Observable, Subscription, defer, map, retry, share, switchMap } from 'rxjs';
-import { MatchesService } from '../../../offer/store/matches.service';
-import { SportsGroupsService } from '../../../offer/store/sports-groups.service';
+import { defer, map, retry, share } from 'rxjs';
+import { WebsocketService } from '../../../core/live/websocket.service';
 import { patience } from '../../../core/requests/patience';
-import { type MatchPackage, MatchPackageManager } from './match-package-manager';
+import { poll } from '../../../core/requests/poll';
+import { SportsGroupsService } from '../../../offer/store/sports-groups.service';
 
-/** The sports with matches in play, kept current while somebody reads them. */
+const MINUTE = 60_000;
+const ALL_SPORTS = 1;
+
+/** The sports with matches in play. They change so rarely that following every match for them would be a waste. */
 @Service()
 export class MobileMenuLiveService {
   private readonly groups = inject(SportsGroupsService);
-  private readonly matches = inject(MatchesService);
-  readonly wsChannel = 'matches';
-  readonly sportsGroupId = 1;
-  private readonly listKey = `${this.wsChannel}_${this.sportsGroupId}`;
-  private manager = new MatchPackageManager();
+  private readonly connection = inject(WebsocketService);
 
-  /** A new list whenever a sport comes in. All readers share one reading and one place in the channel. */
-  readonly packages = new Observable<MatchPackage[]>((reader) => {
-    const work = new Subscription();
-    let isFollowing = false;
-    const publish = () => reader.next([...this.packagesArray]);
-    const reading = this.fetchMatches().subscribe(() => {
-      publish();
-      if (!isFollowing) work.add(this.startSocketUpdate(publish));
-      isFollowing = true;
-    });
-    work.add(reading);
-    return work;
-  }).pipe(share());
-
-  get packagesArray(): MatchPackage[] {
-    return this.manager.packages;
-  }
-
-  /** Each answer, the kept one and the network's, makes the packages anew. */
-  private fetchMatches(): Observable<void> {
-    return defer(() => this.groups.getData([this.sportsGroupId])).pipe(
-      switchMap((sports) => {
-        const ids = sports.filter(({ count }) => count.live).map(({ id }) => id);
-        return this.matches
-          .matchesSubscription(ids, true, undefined, undefined, this.listKey)
-          .pipe(map((matches) => void (this.manager = new MatchPackageManager(matches, sports))));
-      }),
-      retry({ delay: (_, attempt) => patience(attempt, this.matches.wsService.opened$) }),
-    );
-  }
-
-  private startSocketUpdate(sportAdded: () => void): Subscription {
-    this.matches.subscribeChannel(this.wsChannel, this.sportsGroupId, { isLive: true });
-    const changes = this.matches.matchUpdater.subscribe(({ match }) => {
-      if (this.manager.manageMatchInPackage(match)) sportAdded();
-    });
-    changes.add(this.matches.listOf(this.listKey).subscribe((matches) => this.manager.keepOnly(matches)));
-    changes.add(() => this.matches.wsService.unsubscribe(this.wsChannel, this.sportsGroupId));
-    return changes;
-  }
+  /** Kept current while somebody reads them; all readers share one reading. */
+  readonly sports = poll(MINUTE, () =>
+    defer(() => this.groups.getData([ALL_SPORTS])).pipe(
+      retry({ delay: (_, attempt) => patience(attempt, this.connection.opened$) }),
+    ),
+  ).pipe(
+    map((sports) => sports.filter(({ count }) => count.live)),
+    share(),
+  );
 }

@@ -7,7 +7,6 @@ import { RouterStore } from '../../../core/router-state/router-store.service';
 import { HelperService } from '../../../core/text/helper.service';
 import { SportsGroupsService } from '../../../offer/store/sports-groups.service';
 import type { SportsGroup } from '../../../records/sports-group.model';
-import type { MatchPackage } from './match-package-manager';
 import { MobileMenuLiveService } from './mobile-menu-live.service';
 
 export const MenuLocation = { PreMatches: 0, Live: 1 } as const;
@@ -24,7 +23,8 @@ export class MobileQuickMenuService {
   readonly location = signal<MenuLocation | null>(null);
   /** Sports with matches to come. */
   readonly sportsGroups = signal<readonly SportsGroup[]>([]);
-  readonly packages = signal<readonly MatchPackage[]>([]);
+  /** Sports with matches in play. */
+  readonly liveSports = signal<readonly SportsGroup[]>([]);
   /** Places in the lists above, and of a region among its sport's; leagues and matches by their ids. */
   readonly selectedPrematchSportId = signal<number | null>(null);
   readonly selectedPrematchRegionId = signal<number | null>(null);
@@ -45,11 +45,10 @@ export class MobileQuickMenuService {
         if (sport && region) this.changePrematchRegion(sport.id, region.id);
         this.changeLocation(this.router.url);
       });
-    // The live channel carries every change of odds: it is followed only where the live sports are shown.
     toObservable(computed(() => this.location() === MenuLocation.Live))
-      .pipe(switchMap((isLive) => (isLive ? live.packages : EMPTY)))
-      .subscribe((packages) => {
-        this.packages.set(packages);
+      .pipe(switchMap((isLive) => (isLive ? live.sports : EMPTY)))
+      .subscribe((sports) => {
+        this.liveSports.set(sports);
         this.changeLocation(this.router.url);
       });
     this.router.events
@@ -73,8 +72,7 @@ export class MobileQuickMenuService {
     this.selectedPrematchRegionId.set(positionOf(regionId, sport?.children ?? []));
   }
   changeLiveSport(sportId: number | null): void {
-    const sports = this.packages().map(({ sportsGroup }) => sportsGroup);
-    this.selectedLiveSportId.set(positionOf(sportId, sports));
+    this.selectedLiveSportId.set(positionOf(sportId, this.liveSports()));
   }
 
   private changeLocationForLive(address: string): void {

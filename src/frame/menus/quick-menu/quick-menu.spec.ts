@@ -5,7 +5,6 @@ import { RouterStore } from '../../../core/router-state/router-store.service';
 import { CmsService } from '../../../core/content/cms.service';
 import { MatchesService } from '../../../offer/store/matches.service';
 import { SportsGroupsService } from '../../../offer/store/sports-groups.service';
-import type { MatchPackage } from './match-package-manager';
 import { MobileMenuLiveService } from './mobile-menu-live.service';
 import { MenuLocation, MobileQuickMenuService } from './mobile-quick-menu.service';
 import { PromotedEventsService } from './promoted-events.service';
@@ -26,7 +25,7 @@ const page = (path: string, subPage?: string) => ({
 
 function setUp() {
   const trees = new BehaviorSubject(tree);
-  const packages = new Subject<MatchPackage[]>();
+  const sports = new Subject<object[]>();
   const getMatch = vi.fn(async (id: number) => ({
     id,
     isLive: id === 1,
@@ -40,18 +39,18 @@ function setUp() {
         { path: '**', children: [] },
       ]),
       { provide: SportsGroupsService, useValue: { getTreeData: () => trees } },
-      { provide: MobileMenuLiveService, useValue: { packages } },
+      { provide: MobileMenuLiveService, useValue: { sports } },
       { provide: MatchesService, useValue: { getMatch, wsService: { opened$: NEVER } } },
       { provide: CmsService, useValue: { getPromotedLeagues: () => of(documents) } },
     ],
   });
   TestBed.inject(RouterStore);
-  return { packages, trees };
+  return { sports, trees };
 }
 
 describe('MobileQuickMenuService', () => {
   it('finds section, sport, region and league in the address', async () => {
-    const { packages, trees } = setUp();
+    const { sports, trees } = setUp();
     const menu = TestBed.inject(MobileQuickMenuService);
     const places = async (address: string) => {
       await TestBed.inject(Router).navigateByUrl(address);
@@ -78,11 +77,11 @@ describe('MobileQuickMenuService', () => {
     trees.next(tree);
 
     expect(await places('/pl/zaklady-na-zywo/widok-pojedynczy/7/tenis')).toEqual([Live, 0, 1, null, null]);
-    packages.next([5, 7].map((id) => ({ sportsGroup: group(id, 1) }) as unknown as MatchPackage));
+    sports.next([group(5, 1), group(7, 1)]);
     expect(menu.selectedLiveSportId()).toBe(1);
     expect(await places('/pl/zaklady-na-zywo/widok-konferencyjny?matches=5,7')).toEqual([Live, 0, 1, null, null]);
     expect(await places('/somewhere')).toEqual([null, 0, 1, null, null]);
-    expect(packages.observed).toBe(false);
+    expect(sports.observed).toBe(false);
   });
 });
 

@@ -69,8 +69,9 @@ export class BetsService {
     this.announce(BetsReason.AddBet);
     this.newBetSubject.next(this.getNumberOfBets());
     this.matchesService.subscribeChannel('markets', market.matchId, { marketId: market.id });
-    const sport = match.sportsGroups[0];
-    if (sport) this.matchesService.subscribeChannel('matches', sport.id, { isLive: match.isLive });
+    // A sport's channel carries all its matches: the league's is enough.
+    const league = match.sportsGroups.at(-1);
+    if (league) this.matchesService.subscribeChannel('matches', league.id, { isLive: match.isLive });
     return true;
   }
 
@@ -261,8 +262,8 @@ export class BetsService {
 
   private leaveChannels({ market, match }: BetslipBet): void {
     this.matchesService.unsubscribeChannel('markets', market.matchId, { marketId: market.id });
-    const sport = match.sportsGroups[0];
-    if (sport) this.matchesService.unsubscribeChannel('matches', sport.id);
+    const league = match.sportsGroups.at(-1);
+    if (league) this.matchesService.unsubscribeChannel('matches', league.id);
   }
 
   private forgetMissing(selectionId: number): boolean {
