@@ -110,7 +110,7 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
   });
   await app.register(cookie);
   await app.register(multipart);
-  await app.register(websocket, { options: { maxPayload: 64 * 1024 } });
+  await app.register(websocket, { options: { maxPayload: 64 * 1024, perMessageDeflate: true } });
 
   app.setErrorHandler((error: Error & { statusCode?: number }, _request, reply) => {
     if (error instanceof HttpError) return reply.code(error.statusCode).send(error.body);
