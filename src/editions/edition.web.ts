@@ -2,6 +2,7 @@ import { PlatformLocation } from '@angular/common';
 import { Injector, inject } from '@angular/core';
 import { ToggleService } from '../betting/betslip/toggle.service';
 import { FirstOdds } from '../core/page/first-odds.service';
+import { homeRoutes } from '../frame/home/home.routes';
 import { SeoMetaService } from '../offer/addresses/seo-meta.service';
 import type { Edition } from './edition-record';
 import { DockedToggleService } from './web/docked-toggle.service';
@@ -15,7 +16,8 @@ export const edition: Edition = {
     { provide: PlatformLocation, useExisting: WebPlatformLocation },
     { provide: ToggleService, useExisting: DockedToggleService },
   ],
-  homeRoutes: () => import('../frame/home/home.routes').then((m) => m.homeRoutes),
+  // Every page lies below them; a load of its own would keep the first odds waiting.
+  homeRoutes: () => homeRoutes,
   unknownAddresses: [{ path: '**', redirectTo: '404' }],
   start(): void {
     inject(WebLinksService);
