@@ -92,10 +92,13 @@ export function serveApp(app: FastifyInstance, folder: string, switches: Switche
     if (!file) throw new HttpError(404, 'Nie znaleziono');
 
     const type = extname(path);
-    const hasHash = /[.-][A-Z0-9]{8}\.\w+$/.test(path);
+    // The build's marks; "first-question.js" has none.
+    const hasMark = /[\\/](main|chunk|polyfills|styles)-[\w-]{8}\.(js|css)$/.test(path);
+    const isPicture = /^(img|media|fonts)\//.test(asked);
+    const keep = hasMark ? 'public, max-age=31536000, immutable' : isPicture ? 'public, max-age=86400' : 'no-cache';
     reply
       .type(TYPES[type] ?? 'application/octet-stream')
-      .header('cache-control', hasHash ? 'public, max-age=31536000, immutable' : 'no-cache')
+      .header('cache-control', keep)
       .header('etag', file.tag)
       .header('vary', 'Origin, Accept-Encoding');
     // No other site may show the app under its own keys. Pages that the app itself frames come from the services.
