@@ -1,6 +1,7 @@
 import { PlatformLocation } from '@angular/common';
 import { Injector, inject } from '@angular/core';
 import { ToggleService } from '../betting/betslip/toggle.service';
+import { VisibilityService } from '../core/live/visibility.service';
 import { FirstOdds } from '../core/page/first-odds.service';
 import { homeRoutes } from '../frame/home/home.routes';
 import { SeoMetaService } from '../offer/addresses/seo-meta.service';
@@ -9,11 +10,13 @@ import { DockedToggleService } from './web/docked-toggle.service';
 import { WebLinksService } from './web/web-links.service';
 import { SPORT_TITLES } from './web/sport-titles';
 import { WebPlatformLocation } from './web/web-platform-location';
+import { WebVisibilityService } from './web/web-visibility.service';
 
 /** The client in a browser of the player's own. */
 export const edition: Edition = {
   providers: [
     { provide: PlatformLocation, useExisting: WebPlatformLocation },
+    { provide: VisibilityService, useExisting: WebVisibilityService },
     { provide: ToggleService, useExisting: DockedToggleService },
   ],
   // Every page lies below them; a load of its own would keep the first odds waiting.

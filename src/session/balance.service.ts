@@ -3,6 +3,7 @@ import {
   BehaviorSubject,
   EMPTY,
   ReplaySubject,
+  distinctUntilChanged,
   firstValueFrom,
   from,
   share,
@@ -16,12 +17,15 @@ import { environment } from '../environments/environment';
 import { ProductType } from '../records/app.enums';
 import type { BalanceInfo } from '../records/session.model';
 import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
+import { VisibilityService } from '../core/live/visibility.service';
 import { poll } from '../core/requests/poll';
 import { CompulsoryDialogs } from './compulsory-dialogs.service';
 import { PlayerSession } from './player-session';
 
 const ADDRESS = `${environment.gatewaysUrl.walletApi}api/user/get-balance/?product_type=${ProductType.sportsbook}`;
 const GET_BALANCE_INTERVAL = 10_000;
+/** Nearly a minute. */
+const HIDDEN_INTERVAL = 55_000;
 /** A login or a payment shows on the balance within seconds, but not at once. */
 const BURST = { maxIntervals: 6, intervalTime: 1_000 };
 
@@ -32,6 +36,7 @@ type LoginState = BehaviorSubject<boolean | undefined>;
 export class BalanceService {
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
   private readonly http = inject(HttpUserManagerService);
+  private readonly visibility = inject(VisibilityService);
   private readonly session = inject(PlayerSession);
 
   readonly balanceSource = new ReplaySubject<BalanceInfo | null>(1);
@@ -54,9 +59,23 @@ export class BalanceService {
     this.session.changed$.pipe(startWith(undefined)).subscribe(() => this.forget());
   }
 
-  /** Reads at once and then at intervals, for as long as somebody is logged in. */
+  /** Reads at once and then at intervals, for as long as somebody is logged in; rarely while nobody sees the page. */
   poll(isLoggedIn: LoginState, read: () => Promise<unknown>): void {
-    isLoggedIn.pipe(switchMap((isIn) => (isIn ? poll(GET_BALANCE_INTERVAL, () => from(read())) : EMPTY))).subscribe();
+    let readAt = -Infinity;
+    const turn = (isShown: boolean) => {
+      // By the time, not by the turns: browsers slow a hidden page's timers down, and the questions keep the session alive.
+      if (!isShown && Date.now() - readAt < HIDDEN_INTERVAL) return EMPTY;
+      readAt = Date.now();
+      return from(read());
+    };
+    const shown = this.visibility.visibilityChange().pipe(distinctUntilChanged());
+    isLoggedIn
+      .pipe(
+        switchMap((isIn) =>
+          isIn ? shown.pipe(switchMap((isShown) => poll(GET_BALANCE_INTERVAL, () => turn(isShown)))) : EMPTY,
+        ),
+      )
+      .subscribe();
   }
 
   /** One read at once and a few more in quick succession, whatever becomes of them. */
