@@ -66,7 +66,11 @@ export class BonusService {
     const read = ++this.lastRead;
     const client = await this.client.getClient(force).catch(() => undefined);
     // A bonus that was used since the question was asked must not come back.
-    if (client && read === this.lastRead) this.held.set(client.balance?.bonus_code ? new Bonus(client.balance) : null);
+    if (!client || read !== this.lastRead) return;
+    const { balance } = client;
+    // Other bonuses may be named, too, and have nothing to do with stakes.
+    const isMultiplier = balance?.bonus_code && balance.bonus_win_multiplier > 1 && balance.bonus_money > 0;
+    this.held.set(isMultiplier ? new Bonus(balance) : null);
   }
 
   /** For when the bonus may have been used: it isn't on offer until the sportsbook has said so. */

@@ -49,6 +49,13 @@ describe("the betslip's player", () => {
     expect([user.multiplier(), localStorage.getItem('bonus')]).toEqual([1, '{"isActive":"true","player":"98615245"}']);
   });
 
+  it.each([{ bonus_win_multiplier: 1 }, { bonus_money: 0 }])('has no win multiplier with %j', async (other) => {
+    slip.client = { ...slip.client, balance: { ...slip.client.balance, ...other } };
+    slip.isLoggedIn.next(true);
+    await slip.settle();
+    expect(TestBed.inject(BonusService).bonus()).toBeNull();
+  });
+
   it("never shows the next player the last one's bonus and policy", async () => {
     TestBed.inject(BonusService).toggle();
     expect(user.oddsChange()).toBe(AcceptHigher);
