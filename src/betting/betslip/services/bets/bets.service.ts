@@ -6,7 +6,6 @@ import { BetsReason } from '../../../../records/betslip.enums';
 import type { Market } from '../../../../records/market.model';
 import type { Match } from '../../../../records/match.model';
 import { sum } from '../../../../core/money/money';
-import { TAP_PAUSE } from '../../../../core/page/tap-shield.service';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { multiplierOf } from '../money/odds';
 import { TaxService } from '../money/tax.service';
@@ -26,7 +25,6 @@ export class BetsService {
   private readonly userService = inject(UserService);
   private readonly conflictService = inject(ConflictService);
   private readonly list = signal<readonly BetslipBet[]>([]);
-  private suspensionChanged = 0;
 
   /** One bet per selection, in the order of adding. */
   readonly bets = this.list.asReadonly();
@@ -128,7 +126,6 @@ export class BetsService {
     });
     const isTouched = after.some((bet, index) => bet !== before[index]);
     if (isTouched) this.list.set(after);
-    if (after.some((bet, index) => bet.isSuspended !== before[index]?.isSuspended)) this.suspensionChanged = Date.now();
     return isTouched;
   }
 
@@ -197,9 +194,9 @@ export class BetsService {
   hasLiveBet(): boolean {
     return this.bets().some(({ match }) => match.isLive);
   }
-  /** The player can't have seen yet which bets take part. */
-  hasJustChangedSuspension(): boolean {
-    return Date.now() - this.suspensionChanged < TAP_PAUSE;
+  /** What needs all bets can't be placed without one. */
+  isEveryBetFree(): boolean {
+    return this.bets().every((bet) => !bet.isSuspended && bet.errors.length === 0);
   }
   hasBetsError(): boolean {
     return this.bets().some(({ errors }) => errors.length > 0);
@@ -280,5 +277,6 @@ export class BetsService {
 
 const withSuspension = (bet: BetslipBet): BetslipBet => ({
   ...bet,
-  isSuspended: bet.selection.isSuspended || bet.market.isSuspended || bet.match.isSuspended,
+  isSuspended: bet.selection.isSuspended || isClosed(bet.market) || isClosed(bet.match),
 });
+const isClosed = ({ isSuspended, isVisible }: Market | Match): boolean => isSuspended || isVisible === false;

@@ -2,12 +2,13 @@ import { TestBed } from '@angular/core/testing';
 import { environment } from '../../../../environments/environment';
 import { ErrorsService } from '../../errors/errors.service';
 import { BonusService } from '../../../bonus/bonus.service';
-import { TAP_PAUSE } from '../../../../core/page/tap-shield.service';
 import { PlayerSession } from '../../../../session/player-session';
 import { DisplayLink } from '../../../../session/ports';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
+import type { Match } from '../../../../records/match.model';
 import type { MyBet } from '../../../../records/my-bet.model';
 import { BetslipFixture } from '../betslip.fixture';
+import type { BetUpdate, BetslipBet } from '../bets/betslip-bet';
 import { BetsService } from '../bets/bets.service';
 import { TypeCombiService } from '../types/type-combi.service';
 import { TypeSingleService } from '../types/type-single.service';
@@ -375,13 +376,16 @@ describe('placing', () => {
       expect(isAskedAfter).toEqual([true, false]);
     });
 
-    it('for a system that has just lost a bet', async () => {
+    it.each<{ what: string; change: (bet: BetslipBet) => BetUpdate }>([
+      { what: 'is suspended', change: () => ({ selection: { isSuspended: true } }) },
+      { what: 'has no market any more', change: ({ market }) => ({ market: { ...market, isVisible: false } }) },
+      { what: 'has begun', change: ({ match }) => ({ match: { ...match, isLive: true } as Match }) },
+    ])('for a system while one of its bets $what', async ({ change }) => {
       await slip.holds(Type.System, [2, 2, 2]);
       TestBed.inject(TypeSystemService).enterSystemStake(5, 1);
-      TestBed.inject(BetsService).updateBet(3, { selection: { isSuspended: true } });
-      expect([placing.canBePlaced(), placing.placeBet()]).toEqual([true, false]);
-      await vi.advanceTimersByTimeAsync(TAP_PAUSE);
-      expect(placing.placeBet()).toBe(true);
+      expect(placing.canBePlaced()).toBe(true);
+      TestBed.inject(BetsService).change((bet) => (bet.selection.id === 3 ? change(bet) : undefined));
+      expect([placing.canBePlaced(), placing.placeBet()]).toEqual([false, false]);
     });
 
     it.each([
@@ -389,17 +393,17 @@ describe('placing', () => {
       {
         what: 'lacks a suspended bet',
         change: () => TestBed.inject(BetsService).updateBet(3, { selection: { isSuspended: true } }),
+        isFree: false,
       },
       { what: 'has another stake', change: () => TestBed.inject(TypeSystemService).enterSystemStake(6, 1) },
-    ])("for a system that $what since a cashier's customer was asked to pay", async ({ change }) => {
+    ])("for a system that $what since a cashier's customer was asked to pay", async ({ change, isFree = true }) => {
       await slip.holds(Type.System, [2, 2, 2]);
       TestBed.inject(TypeSystemService).enterSystemStake(5, 1);
       const openDrawer = vi.fn();
       placing.placeBetWhenPaid(openDrawer);
       change();
-      await vi.advanceTimersByTimeAsync(TAP_PAUSE);
       placing.setBetPlaceConfirm(true);
-      expect(placing.canBePlaced()).toBe(true);
+      expect(placing.canBePlaced()).toBe(isFree);
       expect(posted()).toHaveLength(0);
       expect(openDrawer).not.toHaveBeenCalled();
     });

@@ -178,11 +178,6 @@ export class PlaceBetService extends BaseApiService {
       return false;
     }
     if (!this.canBePlaced()) return false;
-    if (this.typeService.activeType() === Type.System && this.bets.hasJustChangedSuspension()) {
-      // The press was meant for a system of other bets.
-      this.errorsService.showError(eError.Suspended, true);
-      return false;
-    }
     // It spoke of the try before.
     this.errorsService.hideErrorImmediately(eError.Suspended);
     this.combi.settleStake();

@@ -52,7 +52,7 @@ export class TypeCombiService implements TypeMoney {
       !this.isPossibleWinBelowStake() &&
       !this.isUnderMinimumStake() &&
       !this.isLimitExceed() &&
-      this.bets.bets().every((bet) => !bet.isSuspended && bet.errors.length === 0),
+      this.bets.isEveryBetFree(),
   );
 
   constructor() {

@@ -121,7 +121,13 @@ export class TypeSystemService implements TypeMoney {
   readonly possWinningWithoutTax = computed(() => finite(sum(this.calculatePossibleWins((stake) => stake))));
   readonly canBePlaced = computed(() => {
     const systems = this.playedSystems();
-    return systems.length > 0 && systems.every((system) => this.isPlaceable(system));
+    return (
+      systems.length > 0 &&
+      systems.every((system) => this.isPlaceable(system)) &&
+      // Without one of them it would be another system.
+      this.bets.isEveryBetFree() &&
+      !this.typeStates.getTypeState(Type.System).disabled
+    );
   });
 
   constructor() {

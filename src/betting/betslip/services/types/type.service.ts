@@ -52,6 +52,7 @@ export class TypeService {
     this.showWhile(eError.BonusRestrict, this.isBonusRestricted);
     this.showWhile(eError.WinThresholdExceeded, this.isWinThresholdExceeded);
     this.showWhile(eError.Suspended, () => this.bets.bets().some(({ isSuspended }) => isSuspended));
+    this.showWhile(eError.LiveBetsSystem, () => this.activeType() === Type.System && this.bets.hasLiveBet());
     this.bets.betsChanged.subscribe(({ reason }) => {
       if (reason === BetsReason.LocalStorage) this.takeStoredTypes();
       else this.refresh();
