@@ -176,6 +176,27 @@ describe('bets', () => {
       expect(TestBed.inject(BetslipSettingsService).getMinimumStake()).toBe(2);
     });
 
+    it('become a combination with one that was picked before they were back', async () => {
+      slip.offers(1);
+      slip.isOnline = false;
+      store({ bets: [storedBet(1)] });
+      await slip.start();
+      slip.tap(2);
+      await slip.validated();
+      slip.isOnline = true;
+      slip.reopened$.next();
+      await slip.validated();
+      expect([ids(), TestBed.inject(TypeService).activeType()]).toEqual([[2, 1], Type.Combi]);
+    });
+
+    it('of another tab are left alone by one that starts without any', async () => {
+      const start = slip.start();
+      store({ bets: [storedBet(1)] });
+      await start;
+      await vi.advanceTimersByTimeAsync(2_001);
+      expect(storedIds()).toEqual([1]);
+    });
+
     it('are asked for again where the connection stands and only the answer failed', async () => {
       slip.offers(1);
       slip.isOnline = false;

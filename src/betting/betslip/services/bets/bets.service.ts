@@ -10,7 +10,7 @@ import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { multiplierOf } from '../money/odds';
 import { TaxService } from '../money/tax.service';
 import { UserService } from '../user.service';
-import type { BetUpdate, BetsChange, BetslipBet } from './betslip-bet';
+import type { BetUpdate, BetsChange, BetslipBet, RestoredBets } from './betslip-bet';
 import { ConflictService } from './conflict.service';
 import { StoredBetsService, choiceOf } from './stored-bets.service';
 
@@ -46,7 +46,7 @@ export class BetsService {
       this.publishIds();
       this.stored.saveChanges(this.bets());
     });
-    this.stored.restored$.subscribe(() => this.announce(BetsReason.LocalStorage));
+    this.stored.restored$.subscribe((restored) => this.announce(BetsReason.LocalStorage, restored));
     this.stored.replaced$.subscribe(() => this.takeOver());
     this.refreshFromLocalStorage();
     // Phones end apps without a word: what was picked or dropped is saved at once, all else after a quiet while.
@@ -129,8 +129,8 @@ export class BetsService {
     return isTouched;
   }
 
-  announce(reason: BetsReason): void {
-    this.betsChanged.next({ bets: this.bets(), reason });
+  announce(reason: BetsReason, restored?: RestoredBets): void {
+    this.betsChanged.next({ bets: this.bets(), reason, restored });
   }
 
   /** Merges a live change into the bets of that match, without a notice; true when a bet was touched. */

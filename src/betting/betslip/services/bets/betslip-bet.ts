@@ -20,6 +20,16 @@ export interface BetslipBet {
 export interface BetsChange {
   bets: readonly BetslipBet[];
   reason: BetsReason;
+  /** With the reason "LocalStorage". */
+  restored?: RestoredBets;
+}
+
+/** What has become of the stored bets. */
+export interface RestoredBets {
+  /** On the betslip; what was picked meanwhile doesn't count. */
+  back: number;
+  /** No longer offered. */
+  gone: number;
 }
 
 /** What may be changed of a bet; `selection` holds single fields of it. */

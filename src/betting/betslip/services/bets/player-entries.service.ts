@@ -63,7 +63,7 @@ export class PlayerEntriesService {
     return (this.record.lastChangeIn?.['type-system'] ?? 'totalStake') === 'totalStake';
   }
 
-  setLastSystemChange(change: 'coupon' | null): void {
+  setLastSystemChange(change: 'coupon'): void {
     const record = this.record;
     this.write({ ...record, lastChangeIn: { ...record.lastChangeIn, 'type-system': change } });
   }

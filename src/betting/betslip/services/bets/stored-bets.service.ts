@@ -6,7 +6,7 @@ import { WebsocketService } from '../../../../core/live/websocket.service';
 import { MatchesService } from '../../../../offer/store/matches.service';
 import type { Match } from '../../../../records/match.model';
 import { ToggleService } from '../../toggle.service';
-import type { BetslipBet } from './betslip-bet';
+import type { BetslipBet, RestoredBets } from './betslip-bet';
 import { type StoredBetslipBet, prepareBetsForLocalStorage, readStoredBets } from './stored-bets';
 
 const { BETSLIP } = LocalStorageNamespace;
@@ -20,13 +20,15 @@ export class StoredBetsService {
   private readonly store = inject(LocalStorageService);
   /** Bets that the offer hasn't given back yet. They count as picked, and every save keeps them. */
   private missing: readonly StoredBetslipBet[] = [];
+  /** Stored bets that needn't be asked for. */
+  private present = 0;
   private isAsking = false;
   private lastAsked = 0;
   private nextTry?: ReturnType<typeof setTimeout>;
 
   /** What the sportsbook still offers of them. They are pending until everybody has heard it. */
   readonly found$ = new Subject<readonly BetslipBet[]>();
-  readonly restored$ = new Subject<void>();
+  readonly restored$ = new Subject<RestoredBets>();
   /** Somebody else has written them: another tab, or the logout of their player. */
   readonly replaced$ = this.store.replaced.pipe(filter((store) => store === BETSLIP));
 
@@ -64,6 +66,7 @@ export class StoredBetsService {
   /** Asks the offer for all but those that are on the betslip. */
   restore(bets: readonly BetslipBet[]): void {
     this.missing = this.read().filter((stored) => !bets.some(({ selection }) => selection.id === stored.selection.id));
+    this.present = bets.length;
     void this.ask();
   }
 
@@ -72,6 +75,8 @@ export class StoredBetsService {
     const kept = this.missing.filter(({ selection }) => selection.id !== selectionId);
     const isForgotten = kept.length < this.missing.length;
     this.missing = kept;
+    // Nobody else would say that there is nothing more to wait for.
+    if (isForgotten && kept.length === 0) void this.ask();
     return isForgotten;
   }
 
@@ -93,9 +98,10 @@ export class StoredBetsService {
     const matches = new Map(found.flatMap((one) => (one.state === 'found' ? [[one.match.id, one.match]] : [])));
     const stored = this.missing;
     this.missing = [];
-    this.found$.next(stored.flatMap((bet) => offeredNow(bet, matches.get(bet.market.matchId as number)) ?? []));
+    const offered = stored.flatMap((bet) => offeredNow(bet, matches.get(bet.market.matchId as number)) ?? []);
+    this.found$.next(offered);
     this.isAsking = false;
-    this.restored$.next();
+    this.restored$.next({ back: this.present + offered.length, gone: stored.length - offered.length });
   }
 }
 

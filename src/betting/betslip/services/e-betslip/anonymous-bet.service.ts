@@ -52,6 +52,11 @@ export class AnonymousBetService extends BaseApiService {
 
   /** Replaces the betslip by the e-coupon of that code; a failure changes nothing. */
   handleAnonymousBet(code: string): Promise<LoadingResult> {
+  constructor() {
+    super();
+    this.validation.isLossToldElsewhere = () => !this.comparison.closed;
+  }
+
     // A camera reports a code as long as it is held in front of it.
     if (this.request?.code === code) return this.request.answer;
     this.replaced.next();

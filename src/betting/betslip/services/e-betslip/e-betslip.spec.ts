@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { SnackbarService } from '../../../../core/messages/snackbar.service';
 import { Type } from '../../../../records/betslip.enums';
 import { BetslipFixture } from '../betslip.fixture';
 import { BetsService } from '../bets/bets.service';
@@ -100,8 +101,10 @@ describe('e-coupons', () => {
 
     it('tell also of selections that only the validation misses', async () => {
       for (const id of [1, 2, 3]) slip.offers(id);
+      const tell = vi.spyOn(TestBed.inject(SnackbarService), 'show');
       await load('?betslip=combi,10+1,2+2,2+3,2', { missedSelections: [3] });
       expect(reports).toEqual([{ selectionsLength: { before: 3, after: 2, difference: -1 } }]);
+      expect(tell).not.toHaveBeenCalled();
     });
 
     it('bring the options of a system back, and say nothing when nothing has changed', async () => {

@@ -229,10 +229,11 @@ describe('placing', () => {
       await single();
       placing.placeBet();
       slip.tap(2);
+      await vi.advanceTimersByTimeAsync(500);
       posted()[0]?.flush(coupon);
       placing.closeResult();
-      await vi.advanceTimersByTimeAsync(1);
-      expect(TestBed.inject(BetsService).getSelectionsIds()).toEqual([2]);
+      await vi.advanceTimersByTimeAsync(500);
+      expect(TestBed.inject(BetsService).bets()).toMatchObject([{ selection: { id: 2 }, stake: 0 }]);
       expect(localStorage.getItem('betslip')).toContain('"id":2');
     });
 

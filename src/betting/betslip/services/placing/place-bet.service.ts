@@ -302,16 +302,10 @@ export class PlaceBetService extends BaseApiService {
 
   /** Empties the betslip of what was placed, and all stakes. */
   clearBetslipData(placed: readonly number[] = this.bets.getSelectionsIds()): void {
+    // First, or what was picked since would be handed the stake of what goes.
+    this.single.copyTotalStake(0);
+    this.typeService.forgetAmounts();
     for (const id of placed) this.bets.deleteBetId(id);
-    // Stored bets that are still to come back count too.
-    const hasNewer = this.bets.getNumberOfBets() > 0 || this.bets.isRestorePending();
-    if (!hasNewer) this.bets.clearBets();
-    this.single.resetStakePerBet();
-    this.combi.setNewTotalStake(0);
-    this.system.clearSystems();
-    // Last, for all of the above is stored as it changes.
-    this.store.clearLocalStorage(LocalStorageNamespace.BETSLIP);
-    if (hasNewer) this.bets.saveBetsToLocalStorage();
   }
 
   getCouponData(type: Type): BetslipCouponData {
@@ -337,7 +331,7 @@ export class PlaceBetService extends BaseApiService {
   }
 
   private prepareRequest(type: Type): PlaceBetRequest {
-    const isBonus = type === Type.Combi && this.userService.multiplier() !== 1;
+    const isBonus = type === Type.Combi && this.userService.isActivMultiplier();
     return {
       bet_mode: isBonus ? 'bonus' : 'real',
       bets: prepareEntries(type, {

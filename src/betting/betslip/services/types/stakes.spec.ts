@@ -1,11 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { Type, eError } from '../../../../records/betslip.enums';
+import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
 import { ErrorsService } from '../../errors/errors.service';
 import { BetslipFixture } from '../betslip.fixture';
 import { BetsService } from '../bets/bets.service';
 import { TypeCombiService } from './type-combi.service';
 import { TypeSingleService } from './type-single.service';
 import { TypeSystemService } from './type-system.service';
+import { TypeService } from './type.service';
 
 const taxed = (payout: number, threshold: number) => ({
   tax: { stake: 0.12, country: 'pl', payout: { value: payout, threshold } },
@@ -123,16 +124,106 @@ describe('stakes', () => {
       await vi.advanceTimersByTimeAsync(500);
       expect(stakes()).toEqual(after);
     });
+  });
 
-    it("doesn't bring an earlier total back on a betslip that was emptied", async () => {
+  describe('when bets go', () => {
+    const [single, combi] = [() => TestBed.inject(TypeSingleService), () => TestBed.inject(TypeCombiService)];
+    /** By the sportsbook's next answer, or while the app was closed. */
+    const lose = async (way: 'validation' | 'restart', ids: number[]) => {
+      void TestBed.inject(TypeService).validateSelections();
+      if (way === 'validation') return slip.validated({ missedSelections: ids });
+      await vi.advanceTimersByTimeAsync(2_001);
+      const { offer } = slip;
+      TestBed.resetTestingModule();
+      slip = new BetslipFixture();
+      for (const [id, offered] of offer) if (!ids.includes(id)) slip.offer.set(id, offered);
       await slip.start();
-      await slip.holds(Type.Single, [2]);
-      TestBed.inject(TypeSingleService).enterTotalStake(30);
-      slip.tap(1);
-      slip.tap(2);
-      await slip.validated();
-      await vi.advanceTimersByTimeAsync(500);
-      expect(stakes()).toEqual([0]);
+      return slip.validated();
+    };
+
+    it.each([
+      { entry: 'a total', type: Type.Single, enter: () => single().enterTotalStake(30) },
+      { entry: 'a stake per bet', type: Type.Single, enter: () => single().enterStakePerBet(5) },
+      { entry: "a combination's total", type: Type.Combi, enter: () => combi().enterTotalStake(100) },
+      { entry: 'wanted winnings', type: Type.Combi, enter: () => combi().enterPossWinning(1000) },
+    ])('leave $entry to no other coupon', async ({ type, enter }) => {
+      await slip.start();
+      const clear = () => TestBed.inject(BetsService).clearBets();
+      for (const empty of [clear, () => lose('validation', [1, 2]), () => lose('restart', [1, 2])]) {
+        await slip.holds(type, [2, 3]);
+        enter();
+        await empty();
+        slip.tap(3);
+        await slip.validated();
+        await vi.advanceTimersByTimeAsync(500);
+        expect(stakes()).toEqual([0]);
+        slip.tap(4);
+        await slip.validated();
+        await vi.advanceTimersByTimeAsync(500);
+        expect([stakes(), combi().totalStake()]).toEqual([[0, 0], 0]);
+        clear();
+      }
+    });
+
+    interface Case {
+      name: string;
+      type: Type;
+      odds: number[];
+      enter: () => void;
+      read: () => unknown;
+      after: unknown;
+    }
+    it.each<Case>([
+      {
+        name: 'wanted winnings',
+        type: Type.Combi,
+        odds: [2, 1.8, 1.7],
+        enter: () => combi().enterPossWinning(500),
+        read: () => combi().totalStake(),
+        after: 92.82,
+      },
+      {
+        name: "a combination's total on the only bet left",
+        type: Type.Combi,
+        odds: [2, 3],
+        enter: () => combi().enterTotalStake(50),
+        read: stakes,
+        after: [50],
+      },
+      {
+        name: 'several singles',
+        type: Type.Single,
+        odds: [2, 2, 2],
+        enter: () => single().enterTotalStake(30),
+        read: stakes,
+        after: [10, 10],
+      },
+    ])(
+      "keep their stake where the sportsbook doesn't take one any more: $name",
+      async ({ type, odds, enter, ...the }) => {
+        await slip.start();
+        for (const way of ['validation', 'restart'] as const) {
+          await slip.holds(type, odds);
+          enter();
+          await lose(way, [1]);
+          TestBed.inject(BetsService).announce(BetsReason.Update);
+          await vi.advanceTimersByTimeAsync(500);
+          expect(the.read()).toEqual(the.after);
+          TestBed.inject(BetsService).clearBets();
+        }
+      },
+    );
+
+    it('choose no option of a system that has lost one', async () => {
+      await slip.start();
+      await slip.holds(Type.System, [2, 2, 2]);
+      const system = TestBed.inject(TypeSystemService);
+      system.selectSystem(1, true);
+      system.enterTotalStake(30);
+      for (const lost of [[1], []]) {
+        await lose('restart', lost);
+        expect(TestBed.inject(TypeSystemService).playedSystems()).toEqual([]);
+      }
     });
   });
 

@@ -96,9 +96,8 @@ export class TypeCombiService implements TypeMoney {
     this.store.setValue(BETSLIP, KEY, { totalStake: stake });
   }
 
-  /** A total that the player typed arrives whole, not as what was left of it after splitting. */
   copyTotalStake(total: number): void {
-    if (!this.userService.isActivMultiplier()) this.setNewTotalStake(this.entries.lastValue('totalStake') || total);
+    if (!this.userService.isActivMultiplier()) this.setNewTotalStake(total);
   }
 
   copyPossWinning(winnings: number): void {

@@ -80,10 +80,15 @@ export class TypeSingleService implements TypeMoney {
 
   /** Every bet with a limit takes it as its stake. */
   onBetMax(): void {
-    this.entries.registerUserInputInLocalStorage(KEY, 'stake');
+    this.settleStakes();
     for (const { selection } of this.bets.bets())
       if (selection.limit && selection.limit > 0) this.bets.updateBet(selection.id, { stake: selection.limit });
     this.resetStakePerBet();
+  }
+
+  /** Each bet keeps the stake that it has, whichever of the others goes. */
+  settleStakes(): void {
+    this.entries.registerUserInputInLocalStorage(KEY, 'stake');
   }
 
   /** Without remembering it as the player's entry. */

@@ -196,7 +196,8 @@ export class TypeSystemService implements TypeMoney {
     this.commonStake.set(0);
   }
 
-  refreshFromLocalStorage(): void {
+  /** Where bets are missing, the options have other combinations: none is chosen until the player has seen them. */
+  refreshFromLocalStorage(isWhole = true): void {
     const stored = this.store.getValue<StoredSystems>(BETSLIP, KEY) ?? {};
     this.clearSystems();
     this.commonStake.set(readAmount(stored.stakePerBet));
@@ -204,9 +205,10 @@ export class TypeSystemService implements TypeMoney {
     const systems = Array.isArray(stored.systems) ? stored.systems : [];
     this.bets.bets().forEach((_, index) => {
       const own = systems.find((system) => system?.numberOfWinBets === index + 1);
-      if (own) this.update(index, { selected: !!own.selected, stakePerBet: readAmount(own.stakePerBet) });
+      if (own) this.update(index, { selected: isWhole && !!own.selected, stakePerBet: readAmount(own.stakePerBet) });
     });
     if (this.entries.wasSystemTotalLast()) this.typedTotal.set(readAmount(stored.totalStake));
+    if (!isWhole) this.storeSystems();
   }
 
   isPossibleWinBelowStake({ minPossWin, stakePerBet }: BetslipSystem): boolean {
@@ -294,7 +296,6 @@ export class TypeSystemService implements TypeMoney {
     const count = this.bets.getNumberOfBets();
     if (this.choices().length <= count || this.bets.isRestorePending()) return;
     this.choices.update((choices) => choices.slice(0, count));
-    if (count === 0) this.entries.setLastSystemChange(null);
     this.storeSystems();
   }
 

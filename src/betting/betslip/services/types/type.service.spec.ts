@@ -51,7 +51,7 @@ describe('bet types', () => {
   it.each([
     { meanwhile: 'opens the betslip', act: () => TestBed.inject(ToggleService).toggle(true), type: Type.Combi },
     { meanwhile: 'chooses singles', act: () => types.onChangeActiveType(Type.Single), type: Type.Single },
-    { meanwhile: 'picks a third bet', act: () => slip.tap(3), type: Type.Single },
+    { meanwhile: 'picks a third bet', act: () => slip.tap(3), type: Type.Combi },
   ])('end as type $type when the player $meanwhile before the answer for two bets', async ({ act, type }) => {
     slip.tap(1);
     await slip.validated();
@@ -60,6 +60,33 @@ describe('bet types', () => {
     act();
     await slip.validated();
     expect(types.activeType()).toBe(type);
+  });
+
+  it('turn to a combination with an old total only where the last entry says so', async () => {
+    await slip.holds(Type.Combi, [2, 3]);
+    const [single, combi] = [TestBed.inject(TypeSingleService), TestBed.inject(TypeCombiService)];
+    combi.enterTotalStake(100);
+    types.onChangeActiveType(Type.Single);
+    single.enterStakePerBet(5);
+    slip.tap(1);
+    slip.tap(3);
+    await slip.validated();
+    expect([types.activeType(), combi.totalStake()]).toEqual([Type.Combi, 0]);
+
+    combi.enterTotalStake(50);
+    slip.tap(3);
+    await vi.advanceTimersByTimeAsync(500);
+    expect([types.activeType(), single.totalStake()]).toEqual([Type.Single, 50]);
+  });
+
+  it('hand a total over as it was typed, not as it was split', async () => {
+    await slip.holds(Type.Single, [2, 2, 2]);
+    const system = TestBed.inject(TypeSystemService);
+    TestBed.inject(TypeSingleService).enterTotalStake(10);
+    types.onChangeActiveType(Type.System);
+    system.selectSystem(1, true);
+    system.selectSystem(2, true);
+    expect(system.totalStake()).toBe(10);
   });
 
   it('stay single for bets in conflict, which a refused tab marks for ten seconds', async () => {
@@ -133,7 +160,9 @@ describe('bet types', () => {
     slip.tap(1);
     slip.tap(2);
     slip.tap(3);
+    const tell = vi.spyOn(TestBed.inject(SnackbarService), 'show');
     await slip.validated({ missedSelections: [2], customTax: 0.05, limits: { 2: 5, 3: 40 } });
+    expect(tell).toHaveBeenCalledOnce();
     const settings = TestBed.inject(BetslipSettingsService);
     const bets = TestBed.inject(BetsService).bets();
     expect(bets.map(({ selection }) => [selection.id, selection.limit])).toEqual([

@@ -3,8 +3,9 @@ import { merge } from 'rxjs';
 import { ERROR_TIME, ErrorsService } from '../../errors/errors.service';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { isTaxedWin } from '../../../../core/money/money';
-import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
+import { Type, eError } from '../../../../records/betslip.enums';
 import { BetsService } from '../bets/bets.service';
+import type { RestoredBets } from '../bets/betslip-bet';
 import { PlayerEntriesService } from '../bets/player-entries.service';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { UserService } from '../user.service';
@@ -41,7 +42,7 @@ export class TypeService {
   readonly activeMoney = computed(() => this.getMoney(this.activeType()));
   /** A win multiplier holds for combinations only: nothing else can be placed with it. */
   readonly isBonusRestricted = computed(
-    () => this.activeType() !== Type.Combi && this.userService.multiplier() !== 1 && this.bets.getNumberOfBets() > 0,
+    () => this.activeType() !== Type.Combi && this.userService.isActivMultiplier() && this.bets.getNumberOfBets() > 0,
   );
   private readonly isWinThresholdExceeded = computed(() => {
     const threshold = this.settingsService.getTaxFromWinThreshold() ?? 0;
@@ -51,15 +52,16 @@ export class TypeService {
   constructor() {
     this.showWhile(eError.BonusRestrict, this.isBonusRestricted);
     this.showWhile(eError.WinThresholdExceeded, this.isWinThresholdExceeded);
-    this.showWhile(eError.Suspended, () => this.bets.bets().some(({ isSuspended }) => isSuspended));
     this.showWhile(eError.LiveBetsSystem, () => this.activeType() === Type.System && this.bets.hasLiveBet());
-    this.bets.betsChanged.subscribe(({ reason }) => {
-      if (reason === BetsReason.LocalStorage) this.takeStoredTypes();
+    this.showWhile(eError.Suspended, () => this.bets.bets().some(({ isSuspended }) => isSuspended));
+    this.bets.betsChanged.subscribe(({ restored }) => {
+      if (restored) this.takeStoredTypes(restored);
       else this.refresh();
     });
     this.bets.newBetSubject.subscribe((count) => void this.onNewBet(count));
     this.bets.removeBetSubject.subscribe(() => {
       this.isCombinationDue = false;
+      if (this.bets.getNumberOfBets() === 0 && !this.bets.isRestorePending()) this.forgetAmounts();
       this.showNumberErrors(this.activeType());
       void this.validateSelections();
     });
@@ -87,7 +89,8 @@ export class TypeService {
   }
 
   setActiveType(type: Type): boolean {
-    if (type !== Type.Single && this.getTypeState(type).disabled) {
+    // A type that gets disabled while it is active stays active.
+    if (type !== Type.Single && type !== this.activeType() && this.getTypeState(type).disabled) {
       this.explainRefusal(type);
       return false;
     }
@@ -111,43 +114,83 @@ export class TypeService {
     return this.bets.getNumberOfBets() > this.getTypeState(type).maxNumberOfBets;
   }
 
+  /** All that was typed goes, in every type: the next coupon has nothing to do with this one. */
+  forgetAmounts(): void {
+    this.single.resetStakePerBet();
+    this.combi.setNewTotalStake(0);
+    this.system.clearSystems();
+    // Last, for all of the above is stored as it changes.
+    this.store.clearLocalStorage(BETSLIP);
+    if (this.bets.getNumberOfBets() > 0 || this.bets.isRestorePending()) this.bets.saveBetsToLocalStorage();
+  }
+
   private refresh(): void {
     this.errorsService.hideErrorImmediately(eError.MinimumSelectionsNumber);
-    if (this.bets.getNumberOfBets() <= 1) this.states.activeType.set(Type.Single);
+    if (this.bets.getNumberOfBets() <= 1 && this.activeType() !== Type.Single) this.returnToSingle();
     // The stored type is still to be taken up.
     if (this.bets.isRestorePending()) return;
     if (this.store.getValue(BETSLIP, 'activeType') !== (this.activeType() || null))
       this.store.setValue(BETSLIP, 'activeType', this.activeType());
   }
 
+  /** The only bet left takes the total that stood there, not its share of an earlier one. */
+  private returnToSingle(): void {
+    const total = this.isBonusStaked() ? 0 : this.activeMoney().totalStake();
+    this.states.activeType.set(Type.Single);
+    if (this.bets.getNumberOfBets() === 1 && !this.bets.isRestorePending()) this.single.enterTotalStake(total);
+  }
+
   /** The stored bets are back: now their type and stakes can be taken up too. */
-  private takeStoredTypes(): void {
+  private takeStoredTypes({ back, gone }: RestoredBets): void {
+    // Where there are none, nothing is written: another tab may just have picked its first bet.
+    const hasAmounts = Object.keys(this.store.getLocalStorage(BETSLIP)).some((field) => field !== 'bets');
+    if (back === 0 && hasAmounts) this.forgetAmounts();
     this.single.refreshFromLocalStorage();
     this.combi.refreshFromLocalStorage();
-    this.system.refreshFromLocalStorage();
+    this.system.refreshFromLocalStorage(gone === 0);
+    const count = this.bets.getNumberOfBets();
     const stored = this.store.getValue<Type>(BETSLIP, 'activeType') ?? Type.Single;
-    // Two quick taps may have come while the betslip was still starting.
-    const isCombinationDue = this.isCombinationDue;
-    if (!this.setActiveType(stored in this.typeStates() ? stored : Type.Single)) this.setActiveType(Type.Single);
+    const type = Object.values(Type).includes(stored) ? stored : Type.Single;
+    // Odds may have been tapped while the betslip was still starting.
+    const isCombinationDue = this.isCombinationDue || (type === Type.Single && back < 2 && count > Math.max(back, 1));
+    if (type === Type.System && count > 1 && !this.setActiveType(type)) {
+      this.states.activeType.set(Type.Combi);
+      // What was staked on the system isn't meant for it.
+      this.combi.enterTotalStake(0);
+    } else this.states.activeType.set(type);
+    if (gone > 0) this.validation.settleLoss();
+    this.setActiveType(this.activeType());
     this.isCombinationDue = isCombinationDue;
+    if (isCombinationDue) void this.combineWhenValidated();
   }
 
   private async onNewBet(count: number): Promise<void> {
     this.showNumberErrors(this.activeType());
     // Bets that come back after a restart bring their own type.
-    this.isCombinationDue = count === 2 && !this.bets.isRestorePending();
+    if (count === 2) this.isCombinationDue = !this.bets.isRestorePending();
+    await this.combineWhenValidated();
+  }
+
+  private async combineWhenValidated(): Promise<void> {
     const isApplied = await this.validateSelections();
     if (!this.isCombinationDue) return;
     this.isCombinationDue = false;
-    if (isApplied && this.activeType() !== Type.Combi && !this.bets.isConflict()) this.onChangeActiveType(Type.Combi);
+    if (!isApplied || this.activeType() === Type.Combi || this.bets.isConflict()) return;
+    // Only what is typed for these bets goes along.
+    this.combi.setNewTotalStake(0);
+    this.onChangeActiveType(Type.Combi);
+  }
+
+  /** Bonus money must not turn into a real stake of another type. */
+  private isBonusStaked(): boolean {
+    return this.activeType() === Type.Combi && this.userService.isActivMultiplier();
   }
 
   private setTotalStakeFromPreviousType(target: Type): void {
-    const total = this.activeMoney().totalStake();
     const entry = this.entries.lastChanged;
-    // Bonus money must not turn into a real stake of another type.
-    if (target === this.activeType() || (this.activeType() === Type.Combi && this.userService.isActivMultiplier()))
-      return;
+    // What was typed, not what splitting has left of it.
+    const total = entry === 'totalStake' ? this.entries.lastValue('totalStake') : this.activeMoney().totalStake();
+    if (target === this.activeType() || this.isBonusStaked()) return;
     if (target === Type.System) this.system.copyTotalStake(total);
     else if (entry === 'totalStake') this.getMoney(target).copyTotalStake(total);
     else if (entry === 'possWinning')

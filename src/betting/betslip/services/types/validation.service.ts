@@ -12,10 +12,12 @@ import { BetsService } from '../bets/bets.service';
 import { ConflictService } from '../bets/conflict.service';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { TypeCombiService } from './type-combi.service';
+import { TypeSingleService } from './type-single.service';
 import { TypeStateService } from './type-state.service';
 import { TypeSystemService } from './type-system.service';
 
 const NO_LIMIT = -1;
+const GONE = 'Zdarzenia, na które nie przyjmujemy już zakładów, zniknęły z kuponu';
 
 /** Asks the sportsbook whether the betslip can be placed as the active type, and applies what it says to the bets. */
 @Service()
@@ -28,6 +30,7 @@ export class ValidationService extends BaseApiService {
   private readonly tapShield = inject(TapShieldService);
   private readonly toggleService = inject(ToggleService);
   private readonly typeStates = inject(TypeStateService);
+  private readonly single = inject(TypeSingleService);
   private readonly combi = inject(TypeCombiService);
   private readonly system = inject(TypeSystemService);
   private readonly isConnectionTold = inject(UnconfirmedMatches).isProblem;
@@ -35,6 +38,8 @@ export class ValidationService extends BaseApiService {
   private settle: (isApplied: Promise<boolean>) => void = () => undefined;
 
   readonly validateChanged = new Subject<void>();
+  /** The dialog of a loaded e-coupon names what has gone. */
+  isLossToldElsewhere = (): boolean => false;
 
   /** True once an answer was applied, also that of a later validation that took this one's place; false when none came. */
   validate(): Promise<boolean> {
@@ -80,6 +85,13 @@ export class ValidationService extends BaseApiService {
     this.bets.announce(BetsReason.ClearErrors);
   }
 
+  /** The sportsbook takes bets away, not the player: no stake follows that, and he hears of it. */
+  settleLoss(): void {
+    if (this.typeStates.activeType() === Type.Single) this.single.settleStakes();
+    else this.combi.settleStake();
+    if (!this.isLossToldElsewhere()) this.snackbarService.show({ content: GONE });
+  }
+
   private ask(): Observable<boolean> {
     if (this.bets.getNumberOfBets() === 0) {
       this.conflictService.clearConflicts();
@@ -119,7 +131,9 @@ export class ValidationService extends BaseApiService {
 
   private applyResponse(type: Type, answer: BetslipValidation): void {
     this.conflictService.setConflicts(answer.conflicts ?? []);
-    const missed = (answer.missedSelections ?? []).filter((id) => this.bets.deleteBetId(id));
+    const missed = (answer.missedSelections ?? []).filter((id) => this.bets.findBet(id));
+    if (missed.length > 0) this.settleLoss();
+    missed.forEach((id) => this.bets.deleteBetId(id));
     // Without them the place button may come free under a finger that meant another coupon, and rows move up.
     if (missed.length > 0 && this.toggleService.betslipActive) this.tapShield.raise();
     if (typeof answer.customTax === 'number') this.settingsService.setCustomTax(answer.customTax);
