@@ -18,10 +18,11 @@ import { environment } from '../../../../environments/environment';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import type { SelectionsPlace } from '../../../../records/betslip-answers.model';
-import { BetsReason } from '../../../../records/betslip.enums';
+import { BetsReason, Type } from '../../../../records/betslip.enums';
 import { PlayerSession } from '../../../../session/player-session';
 import { BetsService } from '../bets/bets.service';
 import { PlayerEntriesService } from '../bets/player-entries.service';
+import { TypeStateService } from '../types/type-state.service';
 import { ValidationService } from '../types/validation.service';
 import { type BetslipDifferences, findDifferences } from './differences';
 import { type BetslipRecord, readPayload } from './payload';
@@ -42,6 +43,7 @@ export class AnonymousBetService extends BaseApiService {
   private readonly session = inject(PlayerSession);
   private readonly entries = inject(PlayerEntriesService);
   private readonly store = inject(LocalStorageService);
+  private readonly typeStates = inject(TypeStateService);
   private readonly validation = inject(ValidationService);
   private request?: { code: string; answer: Promise<LoadingResult> };
   private readonly replaced = new Subject<void>();
@@ -50,13 +52,13 @@ export class AnonymousBetService extends BaseApiService {
   /** Only reports that name a difference. */
   readonly dataReadySubject = new Subject<BetslipDifferences>();
 
-  /** Replaces the betslip by the e-coupon of that code; a failure changes nothing. */
-  handleAnonymousBet(code: string): Promise<LoadingResult> {
   constructor() {
     super();
     this.validation.isLossToldElsewhere = () => !this.comparison.closed;
   }
 
+  /** Replaces the betslip by the e-coupon of that code; a failure changes nothing. */
+  handleAnonymousBet(code: string): Promise<LoadingResult> {
     // A camera reports a code as long as it is held in front of it.
     if (this.request?.code === code) return this.request.answer;
     this.replaced.next();
@@ -104,7 +106,15 @@ export class AnonymousBetService extends BaseApiService {
     );
   }
 
-  private take({ record, numberOfBets }: Loaded): void {
+  private take({ record: coupon, numberOfBets }: Loaded): void {
+    const activeType = Object.values(Type).find((type) => type === coupon.activeType) ?? Type.Single;
+    // Anybody may have written it: entries that nobody sees must not lead this betslip.
+    const record: BetslipRecord = {
+      activeType,
+      bets: coupon.bets?.slice(0, this.typeStates.getTypeState(activeType).maxNumberOfBets),
+      'type-combi': coupon['type-combi'],
+      'type-system': coupon['type-system'] && { systems: coupon['type-system'].systems },
+    };
     this.comparison.unsubscribe();
     this.bets.clearBets();
     this.store.updateLocalStorage(LocalStorageNamespace.BETSLIP, record);

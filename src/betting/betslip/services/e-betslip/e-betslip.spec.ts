@@ -120,6 +120,26 @@ describe('e-coupons', () => {
       expect(reports).toEqual([]);
     });
 
+    it('take a system with a match that has begun as the combination that they name, without a stake', async () => {
+      [1, 2, 3].forEach((id) => slip.offers(id, { isLive: id === 3 }));
+      await load('?betslip=system,2,4+1,2+2,2+3,2');
+      expect(reports).toEqual([{ activeType: { before: Type.System, after: Type.Combi } }]);
+      expect(TestBed.inject(TypeService).activeType()).toBe(Type.Combi);
+      expect(TestBed.inject(TypeCombiService).totalStake()).toBe(0);
+    });
+
+    it('bring no entries that nobody sees', async () => {
+      const bets = Array.from({ length: 30 }, (_, index) => {
+        const { selection, market } = slip.offers(index + 1);
+        return { selection, market: { id: market.id, matchId: market.matchId } };
+      });
+      const localChange = { lastChanged: 'possWinning', lastValue: { possWinning: '100000.00' } };
+      await load(JSON.stringify({ activeType: Type.Combi, bets, 'type-combi': { totalStake: 5 }, localChange }));
+      await vi.advanceTimersByTimeAsync(500);
+      expect(TestBed.inject(BetsService).getNumberOfBets()).toBe(15);
+      expect(TestBed.inject(TypeCombiService).totalStake()).toBe(5);
+    });
+
     it.each([
       { payload: '{"bets":[]}', report: { noBets: true } },
       { payload: '{"bets":[],"activeType":1}', report: { noBets: true } },
