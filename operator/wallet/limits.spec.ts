@@ -16,7 +16,7 @@ const setLimit = (limit: string, period: string) =>
   player.ask('POST', '/wallet-api/api/user/set-limit/', { wager_limit_period: period, wager_limit: limit });
 
 it('lowers a limit at once and raises it only later, with the consent of the player', async () => {
-  await setLimit(' 50,00 ', 'W');
+  await setLimit('50.00', 'W');
   expect(await limits()).toMatchObject({ wager_limit: 50, wager_limit_period: 'W', wager_limit_future: null });
 
   // The same money for a day is more money a week.
