@@ -9,7 +9,6 @@ import { eBetslipFormat } from '../../../../records/betslip.enums';
 import { commands } from '../../../../session/commands';
 import { PlayerSession } from '../../../../session/player-session';
 import { BetsService } from '../bets/bets.service';
-import { TypeCombiService } from '../types/type-combi.service';
 import { TypeSystemService } from '../types/type-system.service';
 import { type BetslipRecord, writePayload } from './payload';
 
@@ -32,7 +31,6 @@ type EBetslipResult = { state: 'stored'; id: string } | { state: 'rejected'; err
 export class EBetslipService extends BaseApiService {
   private readonly bets = inject(BetsService);
   private readonly clock = inject(ServerClock);
-  private readonly combi = inject(TypeCombiService);
   private readonly system = inject(TypeSystemService);
   private readonly store = inject(LocalStorageService);
 
@@ -49,11 +47,8 @@ export class EBetslipService extends BaseApiService {
     // The stored bets lag behind.
     this.bets.saveBetsToLocalStorage();
     this.system.storeSystems();
-    const record = {
-      ...(this.store.getLocalStorage(LocalStorageNamespace.BETSLIP) as BetslipRecord),
-      // Bonus money isn't stored.
-      'type-combi': { totalStake: this.combi.totalStake() },
-    };
+    // Bonus money isn't stored: nobody can pay it at the counter.
+    const record = this.store.getLocalStorage(LocalStorageNamespace.BETSLIP) as BetslipRecord;
     const payload =
       environment.eBetslipFormat === eBetslipFormat.STRING ? writePayload(record) : JSON.stringify(record);
     return { lastStart: Math.max(...starts), payload };

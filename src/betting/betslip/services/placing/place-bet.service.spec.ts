@@ -10,6 +10,7 @@ import type { MyBet } from '../../../../records/my-bet.model';
 import { BetslipFixture } from '../betslip.fixture';
 import type { BetUpdate, BetslipBet } from '../bets/betslip-bet';
 import { BetsService } from '../bets/bets.service';
+import { EBetslipService } from '../e-betslip/e-betslip.service';
 import { TypeCombiService } from '../types/type-combi.service';
 import { TypeSingleService } from '../types/type-single.service';
 import { TypeSystemService } from '../types/type-system.service';
@@ -159,6 +160,8 @@ describe('placing', () => {
     const combi = TestBed.inject(TypeCombiService);
     combi.enterTotalStake(50);
     expect([combi.totalStake(), combi.possWinning()]).toEqual([20, 211.2]);
+    // The counter asks for a stake: bonus money isn't cash.
+    expect(TestBed.inject(EBetslipService).prepare()?.payload).toBe('?betslip=combi+1,2+2,3');
     TestBed.inject(TypeService).onChangeActiveType(Type.System);
     expect(TestBed.inject(TypeSystemService).totalStake()).toBe(0);
     TestBed.inject(TypeService).onChangeActiveType(Type.Combi);
