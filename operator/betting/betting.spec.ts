@@ -279,7 +279,8 @@ describe('coupons', () => {
         cashout_type: way,
       });
     const { body } = await pay();
-    expect(body).toMatchObject({ isCashoutAvailable: false, payout: { net: 22 } });
+    const status = { name: 'wypłacony', label: 'won' };
+    expect(body).toMatchObject({ isCashoutAvailable: false, payout: { net: 22 }, status });
     if (way === 'merchant') expect(body.merchantData.payoutInfo.location).toBeTruthy();
     if (way === 'cashvio') {
       const voucher = await office.app.inject(new URL(body.cashvioVoucher.url).href.replace(/^https?:\/\/[^/]+/, ''));

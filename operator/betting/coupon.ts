@@ -118,6 +118,12 @@ const statusNames: Record<SelectionStatus, string> = {
 };
 const label = (status: SelectionStatus): BetStatus => ({ name: statusNames[status], label: status });
 
+function couponStatus(coupon: Coupon): BetStatus {
+  if (coupon.takenEarly) return { name: 'wypłacony wcześniej', label: SelectionStatus.Won };
+  const isPaid = coupon.soldBy && coupon.payout.net > 0 && !coupon.awaitsPayout;
+  return isPaid ? { name: 'wypłacony', label: coupon.status } : label(coupon.status);
+}
+
 const rateOf = (odds: number): Rate => ({ decimal: odds / 100, fractional: fractionalOdds(odds) });
 
 /** The coupon as the clients read it. */
@@ -147,7 +153,7 @@ export function couponRecord(coupon: Coupon): MyBet {
     uuid: coupon.uuid,
     created: new Date(coupon.created).toISOString(),
     type: coupon.type,
-    status: coupon.takenEarly ? { name: 'wypłacony wcześniej', label: SelectionStatus.Won } : label(coupon.status),
+    status: couponStatus(coupon),
     currency: rules.currency,
     couponFormat: 'sportsbook',
     rateType: coupon.rateType,
