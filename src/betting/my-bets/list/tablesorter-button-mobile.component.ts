@@ -17,8 +17,15 @@ import { Component, computed, input, model } from '@angular/core';
     </button>
   `,
   styles: `
+    button {
+      position: relative;
+    }
+    /* At the edge its own width would widen the page. */
     .order {
       position: absolute;
+      width: 1px;
+      height: 1px;
+      overflow: hidden;
       clip-path: inset(50%);
     }
   `,
