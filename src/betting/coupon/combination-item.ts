@@ -1,4 +1,4 @@
-import { roundStake } from '../../core/money/money';
+import { roundStake, sumOfStakes } from '../../core/money/money';
 import type { MyBet, PlacedBet } from '../../records/my-bet.model';
 import { uniqueBetItems } from './coupon';
 
@@ -16,8 +16,12 @@ export interface CombinationItem {
   stake: number;
   minRate: number;
   maxRate: number;
+  /** Winnings of the least that can win. */
   minPayout: number;
+  /** All of them won. */
   maxPayout: number;
+  /** What those that have won bring, before the tax on the whole coupon. */
+  winnings: number;
 }
 
 export function combinationItems({ bets }: Pick<MyBet, 'bets'>): CombinationItem[] {
@@ -26,6 +30,7 @@ export function combinationItems({ bets }: Pick<MyBet, 'bets'>): CombinationItem
   return sizes.map((size, index) => {
     const own = bets.filter(({ betItems }) => betItems.length === size);
     const rates = own.map(({ totalRate }) => totalRate?.decimal ?? 0);
+    const least = own.map(({ possibleWinnings }) => possibleWinnings?.min ?? 0).filter((amount) => amount > 0);
     const stakePerCombination = own[0]!.stake.gross;
     return {
       index,
@@ -38,8 +43,9 @@ export function combinationItems({ bets }: Pick<MyBet, 'bets'>): CombinationItem
       stake: roundStake(stakePerCombination * own.length),
       minRate: Math.min(...rates),
       maxRate: Math.max(...rates),
-      minPayout: Math.min(...own.map(({ possibleWinnings }) => possibleWinnings?.min ?? 0)),
-      maxPayout: Math.max(...own.map(({ possibleWinnings }) => possibleWinnings?.max ?? 0)),
+      minPayout: least.length > 0 ? Math.min(...least) : 0,
+      maxPayout: sumOfStakes(own.map(({ possibleWinnings }) => possibleWinnings?.max ?? 0)),
+      winnings: sumOfStakes(own.map(({ payout }) => payout?.gross ?? 0)),
     };
   });
 }

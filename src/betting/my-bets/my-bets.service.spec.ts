@@ -98,7 +98,7 @@ describe('MyBetsService', () => {
 it('groups the combinations of a system by size, to the cent', () => {
   const bets = [bet(1, 2, 3), bet(1, 2), bet(1, 3), bet(2, 3)];
   expect(combinationItems({ bets })).toMatchObject([
-    { index: 0, description: '2/3', numberOfCombinations: 3, stake: 10.05, minRate: 4, maxRate: 4, maxPayout: 20 },
+    { index: 0, description: '2/3', numberOfCombinations: 3, stake: 10.05, minRate: 4, maxRate: 4, maxPayout: 60 },
     { index: 1, description: '3/3', numberOfCombinations: 1, stake: 3.35, minRate: 8, minPayout: 3 },
   ]);
 });

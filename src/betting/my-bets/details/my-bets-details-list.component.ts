@@ -3,6 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { RateFormatTransformPipe } from '../../../offer/odds/rate-format-transform.pipe';
 import { RateService } from '../../../offer/odds/rate.service';
 import type { MyBet, PlacedBet } from '../../../records/my-bet.model';
+import { SelectionStatus } from '../../../records/selection-status';
 import { TablesorterService } from '../../../ui/lists/tablesorter.service';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { uniqueBetItems } from '../../coupon/coupon';
@@ -11,7 +12,7 @@ import { TablesorterButtonMobileComponent } from '../list/tablesorter-button-mob
 const COLUMNS = [
   { label: 'data', value: 'item.match.date' },
   { label: 'wydarzenia', value: 'item.match.name' },
-  { label: 'kurs', value: 'bet.totalRate.decimal' },
+  { label: 'kurs', value: 'rate.decimal' },
   { label: 'status', value: 'item.status.name' },
 ];
 
@@ -25,8 +26,6 @@ const COLUMNS = [
 export class MyBetsDetailsListComponent {
   readonly type = input.required<MyBet['type']>();
   readonly bets = input.required<readonly PlacedBet[]>();
-  /** A combination shows its own odds at each of its selections. */
-  readonly isCombination = input(false);
 
   private readonly sorter = inject(TablesorterService);
   protected readonly rateType = toSignal(inject(RateService).type, { requireSync: true });
@@ -34,15 +33,14 @@ export class MyBetsDetailsListComponent {
   protected readonly sort = signal('');
 
   private readonly selections = computed(() =>
-    uniqueBetItems(this.bets()).map(({ item, bet }) => {
+    uniqueBetItems(this.bets()).map(({ item }) => {
       const groups = [0, 1, 2].map((at) => item.match.sportsGroups[at]);
       const isSystem = this.type() === 'system';
       return {
         item,
-        bet,
-        rate: this.isCombination() ? bet.totalRate : item.rate,
-        groups: groups.map((group) => (this.isCombination() ? group?.label : group?.name) ?? '').join(' / '),
-        isLive: !isSystem && item.isLive,
+        rate: item.rate,
+        groups: groups.map((group) => group?.name ?? '').join(' / '),
+        isLive: !isSystem && item.isLive && item.status?.label === SelectionStatus.Open,
         isBanker: isSystem && item.isBanker,
       };
     }),

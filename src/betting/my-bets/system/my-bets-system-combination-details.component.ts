@@ -8,7 +8,7 @@ import { MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service'
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
 import { combinationItems } from '../../coupon/combination-item';
-import { isOpen } from '../../coupon/coupon';
+import { isCashedOut, isOpen } from '../../coupon/coupon';
 import { MyBetsDetailsListComponent } from '../details/my-bets-details-list.component';
 import { MyBetsNavMobileComponent } from '../details/my-bets-nav-mobile.component';
 import { keepFresh } from '../keep-fresh';
@@ -35,6 +35,7 @@ export class MyBetsSystemCombinationDetailsComponent {
   private readonly index = signal(-1);
 
   protected readonly isOpen = computed(() => isOpen(this.opened.coupon()!));
+  protected readonly isCashedOut = computed(() => isCashedOut(this.opened.coupon()!));
   protected readonly combinationItem = computed(() => {
     const coupon = this.opened.coupon();
     return coupon && combinationItems(coupon).find(({ index }) => index === this.index());

@@ -6,14 +6,8 @@ import { TablesorterService } from '../../../ui/lists/tablesorter.service';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
 import { FigureComponent } from '../../../ui/views/figure.component';
 import { type CombinationItem, combinationItems } from '../../coupon/combination-item';
-import { isOpen } from '../../coupon/coupon';
+import { isCashedOut, isOpen } from '../../coupon/coupon';
 import { TablesorterButtonMobileComponent } from '../list/tablesorter-button-mobile.component';
-
-const COLUMNS = [
-  { label: 'Opis', value: 'description' },
-  { label: 'Stawka', value: 'stake' },
-  { label: 'wypłata', value: 'maxPayout' },
-];
 
 /** A system coupon by the sizes of its combinations. */
 @Component({
@@ -27,9 +21,14 @@ export class MyBetsSystemDetailsListComponent {
   private readonly router = inject(Router);
   private readonly sorter = inject(TablesorterService);
 
-  protected readonly columns = COLUMNS;
   protected readonly sort = signal('');
   protected readonly isOpen = computed(() => isOpen(this.myBet()));
+  protected readonly isCashedOut = computed(() => isCashedOut(this.myBet()));
+  protected readonly columns = computed(() => [
+    { label: 'Opis', value: 'description' },
+    { label: 'Stawka', value: 'stake' },
+    { label: 'wygrana', value: this.isOpen() ? 'maxPayout' : 'winnings' },
+  ]);
   private readonly combinationItems = computed(() => combinationItems(this.myBet()));
   protected readonly rows = computed(() =>
     this.sort() ? this.combinationItems().toSorted(this.sorter.dynamicSort(this.sort())) : this.combinationItems(),
