@@ -137,6 +137,18 @@ describe("the betslip's player", () => {
     expect(user.oddsChange()).toBe(AcceptAny);
   });
 
+  it.each([
+    { who: 't', then: None, name: "doesn't let one customer of a terminal choose for the next" },
+    { who: 'm', then: AcceptHigher, name: "keeps a cashier's choice" },
+  ])('$name', async ({ who, then }) => {
+    slip.userType.set(who);
+    slip.setOddsChange.mockClear();
+    slip.isLoggedIn.next(true);
+    await slip.settle();
+    expect(user.oddsChange()).toBe(then);
+    expect(slip.setOddsChange.mock.calls).toEqual(then === None ? [['none']] : []);
+  });
+
   it("counts in the player's currency until the logout", async () => {
     const settings = TestBed.inject(BetslipSettingsService);
     slip.currency.next('EUR');

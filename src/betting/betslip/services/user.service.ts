@@ -15,6 +15,7 @@ const POLICIES: readonly OddsChangePolicy[] = ['none', 'accept_any', 'accept_hig
 /** The betslip's view of the player. */
 @Service()
 export class UserService {
+  private readonly authorization = inject(AuthorizationService);
   private readonly client = inject(ClientService);
   private readonly bonusService = inject(BonusService);
   private readonly snackbarService = inject(SnackbarService);
@@ -41,7 +42,7 @@ export class UserService {
   readonly oddsChange = this.shownPolicy.asReadonly();
 
   constructor() {
-    inject(AuthorizationService).isLoggedIn.subscribe((isLoggedIn) => this.onLoginState(!!isLoggedIn));
+    this.authorization.isLoggedIn.subscribe((isLoggedIn) => this.onLoginState(!!isLoggedIn));
   }
 
   /** A win multiplier is active: the combination's stake is the bonus money. */
@@ -93,7 +94,11 @@ export class UserService {
         void this.bonusService.getBonuses();
         const policy = POLICIES.indexOf(client.odds_betslip_behavior);
         // A choice made meanwhile is newer than this answer.
-        if (policy >= 0 && lastSave === this.lastSave) this.takePolicy(policy as oddsChangeState);
+        if (policy < 0 || lastSave !== this.lastSave) return;
+        this.takePolicy(policy as oddsChangeState);
+        // All customers of a terminal share its account: none may choose for the next one.
+        if (policy !== oddsChangeState.None && this.authorization.isLoggedInAsTerminal())
+          void this.saveOddsBetslipBehavior(oddsChangeState.None);
       });
   }
 

@@ -5,6 +5,7 @@ import { MatRadioButton, MatRadioGroup } from '@angular/material/radio';
 import { BonusComponent } from '../../../bonus/bonus.component';
 import { TapOnceDirective } from '../../../../ui/views/tap-once.directive';
 import { oddsChangeState } from '../../../../records/betslip.enums';
+import { personHere } from '../../../../session/person-here';
 import { BetslipService } from '../../services/bets/betslip.service';
 import { UserService } from '../../services/user.service';
 
@@ -24,6 +25,7 @@ const POLICIES = [
 export class BetslipMobileOptionsComponent {
   protected readonly betslipService = inject(BetslipService);
   protected readonly userService = inject(UserService);
+  protected readonly isPersonHere = personHere();
   protected readonly expanded = signal(false);
   protected readonly policies = POLICIES;
   protected readonly selected = computed(() => POLICIES.find(({ id }) => id === this.userService.oddsChange())?.text);
