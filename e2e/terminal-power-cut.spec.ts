@@ -66,7 +66,9 @@ test('a voucher that waits for paper outlives a power cut, and comes out once', 
 
 test('a cashier is asked about the ticket that waited for paper when the power was cut', async ({ switchOn }) => {
   const asCashier = async () => {
-    const running = await switchOn('/installation.js');
+    const running = await switchOn();
+    // It lets nobody in who was there before.
+    await running.terminal.takesNotes();
     await logInByRequest(running.page, 'kasjer');
     await running.page.goto(LEAGUE);
     return running;

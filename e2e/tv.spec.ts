@@ -4,6 +4,7 @@ import { freePorts } from '../tools/lib/ports.ts';
 import { startOperator } from '../tools/lib/processes.ts';
 import { LEAGUE } from './support/betslip.ts';
 import { logInByRequest } from './support/log-in.ts';
+import { Terminal } from './support/terminal.ts';
 import { build, expect, test as base } from './support/test.ts';
 
 const screensOf = (edition: string) =>
@@ -90,11 +91,12 @@ test('the tracker goes on with the next match, and gives way when there is none'
 stationTest('the display above a cashier follows his coupon and knows nobody', async ({ context, control, page }) => {
   // Between the two taps a new match could take the first place of the list.
   await control.holdTime();
-  await logInByRequest(page, 'kasjer');
   const asked: string[] = [];
   const opened = context.waitForEvent('page');
-  await page.goto(LEAGUE);
+  await new Terminal(page).open();
   const upper = await opened;
+  await logInByRequest(page, 'kasjer');
+  await page.goto(LEAGUE);
   upper.on('request', (request) => asked.push(request.url()));
   await expect(upper.locator('carousel .qv-slide').first()).toBeAttached();
   await expect(upper.locator('market-results-bar-item').first()).toBeVisible();

@@ -120,27 +120,33 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   protected override handleGetInfoLoggedResponse(info: UserInfo): void {
-    const isLeftBehind = this.hasJustBegun && !this.isLoggedIn.value && info.user_type === UserType.player;
+    const isLeftBehind = this.hasJustBegun && !this.isLoggedIn.value && info.user_type !== UserType.terminal;
     if (isLeftBehind && this.isOnMainDisplay) {
       this.endFormerLogin();
       return;
     }
-    this.hasJustBegun = false;
+    this.begin();
     if (this.needsTerminalAuth(info)) this.terminalAuth(info.user_type);
     else super.handleGetInfoLoggedResponse(info);
   }
 
   protected override handleGetInfoNotLoggedResponse(info: UserInfo): void {
     void info;
-    this.hasJustBegun = false;
+    this.begin();
     if (!this.staysOut) this.checkTerminalAutoLoginThenLogin();
     this.staysOut = false;
   }
 
-  /** The terminal has been off or has crashed, and its customer won't have waited. */
+  /** The terminal has been off or has crashed, and neither its customer nor its cashier will have waited. */
   private endFormerLogin(): void {
     this.playerSession.change();
     this.door.showOut();
+  }
+
+  /** Most customers have no login that could tell them apart: what was picked before a start is nobody's. */
+  private begin(): void {
+    if (this.hasJustBegun) this.playerSession.left$.next();
+    this.hasJustBegun = false;
   }
 
   override handleLogout(): void {

@@ -14,6 +14,7 @@ import { withoutKeys } from '../core/requests/command.fixture';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { SettingsService } from '../core/sportsbook/settings.service';
 import { Door } from './door/door.service';
+import { PlayerSession } from './player-session';
 import { DisplayLink } from './ports';
 import { TerminalAuthorizationService } from './terminal-authorization.service';
 
@@ -139,10 +140,10 @@ describe('shop terminal', () => {
     expect(canLogOut).toBe(true);
   });
 
-  describe('whose customer was still logged in when it went off', () => {
+  describe('where somebody was still logged in when it went off', () => {
     const { app } = config;
     let session: TerminalAuthorizationService;
-    const customer = { status: 'logged', user_type: 'p', login: 'gracz' };
+    let customer: { status: string; user_type: string; login: string };
     /** Answers for so long as a server does that won't let him go. */
     const refuseLogouts = async (time: number) => {
       let logouts = 0;
@@ -162,17 +163,22 @@ describe('shop terminal', () => {
       vi.useFakeTimers({ shouldAdvanceTime: true });
       sessionStorage.clear();
       config.app = AppType.terminal;
+      customer = { status: 'logged', user_type: 'p', login: 'gracz' };
       session = start('terminal-1');
     });
     afterEach(() => void (config.app = app));
 
-    it('never shows him, however long his logout fails, and then logs itself in', async () => {
+    it.each(['p', 'm'])('never shows him (%s), however long his logout fails, and then begins anew', async (type) => {
+      customer.user_type = type;
+      const begun = vi.fn();
+      TestBed.inject(PlayerSession).left$.subscribe(begun);
       expect(await refuseLogouts(2 * session.REFRESH_SESSION_INTERVAL)).toBeGreaterThan(2);
       await vi.advanceTimersByTimeAsync(4_000);
       await answerInfo({ status: 'not_logged' });
       await answerInfo({ status: 'not_logged' });
       await answerAuth();
       expect(session.isLoggedInAsTerminal()).toBe(true);
+      expect(begun, 'what the last customer has picked goes').toHaveBeenCalledOnce();
     });
 
     it('leaves the next one logged in', async () => {

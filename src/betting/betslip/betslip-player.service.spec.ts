@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { Type } from '../../records/betslip.enums';
 import { PlayerSession } from '../../session/player-session';
 import { BetslipPlayer } from './betslip-player.service';
@@ -78,6 +79,20 @@ describe('a betslip', () => {
       Type.Combi,
       0,
     ]);
+  });
+
+  it("takes along what a terminal's customer has been told, but no bet that may still be booked", async () => {
+    const store = TestBed.inject(LocalStorageService);
+    store.initialize(LocalStorageNamespace.PLACING);
+    const wishes = [
+      { key: 'told', soldBy: 'terminal', result: { state: 'placed' } },
+      { key: 'under way', soldBy: 'terminal' },
+      { key: 'lost', soldBy: 'terminal', result: { state: 'unknown' } },
+      { key: 'a player’s', result: { state: 'placed' } },
+    ];
+    store.setValue(LocalStorageNamespace.PLACING, 'wishes', wishes);
+    TestBed.inject(BetslipPlayer).forget();
+    expect(store.getValue(LocalStorageNamespace.PLACING, 'wishes')).toEqual(wishes.slice(1));
   });
 
   it('leaves no stake or system behind', async () => {

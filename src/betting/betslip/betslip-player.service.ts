@@ -29,6 +29,7 @@ export class BetslipPlayer {
     const session = inject(PlayerSession);
     this.store.initialize(BETSLIP);
     this.store.initialize(BETSLIP_PLAYER);
+    this.store.initialize(PLACING);
     session.left$.subscribe(() => {
       this.forget();
       forgetSeenVouchers(this.store);
@@ -40,6 +41,17 @@ export class BetslipPlayer {
   forget(): void {
     this.keep({});
     this.store.replace(BETSLIP, {});
+    this.forgetResults();
+  }
+
+  /** All customers of a terminal share its account, and so the results that nobody has closed. */
+  private forgetResults(): void {
+    const placings = this.store.getValue<Placing[]>(PLACING, 'wishes') ?? [];
+    const others = placings.filter(
+      ({ soldBy, result }) => soldBy !== 'terminal' || !result || result.state === 'unknown',
+    );
+    if (others.length < placings.length)
+      this.store.replace(PLACING, { ...this.store.getLocalStorage(PLACING), wishes: others });
   }
 
   private follow(player: string | undefined): void {
