@@ -40,6 +40,11 @@ export class QrcodeScannerViewComponent {
     return error && (TEXTS[error.name] ?? error.message);
   });
 
+  constructor() {
+    // The last one's, who may have been somebody else.
+    this.recognition.error.set(null);
+  }
+
   onCode(code: string): void {
     this.cameraError.set(null);
     void this.recognition.checkQrcodeType(code);
