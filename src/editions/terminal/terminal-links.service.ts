@@ -5,7 +5,7 @@ import { environment } from '../../environments/environment';
 
 /**
  * A terminal shows the app and nothing else. Links to the operator's site open the app's own page of that name; any
- * other one does nothing.
+ * other one does nothing, and no long press opens the browser's menu, which has more ways out.
  */
 @Service()
 export class TerminalLinksService {
@@ -13,6 +13,7 @@ export class TerminalLinksService {
   private readonly router = inject(Router);
 
   constructor() {
+    this.document.addEventListener('contextmenu', (event) => event.preventDefault());
     this.document.addEventListener('click', (event) => {
       const anchor = event.target instanceof Element ? event.target.closest('a') : null;
       // The router has cancelled the click on a link of its own already.

@@ -47,6 +47,8 @@ function fieldOf(target: EventTarget | null): TextField | null {
   if (field && !field.hasAttribute(MARK)) {
     field.setAttribute(MARK, field.inputMode);
     field.inputMode = 'none';
+    // The browser would offer it to the next customer.
+    field.autocomplete = 'off';
   }
   return field;
 }

@@ -69,7 +69,11 @@ describe('the on-screen keyboard', () => {
     document.body.innerHTML = '<form><input inputmode="numeric" /><input maxlength="5" value="kt" /></form>';
     const [pin, name] = [...document.querySelectorAll('input')] as [HTMLInputElement, HTMLInputElement];
     pin.focus();
-    expect([keyboard.currentKeyboardType(), pin.inputMode]).toEqual([KeyboardType.Pinpad, 'none']);
+    expect([keyboard.currentKeyboardType(), pin.inputMode, pin.autocomplete]).toEqual([
+      KeyboardType.Pinpad,
+      'none',
+      'off',
+    ]);
 
     const typed = vi.fn();
     name.addEventListener('input', () => typed(name.value));
