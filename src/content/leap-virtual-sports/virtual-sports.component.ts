@@ -4,6 +4,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { fromEvent, map } from 'rxjs';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import { SafeUrlPipe } from '../../ui/pipes/safe-url.pipe';
+import { GuestFrameDirective } from '../../ui/views/guest-frame.directive';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { keepBottomMenu } from '../page/page-holds';
 import { LeapService, type VirtualSportData } from './leap.service';
@@ -23,12 +24,13 @@ const PAGE_CLASS = 'fullscreen-virtual';
 /** The frame with the game that the route names. */
 @Component({
   selector: 'virtual-sports',
-  imports: [LoadingStateComponent, SafeUrlPipe],
+  imports: [GuestFrameDirective, LoadingStateComponent, SafeUrlPipe],
   template: `
     <!-- Each address is a new frame, even one that equals the last. -->
     @for (game of games(); track game.turn) {
       <iframe
         #frame
+        appGuestFrame
         id="master-iframe"
         class="mobile"
         scrolling="yes"

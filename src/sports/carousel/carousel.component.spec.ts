@@ -4,6 +4,9 @@ import { provideRouter } from '@angular/router';
 import { defer, of } from 'rxjs';
 import { CmsService } from '../../core/content/cms.service';
 import type { SliderDocument } from '../../core/content/documents';
+import { RedirectUrlService } from '../../core/page/redirect-url.service';
+import { config } from '../../environments/config';
+import { AppType } from '../../records/app.enums';
 import { CarouselComponent } from './carousel.component';
 import { slideTarget } from './slide-target';
 import { readSlider } from './slider-document';
@@ -43,7 +46,8 @@ describe('CarouselComponent', () => {
     const fixture = TestBed.createComponent(CarouselComponent);
     fixture.detectChanges();
     vi.advanceTimersByTime(20);
-    const track = (fixture.nativeElement as HTMLElement).querySelector('.track')!;
+    const element = fixture.nativeElement as HTMLElement;
+    const track = element.querySelector('.track')!;
     const inView = () => {
       fixture.detectChanges();
       return track.querySelector('[aria-hidden=false] b')?.textContent;
@@ -56,7 +60,7 @@ describe('CarouselComponent', () => {
       track.dispatchEvent(new MouseEvent('pointerdown', { clientX: 200 }));
       window.document.dispatchEvent(new MouseEvent('pointerup', { clientX: 200 + by }));
     };
-    return { inView, endMovement, swipe };
+    return { element, inView, endMovement, swipe };
   }
   const three = { a: slide('A'), b: slide('B'), c: slide('C') };
 
@@ -93,6 +97,19 @@ describe('CarouselComponent', () => {
     const { inView } = start({ ...three, time: 0 });
     vi.advanceTimersByTime(60_000);
     expect(inView()).toBe('A');
+  });
+
+  it.each([
+    [AppType.web, 1],
+    [AppType.terminal, 0],
+  ])('leaves the app for another site, but no terminal (%s)', (edition, times) => {
+    const { app } = config;
+    config.app = edition;
+    const { element } = start({ a: { ...slide('A'), href: 'https://partner.example/' } });
+    const leave = vi.spyOn(TestBed.inject(RedirectUrlService), 'redirectUrl').mockReturnValue();
+    element.querySelector<HTMLElement>('[aria-hidden=false]')!.click();
+    config.app = app;
+    expect(leave).toHaveBeenCalledTimes(times);
   });
 
   it("shows a shop's screen a slide also when there are fewer than before", () => {

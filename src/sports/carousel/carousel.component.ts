@@ -2,11 +2,13 @@ import { Component, DestroyRef, ElementRef, HostAttributeToken, computed, inject
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { map, repeat, retry } from 'rxjs';
+import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { CmsService } from '../../core/content/cms.service';
 import type { Slide } from '../../core/content/documents';
 import { RedirectUrlService } from '../../core/page/redirect-url.service';
 import { patience } from '../../core/requests/patience';
+import { AppType } from '../../records/app.enums';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { wantsLittleMotion } from '../../ui/views/little-motion';
 import { SwipeDirective } from '../../ui/views/swipe.directive';
@@ -114,7 +116,8 @@ export class CarouselComponent {
     const target = slideTarget(slide.href, environment.gatewaysUrl.cms);
     if (!target) return;
     if ('route' in target) void this.router.navigateByUrl(target.route);
-    else this.redirect.redirectUrl(target.url);
+    // Nobody could bring a terminal back.
+    else if (config.app !== AppType.terminal) this.redirect.redirectUrl(target.url);
   }
 
   private change(step: number): void {

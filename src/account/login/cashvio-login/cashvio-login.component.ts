@@ -14,6 +14,7 @@ import { NavigationService } from '../../../session/navigation/navigation.servic
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { OPERATION_FAILED, serverMessage } from '../../../ui/forms/server-messages';
 import { SafeUrlPipe } from '../../../ui/pipes/safe-url.pipe';
+import { GuestFrameDirective } from '../../../ui/views/guest-frame.directive';
 
 const SNACK_DURATION = 8000;
 const INACTIVE =
@@ -29,7 +30,7 @@ const BONUS_NOTICE =
  */
 @Component({
   selector: 'cashvio-login',
-  imports: [ModalComponent, SafeUrlPipe],
+  imports: [GuestFrameDirective, ModalComponent, SafeUrlPipe],
   templateUrl: './cashvio-login.component.html',
   styleUrl: './cashvio-login.component.css',
 })
