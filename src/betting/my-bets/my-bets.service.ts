@@ -55,6 +55,9 @@ export class MyBetsService extends BaseApiService {
   /** The coupon whose page was opened last. */
   readonly myBet = this.session.state<MyBet | undefined>(undefined);
 
+  /** Code of the ticket that was scanned last: whoever is here has it in his hand. */
+  readonly inHand = this.session.state('');
+
   /** Number of the latest read: the answers of earlier ones come too late. */
   private turn = 0;
 

@@ -102,10 +102,9 @@ export class NavigationService {
     return this.router.navigateByUrl('/404', { replaceUrl: hasEntry });
   }
   navigateToBetDetails(id: string, redirectedFromScanner = false): Promise<boolean> {
-    const address = `/en/bets/my-bets/${encodeURIComponent(id)}`;
-    return redirectedFromScanner
-      ? this.router.navigateByUrl(`${address};redirectedFromScanner=true`, { skipLocationChange: true })
-      : this.router.navigateByUrl(address);
+    return this.router.navigateByUrl(`/en/bets/my-bets/${encodeURIComponent(id)}`, {
+      skipLocationChange: redirectedFromScanner,
+    });
   }
   navigateToPrematch(): Promise<boolean> {
     return this.router.navigateByUrl('/en/pre-matches');

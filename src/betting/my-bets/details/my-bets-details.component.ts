@@ -1,7 +1,7 @@
 import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
-import { map } from 'rxjs';
+import { filter, merge, skip } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { MobileMenuBottomService } from '../../../core/page/mobile-menu-bottom.service';
 import { SettingsService } from '../../../core/sportsbook/settings.service';
@@ -17,6 +17,7 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 import { VouchersService } from '../../receipts/vouchers.service';
 import { MAY_BE_PAID } from '../cash-outs.service';
 import { keepFresh } from '../keep-fresh';
+import { MyBetsService } from '../my-bets.service';
 import { OpenedCoupon } from '../opened-coupon.service';
 import { PayoutsService } from '../payout/payouts.service';
 import { MyBetsSystemDetailsListComponent } from '../system/my-bets-system-details-list.component';
@@ -63,8 +64,7 @@ export class MyBetsDetailsComponent {
   protected readonly cashoutTypes = CashoutType;
   protected readonly mayBePaid = MAY_BE_PAID;
   protected readonly requestsConfirmation = environment.merchant.requestPayoutConfirmation;
-  /** The coupon's own code was scanned: the customer stands at the counter with it. */
-  private readonly redirectedFromScanner = signal(false);
+  private readonly inHand = inject(MyBetsService).inHand;
   private readonly settingsCashoutTypes = signal<readonly CashoutType[]>([]);
   private readonly isLoggedIn = toSignal(this.session.isLoggedIn);
   /** Before the user info has told who is there, a cashier's key would pay the cashier. */
@@ -78,7 +78,8 @@ export class MyBetsDetailsComponent {
   );
   protected readonly canShowPayoutButton = computed(() => {
     const types = this.settingsCashoutTypes();
-    const isAtCounter = this.isMerchant() && this.redirectedFromScanner();
+    // The customer stands there with the ticket.
+    const isAtCounter = this.isMerchant() && this.opened.coupon()?.uuid === this.inHand();
     return types.includes(CashoutType.CURRENT_SESSION) || (isAtCounter && types.includes(CashoutType.MERCHANT));
   });
   protected readonly canShowCashvioPayoutButton = computed(
@@ -97,12 +98,16 @@ export class MyBetsDetailsComponent {
   });
 
   constructor() {
-    inject(ActivatedRoute)
-      .paramMap.pipe(takeUntilDestroyed())
-      .subscribe((params) => {
-        this.redirectedFromScanner.set(params.has('redirectedFromScanner'));
-        this.opened.open(params.get('id') ?? '', params.has('redirectedFromScanner'));
-      });
+    const route = inject(ActivatedRoute);
+    const idOf = () => route.snapshot.paramMap.get('id') ?? '';
+    // It may be scanned while its page is open.
+    const scans = toObservable(this.inHand).pipe(
+      skip(1),
+      filter((uuid) => uuid === idOf()),
+    );
+    merge(route.paramMap, scans)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.opened.open(idOf(), idOf() === this.inHand()));
     inject(SettingsService)
       .getSettings()
       .then(
