@@ -96,6 +96,9 @@ test('codes lead to their places, by hand and by camera', async ({ control, page
   const { id, rate } = list[0]!.primaryMarkets[0]!.selections[0]!;
   const payload = `?betslip=single+${id},12.5,${rate.decimal}`;
   const shared = await page.request.post(`${SPORTSBOOK}betslip/cache/`, { data: { payload } });
+  // Such a page has no room for the coupon.
+  await page.getByRole('link', { name: 'Sporty wirtualne' }).first().click();
+  await expect(page.locator('.qv-panel')).toBeHidden();
   await scan(`${((await shared.json()) as { id: string }).id.toLowerCase()} `);
   await expect(dialog).toBeHidden();
   const slip = new BetslipPanel(page);

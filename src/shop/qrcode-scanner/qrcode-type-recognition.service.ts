@@ -5,6 +5,7 @@ import { environment } from '../../environments/environment';
 import { AnonymousBetService } from '../../betting/betslip/services/e-betslip/anonymous-bet.service';
 import { ToggleService } from '../../betting/betslip/toggle.service';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { MainSiteContainerService } from '../../core/page/main-site-container.service';
 import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 import { AuthorizationService } from '../../session/authorization.service';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
@@ -34,6 +35,7 @@ export class QrcodeTypeRecognitionService {
   private readonly myBetsService = inject(MyBetsService);
   private readonly anonymousBetService = inject(AnonymousBetService);
   private readonly toggleService = inject(ToggleService);
+  private readonly hideColumns = inject(MainSiteContainerService).hideColumns;
   private readonly terminalBlock = inject(TerminalBlockService);
 
   private last?: { text: string; endedAt: number };
@@ -83,20 +85,24 @@ export class QrcodeTypeRecognitionService {
     const result = await this.anonymousBetService.handleAnonymousBet(code);
     if (result === 'loaded') {
       await this.dialogs.close();
-      this.toggleService.toggle(true);
+      // Beside the page it shows by itself, but for pages that need all the room.
+      if (this.toggleService.isDocked && this.hideColumns.value) void this.dialogs.changePage('/');
+      else this.toggleService.toggle(true);
     } else if (result === 'unknown') this.error.set({ name: 'WrongBetCouponCode', message: '' });
     else if (result === 'unreachable') this.error.set({ name: 'Failed', message: CONNECTION_PROBLEM });
   }
 
-  private async openBet(uuid: string): Promise<void> {
-    if (!isPathSegment(uuid)) {
+  private async openBet(code: string): Promise<void> {
+    if (!isPathSegment(code)) {
       this.error.set({ name: 'WrongBetCouponCode', message: '' });
       return;
     }
     try {
-      const { id } = await firstValueFrom(this.myBetsService.getDataByUuid(uuid));
-      if (id) void this.navigationService.navigateToBetDetails(uuid, true);
-      else this.error.set({ name: 'WrongBetCouponCode', message: '' });
+      const { id, uuid = code } = await firstValueFrom(this.myBetsService.getDataByUuid(code));
+      if (id) {
+        this.myBetsService.inHand.set(uuid);
+        void this.navigationService.navigateToBetDetails(uuid, true);
+      } else this.error.set({ name: 'WrongBetCouponCode', message: '' });
     } catch (error) {
       this.error.set({ name: 'Failed', message: lookupMessage(error) });
     }
