@@ -2,6 +2,7 @@ import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { BreadcrumbComponent, BreadcrumbTypes } from '../../../offer/breadcrumb/breadcrumb.component';
 import type { MyBet } from '../../../records/my-bet.model';
+import { personHere } from '../../../session/person-here';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 
 /** Which coupon a page is about, and the way back. */
@@ -15,7 +16,7 @@ import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
         <img class="qv-ico sb-arrow" src="img/icons/arrows-left-white.png" alt="" />
       </a>
     } @else {
-      <breadcrumb [type]="breadcrumbType" />
+      <breadcrumb [type]="breadcrumbType" [hideBackButton]="!isPersonHere()" />
     }
     <div>
       <h1>Kupon {{ bet.type }}</h1>
@@ -31,5 +32,7 @@ export class MyBetsNavMobileComponent {
   readonly myBet = input.required<MyBet>();
   /** Whether the page lies below the coupon's own. */
   readonly isPartOfCoupon = input(false);
+  /** Nobody else has a list of bets to go back to. */
+  protected readonly isPersonHere = personHere();
   protected readonly breadcrumbType = BreadcrumbTypes.MY_BETS_NAV_MOBILE;
 }
