@@ -2,7 +2,7 @@ import type { BrowserContext, Page } from '@playwright/test';
 import { BetslipPanel, LEAGUE } from './support/betslip.ts';
 import { logInByRequest } from './support/log-in.ts';
 import type { OperatorControl } from './support/operator-control.ts';
-import { Registration } from './support/registration.ts';
+import { Registration, ZOFIA, fill, sendFirstStep } from './support/registration.ts';
 import { Terminal } from './support/terminal.ts';
 import { type Options, expect, test as base } from './support/test.ts';
 
@@ -138,7 +138,7 @@ const handovers: { edition: Edition; after: string; leave: (device: Device) => P
     edition: 'terminal',
     after: 'a registration closed half-way',
     leave: async ({ page }) => {
-      const registration = new Registration(page);
+      const dialog = page.getByRole('dialog');
       // Its own login hides the way there.
       await page.getByRole('button', { name: 'Wyloguj' }).click();
       const open = async () => {
@@ -147,13 +147,14 @@ const handovers: { edition: Edition; after: string; leave: (device: Device) => P
         // It has come where the key for the logout was, and takes no second half of a double tap.
         await page.waitForTimeout(1_000);
         await login.click();
-        await page.getByRole('dialog').getByRole('button', { name: 'Rejestracja' }).click();
-        await registration.step('podstawowe');
+        await dialog.getByRole('button', { name: 'Rejestracja' }).click();
       };
       await open();
-      await registration.fillPerson();
-      await registration.dialog.getByRole('button', { name: 'Zamknij' }).click();
+      await sendFirstStep(page, ZOFIA);
+      await fill(dialog, { 'Imię:': 'Zofia', 'Adres 1:': 'Lipowa 1' });
+      await dialog.getByRole('button', { name: 'Zamknij' }).click();
       await open();
+      await dialog.waitFor();
     },
   },
   {

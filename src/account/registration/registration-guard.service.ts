@@ -1,23 +1,41 @@
 import { Service, inject } from '@angular/core';
 import type { ActivatedRouteSnapshot, CanActivate } from '@angular/router';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { SettingsService } from '../../core/sportsbook/settings.service';
 import { config } from '../../environments/config';
 import { installation } from '../../environments/installation';
 import { RegistrationType } from '../../environments/registrations.enums';
+import { AppType } from '../../records/app.enums';
 import { AuthorizationService } from '../../session/authorization.service';
+import { isCashierStation } from '../../session/cashier-station';
 import { NavigationService } from '../../session/navigation/navigation.service';
 
-/** Leads every registration to the one that this build offers; players have no use for any. */
+/**
+ * The player has just shown his password and goes on with what he has begun, maybe at a terminal. An address can't say so
+ * for him.
+ */
+export const goesOnAfterLogin = ({ params }: ActivatedRouteSnapshot, dialogs: DialogOutletService): boolean =>
+  !!params['hasLoggedIn'] && dialogs.hasOpened('register-two-steps');
+
+/** Leads every registration to the one that this device offers; players have no use for any. */
 @Service()
 export class RegistrationGuard implements CanActivate {
   private readonly authorizationService = inject(AuthorizationService);
+  private readonly dialogs = inject(DialogOutletService);
   private readonly navigationService = inject(NavigationService);
+  private readonly settings = inject(SettingsService);
 
-  canActivate({ data }: ActivatedRouteSnapshot): boolean {
+  canActivate(route: ActivatedRouteSnapshot): boolean {
     if (this.authorizationService.isLoggedInAsPlayer()) return false;
-    const offered =
-      installation.registrationType ?? config.customEnvironment?.registrationType ?? RegistrationType.OneStep;
-    if (data['registration'] === offered) return true;
+    const offered = installation.registrationType ?? this.typeOfDevice;
+    if (route.data['registration'] === offered || goesOnAfterLogin(route, this.dialogs)) return true;
     void this.navigationService.navigateToRegister(offered);
     return false;
+  }
+
+  /** A terminal has no pictures of his documents to send. */
+  private get typeOfDevice(): RegistrationType {
+    if (config.app === AppType.terminal && !isCashierStation(this.settings)) return RegistrationType.TwoSteps;
+    return config.customEnvironment?.registrationType ?? RegistrationType.OneStep;
   }
 }

@@ -31,6 +31,7 @@ import { operatorSite } from '../operator-site';
 import { OwnRegistration, type Told } from '../own-registration.service';
 import { withCallingCode } from '../phone-codes';
 import { RegistrationConfirmationComponent } from '../registration-confirmation.component';
+import { goesOnAfterLogin } from '../registration-guard.service';
 import { RegistrationSender } from '../registration-sender';
 import { typedValues } from '../registration.fields';
 import { RegistrationBirthdateInputComponent } from './registration-birthdate-input.component';
@@ -81,10 +82,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   private readonly sender = inject(RegistrationSender);
   protected readonly isSending = this.sender.isSending;
   protected readonly site = operatorSite;
-  /** The player has just shown his password. An address can't say so for him. */
-  private readonly hasLoggedIn =
-    !!inject(ActivatedRoute).snapshot.params['hasLoggedIn'] &&
-    inject(DialogOutletService).hasOpened('register-two-steps');
+  private readonly hasLoggedIn = goesOnAfterLogin(inject(ActivatedRoute).snapshot, inject(DialogOutletService));
   private termsVersion?: string | number;
   private currentCountryCode = '';
 
