@@ -13,6 +13,7 @@ import { TopDisplayService } from '../shop/top-display/top-display.service';
 import { SystemKeyboardBlocker } from '../ui/virtual-keyboard/system-keyboard-blocker.service';
 import { VirtualKeyboardComponent } from '../ui/virtual-keyboard/virtual-keyboard.component';
 import type { Edition } from './edition-record';
+import { DialogTextComponent } from './terminal/dialog-text.component';
 import { loadAhead } from './terminal/load-ahead';
 import { TerminalAccountComponent } from './terminal/terminal-account.component';
 import { TerminalLinksService } from './terminal/terminal-links.service';
@@ -45,7 +46,7 @@ export const edition: Edition = {
     inject(SystemKeyboardBlocker);
     loadAhead();
     // Over everything, so in none of the page's own layers.
-    for (const layer of [CashPayoutComponent, VirtualKeyboardComponent]) addLayer(layer);
+    for (const layer of [DialogTextComponent, CashPayoutComponent, VirtualKeyboardComponent]) addLayer(layer);
   },
 };
 

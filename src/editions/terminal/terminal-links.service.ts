@@ -1,7 +1,15 @@
-import { DOCUMENT, Service, inject } from '@angular/core';
+import { DOCUMENT, Service, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
+
+/** Pages that dialogs ask their reader to know, by address, with their headings. */
+export const dialogTexts = {
+  regulamin: 'Regulamin',
+  'polityka-prywatnosci': 'Polityka prywatności',
+  'odpowiedzialna-gra': 'Odpowiedzialna gra',
+} as const;
+export type DialogText = keyof typeof dialogTexts;
 
 /**
  * A terminal shows the app and nothing else. Links to the operator's site open the app's own page of that name; any
@@ -12,6 +20,9 @@ export class TerminalLinksService {
   private readonly document = inject(DOCUMENT);
   private readonly router = inject(Router);
 
+  /** Shown over the dialog whose link was tapped. */
+  readonly text = signal<DialogText | undefined>(undefined);
+
   constructor() {
     this.document.addEventListener('contextmenu', (event) => event.preventDefault());
     this.document.addEventListener('click', (event) => {
@@ -20,7 +31,10 @@ export class TerminalLinksService {
       if (!anchor?.href || event.defaultPrevented) return;
       event.preventDefault();
       const path = this.pathOf(anchor.href);
-      if (path !== undefined) void this.router.navigateByUrl(`/${config.locale}/${path}`);
+      const page = path?.split(/[/?#]/)[0] ?? '';
+      if (anchor.closest('app-modal') && page in dialogTexts) this.text.set(page as DialogText);
+      // Other pages that such a text names would close the dialog below it.
+      else if (path !== undefined && !anchor.closest('dialog-text')) void this.router.navigateByUrl(`/${config.locale}/${path}`);
     });
   }
 

@@ -1,6 +1,7 @@
-import { type AfterViewInit, Component, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { type AfterViewInit, Component, DestroyRef, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
+import { BackbuttonService } from '../../../core/device/backbutton.service';
 import type { Registered } from '../../../records/registration.model';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { RegistrationFiveStepsSelectModalComponent } from '../../../ui/forms/select-modal.component';
@@ -53,6 +54,16 @@ export class RegistrationButtonComponent implements AfterViewInit {
     this.state.submitSubject.pipe(takeUntilDestroyed()).subscribe((form) => void this.onSubmit(form));
     this.registration.ended$.pipe(takeUntilDestroyed()).subscribe(() => this.state.forget());
     closeForPlayers(() => this.isOpen() || this.confirmation().isAsking());
+    const backbutton = inject(BackbuttonService);
+    const canGoBack = computed(() => this.isOpen() && this.state.currentTab() > registrationFiveStepsTabs.Basic);
+    effect((onClose) => {
+      // Closed, the form of a cashier's customer would be lost.
+      if (!canGoBack() || !this.isShopDevice()) return;
+      const layer = backbutton.subscribe(
+        () => !this.sender.isSending() && this.state.show(this.state.currentTab() - 1),
+      );
+      onClose(() => layer.unsubscribe());
+    });
     this.destroyRef.onDestroy(() => (this.isShopDevice() ? this.state.forget() : this.state.leave()));
   }
 
