@@ -4,6 +4,7 @@ import { type FormField, FormFieldsComponent, formOf } from './form-fields.compo
 import { pauseForm } from './form-field';
 import { RegistrationFiveStepsSelectModalComponent } from './select-modal.component';
 import { showServerMessages } from './server-messages';
+import { TextFieldTarget } from '../virtual-keyboard/text-field-target';
 
 const fields: FormField[] = [
   { name: 'postal_code', label: 'Kod pocztowy', pattern: /^[0-9]{0,2}(-[0-9]{0,3})*$/ },
@@ -67,6 +68,13 @@ it('undoes what breaks the pattern and puts the caret back', async () => {
   form.controls['postal_code']!.setValue('12-');
   type('12-a', 4);
   expect(form.value['postal_code']).toBe('12-');
+});
+
+it('heeds the pattern with the on-screen keyboard, too', async () => {
+  const { element, form } = await setUp();
+  const keyboard = new TextFieldTarget(element.querySelector<HTMLInputElement>('input[name=postal_code]')!);
+  for (const sign of '90-x001') keyboard.addChar(sign);
+  expect(form.value['postal_code']).toBe('90-001');
 });
 
 it('begins an empty field with its prefix at the first tap', async () => {

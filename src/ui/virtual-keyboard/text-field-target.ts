@@ -55,6 +55,7 @@ export class TextFieldTarget implements KeyboardTarget {
 
   private write(text: string, cursor: number): void {
     if (this.field.readOnly || this.field.disabled) return;
+    this.field.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }));
     this.field.value = text;
     this.moveTo(cursor);
     this.field.dispatchEvent(new Event('input', { bubbles: true }));
