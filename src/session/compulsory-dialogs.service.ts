@@ -111,6 +111,8 @@ export class CompulsoryDialogs {
   }
 
   takeInfo(info: UserInfo): void {
+    // All customers share its account, and none can answer for it.
+    if (info.user_type === UserType.terminal) return;
     const asked = this.askedAt.get(info) ?? ++this.moment;
     this.isPlayerKnown = true;
     if (asked >= this.latestInfo) {

@@ -73,6 +73,12 @@ describe('CompulsoryDialogs', () => {
     expect(await info(flags), 'closed without an answer').toBe(expected[0]);
   });
 
+  it("asks a terminal's own account nothing", async () => {
+    await start();
+    expect(await info({ user_type: 't', gdpr_agreements: false })).toBeUndefined();
+    expect(await balance({ reality_check: REALITY })).toBeUndefined();
+  });
+
   it('asks in its own order, whatever came first, and replaces nothing', async () => {
     await start();
     queue.wantPinSetUp(true);
