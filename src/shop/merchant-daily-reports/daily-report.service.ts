@@ -4,7 +4,7 @@ import { CouponService } from '../../betting/receipts/receipt-queue.service';
 import type { DailyReportData } from '../../betting/receipts/receipt-data';
 import { SnackContentEnum, SnackbarService } from '../../core/messages/snackbar.service';
 import { BaseApiService } from '../../core/sportsbook/base-api.service';
-import type { DailyReportResponse, DailyReportSummaryType } from '../../records/daily-report.model';
+import type { DailyReportResponse, DailyReportSummaryType, TillSums } from '../../records/daily-report.model';
 import { PlayerSession } from '../../session/player-session';
 
 /** The shop's cash over some days, for the screen and for the printer. */
@@ -53,13 +53,18 @@ export class DailyReportService extends BaseApiService {
   }
 }
 
+type Sent = Omit<DailyReportResponse, 'summary'> & {
+  summary: { [Name in keyof DailyReportResponse['summary']]?: Partial<TillSums> | null };
+};
+
 /** Fails for an answer that is no report. */
 export function withSums(body: unknown): DailyReportData {
-  const dailyReportResponse = body as DailyReportResponse;
-  const { dateFrom, dateTo, summary } = dailyReportResponse;
-  const { cashIn, returns, cashOut } = summary;
-  const hasDates = Date.parse(dateFrom) && Date.parse(dateTo);
-  if (!hasDates || !cashIn.currency || !returns.currency || !cashOut.currency) throw new Error('This is no report');
+  const { dateFrom, dateTo, summary } = body as Sent;
+  const currency = [summary.cashIn, summary.returns, summary.cashOut].find((sums) => sums?.currency)?.currency;
+  if (!Date.parse(dateFrom) || !Date.parse(dateTo) || !currency) throw new Error('This is no report');
+  // A day without returns may have no word of them.
+  const whole = (sums?: Partial<TillSums> | null): TillSums => ({ ...sums, currency: sums?.currency || currency });
+  const [cashIn, returns, cashOut] = [whole(summary.cashIn), whole(summary.returns), whole(summary.cashOut)];
   const incomeOf = (till: DailyReportSummaryType): string => {
     const [income, returned] = [cashIn[till], returns[till]];
     if (!income) return '0.00';
@@ -68,7 +73,7 @@ export function withSums(body: unknown): DailyReportData {
   const incomeTotal = incomeOf('total');
   return {
     type: 'dailyReport',
-    dailyReportResponse,
+    dailyReportResponse: { dateFrom, dateTo, summary: { cashIn, returns, cashOut } },
     incomeMerchants: incomeOf('merchants'),
     incomeTerminals: incomeOf('terminals'),
     incomeTotal,

@@ -28,6 +28,15 @@ describe('the daily report', () => {
     expect(withSums(report(summary))).toMatchObject(expected);
   });
 
+  it('counts what a quiet day leaves out as nothing', () => {
+    const { dateFrom, dateTo } = report({ cashIn: {}, returns: {}, cashOut: {} });
+    const summary = { cashIn: { currency: 'PLN', total: till('7.5') }, cashOut: {} };
+    expect(withSums({ dateFrom, dateTo, summary })).toMatchObject({
+      difference: '7.5',
+      dailyReportResponse: { summary: { returns: { currency: 'PLN' }, cashOut: { currency: 'PLN' } } },
+    });
+  });
+
   it.each([null, {}, '<html>', { summary: {} }, { summary: { cashIn: {}, returns: {}, cashOut: {} } }])(
     'refuses %j as an answer',
     (body) => {

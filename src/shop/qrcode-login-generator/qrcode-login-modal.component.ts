@@ -1,4 +1,5 @@
 import { Component, inject, signal, viewChild } from '@angular/core';
+import { TEMPORARY_PROBLEM, loginFailure } from '../../account/login/login-failure';
 import { LoginService } from '../../session/login.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
@@ -49,9 +50,10 @@ export class QrcodeLoginModalComponent {
       const data = await getDecodedMerchantData(this.value, pin);
       const result = data && (await this.loginService.logIn(data.login, data.password, this.modal().whileShown));
       if (result?.state === 'done') void this.modal().close();
-      else this.error.set(WRONG_PIN);
+      else this.error.set(result ? loginFailure(result) : WRONG_PIN);
     } catch {
-      this.error.set(WRONG_PIN);
+      // What reads the code couldn't be loaded.
+      this.error.set(TEMPORARY_PROBLEM);
     }
     this.isBusy.set(false);
   }
