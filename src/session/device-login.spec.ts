@@ -82,4 +82,21 @@ describe('device login of a cashier', () => {
     expect(session.isLoggedIn.value).toBeUndefined();
     expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith('/en/mapping-settings');
   });
+
+  it('asks again when the app comes back, and leads to that page once', async () => {
+    (await logInAsCashier()).flush({ detail: 'unknown' }, { status: 403, statusText: 'refused' });
+    await vi.waitFor(() => expect(session.terminalAuthErrorResponse$.value).toBeDefined());
+    const comeBack = () => {
+      for (const isHidden of [true, false]) {
+        vi.spyOn(document, 'hidden', 'get').mockReturnValue(isHidden);
+        document.dispatchEvent(new Event('visibilitychange'));
+      }
+      return logInAsCashier();
+    };
+    (await comeBack()).flush({ detail: 'unknown' }, { status: 403, statusText: 'refused' });
+    (await comeBack()).flush({ type: 'merchant', name: 'phone' });
+    await vi.waitFor(() => expect(session.isLoggedInAsMerchant()).toBe(true));
+    expect(navigateByUrl).toHaveBeenCalledOnce();
+    expect(session.terminalAuthErrorResponse$.value).toBeUndefined();
+  });
 });

@@ -1,9 +1,10 @@
 import { Service, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { from, switchMap, tap } from 'rxjs';
-import type { UserType } from '../records/account.enums';
+import { UserType } from '../records/account.enums';
 import type { SignedId, UserApiError, UserInfo } from '../records/session.model';
 import { DeviceTypeService } from '../core/device/device-type.service';
+import { onAppResume } from '../core/live/on-app-resume';
 import { Command } from '../core/requests/command';
 import { DeviceKeyService } from './device-key.service';
 import { TerminalAuthorizationService } from './terminal-authorization.service';
@@ -14,6 +15,17 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
   private readonly deviceKeyService = inject(DeviceKeyService);
   private readonly deviceTypeService = inject(DeviceTypeService);
   private readonly router = inject(Router);
+  /** Once for each login: a cashier may go on without a till. */
+  private readonly isLedToMapping = this.playerSession.state(false);
+
+  constructor() {
+    super();
+    // Refused at the start, a phone looks logged out, and nothing else would ask again.
+    onAppResume(() => {
+      const isCashier = this.infoResponseSubject$.value?.user_type === UserType.merchant;
+      if (isCashier && this.userType() === null) this.refreshSession();
+    });
+  }
 
   override terminalAuth(userType: UserType): void {
     if (!this.isLogging) this.allowTerminalAuth(userType);
@@ -49,6 +61,9 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
 
   protected override handleTerminalAuthError(refusal?: UserApiError): void {
     this.terminalAuthErrorResponse$.next(refusal);
+    // An answer that was lost says nothing of the device.
+    if (!refusal || this.isLedToMapping()) return;
+    this.isLedToMapping.set(true);
     void this.router.navigateByUrl('/en/mapping-settings');
   }
 

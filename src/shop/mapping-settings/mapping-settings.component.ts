@@ -92,6 +92,7 @@ export class MappingSettingsComponent {
       follow: (terminalMapResponse) => {
         if (!terminalMapResponse) return;
         this.deviceKeyService.confirmMapping();
+        this.session.refreshSession(true);
         this.couponService.addCouponDataToQueue({ type: 'terminalMapperConfirmation', terminalMapResponse });
       },
     });
