@@ -27,13 +27,17 @@ import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { VisibilityService } from '../core/live/visibility.service';
 import { WebsocketService } from '../core/live/websocket.service';
 import { CommonModalService } from '../core/messages/common-modal.service';
+import { SnackbarService } from '../core/messages/snackbar.service';
 import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
 import { patience } from '../core/requests/patience';
 import { userApiUrls } from '../core/requests/user-api-urls';
+import { SettingsService } from '../core/sportsbook/settings.service';
+import { isCashierStation } from './cashier-station';
 import { loginDialog } from './navigation/login-dialog';
 import { DisplayLink, EarlyCashoutSource } from './ports';
 import { SharedLogin } from './shared-login.service';
 
+const LOGGED_OUT = 'Twoja sesja wygasła. Zaloguj się ponownie, gdy skończysz.';
 const EARLY_CASHOUT_INTERVAL = 30_000;
 
 /** What the watch asks of the session that it belongs to. */
@@ -41,6 +45,7 @@ interface WatchedSession {
   readonly isLoggedIn: BehaviorSubject<boolean | undefined>;
   readonly infoErrorResponseSubject$: BehaviorSubject<unknown>;
   isLoggedInAsPlayer(): boolean;
+  isLoggedInAsMerchant(): boolean;
   getInfo(): Observable<UserInfo>;
   handleLogout(): void;
 }
@@ -54,7 +59,9 @@ export class SessionWatch {
   private readonly websocketService = inject(WebsocketService);
   private readonly commonModalService = inject(CommonModalService);
   private readonly dialogs = inject(DialogOutletService);
+  private readonly settings = inject(SettingsService);
   private readonly sharedLogin = inject(SharedLogin);
+  private readonly snackbar = inject(SnackbarService);
   private readonly router = inject(Router);
   private readonly serializer = inject(UrlSerializer);
   private readonly deviceTypeService = inject(DeviceTypeService);
@@ -150,15 +157,18 @@ export class SessionWatch {
 
   /** The player is told, unless it has ended at the door, here or in another tab. */
   endSession(reason?: string): void {
-    const isUnexpected = this.session.isLoggedInAsPlayer() && !this.sharedLogin.isInDoubt;
+    const isPerson = this.session.isLoggedInAsPlayer() || this.session.isLoggedInAsMerchant();
+    const isUnexpected = isPerson && !this.sharedLogin.isInDoubt;
     this.session.handleLogout();
     if (reason) this.commonModalService.error({ message: reason }, true);
     else if (isUnexpected) this.offerLogin();
   }
 
-  /** With the words for somebody who hasn't logged out. A terminal logs itself in again. */
+  /** With the words for somebody who hasn't logged out. A terminal logs itself in again, a cashier station doesn't. */
   private offerLogin(): void {
-    if (config.app === AppType.terminal) return;
+    if (config.app === AppType.terminal && !isCashierStation(this.settings)) return;
+    // The login would take away what a cashier types for a customer.
+    if (this.dialogs.current?.startsWith('register')) return this.snackbar.show({ content: LOGGED_OUT });
     void this.dialogs.open(loginDialog(this.appTypeService), { queryParams: { autoLoggedOut: true } });
   }
 }

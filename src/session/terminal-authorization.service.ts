@@ -2,7 +2,7 @@ import type { HttpErrorResponse } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
-import { type Observable, filter, finalize, from, interval, map, switchMap } from 'rxjs';
+import { type Observable, filter, finalize, from, interval, map, merge, switchMap } from 'rxjs';
 import { config } from '../environments/config';
 import { terminalHost } from '../native/terminal-host';
 import { UserType } from '../records/account.enums';
@@ -14,14 +14,13 @@ import { TapShieldService } from '../core/page/tap-shield.service';
 import { Command, outcome } from '../core/requests/command';
 import { Config } from '../core/sportsbook/addresses';
 import { AuthorizationService } from './authorization.service';
+import { isCashierStation } from './cashier-station';
 import { isInDoubt } from './commands';
 import { throughDoor } from './door/through-door';
 import { DisplayLink } from './ports';
 
 const AUTH = `${Config.BASE_URL}${Config.BASE_API_URL}auth/terminal/`;
 const JSON_BODY = { loadingBar: true, headers: { 'Content-Type': 'application/json' } };
-/** Marks cashier stations, which are never logged in by themselves. */
-const CASHIER_STATION = 'kioskdesk';
 const BEGUN = 'terminalHasBegun';
 
 /** Shop terminals and cashier stations prove who they are with a signed identity. */
@@ -36,8 +35,9 @@ export class TerminalAuthorizationService extends AuthorizationService {
   canShowLoginButton: Observable<boolean> = this.isLoggedIn.pipe(
     map((isLoggedIn) => !isLoggedIn && this.isCashierStation),
   );
-  canShowLogoutButton: Observable<boolean> = toObservable(this.userType).pipe(
-    map((kind) => kind === UserType.player || kind === UserType.merchant),
+  /** Also while nobody knows what he is, as for a cashier whose device is refused. */
+  canShowLogoutButton: Observable<boolean> = merge(this.isLoggedIn, toObservable(this.userType)).pipe(
+    map(() => !!this.isLoggedIn.value && !this.isLoggedInAsTerminal()),
   );
 
   /** The user info that follows a logout is no reason for a login of its own, where that is switched off. */
@@ -172,8 +172,9 @@ export class TerminalAuthorizationService extends AuthorizationService {
     return /^(two-factor-authentication|register)/.test(this.dialogs.current ?? '');
   }
 
+  /** Never logged in by itself. */
   private get isCashierStation(): boolean {
-    return this.settingsService.terminalSerialNumber.includes(CASHIER_STATION);
+    return isCashierStation(this.settingsService);
   }
 
   private checkTerminalAutoLoginThenLogin(): void {
@@ -206,6 +207,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   private handleTerminalAuth(answer: TerminalAuthResponse, userType: UserType): void {
+    this.terminalAuthErrorResponse$.next(undefined);
     this.terminalAuthResponse$.next(answer);
     this.terminalAuthResponse = answer;
     this.userType.set(userType);

@@ -9,6 +9,7 @@ import { terminalHost } from '../native/terminal-host';
 import { AppType, DisplayKind } from '../records/app.enums';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
+import { SnackbarService } from '../core/messages/snackbar.service';
 import { Command } from '../core/requests/command';
 import { withoutKeys } from '../core/requests/command.fixture';
 import { userApiUrls } from '../core/requests/user-api-urls';
@@ -204,6 +205,43 @@ describe('shop terminal', () => {
     expect(own.cancelled).toBe(true);
     session.terminalAuth('t');
     backend.expectNone(`${AUTH}generate-token/`);
+  });
+
+  it.each([
+    { name: 'x-kioskdesk1', opens: true },
+    { name: 'x-kioskdesk1', over: 'register-five-steps', opens: false },
+    { name: 'terminal-1', opens: false },
+  ])(
+    'offers the login at $name to a cashier whose session has ended ($over): $opens',
+    async ({ name, over, opens }) => {
+      const { app } = config;
+      config.app = AppType.terminal;
+      sessionStorage.setItem('terminalHasBegun', 'true');
+      const session = start(name);
+      const dialogs = Object.assign(TestBed.inject(DialogOutletService), { current: over });
+      const told = vi.spyOn(TestBed.inject(SnackbarService), 'show');
+      await answerInfo({ status: 'logged', user_type: 'm', login: 'kasjer' });
+      await answerAuth();
+      expect(session.isLoggedInAsMerchant()).toBe(true);
+      await answerInfo({ status: 'not_logged' });
+      config.app = app;
+      expect(dialogs.open).toHaveBeenCalledTimes(opens ? 1 : 0);
+      expect(told).toHaveBeenCalledTimes(over ? 1 : 0);
+    },
+  );
+
+  it('lets a cashier log out whose device is refused', async () => {
+    const session = start('terminal-1', false);
+    let canLogOut = false;
+    session.canShowLogoutButton.subscribe((isShown) => (canLogOut = isShown));
+    await answerInfo({ status: 'not_logged' });
+    session.enter('kasjer');
+    await answerInfo({ status: 'logged', user_type: 'm', login: 'kasjer' });
+    backend.expectOne(`${AUTH}generate-token/`).flush('"token"');
+    await settle();
+    backend.expectOne(AUTH).flush({ detail: 'unknown' }, { status: 403, statusText: 'refused' });
+    await settle();
+    expect([session.userType(), canLogOut]).toEqual([null, true]);
   });
 
   it('turns into a till for a cashier, and its upper display back to the video afterwards', async () => {

@@ -1,5 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { SettingsService } from '../../core/sportsbook/settings.service';
+import { config } from '../../environments/config';
+import { AppType } from '../../records/app.enums';
 import { Type } from '../../records/betslip.enums';
 import { PlayerSession } from '../../session/player-session';
 import { BetslipPlayer } from './betslip-player.service';
@@ -79,6 +82,26 @@ describe('a betslip', () => {
       Type.Combi,
       0,
     ]);
+  });
+
+  it.each([
+    { terminalSerialNumber: 'x-kioskdesk1', then: ALL },
+    { terminalSerialNumber: 'terminal-1', then: NOTHING },
+  ])('waits at $terminalSerialNumber for a cashier whose session ended: $then', async ({ then, ...settings }) => {
+    const { app } = config;
+    config.app = AppType.terminal;
+    const slip = await restart();
+    Object.assign(TestBed.inject(SettingsService), settings);
+    const { named$ } = TestBed.inject(PlayerSession);
+    named$.next('kasjer');
+    await slip.holds(Type.Combi, [2, 3]);
+    TestBed.inject(TypeCombiService).enterTotalStake(20);
+    await vi.advanceTimersByTimeAsync(2_001);
+    named$.next(undefined);
+    named$.next('kasjer');
+    await slip.validated();
+    config.app = app;
+    expect(found()).toEqual(then);
   });
 
   it("takes along what a terminal's customer has been told, but no bet that may still be booked", async () => {

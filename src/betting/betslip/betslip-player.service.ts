@@ -2,6 +2,8 @@ import { Service, inject } from '@angular/core';
 import { config } from '../../environments/config';
 import { AppType } from '../../records/app.enums';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { SettingsService } from '../../core/sportsbook/settings.service';
+import { isCashierStation } from '../../session/cashier-station';
 import { PlayerSession } from '../../session/player-session';
 import { markOf } from '../../session/shared-login.service';
 import { MOST_BETS, readStoredBets } from './services/bets/stored-bets';
@@ -23,6 +25,7 @@ interface Kept {
  */
 @Service()
 export class BetslipPlayer {
+  private readonly settings = inject(SettingsService);
   private readonly store = inject(LocalStorageService);
 
   constructor() {
@@ -69,8 +72,9 @@ export class BetslipPlayer {
   private putAside(): void {
     if (!this.kept.mark || this.kept.aside) return;
     const betslip = this.store.getLocalStorage(BETSLIP);
-    // Nobody comes back to a shop's device, or for an empty betslip.
-    if (config.app === AppType.terminal || !hasBets(betslip)) return this.forget();
+    // Nobody comes back to a terminal that customers serve themselves at, or for an empty betslip.
+    const isSelfService = config.app === AppType.terminal && !isCashierStation(this.settings);
+    if (isSelfService || !hasBets(betslip)) return this.forget();
     // First of all, so that another tab never finds an empty betslip to put aside.
     this.keep({ ...this.kept, aside: betslip });
     this.store.replace(BETSLIP, {});
