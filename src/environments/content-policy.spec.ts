@@ -17,8 +17,11 @@ it('lets in what the installation names, and nothing else', () => {
   expect(sources['frame-src']).toEqual([
     "'self'", 'https://api.test', 'https://cash.test', 'https://games.test', 'https://chat.test',
   ]); // prettier-ignore
+  for (const kind of ['style-src', 'font-src'])
+    expect(sources[kind]).toEqual(expect.arrayContaining(['https://tracker.test', 'https://chat.test']));
   expect(sources['connect-src']).toEqual([
-    "'self'", 'https://api.test', 'wss://api.test', 'https://cash.test', 'https://errors.test', 'https://chat.test',
+    "'self'", 'https://api.test', 'wss://api.test', 'https://cash.test', 'https://errors.test',
+    'https://tracker.test', 'wss://tracker.test', 'https://chat.test', 'wss://chat.test',
     'http://10.0.0.7:*', 'https://10.0.0.7:*', 'ws://10.0.0.7:*', 'wss://10.0.0.7:*',
   ]); // prettier-ignore
 });

@@ -11,19 +11,26 @@ export function contentPolicy(
 ): string {
   const { cashvioApi, walletApi, cms } = gateways;
   const chat = liveChat?.scriptUrl;
+  const outside = [...scripts, chat];
   const printer = receiptPrinter && ['http', 'https', 'ws', 'wss'].map((way) => `${way}://${receiptPrinter.host}:*`);
   const directives: Record<string, (string | undefined)[]> = {
     'default-src': ["'none'"],
-    'script-src': [...scripts, chat, receiptPrinter?.scriptUrl],
+    'script-src': [...outside, receiptPrinter?.scriptUrl],
     // Components bring their styles with them.
-    'style-src': ["'unsafe-inline'", chat],
-    'font-src': [chat],
+    'style-src': ["'unsafe-inline'", ...outside],
+    'font-src': outside,
     // The operator's documents name pictures wherever they lie; receipts and codes are drawn in memory.
     'img-src': ['data:', 'blob:', 'https:', ...Object.values(gateways)],
     'media-src': [cms],
     // The one that codes receipts as pictures is made in memory.
     'worker-src': ['blob:'],
-    'connect-src': [...Object.values(gateways), errorReports, chat, ...(printer ?? [])],
+    // An https source doesn't let wss in.
+    'connect-src': [
+      ...Object.values(gateways),
+      errorReports,
+      ...outside.flatMap((address) => [address, address?.replace(/^http/, 'ws')]),
+      ...(printer ?? []),
+    ],
     'frame-src': [cms, cashvioApi, walletApi, ...frames, chat],
     'form-action': ["'none'"],
     'base-uri': [],

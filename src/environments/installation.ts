@@ -35,7 +35,10 @@ export interface Installation {
   balanceLimit?: number;
   /** Codes of the further languages that the site has an edition of, beside this one at "/en" and the like. */
   languages?: string[];
-  /** Further hosts whose scripts the page may run: the match tracker's. */
+  /**
+   * Further hosts whose scripts the page may run: the match tracker's. They may also ask these hosts, and bring styles and
+   * fonts from them; frames that they make need an entry in `frames`.
+   */
   scripts?: string[];
   /** Further hosts whose pages the app may frame: games, lottery, framed payment pages. */
   frames?: string[];
