@@ -13,7 +13,7 @@ import { TapOnceDirective } from '../../ui/views/tap-once.directive';
         @if (promotion.backgroundUrl; as address) {
           <img [src]="address" alt="" />
         }
-        <b [innerHTML]="promotion.title | html"></b>
+        <b translate="yes" [innerHTML]="promotion.title | html"></b>
         <span class="qv-cap">czytaj więcej</span>
       </a>
     }

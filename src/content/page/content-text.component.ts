@@ -5,7 +5,7 @@ import { HtmlPipe } from '../../ui/pipes/html.pipe';
 @Component({
   selector: 'content-text',
   imports: [HtmlPipe],
-  template: `<div [innerHTML]="text() | html: (hasOwnLook() ? 'free' : 'strict')"></div>`,
+  template: `<div translate="yes" [innerHTML]="text() | html: (hasOwnLook() ? 'free' : 'strict')"></div>`,
   styleUrl: './content-text.component.css',
   // The text's elements aren't this component's.
   encapsulation: ViewEncapsulation.None,
