@@ -1,4 +1,4 @@
-import { Component, ViewEncapsulation, input } from '@angular/core';
+import { Component, DOCUMENT, ViewEncapsulation, inject, input } from '@angular/core';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 
 /** A text that the operator has written, with the app's own typography. */
@@ -9,9 +9,19 @@ import { HtmlPipe } from '../../ui/pipes/html.pipe';
   styleUrl: './content-text.component.css',
   // The text's elements aren't this component's.
   encapsulation: ViewEncapsulation.None,
+  host: { '(click)': 'follow($event)' },
 })
 export class ContentTextComponent {
   readonly text = input<string>();
   /** Inline styles and framed pages stay. */
   readonly hasOwnLook = input(false);
+  private readonly document = inject(DOCUMENT);
+
+  /** Links to a place in the text. The page's base would make them lead to another page. */
+  protected follow(event: Event): void {
+    const link = event.target instanceof Element && event.target.closest('a[href^="#"]');
+    if (!link) return;
+    event.preventDefault();
+    this.document.getElementById(decodeURIComponent(link.getAttribute('href')!.slice(1)))?.scrollIntoView();
+  }
 }

@@ -40,9 +40,17 @@ export const loadCleaner = (): Promise<unknown> =>
       }, SECOND_TRY),
   ));
 
+/** Another site, which must not take the app's place. */
+const isOutside = ({ protocol, origin }: HTMLAnchorElement): boolean =>
+  /^https?:$/.test(protocol) && origin !== location.origin;
+
 function cleanWith(purify: DOMPurify): Clean {
   purify.addHook('afterSanitizeAttributes', (element) => {
     if (element.tagName === 'IFRAME' && !isWebPage(element.getAttribute('src'))) element.remove();
+    if (element instanceof HTMLAnchorElement && isOutside(element)) {
+      element.target = '_blank';
+      element.rel = 'noopener';
+    }
     element.classList.remove(...[...element.classList].filter((name) => OWN_CLASS.test(name)));
   });
   return (markup, form) => {
