@@ -38,10 +38,12 @@ import { RateFormatTransformPipe } from '../../../../offer/odds/rate-format-tran
       animation: qv-fade calc(var(--qv-flash) / 6) calc(var(--qv-flash) * 5 / 6) ease-in-out both;
     }
     .is-increased-betslip::before {
+      content: '▲';
       content: '▲' / 'wzrost';
       color: var(--qv-up);
     }
     .is-decreased-betslip::before {
+      content: '▼';
       content: '▼' / 'spadek';
       color: var(--qv-down);
     }
