@@ -9,6 +9,8 @@ export const chat: Service = {
 };
 
 const script = String.raw`(() => {
+  // A real one learns its host like this.
+  new URL(document.getElementById('la_x2s6df8d').src);
   let box;
   const make = (parent, tag, text, style) => {
     const element = document.createElement(tag);

@@ -14,18 +14,21 @@ declare global {
   /** Defined by the chat's own script. */
   var LiveAgent:
     | {
-        createButton(buttonId: string, element: Element | undefined): ChatButton;
+        createButton(buttonId: string, element: Element | null): ChatButton;
         instance: { isMobileBrowser: boolean; closeOpenedWidget(): void };
       }
     | undefined;
 }
+
+/** By it the chat's script finds its own element, and so its host. */
+const SCRIPT_ID = 'la_x2s6df8d';
 
 /** What the app itself puts beside its root views. */
 const OWN = '[class^="qv-"], [class^="cdk-"]';
 
 /**
  * The operator's live chat, an outside widget that the installation names. It ends with its player, who may have written
- * anything into it. Terminals have none: their keyboard would cover it.
+ * anything into it; a guest who logs in keeps it. Terminals have none: their keyboard would cover it.
  */
 @Service()
 export class LiveChatService {
@@ -37,7 +40,14 @@ export class LiveChatService {
   private readonly others = new Set<Element>();
 
   constructor() {
-    inject(PlayerSession).changed$.subscribe(() => this.end());
+    const session = inject(PlayerSession);
+    // At a change `player()` is the next one already, and the end of a session has been told before it.
+    let wasPlayerHere = session.player() !== undefined;
+    session.named$.subscribe((player) => (wasPlayerHere ||= player !== undefined));
+    session.changed$.subscribe(() => {
+      if (wasPlayerHere) this.end();
+      wasPlayerHere = false;
+    });
   }
 
   /** For the page that offers the chat: a tap then finds it ready. */
@@ -62,14 +72,11 @@ export class LiveChatService {
   private async makeButton(): Promise<ChatButton> {
     const { scriptUrl = '', buttonId = '' } = installation.liveChat ?? {};
     for (const element of this.document.body.children) this.others.add(element);
-    this.scripts.addScript('live-chat', scriptUrl);
+    this.scripts.addScript('live-chat', scriptUrl, SCRIPT_ID);
     const [script] = await this.scripts.load('live-chat');
     const chat = globalThis.LiveAgent;
     if (!script?.loaded || !chat) throw new Error(`no live chat from ${scriptUrl}`);
     chat.instance.isMobileBrowser = true;
-    return chat.createButton(
-      buttonId,
-      [...this.document.scripts].find(({ src }) => src === scriptUrl),
-    );
+    return chat.createButton(buttonId, this.document.getElementById(SCRIPT_ID));
   }
 }

@@ -1,8 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { installation } from '../environments/installation';
 import { LiveChatService } from './live-chat.service';
+import { PlayerSession } from './player-session';
 
-it('opens at the tap after a failed load, with the installation’s button', async () => {
+it('opens at the tap after a failed load, with the installation’s button, and ends with its player', async () => {
   installation.liveChat = { scriptUrl: 'https://chat.test/widget.js', buttonId: 'b7' };
   const chat = TestBed.inject(LiveChatService);
   const script = () => document.head.querySelector<HTMLScriptElement>('script[src="https://chat.test/widget.js"]');
@@ -16,14 +17,23 @@ it('opens at the tap after a failed load, with the installation’s button', asy
   const second = chat.open();
   globalThis.LiveAgent = {
     createButton: (id, element) => {
-      calls.push(id, element === script());
+      calls.push(id, element === script(), element?.id);
       return { onClick: () => calls.push('opened') };
     },
     instance: { isMobileBrowser: false, closeOpenedWidget: () => calls.push('closed the other') },
   };
   script()?.onload?.(new Event('load'));
   await second;
-  expect(calls).toEqual(['b7', true, 'opened', 'closed the other']);
+  expect(calls).toEqual(['b7', true, 'la_x2s6df8d', 'opened', 'closed the other']);
+
+  const widget = document.body.appendChild(document.createElement('p'));
+  const session = TestBed.inject(PlayerSession);
+  session.change('gracz');
+  session.named$.next('gracz');
+  expect(widget.isConnected, 'after the guest’s login').toBe(true);
+  session.named$.next(undefined);
+  session.change();
+  expect(widget.isConnected, 'after the end of his session').toBe(false);
 
   script()?.remove();
   installation.liveChat = globalThis.LiveAgent = undefined;

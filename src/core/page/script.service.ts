@@ -8,6 +8,7 @@ interface LoadedScript {
 
 interface Entry {
   address: string;
+  id?: string;
   loading?: Promise<boolean>;
   isLoaded?: boolean;
 }
@@ -18,10 +19,10 @@ export class ScriptService {
   private readonly document = inject(DOCUMENT);
   private readonly entries = new Map<string, Entry>();
 
-  /** Registers an entry. One that hasn't loaded yet takes the new address. */
-  addScript(name: string, address: string): void {
+  /** Registers an entry. One that hasn't loaded yet takes the new address. Some scripts look for their element by its id. */
+  addScript(name: string, address: string, id?: string): void {
     const entry = this.entries.get(name);
-    if (!entry?.isLoaded && !entry?.loading) this.entries.set(name, { address });
+    if (!entry?.isLoaded && !entry?.loading) this.entries.set(name, { address, id });
   }
 
   load(...names: string[]): Promise<LoadedScript[]> {
@@ -39,7 +40,7 @@ export class ScriptService {
     return { script, loaded: entry.isLoaded, status: 'Loaded' };
   }
 
-  private insert({ address }: Entry): Promise<boolean> {
+  private insert({ address, id }: Entry): Promise<boolean> {
     const element = this.document.createElement('script');
     return new Promise((resolve) => {
       element.onload = () => resolve(true);
@@ -47,6 +48,7 @@ export class ScriptService {
         element.remove();
         resolve(false);
       };
+      if (id) element.id = id;
       element.src = address;
       this.document.head.append(element);
     });
