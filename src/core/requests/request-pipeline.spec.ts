@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { environment } from '../../environments/environment';
 import { requestPipeline } from './request-pipeline';
 
-const { userApi, walletApi, paymentApi, sportsBookApi } = environment.gatewaysUrl;
+const { userApi, walletApi, paymentApi, sportsBookApi, cms } = environment.gatewaysUrl;
 
 describe('request pipeline', () => {
   let http: HttpClient;
@@ -37,8 +37,9 @@ describe('request pipeline', () => {
     expect(send(url, params).urlWithParams).toBe(expected);
   });
 
-  it('says on which kind of device the app runs', () => {
+  it('says on which kind of device the app runs, but not to the operator’s site', () => {
     expect(send(`${sportsBookApi}x`).headers.get('device')).toBe('web');
+    expect(send(`${cms}pl/json/web-slider.json`).headers.has('device')).toBe(false);
   });
 
   it.each([

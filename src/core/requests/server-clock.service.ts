@@ -1,7 +1,7 @@
 import { type HttpHandlerFn, type HttpHeaders, type HttpRequest, HttpResponse } from '@angular/common/http';
 import { Service } from '@angular/core';
 import { Subject, tap } from 'rxjs';
-import { environment } from '../../environments/environment';
+import { isForServices } from './services';
 
 /** A clock that is wrong by less is left alone: servers differ among themselves, and seconds that are shown must not jump. */
 const TOLERANCE = 30_000;
@@ -24,9 +24,7 @@ export class ServerClock {
   }
 
   intercept(request: HttpRequest<unknown>, next: HttpHandlerFn) {
-    const { sportsBookApi, userApi, walletApi, paymentApi } = environment.gatewaysUrl;
-    if (![sportsBookApi, userApi, walletApi, paymentApi].some((base) => request.url.startsWith(base)))
-      return next(request);
+    if (!isForServices(request)) return next(request);
     const asked = Date.now();
     return next(request).pipe(tap((event) => event instanceof HttpResponse && this.compare(event.headers, asked)));
   }
