@@ -55,7 +55,7 @@ function registerInbox(app: FastifyInstance, { clock, sessions, accounts }: Offi
 
 function demoMessages(now: number): InboxMessage[] {
   const topics = [
-    ['Twój kupon został rozliczony', '<p>Wynik znajdziesz w zakładce <b>Moje zakłady</b>.</p>'],
+    ['Twój kupon został rozliczony', '<p>Tw&oacute;j wynik znajdziesz w&nbsp;zakładce <b>Moje zakłady</b>.</p>'],
     [
       'Przerwa też jest częścią gry',
       '<p>Ustaw limity wpłat i czasu gry. Zrobisz to w ustawieniach konta.</p>',

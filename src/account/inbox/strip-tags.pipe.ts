@@ -4,6 +4,6 @@ import { Pipe, type PipeTransform } from '@angular/core';
 @Pipe({ name: 'stripTags' })
 export class StripTagsPipe implements PipeTransform {
   transform(text?: string): string {
-    return (text ?? '').replace(/<.*?>/g, '');
+    return new DOMParser().parseFromString(text ?? '', 'text/html').body.textContent;
   }
 }
