@@ -103,7 +103,7 @@ describe('MobileMenuComponent', () => {
     tap('menu');
     expect(texts('.qv-me button')).toEqual(['zaloguj się', 'zarejestruj się']);
     session.isLoggedIn.next(true);
-    expect(texts('.qv-account')).toEqual(['Stan konta +']);
+    expect(texts('.qv-account')).toEqual(['Stan konta']);
     session.balance.next(128.4);
     session.bonusBalance.next(20);
     session.currency.next('PLN');
