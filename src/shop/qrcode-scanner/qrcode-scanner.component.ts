@@ -16,7 +16,7 @@ const CAMERA_FAILS = 'Kamera jest niedostępna.';
 @Component({
   selector: 'qrcode-scanner',
   template: `
-    <video #video autoplay muted playsinline></video>
+    <video #video autoplay playsinline [muted]="true"></video>
     <form class="qv-with-btn" (submit)="$event.preventDefault(); next(field.value)">
       <input #field class="qv-input" placeholder="Kod kuponu" aria-label="Kod kuponu" autocomplete="off" />
       <button class="qv-btn qv-btn-main">Następny</button>
