@@ -8,9 +8,10 @@ import { findBrowser } from '../browser.mjs';
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 9);
 const url = process.env['BENCH_URL'] ?? 'http://localhost:4300';
 const phone = process.env['BENCH_PHONE'];
+const web = process.env['BENCH_WEB'];
 const networks = {
   'own network': { aim: 3.5, latency: 0, downloadThroughput: -1, uploadThroughput: -1 },
-  '9 Mbit/s, 60 ms': { aim: 2.5, latency: 60, downloadThroughput: 9_000_000 / 8, uploadThroughput: 1_500_000 / 8 },
+  '9 Mbit/s, 60 ms': { aim: 2.2, latency: 60, downloadThroughput: 9_000_000 / 8, uploadThroughput: 1_500_000 / 8 },
 };
 const aims = { longestTask: 200, kilobytes: 150, shift: 0.01 };
 
@@ -40,6 +41,7 @@ const head =
   '<link rel="preload" as="font" href="media/archivo-latin-wdth-normal.woff2" crossorigin>';
 const pages: Record<string, string> = { 'by hand': `${url}/by-hand`, browser: url };
 if (phone) pages['phone package'] = phone;
+if (web) pages['web edition'] = web;
 
 let misses = 0;
 for (const [network, { aim, ...conditions }] of Object.entries(networks)) {
@@ -127,8 +129,8 @@ function watchOdds({ origin, isPhone }: { origin: string; isPhone: boolean }): v
     if (odds) {
       seen.drawn ||= performance.now();
       const { x, y, width, height } = odds.getBoundingClientRect();
-      // Text isn't shown before its font has come.
-      const isShown = document.fonts.status === 'loaded';
+      // Text isn't shown before its font has come; that of rare letters may follow.
+      const isShown = document.fonts.check('1em "Archivo Variable"', 'aż');
       if (isShown && odds.contains(document.elementFromPoint(x + width / 2, y + height / 2))) {
         seen.usable = performance.now();
         tell('usable');
