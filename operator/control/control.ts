@@ -19,8 +19,9 @@ import { flood } from './flood.ts';
  * time        { held?, step? }                        holds or releases the playing time; `step` holds it and
  *                                                     runs so many ms. Answers { now, held }
  * match       { id, suspended?, visible?, score?,     changes a match. `score` "2:1" pauses its markets 5 s as a
- *               start?, tracked?, playing? }          goal does; `start` makes a coming match live, `tracked` gives a
- *                                                     live one its outside tracker
+ *               start?, newMarkets?, tracked?,        goal does; `start` makes a coming match live, which keeps its
+ *               playing? }                            markets unless it gets `newMarkets`; `tracked` gives a live one
+ *                                                     its outside tracker
  * event       { id, type, side?, period? }            makes this the match's latest event ("corner", side 1 or 2,
  *                                                     without one nobody's), as its statistics tell it
  * market      { id, suspended?, visible? }            changes a market
@@ -56,6 +57,7 @@ export interface MatchChange {
   visible?: boolean;
   score?: string;
   start?: boolean;
+  newMarkets?: boolean;
   tracked?: boolean;
   playing?: boolean;
 }
@@ -111,9 +113,9 @@ export function registerControl(app: FastifyInstance, { clock, offer, updates, f
     return { now: clock.now(), held: clock.isHeld };
   });
 
-  call('match', ({ id, suspended, visible, score, start, tracked, playing }: MatchChange) => {
+  call('match', ({ id, suspended, visible, score, start, newMarkets, tracked, playing }: MatchChange) => {
     const fixture = taken(id);
-    if (start) offer.start(fixture);
+    if (start) offer.start(fixture, !newMarkets);
     if (tracked && fixture.record.isLive) fixture.track();
     if (suspended !== undefined) fixture.record.isSuspended = suspended;
     if (visible !== undefined) fixture.record.isVisible = visible;

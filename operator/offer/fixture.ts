@@ -9,7 +9,9 @@ import type { SportPlan } from './sports.ts';
 import { SECOND } from './times.ts';
 
 /** Ids tell where a selection stands, so that no index of all selections has to be kept. */
-const MARKETS_PER_MATCH = 512;
+const MARKETS_PER_MATCH = 1024;
+/** Places of the markets that open when the match begins. */
+const FIRST_LIVE = 512;
 const SELECTIONS_PER_MARKET = 32;
 const FIRST_ADDED = 250;
 const FIRST_LINE = 300;
@@ -58,6 +60,8 @@ interface Entry {
   /** Somebody has it on screen or on a coupon, so its odds are kept up to date. */
   isInUse: boolean;
   isStale: boolean;
+  /** At the start of the match, when others opened. Coupons still wait for its result. */
+  isClosed: boolean;
 }
 
 interface Forecast {
@@ -97,6 +101,8 @@ export class Fixture {
   readonly #makePlans: () => MarketPlan[];
   readonly #columns: FixtureData['columns'];
   #plans: Map<number, MarketPlan> | undefined;
+  /** Where the places of the markets on offer begin. */
+  #first = 0;
   readonly #entries = new Map<number, Entry>();
   /** No score has decided a market since they were counted. */
   #isCountSure = false;
@@ -145,7 +151,7 @@ export class Fixture {
 
   plans(): Map<number, MarketPlan> {
     if (!this.#plans) {
-      this.#plans = new Map(this.#makePlans().map((plan, index) => [index, plan]));
+      this.#plans = new Map(this.#makePlans().map((plan, index) => [this.#first + index, plan]));
       if (this.game.scoresMade !== undefined) this.#openNextScore();
     }
     return this.#plans;
@@ -153,8 +159,8 @@ export class Fixture {
 
   #openNextScore(): void {
     const next = (this.game.scoresMade ?? 0) + 1;
-    const index = FIRST_SCORE + next;
-    if (index < MARKETS_PER_MATCH && !this.#plans!.has(index)) {
+    const index = this.#first + FIRST_SCORE + next;
+    if (index < this.#first + FIRST_LIVE && !this.#plans!.has(index)) {
       this.#plans!.set(index, nextScorePlan(this.sport, this.#sides, next));
     }
   }
@@ -166,7 +172,7 @@ export class Fixture {
   markets(): Market[] {
     this.#complete();
     const markets = [...this.#entries.values()]
-      .filter((entry) => this.isEnded || !entry.isSettled || entry.isInUse)
+      .filter((entry) => !entry.isClosed && (this.isEnded || !entry.isSettled || entry.isInUse))
       .map((entry) => this.#use(entry));
     return markets.sort((one, other) => one.order - other.order);
   }
@@ -187,7 +193,11 @@ export class Fixture {
 
   /** Markets that somebody may have seen: the only ones that news can be about. */
   seenMarkets(): Market[] {
-    return [...this.#entries.values()].map(({ market }) => market);
+    return [...this.#entries.values()].filter(({ isClosed }) => !isClosed).map(({ market }) => market);
+  }
+
+  isClosed({ id }: Market): boolean {
+    return this.#entries.get(id % MARKETS_PER_MATCH)?.isClosed === true;
   }
 
   market(id: number): Market | undefined {
@@ -195,13 +205,28 @@ export class Fixture {
     return this.#entries.has(index) || this.plans().has(index) ? this.#use(this.#entry(index)) : undefined;
   }
 
-  goLive(): void {
+  /** Its markets close and others open, unless they are to stay. Gives those that somebody has to hear of. */
+  goLive(keepsMarkets = false): Market[] {
     this.record.isLive = true;
     this.record.isPre = false;
     delete this.record.scoreframeId;
     if (this.id % 4 === 0) this.track();
     this.record.stats = this.game.stats();
+    if (!keepsMarkets) return this.#openOthers();
     for (const { market } of this.#entries.values()) market.isLive = true;
+    return [];
+  }
+
+  #openOthers(): Market[] {
+    const seen = [...this.#entries.values()].filter(({ isInUse }) => isInUse).map(({ market }) => market);
+    for (const entry of this.#entries.values()) {
+      entry.isClosed = true;
+      entry.market.isVisible = false;
+    }
+    this.#first = FIRST_LIVE;
+    this.#plans = undefined;
+    this.#isChosen = false;
+    return seen.length > 0 ? [...seen, ...this.markets()] : [];
   }
 
   /** The outside tracker follows the match from now on. The app has pictures of its own for the others. */
@@ -250,6 +275,7 @@ export class Fixture {
       heldBackSelections: new Set(),
       isInUse: false,
       isStale: false,
+      isClosed: false,
     };
     this.#entries.set(index, entry);
     this.#price(entry);
@@ -344,7 +370,7 @@ export class Fixture {
     this.pausedUntil = until;
     const open = [...this.#entries.values()].filter((entry) => !entry.isSettled && !entry.market.isSuspended);
     for (const { market } of open) market.isSuspended = true;
-    return open.map(({ market }) => market);
+    return open.filter(({ isClosed }) => !isClosed).map(({ market }) => market);
   }
 
   /**
@@ -359,7 +385,7 @@ export class Fixture {
     const changed: Market[] = [];
     for (const entry of this.#entries.values()) {
       if (!entry.isInUse) entry.isStale = true;
-      else if (this.#price(entry)) changed.push(entry.market);
+      else if (this.#price(entry) && !entry.isClosed) changed.push(entry.market);
     }
     return changed;
   }
@@ -389,7 +415,7 @@ export class Fixture {
       if (entry.isStale) this.#price(entry);
       if (!entry.isSettled) primary.push(entry.market);
     }
-    const settled = [...this.#entries.values()].filter((entry) => entry.isSettled).length;
+    const settled = [...this.#entries.values()].filter((entry) => entry.isSettled && !entry.isClosed).length;
     this.#chosen = { primaryMarkets: primary, marketsCount: this.plans().size - settled };
   }
 
@@ -414,7 +440,7 @@ export class Fixture {
     const outcomes = this.game.expect(plan.scope)!.seen(plan.view);
     const line = Math.floor(outcomes.reduce((mean, [total, , chance]) => mean + total * chance, 0)) + 0.5;
     // The line makes the id, whenever it opens.
-    const index = FIRST_LINE + (Math.floor(line) % (FIRST_SCORE - FIRST_LINE));
+    const index = this.#first + FIRST_LINE + (Math.floor(line) % (FIRST_SCORE - FIRST_LINE));
     const isKnown = [...this.plans().values()].some((one) => one.column === SUM && one.line === line);
     if (isKnown || this.plans().has(index)) return undefined;
     this.plans().set(index, withLine(plan, line));
@@ -467,7 +493,7 @@ export class Fixture {
   }
 
   addMarket(name: string, selections: readonly { name: string; odds: number }[]): Market {
-    const index = FIRST_ADDED + this.#added++;
+    const index = this.#first + FIRST_ADDED + this.#added++;
     const first = [...this.plans().values()][0];
     this.plans().set(index, {
       name,

@@ -45,7 +45,7 @@ describe('the offer', () => {
     const clock = new OperatorClock(START + 5_000);
     const second = [...new Offer(clock, 1).matches()].map(({ id }) => id);
     expect(Math.min(...second)).toBeGreaterThan(Math.max(...first) + 500);
-    expect(Number.isSafeInteger(Math.max(...second) * 512 * 32)).toBe(true);
+    expect(Number.isSafeInteger(Math.max(...second) * 1024 * 32)).toBe(true);
   });
 
   it('has played what a sleeping machine missed, and remembers what was announced', () => {
@@ -154,6 +154,26 @@ describe('the offer', () => {
       }
     }
     expect(offer.recentlyResolved.length).toBeGreaterThan(3);
+  });
+
+  it('closes the markets at the start of a match and opens others; the result is told of these alone', () => {
+    const { clock, offer } = openOffer();
+    const settled: Market[] = [];
+    offer.onSettled((_match, market) => settled.push(market));
+    const match = [...offer.matches()].find(({ isPre, date }) => isPre && Date.parse(date) < START + 150_000)!;
+    const before = match.markets!;
+    const winner = before[0]!;
+    clock.step(Date.parse(match.date) - START + 1_000);
+    expect(before.filter(({ isVisible }) => isVisible)).toEqual([]);
+    const now = match.markets!;
+    expect(now.filter(({ isVisible, name }) => isVisible && name === winner.name)).toHaveLength(1);
+    expect(now.filter(({ id }) => before.some((one) => one.id === id))).toEqual([]);
+    // Coupons on it go on, and may be sold.
+    expect(offer.selection(winner.selections[0]!.id)!.market).toMatchObject({ isSuspended: false });
+
+    offer.finish(offer.fixture(match.id)!);
+    expect(settled.filter(({ name, matchId }) => matchId === match.id && name === winner.name)).toHaveLength(2);
+    expect(match.markets!.filter(({ name }) => name === winner.name)).toHaveLength(1);
   });
 
   it('pauses the markets for five seconds after a goal and opens them with other odds', () => {

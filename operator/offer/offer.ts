@@ -187,10 +187,10 @@ export class Offer implements OfferView {
     this.#supply.refill();
   }
 
-  #begin(fixture: Fixture, now: number): void {
+  #begin(fixture: Fixture, now: number, keepsMarkets = false): void {
     if (fixture.sport.rules.kind === 'outright') return this.#end(fixture, now);
-    fixture.goLive();
-    this.#reprice(fixture, true);
+    const moved = fixture.goLive(keepsMarkets);
+    this.#changed(fixture, [...moved, ...fixture.reprice(true)]);
   }
 
   #play(fixture: Fixture, now: number): boolean {
@@ -242,10 +242,11 @@ export class Offer implements OfferView {
   #changed(fixture: Fixture, markets: readonly Market[]): void {
     const { record } = fixture;
     const settled = fixture.takeSettled();
-    this.#remember(settled);
+    const offered = settled.filter((market) => !fixture.isClosed(market));
+    this.#remember(offered);
     for (const market of settled) for (const listener of this.#settledListeners) listener(record, market);
     for (const listener of this.#changedListeners) listener(record);
-    this.#tell({ match: record, markets: [...new Set([...markets, ...settled])] });
+    this.#tell({ match: record, markets: [...new Set([...markets, ...offered])] });
   }
 
   /** Only markets with one winner, and of each match the main ones: the strip shows who won. */
@@ -265,9 +266,9 @@ export class Offer implements OfferView {
 
   // What tests change by hand: the simulation then leaves the match alone.
 
-  start(fixture: Fixture): void {
+  start(fixture: Fixture, keepsMarkets: boolean): void {
     if (fixture.record.isLive || fixture.isEnded) return;
-    this.#begin(fixture, this.#clock.now());
+    this.#begin(fixture, this.#clock.now(), keepsMarkets);
     this.#tell({ counts: true });
   }
 
