@@ -116,8 +116,8 @@ function tapAsThumbsDo(page: Page): void {
       await this.page().evaluate(settled);
       const before = await lost();
       await click.call(this, options);
-      // The page that was left with the tap has taken it.
-      if (options?.trial || (await lost().catch(() => before)) <= before) return;
+      // The page that was left with the tap has taken it. One that a test has opened by itself doesn't count.
+      if (options?.trial || !((await lost().catch(() => before)) > before)) return;
       base.info().annotations.push({ type: 'swallowed tap', description: String(this) });
       if (++swallowed === MOST_SWALLOWED) throw new Error(`The app has swallowed ${swallowed} taps on ${String(this)}`);
     }
