@@ -110,7 +110,8 @@ function tapAsThumbsDo(page: Page): void {
   patient.add(locators);
   const { click } = locators;
   locators.click = async function (this: Locator, options) {
-    const lost = () => this.page().evaluate(() => globalThis.lostClicks);
+    // A tab that the test opens by itself counts none.
+    const lost = () => this.page().evaluate(() => globalThis.lostClicks ?? 0);
     for (let swallowed = 0; ;) {
       await this.waitFor({ state: 'visible' }).catch(() => undefined);
       await this.page().evaluate(settled);
