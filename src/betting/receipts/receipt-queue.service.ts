@@ -245,7 +245,9 @@ export class CouponService {
   private async process(job: Job): Promise<void> {
     // Terminals and cashier stations may share one record, and its network printer stands at the counter.
     const isHostFirst = !job.data.isLoggedAsPlayer && !job.data.isLoggedAsMerchant;
-    const printer = await this.printers.select(job.mayUseHost, isHostFirst);
+    // A terminal's host may have got its printer back since.
+    const mayUseHost = job.mayUseHost || (isOfTerminal(job) && this.printers.isHostOpen);
+    const printer = await this.printers.select(mayUseHost, isHostFirst);
     if (!printer) {
       if (this.printers.isInShop || job.data.isLoggedAsMerchant) this.takeRefusal(job, NO_ANSWER);
       else this.remove(job);

@@ -61,7 +61,7 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
       gap: var(--qv-2);
     }
     .notice {
-      max-width: 11rem;
+      max-width: 14rem;
     }
   `,
 })
