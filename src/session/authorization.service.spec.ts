@@ -74,7 +74,7 @@ describe('session', () => {
         { provide: DialogOutletService, useValue: dialogs },
         { provide: WebsocketService, useValue: socket },
         { provide: CommonModalService, useValue: { error: shownError } },
-        { provide: Router, useValue: { events: navigations, navigated: true, navigateByUrl: vi.fn() } },
+        { provide: Router, useValue: { events: navigations, navigated: true, currentNavigation: () => null } },
       ],
     });
     session = TestBed.inject(AuthorizationService);
@@ -90,18 +90,26 @@ describe('session', () => {
     await settle();
   };
 
-  it('stays undecided on the phone while nobody is logged in', () => {
+  it('tells once, on the phone too, that nobody is logged in', () => {
+    const told: unknown[] = [];
+    session.isLoggedIn.subscribe((isLoggedIn) => told.push(isLoggedIn));
     answerInfo({ status: 'not_logged', session: '' });
-    expect(session.isLoggedIn.value).toBeUndefined();
+    session.refreshSession();
+    answerInfo({ status: 'not_logged', session: '' });
+    expect(told).toEqual([undefined, false]);
     backend.expectNone(BALANCE);
   });
 
-  it('goes on reading the first user info when the first check finds nobody', () => {
-    backend.match(INFO);
-    TestBed.runInInjectionContext(() => new AuthorizationService());
-    backend.expectOne(CHECK).flush({ status: 'not_logged' }, { status: 403, statusText: 'refused' });
-    expect(backend.expectOne(INFO).cancelled).toBe(false);
-  });
+  it.each([{ status: 'not_logged' }, { status: 'logout', error_message: 'Konto jest zablokowane' }])(
+    'goes on reading the first user info when the first check finds nobody: %o',
+    (said) => {
+      backend.match(INFO);
+      TestBed.runInInjectionContext(() => new AuthorizationService());
+      backend.expectOne(CHECK).flush(said, { status: 403, statusText: 'refused' });
+      expect(backend.expectOne(INFO).cancelled).toBe(false);
+      expect(shownError).not.toHaveBeenCalled();
+    },
+  );
 
   it('reads the user info until the server has answered, sooner when there is hope', async () => {
     const fail = () => backend.expectOne(INFO).flush(null, { status: 503, statusText: '' });

@@ -55,8 +55,9 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
     return this.generateSignedId(token, this.deviceTypeService.mobileDeviceId, key);
   }
 
+  /** Not repeated: between the two steps of a login it is no news. */
   protected override handleGetInfoNotLoggedResponse(): void {
-    return;
+    this.emitLoginChange(false);
   }
 
   protected override handleTerminalAuthError(refusal?: UserApiError): void {

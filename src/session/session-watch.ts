@@ -155,12 +155,16 @@ export class SessionWatch {
     this.sessionId = undefined;
   }
 
-  /** The player is told, unless it has ended at the door, here or in another tab. */
+  /**
+   * The player is told, unless it has ended at the door, here or in another tab. The server goes on to give its reason to
+   * every page that starts after it.
+   */
   endSession(reason?: string): void {
+    const wasLoggedIn = this.session.isLoggedIn.value;
     const isPerson = this.session.isLoggedInAsPlayer() || this.session.isLoggedInAsMerchant();
     const isUnexpected = isPerson && !this.sharedLogin.isInDoubt;
     this.session.handleLogout();
-    if (reason) this.commonModalService.error({ message: reason }, true);
+    if (reason && wasLoggedIn) this.commonModalService.error({ message: reason }, true);
     else if (isUnexpected) this.offerLogin();
   }
 

@@ -45,7 +45,7 @@ export class AuthorizationGuardService implements CanActivate, CanActivateChild 
   /** Emits once the guard can decide. */
   protected known(): Observable<unknown> {
     const { isLoggedIn, infoResponseSubject$ } = this.authorizationService;
-    // After a reload nobody knows yet who is there. A phone without a login stays undecided, but the user info tells.
+    // After a reload nobody knows yet who is there. A cashier station without a login stays undecided, but the user info tells.
     return merge(
       isLoggedIn.pipe(filter((isDecided) => isDecided !== undefined)),
       infoResponseSubject$.pipe(filter((info) => !!info && info.status !== GetInfoStatus.LOGGED)),

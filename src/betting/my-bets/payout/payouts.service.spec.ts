@@ -9,6 +9,7 @@ import { environment } from '../../../environments/environment';
 import { CashoutType } from '../../../records/account.enums';
 import type { MyBet } from '../../../records/my-bet.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { NavigationService } from '../../../session/navigation/navigation.service';
 import { PlayerSession } from '../../../session/player-session';
 import { markOf } from '../../../session/shared-login.service';
 import { CouponService } from '../../receipts/receipt-queue.service';
@@ -22,6 +23,7 @@ const inShop = { merchantData: { payoutInfo: { date: '2027-03-15T12:00:00Z', loc
 
 const told = vi.fn();
 const vouchers = { add: vi.fn(), print: vi.fn(), of: vi.fn() };
+const navigateToLogin = vi.fn();
 const receipts = { addCouponDataToQueue: vi.fn() };
 let backend: HttpTestingController;
 
@@ -37,6 +39,7 @@ function start(player: string): PayoutsService {
         useValue: { intervalBalanceRequest: vi.fn(), isLoggedInAsTerminal: () => player === 'kiosk' },
       },
       { provide: CouponService, useValue: receipts },
+      { provide: NavigationService, useValue: { checkIfShowLoginModal: () => player !== 'kiosk', navigateToLogin } },
       { provide: SnackbarService, useValue: { show: told } },
       { provide: VouchersService, useValue: vouchers },
       { provide: WebsocketService, useValue: { myBet$: EMPTY } },
@@ -104,6 +107,18 @@ it.each([
     one.sent,
     one.state,
   ]);
+});
+
+it.each([
+  { who: 'a guest', player: '', logins: 1 },
+  { who: "a terminal's customer", player: 'kiosk', logins: 0 },
+])('a payout that needs a login opens it, or says so: $who', async ({ player, logins }) => {
+  start(player).begin(won, CashoutType.CURRENT_SESSION, () => true);
+  request().flush({ detail: 'Zaloguj się' }, { status: 401, statusText: '' });
+  await settle();
+  backend.expectOne(({ url }) => url.endsWith('details/CODE7')).flush(won);
+  await settle();
+  expect([navigateToLogin.mock.calls.length, told.mock.calls.length]).toEqual([logins, 1 - logins]);
 });
 
 it('a payout without an answer outlives the page, whatever another tab pays out meanwhile', () => {

@@ -10,6 +10,7 @@ import { terminalHost } from '../../../native/terminal-host';
 import { CashoutType } from '../../../records/account.enums';
 import type { MyBet } from '../../../records/my-bet.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { NavigationService } from '../../../session/navigation/navigation.service';
 import { PlayerSession } from '../../../session/player-session';
 import { VouchersService } from '../../receipts/vouchers.service';
 import { isCoupon } from '../../coupon/coupon';
@@ -52,6 +53,7 @@ export class PayoutsService {
   private readonly coupons = inject(MyBetsService);
   private readonly session = inject(PlayerSession);
   private readonly money = inject(AuthorizationService);
+  private readonly navigation = inject(NavigationService);
   private readonly notices = inject(KeptNotices);
   private readonly snackbar = inject(SnackbarService);
   private readonly tapShield = inject(TapShieldService);
@@ -126,7 +128,7 @@ export class PayoutsService {
         // Into whose session, the record doesn't say.
         this.notices.add(payout, `Kupon numer ${coupon.id} jest już wypłacony. Sprawdź stan konta.`);
         this.money.intervalBalanceRequest();
-      } else if (this.book.isOwn(payout) && !(isInShop && isSeen())) this.client.showRefusal(result.refusal);
+      } else if (this.book.isOwn(payout) && !(isInShop && isSeen())) this.tellRefusal(result);
       this.giveUp(payout, now);
     } else if (environment.idempotencyKeys) this.book.change(payout, { state: 'unknown' });
     else await this.lookUp(payout, isSeen);
@@ -213,6 +215,11 @@ export class PayoutsService {
       } else this.book.change(payout, { state: 'unknown' });
       this.ended$.next(found);
     }
+  }
+
+  private tellRefusal({ refusal, status }: { refusal: object; status: number }): void {
+    if (status === 401 && this.navigation.checkIfShowLoginModal()) void this.navigation.navigateToLogin();
+    else this.client.showRefusal(refusal);
   }
 
   private forget(payout: Payout): void {
