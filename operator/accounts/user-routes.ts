@@ -111,7 +111,7 @@ function registerDueAnswers(app: FastifyInstance, sessions: Sessions): void {
   app.post('/user/accept_terms/', (request) => {
     const { account } = sessions.loggedIn(request);
     const sent = fields(request);
-    if (text(sent, 'accept_terms').toLowerCase() !== 'true') return { status: 'declined' };
+    if (text(sent, 'accept_terms').toLowerCase() !== 'true') return {};
     if (text(sent, 'terms_version') !== TERMS_VERSION) {
       throw refuse.action('Regulamin zmienił się w międzyczasie. Przeczytaj aktualną wersję.');
     }

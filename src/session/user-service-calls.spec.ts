@@ -52,6 +52,8 @@ describe('calls of the account screens', () => {
     ['lost code', (c: Calls) => outcome(c.sendSmsVerificationCode('1')), undefined, { state: 'unknown' }],
     ['saved income source', (c: Calls) => outcome(c.acceptIncomeSourceTerms({})), { status: 'success' }, done(true)],
     ['refused income source', (c: Calls) => outcome(c.acceptIncomeSourceTerms({})), { status: 'error' }, done(false)],
+    ['terms accepted without a word', (c: Calls) => outcome(c.acceptNewTerms(true)), {}, { state: 'unknown' }],
+    ['terms declined without a word', (c: Calls) => outcome(c.acceptNewTerms(false)), {}, done(false)],
     ['income source without a word', (c: Calls) => outcome(c.acceptIncomeSourceTerms({})), {}, { state: 'unknown' }],
   ])('reads the answer: %s', async (_name, call, answer, expected) => {
     withoutKeys();

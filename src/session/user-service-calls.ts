@@ -4,13 +4,14 @@ import { config } from '../environments/config';
 import { environment } from '../environments/environment';
 import { ProductType } from '../records/app.enums';
 import type { RegistrationOptions } from '../records/registration.model';
-import type { Command } from '../core/requests/command';
+import { Command } from '../core/requests/command';
 import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
 import { UnderscoreToCamelCaseService } from '../core/requests/underscore-to-camel-case.service';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { SettingsService } from '../core/sportsbook/settings.service';
 
 const { userApi, walletApi } = environment.gatewaysUrl;
+const DECLINE_LIMIT = 5_000;
 const LIMITS = `${walletApi}api/user/set-limit/`;
 
 /**
@@ -135,10 +136,12 @@ export abstract class UserServiceCalls {
   /** Tells whether they are accepted. */
   acceptNewTerms(accept: boolean): Command<boolean> {
     const body = { accept_terms: accept ? 'True' : undefined, terms_version: this.termsVersion };
-    return this.post(userApiUrls.acceptNewTermsUrl, body).reading((answer) => {
+    const answer = this.post(userApiUrls.acceptNewTermsUrl, body).reading((answer) => {
       const status = (answer as { status?: string } | null)?.status;
-      return status ? status === 'success' : undefined;
+      return status ? status === 'success' : accept ? undefined : false;
     });
+    // Nothing hangs on a "no", and the player waits for what it leads to.
+    return accept ? answer : new Command(answer.request, { ...answer.rules, limit: DECLINE_LIMIT, isSentOnce: true });
   }
 
   getCashvioPaymentData(code?: string): Observable<{ iframe_src: string }> {

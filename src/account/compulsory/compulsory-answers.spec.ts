@@ -12,6 +12,7 @@ import { withoutKeys } from '../../core/requests/command.fixture';
 import { AuthorizationService } from '../../session/authorization.service';
 import { UNKNOWN_CHANGE } from '../../session/commands';
 import { CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
+import { AcceptNewTermsComponent } from './accept-new-terms/accept-new-terms.component';
 import { ConfirmLimitsModalComponent } from './confirm-limits/confirm-limits-modal.component';
 import { ParallelLimitsModalComponent } from './parallel-limits-modal.component';
 import { RestartPasswordComponent } from './restart-password/restart-password.component';
@@ -30,6 +31,7 @@ describe('answers to compulsory dialogs', () => {
     getInfo: vi.fn(() => of({})),
     refreshSession: vi.fn(),
     setUpPinAfterLogin: vi.fn(),
+    acceptNewTerms: () => new Command(() => defer(() => answer.now()), { isSentOnce: true }),
     parallelLimitsAccept: vi.fn(() => new Command(() => defer(() => answer.now()))),
     changePassword: vi.fn(() => new Command(() => defer(() => answer.now()))),
   };
@@ -77,6 +79,14 @@ describe('answers to compulsory dialogs', () => {
       asks,
       alert,
     ]);
+  });
+
+  it('lead who declines new terms to the second question, whatever comes of it', async () => {
+    answer.now = lost;
+    const dialog = await show(AcceptNewTermsComponent);
+    await vi.waitFor(() => expect(dialog.page.textContent).toContain('ZAKTUALIZOWANA'));
+    await dialog.press('Nie dziękuję, nie zgadzam się');
+    await vi.waitFor(() => expect(dialog.page.textContent).toContain('Zabierz mnie na stronę wypłat'));
   });
 
   it('say for each increase of a limit whether it is wanted, once', async () => {

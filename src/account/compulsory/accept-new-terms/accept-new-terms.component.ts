@@ -1,9 +1,9 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject, viewChild } from '@angular/core';
+import { Router } from '@angular/router';
 import { config } from '../../../environments/config';
 import { environment } from '../../../environments/environment';
 import { AuthorizationService } from '../../../session/authorization.service';
-import { CompulsoryDialogs } from '../../../session/compulsory-dialogs.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { PersonalDataControllerMessageComponent } from '../../data-protection/personal-data-controller-message.component';
 import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.component';
@@ -25,7 +25,7 @@ import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
 })
 export class AcceptNewTermsComponent {
   private readonly authorizationService = inject(AuthorizationService);
-  private readonly compulsoryDialogs = inject(CompulsoryDialogs);
+  private readonly router = inject(Router);
   private readonly answers = compulsoryAnswer('accept-new-terms');
 
   protected readonly privacyPolicyUrl = `${environment.gatewaysUrl.cms}${config.locale}/${environment.cms.privacyPolicyUrl}`;
@@ -35,13 +35,14 @@ export class AcceptNewTermsComponent {
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
   private readonly errorModal = viewChild.required(FailureDialogComponent);
 
-  /** A refusal is sent too: the server decides what follows. */
+  /** A "no" is sent, too, and leads to the second question whatever becomes of it. */
   async onAccept(accept: boolean): Promise<void> {
     const result = await this.answers.send(this.authorizationService.acceptNewTerms(accept), { isNo: !accept });
     if (!result) return;
-    if (result.state !== 'done') return this.errorModal().open(result.state === 'unknown' ? result.message : undefined);
+    if (accept && result.state !== 'done')
+      return this.errorModal().open(result.state === 'unknown' ? result.message : undefined);
     this.acceptNewTermsModal().hide();
-    (result.answer ? this.successModal() : this.acceptNewTermsConfirmModal()).show();
+    (result.state === 'done' && result.answer ? this.successModal() : this.acceptNewTermsConfirmModal()).show();
   }
 
   onReview(): void {
@@ -51,7 +52,7 @@ export class AcceptNewTermsComponent {
 
   /** The page that opens takes the dialog's place; if it can't be opened, the dialog is still there. */
   onWithdraw(): void {
-    void this.compulsoryDialogs.passTerms(`/${config.locale}/payments/withdraw/`);
+    void this.router.navigateByUrl(`/${config.locale}/payments/withdraw/`);
   }
 
   onSuccessModalClose(): void {
