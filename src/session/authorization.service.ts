@@ -124,13 +124,6 @@ export class AuthorizationService extends UserServiceCalls {
   setNewTermsAsAccepted(): void {
     this.compulsoryDialogs.settle('accept-new-terms');
   }
-  /** The page that calls this calls `enableNewTermsModal` when it closes. */
-  disableNewTermsModal(): void {
-    this.compulsoryDialogs.restTerms();
-  }
-  enableNewTermsModal(): void {
-    this.compulsoryDialogs.resumeTerms();
-  }
 
   setUpPinAfterLogin(isWanted = true): void {
     this.compulsoryDialogs.wantPinSetUp(isWanted);

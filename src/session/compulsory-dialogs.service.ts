@@ -1,21 +1,13 @@
 import { Injector, Service, afterNextRender, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, UrlSerializer } from '@angular/router';
-import {
-  BehaviorSubject,
-  type MonoTypeOperatorFunction,
-  type Subscription,
-  defer,
-  filter,
-  firstValueFrom,
-  map,
-  tap,
-} from 'rxjs';
+import { BehaviorSubject, type MonoTypeOperatorFunction, type Subscription, defer, filter, tap } from 'rxjs';
 import { UserType } from '../records/account.enums';
 import type { BalanceInfo, ConfirmLimit, RealityCheckData, UserInfo } from '../records/session.model';
 import { BackbuttonService } from '../core/device/backbutton.service';
 import { pageOf } from '../core/dialogs/dialog-address';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
+import { ModalService } from '../ui/dialogs/modal.service';
 import { PlayerSession } from './player-session';
 
 /**
@@ -34,9 +26,10 @@ type AskedByInfo = keyof typeof askedByInfo;
 const fromInfo = Object.keys(askedByInfo) as AskedByInfo[];
 
 const PIN_SET_UP = 'login-mobile';
+const LIMIT_INCREASES = 'confirm-limits-modal';
 const REALITY_CHECK = 'reality-check';
 /** The first that is due opens first. */
-const inOrder = [...fromInfo, PIN_SET_UP, 'confirm-limits-modal', REALITY_CHECK] as const;
+const inOrder = [...fromInfo, PIN_SET_UP, LIMIT_INCREASES, REALITY_CHECK] as const;
 export type CompulsoryDialog = (typeof inOrder)[number];
 
 /**
@@ -48,14 +41,16 @@ const unavoidable: readonly CompulsoryDialog[] = [
   'general-data-protection-regulation',
   'parallel-limits-modal',
 ];
-/** Somebody is paying, or reads what has become of his money. */
-const undisturbed = ['cashvio', 'cashvio-payment', 'success', 'fail', 'abort', 'error'];
 /** Here the player does what the dialog of the first limits asks for. */
-const LIMITS_PAGE = '/pl/ustawienia/moje-limity';
+const LIMITS_PAGES = ['/pl/ustawienia/moje-limity', '/pl/ustawienia/odpowiedzialna-gra', '/pl/platnosci/wplata'];
+/** Whoever declines new terms may still read them, and take his money out. */
+const OPEN_WITHOUT_TERMS =
+  /^\/pl\/(platnosci\/(wypłata|oczekujace-wyplaty|historia)|regulamin|polityka-prywatnosci|zmiany-w-regulacjach)(\/|$)/;
 
 /**
- * The one queue of what a player must see or answer: it alone decides which dialog is next. An open one is never
- * replaced. Closed without an answer, it comes back with the next server answer that asks for it, and the others go on.
+ * The one queue of what a player must see or answer: it alone decides which dialog is next. No open dialog is replaced,
+ * but for the phone's login. Closed without an answer, it comes back with the next server answer that asks for it, and
+ * the others go on.
  */
 @Service()
 export class CompulsoryDialogs {
@@ -65,6 +60,7 @@ export class CompulsoryDialogs {
   private readonly serializer = inject(UrlSerializer);
   private readonly session = inject(PlayerSession);
   private readonly injector = inject(Injector);
+  private readonly isAnyFrameOpen = inject(ModalService).isAnyOpen;
 
   /** Limit increases that wait for the player's word. */
   readonly confirmLimits = new BehaviorSubject<ConfirmLimit[] | undefined>(undefined);
@@ -81,7 +77,6 @@ export class CompulsoryDialogs {
   private open?: CompulsoryDialog;
   private isClosing = false;
   private wayBack?: Subscription;
-  private holdsOnTerms = 0;
 
   /** Orders requests, answers and dialogs left behind, because they overtake each other. */
   private moment = 0;
@@ -98,6 +93,10 @@ export class CompulsoryDialogs {
         takeUntilDestroyed(),
       )
       .subscribe(() => this.follow());
+    toObservable(this.isAnyFrameOpen).subscribe((isOpen) => {
+      // One of the queue's own is hidden before its route goes, and would open once more.
+      if (!isOpen && !this.open) this.openNext();
+    });
   }
 
   /** For the reads of the user info and the balance: an answer says nothing of what happened after its question. */
@@ -129,7 +128,8 @@ export class CompulsoryDialogs {
       this.latestBalance = asked;
       const hasLimits = !!info.confirm_limits?.length;
       if (hasLimits) this.confirmLimits.next(info.confirm_limits);
-      this.mark('confirm-limits-modal', hasLimits, asked);
+      else this.leftAt.delete(LIMIT_INCREASES);
+      this.mark(LIMIT_INCREASES, hasLimits, asked);
     }
     this.openNext();
   }
@@ -158,37 +158,12 @@ export class CompulsoryDialogs {
     this.guardWayBack();
   }
 
-  /** New terms rest while a player reads the documents or withdraws money. Each call is taken back by `resumeTerms`. */
-  restTerms(): void {
-    this.holdsOnTerms++;
-  }
-  resumeTerms(): void {
-    this.holdsOnTerms = Math.max(0, this.holdsOnTerms - 1);
-    this.openNext();
-  }
-
   resume(): void {
     this.openNext();
   }
 
-  /** Opens a page that new terms must not keep the player from, and lets them rest until it is left. */
-  async passTerms(address: string): Promise<void> {
-    this.restTerms();
-    if (await this.router.navigateByUrl(address)) {
-      const page = this.page;
-      await firstValueFrom(
-        this.router.events.pipe(
-          filter((event) => event instanceof NavigationEnd),
-          map(() => this.page),
-          filter((now) => now !== page),
-        ),
-      );
-    }
-    this.resumeTerms();
-  }
-
   private get page(): string {
-    return pageOf(this.serializer, this.router.url);
+    return decodeURI(pageOf(this.serializer, this.router.url));
   }
 
   private mark(dialog: CompulsoryDialog, isDue: boolean, asked: number): void {
@@ -199,10 +174,12 @@ export class CompulsoryDialogs {
 
   private openNext(): void {
     this.guardWayBack();
-    // Before the first page stands there is nothing to lay a dialog over.
-    if (!this.isPlayerKnown || !this.router.navigated || this.isClosing) return;
+    // Before the first page stands there is nothing to lay a dialog over, and a page on its way may bring one of its own:
+    // `follow()` goes on at its end.
+    if (!this.isPlayerKnown || !this.router.navigated || this.isClosing || this.router.currentNavigation()) return;
     const current = this.dialogs.current;
-    if (current && (current === this.open || undisturbed.includes(current))) return;
+    // Only the phone's login waits for what comes next. All others are let finish, the page's own too.
+    if (current ? current === this.open || current !== PIN_SET_UP : this.isAnyFrameOpen()) return;
     const next = inOrder.find((dialog) => this.isDue(dialog) && !this.rests(dialog));
     if (!next) {
       // The login's own dialog waits for what comes next, and there a PIN is all that would.
@@ -215,10 +192,10 @@ export class CompulsoryDialogs {
 
   /** While new terms rest, so does whatever comes after them in the user info. */
   private rests(dialog: CompulsoryDialog): boolean {
-    if (dialog === 'responsible-gaming-set-limits' && this.page === LIMITS_PAGE) return true;
+    if (dialog === 'responsible-gaming-set-limits' && LIMITS_PAGES.includes(this.page)) return true;
     if (dialog === PIN_SET_UP && this.isResultOpen()) return true;
     const isBehindTerms = dialog === PIN_SET_UP || dialog in askedByInfo;
-    return isBehindTerms && this.holdsOnTerms > 0 && this.due.has('accept-new-terms');
+    return isBehindTerms && this.due.has('accept-new-terms') && OPEN_WITHOUT_TERMS.test(this.page);
   }
 
   /** Notices which dialog has come or gone, whoever did it. */
@@ -228,9 +205,14 @@ export class CompulsoryDialogs {
     // Guards and the betslip ask for the new terms by themselves.
     if (current === 'accept-new-terms') this.open = current;
     else if (current !== left) this.open = undefined;
-    if (left && left !== this.open && !unavoidable.includes(left)) this.settle(left);
+    if (left && left !== this.open && !unavoidable.includes(left)) {
+      // The balance asks for it every few seconds: without an answer it rests for as long as it is due.
+      const isUnanswered = left === LIMIT_INCREASES && this.due.has(left);
+      this.settle(left);
+      if (isUnanswered) this.leftAt.set(left, Infinity);
+    }
     this.guardWayBack();
-    // A page that lets new terms rest says so only when it is drawn.
+    // The router is still at this navigation.
     afterNextRender(() => this.openNext(), { injector: this.injector });
   }
 
@@ -249,6 +231,7 @@ export class CompulsoryDialogs {
     if (this.isPlayerKnown) this.due.delete(PIN_SET_UP);
     this.isPlayerKnown = false;
     for (const dialog of inOrder) if (dialog !== PIN_SET_UP) this.due.delete(dialog);
+    this.leftAt.delete(LIMIT_INCREASES);
     this.realityCheck = undefined;
     this.confirmLimits.next(undefined);
     const open = this.open;

@@ -1,10 +1,11 @@
-import { Component } from '@angular/core';
+import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, RouterOutlet, provideRouter } from '@angular/router';
 import { Subject, firstValueFrom, of } from 'rxjs';
 import type { BalanceInfo, UserInfo } from '../records/session.model';
 import { BackbuttonService } from '../core/device/backbutton.service';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
+import { ModalService } from '../ui/dialogs/modal.service';
 import { CompulsoryDialogs } from './compulsory-dialogs.service';
 import { PlayerSession } from './player-session';
 
@@ -141,7 +142,7 @@ describe('CompulsoryDialogs', () => {
     await firstValueFrom(of(null as unknown as UserInfo).pipe(queue.dated()));
   });
 
-  it.each(['cashvio', 'cashvio-payment', 'success', 'fail', 'abort', 'error'])(
+  it.each(['cashvio', 'success', 'error', 'confirmation', 'registration-confirmation'])(
     'waits for the end of %s',
     async (own) => {
       await start();
@@ -151,30 +152,70 @@ describe('CompulsoryDialogs', () => {
     },
   );
 
-  it('lets new terms rest on pages that need it, and whatever comes after them', async () => {
+  it("takes the place of the phone's login", async () => {
     await start();
-    const flags = { accept_new_terms: true, has_limits: false };
-    await info(flags);
-    void queue.passTerms('/pl/platnosci');
-    await settle();
-    expect(await info(flags)).toBeUndefined();
-    expect(await balance({ reality_check: REALITY })).toBe('reality-check');
-    queue.takeRealityCheck();
-    await close();
-    queue.restTerms();
-    await router.navigateByUrl('/pl/regulamin');
-    expect(await info(flags)).toBeUndefined();
-    queue.resumeTerms();
-    await settle();
-    expect(dialogs.current).toBe(TERMS);
+    await dialogs.open('login-mobile');
+    expect(await info({ accept_new_terms: true })).toBe(TERMS);
   });
 
-  it('lets the player set his limits on their own page', async () => {
-    await start('/pl/ustawienia/moje-limity');
-    expect(await info({ has_limits: false })).toBeUndefined();
+  it('waits for a dialog of the page, and for one that is still on its way', async () => {
     await start();
+    const frame = { visible: signal(true), isComing: signal(false) };
+    TestBed.inject(ModalService).add({ component: Page, data: frame as never });
+    expect(await info({ restore_password: true })).toBeUndefined();
+    frame.visible.set(false);
     await settle();
-    expect(dialogs.current).toBe(LIMITS);
+    expect(dialogs.current).toBe('restart-password');
+    expect(await close()).toBeUndefined();
+
+    const opening = router.navigateByUrl('/pl/platnosci(modal:success)');
+    queue.takeInfo({ ...PLAYER, accept_new_terms: true });
+    await opening;
+    await settle();
+    expect(dialogs.current).toBe('success');
+  });
+
+  it.each(['wyp%C5%82ata', 'oczekujace-wyplaty', 'historia', '../regulamin/start'])(
+    'lets new terms rest on %s, and whatever comes after them',
+    async (page) => {
+      await start();
+      const flags = { accept_new_terms: true, has_limits: false };
+      expect(await info(flags)).toBe(TERMS);
+      await start(new URL(page, 'https://app.test/pl/platnosci/').pathname);
+      expect(await info(flags)).toBeUndefined();
+      expect(await balance({ reality_check: REALITY })).toBe('reality-check');
+      queue.takeRealityCheck();
+      expect(await close()).toBeUndefined();
+      await start();
+      await settle();
+      expect(dialogs.current).toBe(TERMS);
+    },
+  );
+
+  it.each(['ustawienia/moje-limity', 'ustawienia/odpowiedzialna-gra', 'platnosci/wplata'])(
+    'lets the player set his limits on %s',
+    async (page) => {
+      await start(`/pl/${page}`);
+      expect(await info({ has_limits: false })).toBeUndefined();
+      await start();
+      await settle();
+      expect(dialogs.current).toBe(LIMITS);
+    },
+  );
+
+  it("doesn't ask again for the limit increases that were left unanswered, but for later ones", async () => {
+    const asked = { confirm_limits: INCREASES };
+    await start();
+    await info();
+    expect(await balance(asked)).toBe('confirm-limits-modal');
+    await close();
+    expect(await balance(asked)).toBeUndefined();
+    await balance();
+    expect(await balance(asked)).toBe('confirm-limits-modal');
+    await close();
+    TestBed.inject(PlayerSession).change();
+    await info();
+    expect(await balance(asked)).toBe('confirm-limits-modal');
   });
 
   it('forgets everything with the player', async () => {

@@ -2,7 +2,6 @@ import { Component } from '@angular/core';
 import { ContentPageComponent } from '../page/content-page.component';
 import { ContentSectionComponent } from '../page/content-section.component';
 import { ContentTextComponent } from '../page/content-text.component';
-import { letNewTermsRest } from '../page/page-holds';
 import { readingTexts } from '../page/reading-texts';
 
 @Component({
@@ -18,8 +17,4 @@ import { readingTexts } from '../page/reading-texts';
 })
 export class PrivacyPolicyPageComponent {
   protected readonly description = readingTexts((cmsService) => cmsService.getPrivacyPolicy());
-
-  constructor() {
-    letNewTermsRest();
-  }
 }

@@ -2,7 +2,6 @@ import { Component } from '@angular/core';
 import { ContentPageComponent } from '../page/content-page.component';
 import { ContentSectionComponent } from '../page/content-section.component';
 import { ContentTextComponent } from '../page/content-text.component';
-import { letNewTermsRest } from '../page/page-holds';
 import { readingTexts } from '../page/reading-texts';
 
 /** Each change of the terms: the words before it, and those after it. */
@@ -36,8 +35,4 @@ import { readingTexts } from '../page/reading-texts';
 })
 export class RegulationsAmendmentsPageComponent {
   protected readonly amendments = readingTexts((cmsService) => cmsService.getRegulationsAmendments());
-
-  constructor() {
-    letNewTermsRest();
-  }
 }

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
-import { keepBottomMenu, letNewTermsRest } from '../page/page-holds';
+import { keepBottomMenu } from '../page/page-holds';
 
 /** The terms of the app, and those of single sports, as two tabs. */
 @Component({
@@ -22,8 +22,6 @@ import { keepBottomMenu, letNewTermsRest } from '../page/page-holds';
 })
 export class RegulationsComponent {
   constructor() {
-    // Here, and not in the tabs: between one and the other the prompt would find its moment.
-    letNewTermsRest();
     keepBottomMenu();
   }
 }

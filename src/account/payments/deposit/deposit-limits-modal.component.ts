@@ -9,6 +9,7 @@ import { MyLimitPeriod, type ParallelLimitsResponse } from '../../../records/lim
 import { MyLimit } from '../../../records/my-limit.model';
 import { type ExtraStatements, StatementCode } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { CompulsoryDialogs } from '../../../session/compulsory-dialogs.service';
 import { becoming } from '../../../session/look-ups';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { ResponsibleGamingToolsService } from '../../responsible-gaming-tools/responsible-gaming-tools.service';
@@ -30,6 +31,7 @@ const limit = () => new FormControl(DEFAULT_AMOUNT_LIMIT, { nonNullable: true, v
 export class DepositLimitsModalComponent {
   private readonly paymentService = inject(PaymentService);
   private readonly authorizationService = inject(AuthorizationService);
+  private readonly compulsoryDialogs = inject(CompulsoryDialogs);
   private readonly limitsService = inject(ResponsibleGamingToolsService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly modal = viewChild.required(ModalComponent);
@@ -87,6 +89,9 @@ export class DepositLimitsModalComponent {
       command: this.paymentService.setDepositLimits(this.limits()),
       rules: {
         ...becoming(() => this.areLimitsSaved()),
+        always: ({ state }) => {
+          if (state === 'done') this.compulsoryDialogs.settle('responsible-gaming-set-limits');
+        },
         notice: (told) => (told.state === 'done' ? LIMITS_SAVED : told.message),
       },
     });

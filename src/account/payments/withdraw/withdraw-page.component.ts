@@ -1,6 +1,5 @@
-import { Component, DestroyRef, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { reading } from '../../../core/requests/loaded';
-import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
 import { PlayerListStateComponent, explainToGuests } from '../../pages/player-list-state.component';
 import { PaymentsMenuComponent } from '../payments-menu.component';
@@ -26,11 +25,4 @@ export class WithdrawPageComponent {
     isSameList: (_player, before) => before === undefined,
     explain: explainToGuests(),
   });
-
-  constructor() {
-    const authorizationService = inject(AuthorizationService);
-    // Whoever declines new terms may still take the money out.
-    authorizationService.disableNewTermsModal();
-    inject(DestroyRef).onDestroy(() => authorizationService.enableNewTermsModal());
-  }
 }

@@ -9,6 +9,7 @@ import { MyLimitPeriod, MyLimitType, type ParallelLimitsResponse } from '../../.
 import { MyLimit } from '../../../records/my-limit.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { commands } from '../../../session/commands';
+import { CompulsoryDialogs } from '../../../session/compulsory-dialogs.service';
 import { becoming } from '../../../session/look-ups';
 import { keepCurrent } from '../../../session/keep-current';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
@@ -36,6 +37,7 @@ import { MyLimitsItemComponent } from './my-limits-item.component';
 export class MyLimitsComponent {
   private readonly clock = inject(ServerClock);
   private readonly authorizationService = inject(AuthorizationService);
+  private readonly compulsoryDialogs = inject(CompulsoryDialogs);
   private readonly feedback = viewChild.required(FeedbackModalComponent);
   private readonly clearModal = viewChild.required<ModalComponent>('clearModal');
   protected readonly changes = commands();
@@ -91,10 +93,12 @@ export class MyLimitsComponent {
   }
 
   private async setMyLimit(type: string, period: string, value: string | number): Promise<void> {
-    const result = await this.changes.send(
-      this.authorizationService.setMyLimit(type, period, value),
-      becoming(() => this.getMyLimits().pipe(map((limits) => holds(limits, type, period, Number(value))))),
-    );
+    const result = await this.changes.send(this.authorizationService.setMyLimit(type, period, value), {
+      ...becoming(() => this.getMyLimits().pipe(map((limits) => holds(limits, type, period, Number(value))))),
+      always: ({ state }) => {
+        if (state === 'done' && Number(value) > 0) this.compulsoryDialogs.settle('responsible-gaming-set-limits');
+      },
+    });
     if (!result) return;
     this.myLimits.again();
     if (result.state === 'done') this.feedback().show({ lines: ['success'] });
