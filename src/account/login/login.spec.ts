@@ -223,6 +223,30 @@ describe('logging in', () => {
     expect(close).toHaveBeenCalledExactlyOnceWith('own');
   });
 
+  it.each([
+    { name: 'gracz ', kept: { login: 'gracz', password: 'Gracz+2027', pin: '1234' }, asked: 0 },
+    { name: 'zofia', kept: {}, asked: 1 },
+  ])('keeps a PIN whose password is refused until "$name" has logged in with another one', async (one) => {
+    const account = { login: 'gracz', password: 'x', pin: '1234' };
+    const storage = TestBed.inject(LocalStorageService);
+    storage.initialize('login-mobile');
+    storage.updateLocalStorage('login-mobile', account);
+    const dialog = await show(LoginMobileComponent);
+    session.answer = refusal(406, { error_message: 'Konto zablokowane' });
+    await dialog.pin('1234');
+    expect([dialog.alert(), store()]).toEqual(['Konto zablokowane', { ...account, wrongPins: 0 }]);
+    expect(dialog.page.querySelector<HTMLInputElement>('[autocomplete=username]')!.value).toBe('gracz');
+
+    session.answer = done('ask_for_email_token');
+    dialog.type('[autocomplete=username]', one.name);
+    dialog.type('[autocomplete=current-password]', 'Gracz+2027');
+    await dialog.submit();
+    expect(store()).toMatchObject({ pin: '1234' });
+    TestBed.inject(PlayerSession).named$.next(one.name.trim());
+    expect(store()).toEqual(one.asked ? {} : { ...one.kept, wrongPins: 0 });
+    expect(session.setUpPinAfterLogin).toHaveBeenCalledTimes(one.asked);
+  });
+
   it('asks again for a token, then leads on to the page', async () => {
     session.answer = done('ask_for_email_token');
     (await sendPassword()).destroy();

@@ -15,6 +15,7 @@ import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { OPERATION_FAILED, serverMessage } from '../../../ui/forms/server-messages';
 import { SafeUrlPipe } from '../../../ui/pipes/safe-url.pipe';
 import { GuestFrameDirective } from '../../../ui/views/guest-frame.directive';
+import { LoginRedirectService } from '../login-redirect.service';
 
 const SNACK_DURATION = 8000;
 const INACTIVE =
@@ -37,6 +38,7 @@ const BONUS_NOTICE =
 export class CashvioLoginComponent extends ExternalCommunication implements AfterViewInit {
   protected readonly authorizationService = inject(AuthorizationService);
   private readonly loginService = inject(LoginService);
+  private readonly loginRedirect = inject(LoginRedirectService);
   protected readonly navigationService = inject(NavigationService);
   protected readonly destroyRef = inject(DestroyRef);
   private readonly snackbarService = inject(SnackbarService);
@@ -57,6 +59,7 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
     this.destroyRef.onDestroy(() => {
       this.removeListener();
       this.bonusNotice.abort();
+      this.loginRedirect.keep(undefined);
     });
   }
 
@@ -129,7 +132,10 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
     if (!result) return;
     if (result.state !== 'done') this.fail(result.state === 'refused' ? result.refusal : undefined);
     else if (result.answer === GetInfoStatus.INACTIVE) this.errorModal().show();
-    else this.closeModal();
+    else {
+      this.loginRedirect.follow();
+      this.closeModal();
+    }
   }
 
   /** Only for the permission, which the provider's page needs; its own stream must find the camera free. */

@@ -42,8 +42,10 @@ export class LoginMobileComponent implements AfterViewInit {
   protected readonly enteredPin = signal('');
   private readonly state = signal<State>('open');
   protected readonly isBusy = computed(() => this.state() === 'sending' || this.state() === 'waiting');
+  /** The password that is kept was refused: asking for its PIN again would only lock the account. */
+  private readonly isPasswordAsked = signal(false);
   protected readonly screen = computed(() => {
-    if (this.quickLogin.pin()) return 'pin';
+    if (this.quickLogin.pin() && !this.isPasswordAsked()) return 'pin';
     return this.state() === 'choosing' && this.quickLogin.canSetPin() ? 'new pin' : 'password';
   });
   private redirect?: string;
@@ -93,6 +95,11 @@ export class LoginMobileComponent implements AfterViewInit {
     this.enteredPin.update((digits) => digits.slice(0, -1));
   }
 
+  protected openCashvio(): void {
+    this.keepRedirect();
+    void this.navigationService.navigateToCashvio();
+  }
+
   /** Forgets the account that the PIN stands for. */
   resetPin(): void {
     this.quickLogin.clear();
@@ -107,27 +114,30 @@ export class LoginMobileComponent implements AfterViewInit {
     if (result.state !== 'done') return this.modal().errorMessage.set(loginFailure(result));
     // Nobody knows whether the server has taken this very password.
     if (result.answer === 'found') return this.closeModal();
-    this.quickLogin.offerPin({ login, password });
-    if (!isLoggedIn(result)) return this.continueElsewhere();
-    if (!this.quickLogin.isOffered) return this.closeModal();
-    this.state.set('waiting');
-    this.authorizationService.setUpPinAfterLogin();
+    const hasPin = this.quickLogin.isKept(login);
+    if (hasPin) this.quickLogin.renewPassword(password, login);
+    else this.quickLogin.offerPin({ login, password });
+    const isPinWanted = !hasPin && this.quickLogin.isOffered;
+    if (isPinWanted) this.authorizationService.setUpPinAfterLogin();
+    // The session has opened the dialog of the next step.
+    if (!isLoggedIn(result)) this.keepRedirect();
+    else if (isPinWanted) this.state.set('waiting');
+    else this.closeModal();
   }
 
   private async logInByPin(): Promise<void> {
     const result = await this.send(this.quickLogin.login(), this.quickLogin.password);
     if (!result) return;
     if (isLoggedIn(result)) return this.closeModal();
-    if (result.state === 'done') return this.continueElsewhere();
+    if (result.state === 'done') return this.keepRedirect();
     if (isWrongData(result)) this.askForPassword();
     this.modal().errorMessage.set((result.state === 'refused' && serverMessage(result.refusal)) || TEMPORARY_PROBLEM);
   }
 
-  /** The stored one has been changed elsewhere: asking for its PIN again would only lock the account. */
   private askForPassword(): void {
-    const login = this.quickLogin.login();
-    this.resetPin();
-    this.loginForm.controls.login.setValue(login);
+    this.isPasswordAsked.set(true);
+    this.enteredPin.set('');
+    this.loginForm.controls.login.setValue(this.quickLogin.login());
   }
 
   /** One request at a time: each refused one brings the account closer to being locked. */
@@ -138,12 +148,6 @@ export class LoginMobileComponent implements AfterViewInit {
     const result = await this.loginService.logIn(login, password, this.modal().whileShown);
     this.state.set('open');
     return result;
-  }
-
-  /** The session has opened the dialog of the next step; the PIN comes after that one. */
-  private continueElsewhere(): void {
-    this.keepRedirect();
-    if (!this.quickLogin.pin() && this.quickLogin.isOffered) this.authorizationService.setUpPinAfterLogin();
   }
 
   private keepPin(pin: string): void {

@@ -1,5 +1,6 @@
 import { Service, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { pairwise } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../../core/device/local-storage.service';
 import { MobileGuardService } from '../../../core/device/mobile-guard.service';
 import { environment } from '../../../environments/environment';
@@ -43,13 +44,17 @@ export class QuickLoginService {
   readonly wrongPins = computed(() => this.kept().wrongPins ?? 0);
 
   constructor() {
-    this.authorizationService.isLoggedIn.subscribe((isLoggedIn) => {
-      if (isLoggedIn === false) this.declinePin();
+    this.authorizationService.isLoggedIn.pipe(pairwise()).subscribe(([was, is]) => {
+      // At the app's start the first word of "nobody" may come between the two steps of a login.
+      if (was && !is) this.declinePin();
     });
     // Whoever typed it may have left before the last step, and somebody else has come in by another way.
     inject(PlayerSession).named$.subscribe((player) => {
       const typed = this.typed();
-      if (typed && player !== undefined && !isSameLogin(player, typed.login)) this.declinePin();
+      if (!typed || player === undefined) return;
+      if (!isSameLogin(player, typed.login)) this.declinePin();
+      // The PIN of the account before would open this one.
+      else if (!this.isKept(player)) this.clear();
     });
   }
 
@@ -74,8 +79,13 @@ export class QuickLoginService {
 
   /** The PIN goes on to work after its account's password has changed. */
   renewPassword(password: string, login: string): void {
-    this.typed.update((typed) => (typed?.login === login ? { login, password } : typed));
-    if (this.password && this.kept().login === login) this.keep({ ...this.kept(), password });
+    this.typed.update((typed) => (typed && isSameLogin(typed.login, login) ? { login, password } : typed));
+    if (this.isKept(login)) this.keep({ ...this.kept(), password });
+  }
+
+  /** Whether the PIN stands for this account. */
+  isKept(login: string): boolean {
+    return !!this.pin() && isSameLogin(this.kept().login ?? '', login);
   }
 
   /** The last wrong PIN in a row forgets the account. */
