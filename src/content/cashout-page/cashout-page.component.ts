@@ -1,5 +1,7 @@
 import { Component, inject } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import { NavigationService } from '../../session/navigation/navigation.service';
+import { personHere } from '../../session/person-here';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { ContentTextComponent } from '../page/content-text.component';
@@ -8,12 +10,13 @@ import { readingTexts } from '../page/reading-texts';
 /** What early cash-out is good for, in the operator's words alone. */
 @Component({
   selector: 'cashout-page',
-  imports: [ContentTextComponent, HtmlPipe, LoadingStateComponent],
+  imports: [ContentTextComponent, HtmlPipe, LoadingStateComponent, RouterLink],
   templateUrl: './cashout-page.component.html',
   styleUrls: ['../page/full-page.css', './cashout-page.component.css'],
 })
 export class CashoutPageComponent {
   private readonly navigationService = inject(NavigationService);
+  protected readonly isPersonHere = personHere();
   protected readonly description = readingTexts((cmsService) => cmsService.getCashout());
 
   protected logIn(): void {
