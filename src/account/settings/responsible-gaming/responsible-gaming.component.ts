@@ -81,7 +81,7 @@ export class ResponsibleGamingComponent {
     void this.confirmModal().close();
     const result = await this.timeBlock.send(this.changes, this.responsibleGamingToolsService.setTimeBlock(key));
     // The page goes with the player.
-    if (result?.state === 'done') this.authorizationService.logoutWithoutHttp();
+    if (result?.state === 'done') this.authorizationService.handleLogout();
     else if (result) this.feedback().show({ isError: true, lines: [result.message] });
   }
 }
