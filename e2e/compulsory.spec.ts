@@ -122,6 +122,10 @@ test('a forgotten password: instructions by mail, or a code that leads to a new 
   await code.getByLabel('Kod').fill('000000');
   await press(page, 'Potwierdź');
   await expect(code.getByRole('alert')).toHaveText('Nieprawidłowy kod.');
+  await press(page, 'Zamknij');
+  await page.getByRole('button', { name: /^login$/i }).click();
+  await page.getByRole('button', { name: /przypomnij hasło/i }).click();
+  await press(page, 'Mam już kod');
   await code.getByLabel('Kod').fill('123456');
   await press(page, 'Potwierdź');
   const password = dialog(page, 'Restart hasła');

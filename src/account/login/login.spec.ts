@@ -153,6 +153,15 @@ describe('logging in', () => {
     expect(header(await show(LoginMobileComponent))).toBe(next.shown);
   });
 
+  it('is offered again where the user info knows nothing of it', async () => {
+    const dialog = await sendPassword();
+    const isBusy = () => dialog.page.querySelector('[type=submit]')!.getAttribute('aria-busy');
+    expect(isBusy()).toBe('true');
+    session.isLoggedIn.next(false);
+    await vi.advanceTimersByTimeAsync(0);
+    expect([isBusy(), dialog.alert()]).toEqual(['false', expect.stringContaining('przejściowe problemy')]);
+  });
+
   it('asks for no PIN where many people log in', async () => {
     TestBed.overrideProvider(MobileGuardService, { useValue: { isMobileApp: false } });
     await sendPassword();

@@ -2,7 +2,7 @@ import { type AfterViewInit, Component, DestroyRef, computed, inject, signal, vi
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
-import { filter, skip } from 'rxjs';
+import { skip } from 'rxjs';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { type LoginResult, LoginService, isLoggedIn } from '../../../session/login.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
@@ -60,12 +60,14 @@ export class LoginMobileComponent implements AfterViewInit {
   }
 
   ngAfterViewInit(): void {
-    this.authorizationService.isLoggedIn
-      .pipe(skip(1), filter(Boolean), takeUntilDestroyed(this.destroyRef))
-      .subscribe(() => {
-        // In another tab, or before this one had heard of it.
-        if (this.state() === 'open') this.closeModal();
-      });
+    this.authorizationService.isLoggedIn.pipe(skip(1), takeUntilDestroyed(this.destroyRef)).subscribe((isLoggedIn) => {
+      // In another tab, or before this one had heard of it.
+      if (isLoggedIn && this.state() === 'open') this.closeModal();
+      if (isLoggedIn || this.state() !== 'waiting') return;
+      // The user info knows nothing of the login.
+      this.state.set('open');
+      this.modal().errorMessage.set(TEMPORARY_PROBLEM);
+    });
     this.route.queryParams
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe(({ autoLoggedOut, redirect, setUpPin }) => {

@@ -77,13 +77,17 @@ export class RemindPasswordComponent {
         ? result.answer?.status === RemindPasswordStatus.SMS_PASSWORD_RECOVERY
         : !!this.typed().telephone;
     if (isByCode && this.smsVerificationEnabled()) {
-      this.modal().hide();
-      this.codeModal().show();
+      this.openCode();
       if (result.state === 'unknown') this.codeModal().errorMessage.set(result.message);
     } else if (result.state === 'done') {
       this.modal().hide();
       this.successModal().show();
     }
+  }
+
+  protected openCode(): void {
+    this.modal().hide();
+    this.codeModal().show();
   }
 
   /** A right code logs the session in; the user info then asks for the new password. */
