@@ -54,10 +54,12 @@ const profileOf = keptWith((account: Account): Profile => {
 });
 
 /** The code on its way to a new number, and the session that may use it. */
-const codes = new WeakMap<Session, { telephone: string; reference: string; attempts: number }>();
+const codes = new WeakMap<Session, { telephone: string; reference: string; attempts: number; sentAt: number }>();
+/** Between two codes for one number. */
+const CODE_PAUSE = 30_000;
 let lastReference = 0;
 
-function registerProfiles(app: FastifyInstance, { sessions }: Office): void {
+function registerProfiles(app: FastifyInstance, { clock, sessions }: Office): void {
   app.get('/user/details/', (request) => detailsOf(sessions.loggedIn(request).account));
 
   app.get('/user/edit_profile/', (request) => {
@@ -78,8 +80,12 @@ function registerProfiles(app: FastifyInstance, { sessions }: Office): void {
     const telephone = textOf(request.query as Query, 'phone') ?? '';
     const problem = telephoneProblem(telephone);
     if (problem) throw refuse.field('telephone', problem);
+    const last = codes.get(session);
+    const now = clock.now();
+    if (last?.telephone === digitsOf(telephone) && now - last.sentAt < CODE_PAUSE)
+      throw refuse.action('Kod został już wysłany. Następny możesz zamówić po 30 sekundach.');
     const reference = `zmiana-${++lastReference}`;
-    codes.set(session, { telephone: digitsOf(telephone), reference, attempts: 0 });
+    codes.set(session, { telephone: digitsOf(telephone), reference, attempts: 0, sentAt: now });
     send('SMS', telephone, `Kod do zmiany numeru: ${DEMO_CODE}`);
     return { client_ref: reference };
   });

@@ -5,7 +5,7 @@ import { Subject, map, switchMap, tap, timer } from 'rxjs';
 import { outcome } from '../../../core/requests/command';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { unknownWords } from '../../../session/commands';
-import { SERVER_SIDE } from '../../../ui/forms/server-messages';
+import { SERVER_SIDE, allServerMessages } from '../../../ui/forms/server-messages';
 
 /** Most codes are there by then. */
 const SMS_TIME = 30_000;
@@ -18,6 +18,7 @@ const UNKNOWN = unknownWords('Wybierz „zapisz zmiany”, a wyślemy nowy kod.'
 export class TelephoneCheck {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly wishes = new Subject<string>();
+  private readonly sent = new Subject<void>();
 
   readonly smsCodeInputVisible = signal(false);
   /** Where the last code went, or is on its way to; empty without one. */
@@ -35,6 +36,7 @@ export class TelephoneCheck {
         tap((phone) => {
           // Words about an earlier try.
           this.field?.updateValueAndValidity();
+          if (phone !== this.currentPhoneNumber()) this.clientReference = undefined;
           this.currentPhoneNumber.set(phone);
           this.smsCodeInputVisible.set(true);
           this.canSendAgain.set(false);
@@ -48,13 +50,16 @@ export class TelephoneCheck {
       .subscribe(({ phone, result }) => {
         if (result.state === 'done') {
           this.clientReference = result.answer;
+          this.sent.next();
           return;
         }
-        this.forget();
-        if (this.field?.value === phone)
-          this.field.setErrors({ [SERVER_SIDE]: result.state === 'unknown' ? UNKNOWN : NOT_SENT });
+        const words = result.state === 'unknown' ? UNKNOWN : (allServerMessages(result.refusal) ?? NOT_SENT);
+        // Only a "no" leaves the code from before as it was.
+        if (result.state === 'refused' && this.clientReference) this.canSendAgain.set(true);
+        else this.forget();
+        if (this.field?.value === phone) this.field.setErrors({ [SERVER_SIDE]: words });
       });
-    this.wishes
+    this.sent
       .pipe(
         switchMap(() => timer(SMS_TIME)),
         takeUntilDestroyed(),
@@ -77,6 +82,7 @@ export class TelephoneCheck {
   /** Nothing came of the last code: the next time that the number is left or sent, it gets another one. */
   forget(): void {
     this.currentPhoneNumber.set('');
+    this.clientReference = undefined;
     this.smsCodeInputVisible.set(false);
   }
 
