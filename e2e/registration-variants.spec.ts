@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test';
-import { logIn } from './support/log-in.ts';
+import { sendPassword } from './support/log-in.ts';
 import { choose, fill, offerRegistration } from './support/registration.ts';
 import { expect, test } from './support/test.ts';
 
@@ -62,6 +62,8 @@ test('one form opens an account that waits for its e-mail', async ({ page, open,
 
   await control.stepTime(61_000);
   await control.releaseTime();
-  await logIn(page, 'zofia', 'Zofia+2027');
+  await page.getByRole('button', { name: /^login$/i }).click();
+  await sendPassword(page, 'zofia');
+  await expect(page.getByRole('dialog', { name: 'Pozostańmy w kontakcie' })).toBeVisible();
   await expect(page.getByText('0.00 + 0.00 PLN').first()).toBeVisible();
 });

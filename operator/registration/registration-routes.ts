@@ -116,10 +116,8 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
     if (current?.status !== RegistrationStatus.smsVerification) return { status: optionsFor(session).status };
     const problem = telephoneProblem(phone);
     if (problem) throw refuse.field('telephone', problem);
-    // The same number keeps the form that the player has given it.
-    if (digitsOf(phone) !== digitsOf(current.texts['telephone'] ?? '')) current.texts['telephone'] = phone;
-    current.attempts = 0;
-    registrations.sendCode(current);
+    if (!registrations.sendCode(current, phone))
+      throw refuse.action('Kod został już wysłany. Następny możesz zamówić po 30 sekundach.');
     return { status: RegistrationStatus.smsVerification };
   });
 
@@ -129,7 +127,7 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
     if (current?.status !== RegistrationStatus.smsVerification)
       throw refuse.form('Rejestracja wygasła. Zacznij od początku.');
     const sent = fields(request);
-    if (digitsOf(decoded(text(sent, 'telephone'))) !== digitsOf(current.texts['telephone']!))
+    if (digitsOf(decoded(text(sent, 'telephone'))) !== digitsOf(current.code?.telephone ?? current.texts['telephone']!))
       throw refuse.field('code', 'Ten kod wysłano na inny numer.');
     const code = text(sent, 'code');
     const problem = code ? registrations.confirm(session, current, code, reply) : MISSING;

@@ -79,10 +79,12 @@ it('opens an account by a code, which can deposit, bet and log in again', async 
   expect((await send({ promocode: 'BONUS10' })).body).toEqual({ sms_verification: true });
   expect((await visitor.ask('GET', SINGLE)).body.status).toBe('sms_verification');
   expect((await visitor.ask('GET', SMS)).body.user.telephone).toBe('48500600701');
-  expect((await visitor.logIn('zofia', 'Zofia+2027')).status).toBe(406);
+  expect((await visitor.logIn('zofia', 'Zofia+2027')).body).toEqual({ status: 'register_personal' });
 
   expect((await visitor.ask('GET', `${SMS}?phone=12`)).body.errors).toHaveProperty('telephone');
   expect((await visitor.ask('GET', `${SMS}?phone=%2B48%20500600702`)).body.status).toBe('sms_verification');
+  expect((await visitor.ask('GET', `${SMS}?phone=%2B48500600702`)).body).toHaveProperty('error_message');
+  expect((await visitor.ask('GET', SMS)).body.user.telephone, 'until the code is right').toBe('48500600701');
   const code = (text: string, telephone: string) => visitor.ask('POST', SMS, { code: text, telephone });
   expect((await code('123456', '48500600701')).body.errors).toHaveProperty('code');
   expect((await code('111111', '%2B48500600702')).body.errors).toHaveProperty('code');
@@ -107,6 +109,18 @@ it('opens an account by a code, which can deposit, bet and log in again', async 
 
   const later = new Visitor(office);
   expect((await later.logIn('zofia', 'Zofia+2027')).body.status).toBe('success');
+});
+
+it('keeps login and e-mail of a registration that nobody finishes for a day', async () => {
+  const { office, send } = await setUp();
+  await send();
+  const other = new Visitor(office);
+  expect((await other.logIn('zofia', 'Zofia+2027')).body).toEqual({ status: 'register_personal' });
+  expect((await other.ask('GET', SMS)).body.status).toBe('sms_verification');
+  expect(Object.keys((await send()).body.errors)).toEqual(['login', 'email']);
+  office.clock.step(24 * 3_600_000 + 1);
+  expect((await other.ask('POST', SMS, { code: '123456', telephone: '48500600701' })).status).toBe(400);
+  expect((await send()).status).toBe(200);
 });
 
 it('opens an account by e-mail after a minute', async () => {

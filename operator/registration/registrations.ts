@@ -8,11 +8,16 @@ import type { Session } from '../accounts/sessions.ts';
 import { keptWith, type Office } from '../office.ts';
 import { usePromotion } from '../payments/statement-routes.ts';
 import { keepAccount, wrongAccount } from '../payments/withdrawal-methods.ts';
+import { digitsOf } from './checks.ts';
 import { LimitPeriod, LimitType, Limits } from '../wallet/limits.ts';
 import { toGrosz } from '../wallet/money.ts';
 
 /** Whoever takes the e-mail way "opens the link" after this time. */
 const ACTIVATION_TIME = 60_000;
+/** What nobody finishes leaves login and e-mail to others after this time, and can't be confirmed any more. */
+const WAITING_TIME = 24 * 3_600_000;
+/** Between two codes for one number. */
+const CODE_PAUSE = 30_000;
 
 export interface Registration {
   texts: Record<string, string>;
@@ -23,6 +28,8 @@ export interface Registration {
   /** Wrong codes so far. */
   attempts: number;
   startedAt: number;
+  /** Where the last code went, and when. The player's number is that one only once its code is right. */
+  code?: { telephone: string; sentAt: number };
 }
 
 /** Registrations under way, each in the cookie session that it was begun in. */
@@ -37,18 +44,25 @@ class Registrations {
   }
 
   of(session: Session): Registration | undefined {
+    this.#forgetOld();
     const registration = this.#current.get(session);
     // Somebody has logged in since: what is left belongs to nobody here.
     if (registration && session.loggedInAt > registration.startedAt) this.#current.delete(session);
     return this.#current.get(session);
   }
 
-  /** Leads whoever knows its password back to a registration that lacks the personal data, from any device. */
+  #forgetOld(): void {
+    const earliest = this.#office.clock.now() - WAITING_TIME;
+    for (const [session, { startedAt }] of this.#current) if (startedAt < earliest) this.#current.delete(session);
+  }
+
+  /** Leads whoever knows its password back to a registration that lacks the personal data or the code, from any device. */
   resume(session: Session, login: string, password: string): boolean {
+    this.#forgetOld();
     for (const [before, registration] of this.#current) {
       const { status, texts } = registration;
       const isTheirs = texts['login']?.trim() === login && texts['password'] === password;
-      if (status !== RegistrationStatus.openPersonal || !isTheirs) continue;
+      if (status === RegistrationStatus.openMail || !isTheirs) continue;
       this.#current.delete(before);
       this.#current.set(session, { ...registration, startedAt: this.#office.clock.now() });
       return true;
@@ -93,14 +107,24 @@ class Registrations {
     return last?.status !== RegistrationStatus.openMail || isAgain ? last : undefined;
   }
 
-  sendCode({ texts }: Registration): void {
-    send('SMS', texts['telephone']!, `Kod aktywacyjny: ${DEMO_CODE}`);
+  /** False where the number has just got one. */
+  sendCode(registration: Registration, telephone: string): boolean {
+    const now = this.#office.clock.now();
+    const last = registration.code;
+    if (last && digitsOf(last.telephone) === digitsOf(telephone) && now - last.sentAt < CODE_PAUSE) return false;
+    registration.code = { telephone, sentAt: now };
+    registration.attempts = 0;
+    send('SMS', telephone, `Kod aktywacyjny: ${DEMO_CODE}`);
+    return true;
   }
 
   /** Logs the new player in when the code is right; otherwise says what is wrong. */
   confirm(session: Session, registration: Registration, code: string, reply: FastifyReply): string | undefined {
     if (++registration.attempts > CODE_ATTEMPTS) return 'Zbyt wiele prób. Poproś o nowy kod.';
     if (code !== DEMO_CODE) return 'Nieprawidłowy kod. <a href="/pomoc">Pomoc</a>';
+    const { texts, code: sent } = registration;
+    // The same number keeps the form that the player has given it.
+    if (sent && digitsOf(sent.telephone) !== digitsOf(texts['telephone'] ?? '')) texts['telephone'] = sent.telephone;
     this.#office.sessions.logIn(session, this.#open(session, registration), reply);
     return undefined;
   }
@@ -124,6 +148,8 @@ class Registrations {
       lastName: texts['last_name']!,
       limits,
     });
+    // The forms don't ask about marketing.
+    account.due.consents = true;
     accounts.set(account.login, account);
     registeredWith(account).texts = texts;
     for (const name of pictures) takeDocument(account, DocumentsType.identity, name, clock);

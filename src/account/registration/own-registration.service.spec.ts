@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Component, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { NEVER, type Observable, Subject, of, take, throwError } from 'rxjs';
+import { NEVER, type Observable, Subject, defer, of, take, throwError } from 'rxjs';
 import { CommonModalService } from '../../core/messages/common-modal.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
 import { COMMAND_LIMIT, Command, type Outcome } from '../../core/requests/command';
@@ -35,8 +35,14 @@ const EXPIRED = 'Rejestracja wygasła. Zacznij od początku.';
 const MAY_BE_OPEN = expect.stringContaining('Twoje konto może być już założone.');
 
 function setUp(options: object = nothing) {
-  const server = { options, isShop: false, reads: 0, answer: vi.fn((_what: string): Observable<unknown> => of(true)) };
-  const read = () => (server.reads++, of(server.options));
+  const server = {
+    options,
+    isShop: false,
+    reads: 0,
+    failures: 0,
+    answer: vi.fn((_what: string): Observable<unknown> => of(true)),
+  };
+  const read = () => defer(() => (server.reads++, server.failures-- > 0 ? lost() : of(server.options)));
   const command = (what: string) => new Command(() => server.answer(what));
   const client = {
     fetchRegistrationSingleStepFormOptions: read,
@@ -225,6 +231,51 @@ describe("a new player's code", () => {
     server.options = waiting({ ...zofia, telephone: '48600700801' });
     await registration.sendCode();
     expect([sent().at(-1), registration.telephone()]).toEqual(['48600700801', '48600700801']);
+  });
+
+  it('goes out with the corrected number, though the service names that one only once it is right', async () => {
+    const { logins, told, open, sent } = setUp(waiting(zofia));
+    const { registration } = open();
+    await registration.sendCode('+48 600 700 801');
+    await registration.sendCode();
+    await registration.checkCode('123456', new AbortController().signal);
+    expect([sent().at(-1), told]).toEqual(['48600700801', []]);
+    expect(logins.logInByRegistrationCode).toHaveBeenCalledWith(
+      { code: '123456', telephone: '48600700801' },
+      expect.any(AbortSignal),
+    );
+  });
+
+  it.each([
+    { failures: 2, sends: 1 },
+    { failures: 3, sends: 0 },
+  ])('is sent though the service can be read only after $failures tries: $sends', async ({ failures, sends }) => {
+    const { server, open, sent } = setUp(waiting(zofia));
+    const { registration } = open();
+    server.failures = failures;
+    const sending = registration.sendCode('1');
+    await vi.advanceTimersByTimeAsync(2_100);
+    expect([(await sending)?.state, sent().length]).toEqual([sends ? 'done' : 'refused', sends]);
+  });
+
+  const refused = (refusal: object) => () => throwError(() => new HttpErrorResponse({ status: 400, error: refusal }));
+  it.each([
+    { name: 'the number', refusal: { errors: { telephone: ['Zły numer.'] } }, says: ['Zły numer.'], isSent: false },
+    { name: 'a second one so soon', refusal: { error_message: 'Poczekaj minutę.' }, says: [], isSent: true },
+  ])('that the dialog asks for by itself is refused: $name', async ({ refusal, says, isSent }) => {
+    const { server, open } = setUp(waiting(zofia));
+    server.answer.mockImplementation(refused(refusal));
+    const { fixture } = open();
+    await fixture.whenStable();
+    const dialog = fixture.debugElement.children[0]!.componentInstance as RegistrationSmsVerificationComponent;
+    const heard: string[] = [];
+    dialog.verificationError.subscribe((text) => heard.push(text));
+    await dialog.openModal();
+    await fixture.whenStable();
+    const shown = () => (fixture.nativeElement as HTMLElement).querySelector('form')!.textContent;
+    expect([heard, shown().includes('został wysłany')]).toEqual([says, isSent]);
+    await vi.advanceTimersByTimeAsync(30_100);
+    expect(shown()).toContain('Wyślij ponownie kod');
   });
 
   const expired = { state: 'refused', status: 400, refusal: { error: EXPIRED } } as const;

@@ -1,6 +1,6 @@
 import { DestroyRef, Service, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { type Observable, Subject, firstValueFrom, throwError } from 'rxjs';
+import { type Observable, Subject, firstValueFrom, retry, throwError } from 'rxjs';
 import { RegistrationStatus } from '../../records/account.enums';
 import type { Registered, RegistrationOptions, SmsCheckAnswer } from '../../records/registration.model';
 import { CommonModalService } from '../../core/messages/common-modal.service';
@@ -77,6 +77,8 @@ export class OwnRegistration {
   private isOver = false;
   /** What this dialog may have left at the server: more than one where answers were lost. */
   private traces: Trace[] = [];
+  /** With the number from before its correction: the service may name that one until the new one's code is right. */
+  private beforeCode?: Trace;
   private mayBeOpen = false;
   /** Kept in case another one takes its place. */
   private firstStep?: { record: FirstStep; wasInDanger: boolean };
@@ -184,7 +186,10 @@ export class OwnRegistration {
         },
         before.answer,
       );
-      if (result?.state === 'done' && result.answer) this.number.set(telephone.replace(/[+\s]/g, ''));
+      if (result?.state === 'done' && result.answer) {
+        this.number.set(telephone.replace(/[+\s]/g, ''));
+        this.traces.push((this.beforeCode = traceOf(before.answer)));
+      }
       return result;
     });
   }
@@ -302,18 +307,17 @@ export class OwnRegistration {
 
   private async read(read: () => Observable<Options>): Told<Options> {
     if (!this.mayGoOn()) return undefined;
-    const result = await firstValueFrom(read().pipe(takeUntilDestroyed(this.dialog))).then(
-      (answer) => ({ state: 'done', answer }) as const,
-      notSent,
-    );
+    const reading = read().pipe(retry({ count: 2, delay: 1_000 }), takeUntilDestroyed(this.dialog));
+    const result = await firstValueFrom(reading).then((answer) => ({ state: 'done', answer }) as const, notSent);
     return this.mayGoOn() ? result : undefined;
   }
 
   private async readOwn(read: () => Observable<Options>): Told<Options> {
     const result = await this.read(read);
     if (result?.state !== 'done') return result;
-    if (!this.traces.some((trace) => isTraceOf(trace, result.answer))) return this.end();
-    this.number.set(result.answer.user?.telephone);
+    const trace = this.traces.find((one) => isTraceOf(one, result.answer));
+    if (!trace) return this.end();
+    if (trace !== this.beforeCode) this.number.set(result.answer.user?.telephone);
     return result;
   }
 

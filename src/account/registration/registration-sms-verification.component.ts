@@ -1,6 +1,7 @@
 import { Component, DestroyRef, computed, inject, input, output, signal, viewChild } from '@angular/core';
 import { type FormGroup, ReactiveFormsModule } from '@angular/forms';
 import type { CamelCased, SmsCheckAnswer } from '../../records/registration.model';
+import type { UserApiError } from '../../records/session.model';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
@@ -8,7 +9,7 @@ import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { FormAlertComponent } from '../../ui/forms/form-alert.component';
 import { follow, pauseForm } from '../../ui/forms/form-field';
 import { type FormField, FormFieldsComponent, formOf } from '../../ui/forms/form-fields.component';
-import { showServerMessages } from '../../ui/forms/server-messages';
+import { allServerMessages, showServerMessages } from '../../ui/forms/server-messages';
 import { OwnRegistration } from './own-registration.service';
 import { textField } from './registration.fields';
 import { shopDevice } from './shop-device';
@@ -22,6 +23,12 @@ const PATIENCE = 30_000;
 const LEFT_AFTER = 5 * 60_000;
 const LEFT_IN_SHOPS_AFTER = 2 * 60_000;
 
+interface Sending {
+  phone?: string;
+  form?: FormGroup;
+  /** The player hasn't asked for it. */
+  isByItself?: boolean;
+}
 type Name = NonNullable<CamelCased<SmsCheckAnswer>['user']>;
 
 /** Confirms a new player's telephone by the code that is sent to it. */
@@ -60,6 +67,8 @@ export class RegistrationSmsVerificationComponent {
     const phone = this.registration.telephone();
     return this.isFound() ? `…${endOf(phone)}` : phone;
   });
+  /** No code can go there. */
+  protected readonly isNumberRefused = signal(false);
   protected readonly resendCodeEnabled = signal(false);
   protected readonly isChecking = signal(false);
   protected readonly isSendingCode = signal(false);
@@ -84,7 +93,7 @@ export class RegistrationSmsVerificationComponent {
     if (result?.state !== 'done') return result && this.handleSmsVerificationError(result.message);
     this.name = result.answer.user;
     this.smsVerificationModal().show();
-    await this.sendCode();
+    await this.sendCode({ isByItself: true });
   }
 
   hideModal(): void {
@@ -139,7 +148,7 @@ export class RegistrationSmsVerificationComponent {
     const phone = String(form.value['telephone'] ?? '').trim();
     form.markAllAsDirty();
     if (!phone) return void showServerMessages(form, { errors: { telephone: [REQUIRED] } });
-    const isSent = await this.sendCode(phone, form);
+    const isSent = await this.sendCode({ phone, form });
     if (isSent === false) this.verificationError.emit('');
     if (!isSent) return;
     this.smsVerificationForm.reset();
@@ -159,20 +168,27 @@ export class RegistrationSmsVerificationComponent {
   }
 
   /** Gives whether it was sent. A failure is told here: on the form that the number was typed into, if there is one. */
-  private async sendCode(phone?: string, form?: FormGroup): Promise<boolean | undefined> {
+  private async sendCode({ phone, form, isByItself }: Sending = {}): Promise<boolean | undefined> {
     this.stopWaiting();
-    this.patience = setTimeout(() => this.offerAnotherCode(), PATIENCE);
     this.keepPhone();
     const open = form && pauseForm(form);
     this.isSendingCode.set(true);
     const result = await this.registration.sendCode(phone);
     this.isSendingCode.set(false);
     open?.();
+    if (this.destroyRef.destroyed) return undefined;
+    // The service counts from the last code, too.
+    this.patience = setTimeout(() => this.offerAnotherCode(), PATIENCE);
     if (!result) return undefined;
-    if (result.state === 'done') return result.answer;
     const refusal = result.state === 'refused' ? result.refusal : undefined;
+    const isNumberRefused = !!(refusal as UserApiError | undefined)?.errors?.['telephone'];
+    if (!form) this.isNumberRefused.set(isNumberRefused);
+    if (result.state === 'done') return result.answer;
+    // A dialog that opens again asks for a code while the last one is on its way.
+    if (isByItself && result.state === 'refused' && result.status && !isNumberRefused) return undefined;
     if (form) showServerMessages(form, refusal);
-    if (!form?.controls['telephone']!.hasError('serverSide')) this.handleSmsVerificationError(result.message);
+    if (!form?.controls['telephone']!.hasError('serverSide'))
+      this.handleSmsVerificationError(allServerMessages(refusal) ?? result.message);
     return undefined;
   }
 

@@ -37,6 +37,12 @@ import { typedValues } from '../registration.fields';
 import { RegistrationBirthdateInputComponent } from './registration-birthdate-input.component';
 import { accountFields, nameFields, personFields } from './registration-two-steps.fields';
 
+/** What whoever knows the password may finish. */
+const AFTER_LOGIN: readonly RegistrationStatus[] = [
+  RegistrationStatus.openPersonal,
+  RegistrationStatus.smsVerification,
+];
+
 /** Opens an account in two steps: the login first, then the person. */
 @Component({
   selector: 'registration-two-steps',
@@ -102,9 +108,10 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
         this.showProtectionFacilitiesRead.set(true);
       }
       if (!Object.values(RegistrationStatus).includes(options.status!)) this.confirmation().fail();
-      else if (options.status !== RegistrationStatus.openPersonal || !this.hasLoggedIn)
-        this.confirmation().ask(options);
-      else if (this.registration.goOnAfterLogin(options)) this.openPersonalModal();
+      else if (!this.hasLoggedIn || !AFTER_LOGIN.includes(options.status!)) this.confirmation().ask(options);
+      else if (!this.registration.goOnAfterLogin(options)) return;
+      else if (options.status === RegistrationStatus.openPersonal) this.openPersonalModal();
+      else this.confirmation().confirm({ smsVerification: true });
     });
   }
 
