@@ -156,6 +156,8 @@ export class HastyPlayer extends HastyPerson {
         const odds = matches.nth(last - left).locator('.qv-odds:enabled');
         await odds.first().click();
       }
+      // The first ones wait for the betslip's code, and nobody stakes on an empty betslip.
+      await this.page.waitForFunction(() => localStorage.getItem('betslip')?.includes('"selection"'));
     }
     if (!(await this.#slip.panel.isVisible())) {
       // The bottom bar comes and goes with the scrolling.
