@@ -29,7 +29,7 @@ export class BetslipSystemsComponent {
       return {
         index,
         system,
-        label: `${numberOfWinBets}/${this.betsService.getNumberOfActiveBets()}, ${combinations.length} ${nameOfBets(combinations.length)}`,
+        label: `${numberOfWinBets}/${this.betsService.getNumberOfBets()}, ${combinations.length} ${nameOfBets(combinations.length)}`,
         limit: this.settingsService.showLimit() && limit > 0 ? limit : undefined,
         warnings: this.stakeWarnings.ofSystem(system),
       };

@@ -174,9 +174,6 @@ export class BetsService {
   getActiveBets(): readonly BetslipBet[] {
     return this.activeBets();
   }
-  getNumberOfActiveBets(): number {
-    return this.activeBets().length;
-  }
   getBankerBets(): readonly BetslipBet[] {
     return this.bets().filter((bet) => bet.isBanker && !bet.selection.isSuspended);
   }

@@ -15,9 +15,9 @@ export interface BetslipCouponData extends PlaceBetRequest {
 }
 
 /** System part of a betslip that is not placed yet. */
-export const systemDataOf = (systems: readonly BetslipSystem[], numberOfActiveBets: number): SystemData => {
+export const systemDataOf = (systems: readonly BetslipSystem[], betsOnSlip: number): SystemData => {
   const types = systems.map<SystemDataRow>(({ numberOfWinBets, combinations, stakePerBet }) => ({
-    label: `${numberOfWinBets}/${numberOfActiveBets}`,
+    label: `${numberOfWinBets}/${betsOnSlip}`,
     numberOfBets: combinations.length,
     stakePerBet,
   }));

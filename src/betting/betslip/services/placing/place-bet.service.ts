@@ -317,7 +317,7 @@ export class PlaceBetService extends BaseApiService {
       possibleWinnings: { min: money.possMinWinnings(), max: money.possMaxWinnings() },
       ...(type === Type.Combi && { totalRate: this.combi.totalOdds() }),
       ...(type === Type.System && {
-        systemData: systemDataOf(this.system.playedSystems(), this.bets.getNumberOfActiveBets()),
+        systemData: systemDataOf(this.system.playedSystems(), this.bets.getNumberOfBets()),
       }),
     };
   }

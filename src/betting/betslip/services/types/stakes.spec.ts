@@ -338,9 +338,9 @@ describe('stakes', () => {
       { name: 'three bets', odds: 3, bankers: [], expected: ['A B C', 'AB AC BC', 'ABC'] },
       { name: 'a banker', odds: 4, bankers: [2], expected: ['B', 'AB BC BD', 'ABC ABD BCD', 'ABCD'] },
       { name: 'two bankers', odds: 3, bankers: [1, 2], expected: ['', 'AB', 'ABC'] },
-      { name: 'a suspended bet', odds: 4, bankers: [], suspended: 4, expected: ['A B C', 'AB AC BC', 'ABC', ''] },
-      { name: 'a suspended banker', odds: 3, bankers: [3], suspended: 3, expected: ['A B', 'AB', ''] },
-      { name: 'a banker in conflict', odds: 3, bankers: [1], conflict: 1, expected: ['', '', ''] },
+      { name: 'a suspended bet', odds: 3, bankers: [], suspended: 3, expected: ['A B C', 'AB AC BC', 'ABC'] },
+      { name: 'a suspended banker', odds: 3, bankers: [3], suspended: 3, expected: ['C', 'AC BC', 'ABC'] },
+      { name: 'a banker in conflict', odds: 3, bankers: [1], conflict: 1, expected: ['A', 'AB AC', 'ABC'] },
     ])('combine $name', async ({ odds, bankers, suspended, conflict, expected }) => {
       await slip.start();
       await slip.holds(Type.System, Array<number>(odds).fill(2));
@@ -415,6 +415,25 @@ describe('stakes', () => {
       enter(system);
       expect(system.playedSystems().map(({ stakePerBet }) => stakePerBet)).toEqual(stakes);
       expect(system.totalStake()).toBe(total);
+    });
+
+    it.each([
+      { name: "a row's total", enter: (s: TypeSystemService) => s.enterSystemTotal(30, 1) },
+      {
+        name: 'a total that gives way to "maks"',
+        enter: (s: TypeSystemService) => (s.enterTotalStake(30), s.onBetMax()),
+      },
+    ])('cost $name, typed while a bet is suspended, also when it is back', async ({ enter }) => {
+      await slip.start();
+      await slip.holds(Type.System, [2, 2, 2]);
+      const system = TestBed.inject(TypeSystemService);
+      system.selectSystem(1, true);
+      suspend(3, true);
+      enter(system);
+      for (const isSuspended of [true, false]) {
+        suspend(3, isSuspended);
+        expect(system.totalStake()).toBe(30);
+      }
     });
 
     it('win from their smallest combination to all of them', async () => {

@@ -65,14 +65,17 @@ export class TypeSystemService implements TypeMoney {
   /** Common stake per combination that the player typed; 0 ("-"): none. */
   readonly stakePerBet = this.commonStake.asReadonly();
 
-  /** Only while System is the active type; stakes don't touch them. */
+  /**
+   * Only while System is the active type; stakes don't touch them. Suspended bets count: they come back, and what was
+   * typed meanwhile would be staked on more combinations.
+   */
   private readonly combinations = computed(() => {
     const isActive = this.typeStates.activeType() === Type.System;
-    const bets = isActive ? this.bets.getActiveBets() : [];
-    const bankers = this.bets.getBankerBets();
+    const bets = this.bets.bets();
+    const bankers = bets.filter(({ isBanker }) => isBanker);
     const format = this.settingsService.getRateFormat();
-    return this.bets.bets().map((_, index) => {
-      const combinations = generateCombinations(bets, index + 1, bankers);
+    return bets.map((_, index) => {
+      const combinations = isActive ? generateCombinations(bets, index + 1, bankers) : [];
       return { combinations, odds: combinations.map((bets) => productOfOdds(bets, format)) };
     });
   });
