@@ -5,6 +5,7 @@ import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
 import { ToggleService } from '../../toggle.service';
 import { BetslipFixture } from '../betslip.fixture';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
+import { PlaceBetService } from '../placing/place-bet.service';
 import { TypeCombiService } from '../types/type-combi.service';
 import { TypeService } from '../types/type.service';
 import { BetsService } from './bets.service';
@@ -174,6 +175,20 @@ describe('bets', () => {
       ]);
       expect(TestBed.inject(TypeService).activeType()).toBe(Type.Combi);
       expect(TestBed.inject(BetslipSettingsService).getMinimumStake()).toBe(2);
+    });
+
+    it('bring no stake along where a coupon was placed before they were back', async () => {
+      slip.offers(1);
+      slip.offers(3);
+      slip.isOnline = false;
+      store({ bets: [storedBet(1, { stake: 25 }), storedBet(3, { stake: 25 })], activeType: Type.Combi });
+      await slip.start();
+      slip.tap(2);
+      TestBed.inject(PlaceBetService).clearBetslipData();
+      slip.isOnline = true;
+      slip.reopened$.next();
+      await slip.validated();
+      expect(bets().bets()).toMatchObject([{ stake: 0 }, { stake: 0 }]);
     });
 
     it('become a combination with one that was picked before they were back', async () => {

@@ -70,6 +70,11 @@ export class StoredBetsService {
     void this.ask();
   }
 
+  /** They were staked on a coupon that is gone. */
+  forgetStakes(): void {
+    this.missing = this.missing.map((bet) => ({ ...bet, stake: 0 }));
+  }
+
   /** False when it wasn't missing. */
   forget(selectionId: number): boolean {
     const kept = this.missing.filter(({ selection }) => selection.id !== selectionId);

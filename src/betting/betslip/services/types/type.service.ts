@@ -7,6 +7,7 @@ import { Type, eError } from '../../../../records/betslip.enums';
 import { BetsService } from '../bets/bets.service';
 import type { RestoredBets } from '../bets/betslip-bet';
 import { PlayerEntriesService } from '../bets/player-entries.service';
+import { StoredBetsService } from '../bets/stored-bets.service';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { UserService } from '../user.service';
 import { TypeCombiService } from './type-combi.service';
@@ -28,6 +29,7 @@ export class TypeService {
   private readonly userService = inject(UserService);
   private readonly settingsService = inject(BetslipSettingsService);
   private readonly store = inject(LocalStorageService);
+  private readonly stored = inject(StoredBetsService);
   private readonly entries = inject(PlayerEntriesService);
   private readonly single = inject(TypeSingleService);
   private readonly combi = inject(TypeCombiService);
@@ -119,6 +121,7 @@ export class TypeService {
     this.single.resetStakePerBet();
     this.combi.setNewTotalStake(0);
     this.system.clearSystems();
+    this.stored.forgetStakes();
     // Last, for all of the above is stored as it changes.
     this.store.clearLocalStorage(BETSLIP);
     if (this.bets.getNumberOfBets() > 0 || this.bets.isRestorePending()) this.bets.saveBetsToLocalStorage();
