@@ -148,6 +148,18 @@ describe('placing', () => {
     expect(combi.totalStake()).toBe(0);
   });
 
+  it('leaves none for winnings that were typed for singles while the bonus was on', async () => {
+    await startWithBonus();
+    await slip.holds(Type.Single, [2, 3]);
+    TestBed.inject(TypeSingleService).enterPossWinning(1000);
+    TestBed.inject(TypeService).onChangeActiveType(Type.Combi);
+    await vi.advanceTimersByTimeAsync(500);
+    TestBed.inject(BonusService).disableBonus();
+    TestBed.inject(BetsService).announce(BetsReason.Update);
+    await vi.advanceTimersByTimeAsync(500);
+    expect(TestBed.inject(TypeCombiService).totalStake()).toBe(0);
+  });
+
   it('plays the bonus money once, in a combination only', async () => {
     await startWithBonus();
     await slip.holds(Type.Single, [2, 3]);

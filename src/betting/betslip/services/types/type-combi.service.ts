@@ -101,7 +101,9 @@ export class TypeCombiService implements TypeMoney {
   }
 
   copyPossWinning(winnings: number): void {
-    if (!this.userService.isActivMultiplier()) this.setNewTotalStake(this.stakeFor(winnings));
+    // Else they would take real money once the bonus has ended.
+    if (this.userService.isActivMultiplier()) this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', 0);
+    else this.setNewTotalStake(this.stakeFor(winnings));
   }
 
   refreshFromLocalStorage(): void {
