@@ -27,6 +27,7 @@ describe('WebPlatformLocation', () => {
 
   it.each([
     { name: 'a closed dialog', visited: ['/pl/a?x=1', '/pl/a(modal:login)?x=1&y=2', '/pl/a?x=1'] },
+    { name: 'a dialog over a page without an entry', visited: ['/pl/a(modal:login)', '/pl/a'] },
     { name: 'dialogs that follow each other', visited: ['/pl/a', '/pl/a(modal:login)', '/pl/a(modal:pin)', '/pl/a'] },
     {
       name: 'one that opens again at once',

@@ -71,7 +71,9 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     else if (!height) (leavesDialog ? replace : add)(0);
     // A dialog's own entry is taken back later.
     else if (this.isLeaving) replace(closesDialog ? height : 0);
-    else if (closesDialog) this.stepBack(1, next, () => replace(height - 1));
+    // The page itself may have no entry below.
+    else if (closesDialog)
+      this.stepBack(1, next, () => (this.isSamePage(this.here.url, next) ? replace : add)(height - 1));
     else this.stepBack(height, next, () => add(0));
   }
 
