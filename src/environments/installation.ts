@@ -40,7 +40,10 @@ export interface Installation {
    * fonts from them; frames that they make need an entry in `frames`.
    */
   scripts?: string[];
-  /** Further hosts whose pages the app may frame: games, lottery, framed payment pages. */
+  /**
+   * Further hosts whose pages the app may frame: games, lottery, framed payment pages. At terminals they may ask for the
+   * app's keyboard, unless the entry has a wildcard.
+   */
   frames?: string[];
 }
 

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { installation } from '../../environments/installation';
 import { SystemKeyboardBlocker } from './system-keyboard-blocker.service';
 import { KeyboardType, VirtualKeyboardService } from './virtual-keyboard.service';
 
@@ -56,6 +57,16 @@ describe('the on-screen keyboard', () => {
       { action: 'characterPressed', data: { character: '7' } },
       'https://games.example',
     );
+  });
+
+  it('gives its keys also to a game that the frame was sent on to', () => {
+    installation.frames = ['https://provider.example/games/', 'https://*.wild.example'];
+    onTestFinished(() => void delete installation.frames);
+    hear('openKeyboard', 'https://a.wild.example');
+    hear('openKeyboard', 'https://provider.example', window);
+    expect(keyboard.currentElement()).toBeUndefined();
+    hear('openKeyboard', 'https://provider.example');
+    expect(keyboard.currentKeyboardType()).toBe(KeyboardType.Keypad);
   });
 
   it("doesn't let a framed page end an entry of the app's own", () => {

@@ -1,4 +1,5 @@
 import { DOCUMENT, Service, inject, signal } from '@angular/core';
+import { installation } from '../../environments/installation';
 import type { KeyboardTarget } from './keyboard-target';
 import { VirtualKeyboardFrameTarget } from './virtual-keyboard-frame-target';
 
@@ -97,11 +98,11 @@ export class VirtualKeyboardService {
     else if (!this.isTargetLocal) this.hideKeyboard();
   }
 
-  /** A frame that the app itself shows, still on the page that the app has put there. */
+  /** A frame that the app itself shows, still on the page that the app has put there or on a host of the installation's. */
   private findFrame(source: MessageEventSource | null, origin: string): HTMLIFrameElement | undefined {
     const frames = [...this.document.querySelectorAll('iframe')];
     const frame = frames.find(({ contentWindow }) => contentWindow && contentWindow === source);
-    const isOurs = !!frame?.src && URL.parse(frame.src)?.origin === origin && frame.checkVisibility?.() !== false;
-    return isOurs ? frame : undefined;
+    const isOurs = [frame?.src, ...(installation.frames ?? [])].some((one) => one && URL.parse(one)?.origin === origin);
+    return isOurs && frame?.checkVisibility?.() !== false ? frame : undefined;
   }
 }
