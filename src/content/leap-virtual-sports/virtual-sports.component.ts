@@ -30,7 +30,7 @@ const PAGE_CLASS = 'fullscreen-virtual';
     @for (game of games(); track game.turn) {
       <iframe
         #frame
-        appGuestFrame
+        appGuestFrame="game"
         id="master-iframe"
         class="mobile"
         scrolling="yes"
