@@ -143,6 +143,7 @@ test('a refused camera is explained, and a typed code still works', async ({ ope
   await page.getByRole('button', { name: 'menu' }).click();
   await page.getByRole('button', { name: 'Sprawdź zakład' }).click();
   await expect(dialog(page).getByRole('alert')).toContainText('Sprawdź dostępy swojej kamery');
+  await expect(dialog(page).locator('video')).toHaveJSProperty('muted', true);
   expect(await askedOfShell(page)).toContainEqual({ name: 'requestPermissions', detail: ['CAMERA'] });
 
   await dialog(page).getByPlaceholder('Kod kuponu').fill('nie ma takiego');
