@@ -1,0 +1,36 @@
+import type { Match } from '../src/records/match.model.ts';
+import type { SystemSettings } from '../src/records/system-settings.model.ts';
+import { expect, test } from './support/test.ts';
+
+test.use({ edition: 'web' });
+
+const HOST = 'https://outside.test';
+
+test('match tracker and chat work from a host of their own', async ({ page, open, operator }) => {
+  await page.route(`${HOST}/**`, async (route) => {
+    const response = await route.fetch({ url: route.request().url().replace(HOST, operator.url) });
+    await route.fulfill({ response, headers: { ...response.headers(), 'access-control-allow-origin': '*' } });
+  });
+  await page.route('**/system/settings/*', async (route) => {
+    const response = await route.fetch();
+    const settings = (await response.json()) as SystemSettings;
+    settings.integrations.liveVisualisation!.baseUrl = `${HOST}/site/tracker.js`;
+    await route.fulfill({ response, json: settings });
+  });
+  await page.addInitScript((host) => {
+    globalThis.quorvaInstallation = {
+      scripts: [host],
+      liveChat: { scriptUrl: `${host}/site/chat.js`, buttonId: 'demo' },
+    };
+  }, HOST);
+
+  const list = await page.request.get('/sportsbook/_api/v1/offer/matches/?is_live=true');
+  const { id, participants } = ((await list.json()) as Match[]).find(({ livescoreproId }) => livescoreproId)!;
+  await open(`/pl/zaklady-na-zywo/conference/${id}`);
+  await page.getByRole('button', { name: 'Wizualizacja' }).click();
+  await expect(page.locator('visualizations')).toContainText(participants.home);
+
+  await open('/pl/pomoc');
+  await page.getByRole('button', { name: 'czat na żywo' }).click();
+  await expect(page.getByRole('dialog', { name: 'Czat' })).toContainText('W czym możemy pomóc?');
+});
