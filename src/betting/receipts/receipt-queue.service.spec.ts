@@ -343,10 +343,19 @@ describe('the queue of receipts', () => {
     });
   });
 
-  it('draws nothing where nothing prints', async () => {
-    printers.hasPrinter = false;
+  it("draws nothing where nothing prints, which only a shop tells, and keeps a terminal's own ticket", async () => {
+    const { isInShop, select } = printers;
+    Object.assign(printers, { hasPrinter: false, isInShop: false, select: async () => undefined });
     queue.addCouponDataToQueue(coupon(1));
+    expect(told).not.toHaveBeenCalled();
+    printers.isInShop = true;
+    queue.addCouponDataToQueue(coupon(1));
+    expect(told).toHaveBeenCalledOnce();
+    isCashier = false;
+    queue.addCouponDataToQueue(coupon(2), false, vi.fn());
     await settle();
+    expect([queue.isStuck(), queue.unfinishedCoupons]).toEqual([true, [2]]);
     expect(draw).not.toHaveBeenCalled();
+    Object.assign(printers, { isInShop, select });
   });
 });

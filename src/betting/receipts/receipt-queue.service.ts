@@ -20,6 +20,7 @@ const ANSWER_LIMIT = 30_000;
 const NEXT_TRY = 30_000;
 const NOT_DRAWN = 'Nie udało się przygotować wydruku';
 const NO_ANSWER = 'Drukarka nie odpowiada';
+const NO_PRINTER = 'Brak drukarki: nic nie zostanie wydrukowane';
 
 /** What has become of a receipt. One that is on paper, or given up, has left the queue. */
 type JobState =
@@ -105,13 +106,19 @@ export class CouponService {
     });
   }
 
-  /** Ends at once where nothing prints. `whenPrinted` runs when a printer has taken the receipt, however late. */
+  /**
+   * Where nothing prints, only a terminal's own ticket waits for a printer. `whenPrinted` runs when one has taken the
+   * receipt, however late.
+   */
   addCouponDataToQueue(data: CouponData, isCopy = false, whenPrinted?: () => void): void {
-    if (!this.printers.hasPrinter) return;
     const { username } = this.authorizationService;
     const isLoggedAsPlayer = this.authorizationService.isLoggedInAsPlayer();
     const isLoggedAsMerchant = this.authorizationService.isLoggedInAsMerchant();
     const noted = { ...data, isCopy, username, isLoggedAsPlayer, isLoggedAsMerchant };
+    if (!this.printers.hasPrinter && !isOfTerminal({ data: noted, isReported: !!whenPrinted })) {
+      if (this.printers.isInShop) this.snackbarService.show({ content: NO_PRINTER });
+      return;
+    }
     // Whoever waits for the news of a paper gets one of his own.
     if (!whenPrinted && this.isComing(noted)) return this.print(this.ownJobs('refused'));
     const job: Job = {
@@ -334,7 +341,7 @@ const isLogin = ({ type }: CouponData): boolean => type === 'merchant';
 const mayBeOut = ({ state }: Job): boolean => state() === 'printing' || state() === 'unanswered';
 
 /** One of a terminal's nameless customers, whoever has come since. */
-const isOfTerminal = ({ data, isReported }: Job): boolean =>
+const isOfTerminal = ({ data, isReported }: Pick<Job, 'data' | 'isReported'>): boolean =>
   isReported && !data.isLoggedAsPlayer && !data.isLoggedAsMerchant;
 
 const keptJob = (job: Job): KeptJob => {
