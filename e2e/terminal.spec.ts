@@ -1,6 +1,7 @@
 import type { Match } from '../src/records/match.model.ts';
 import { setOption } from './support/app-objects.ts';
 import { BetslipPanel } from './support/betslip.ts';
+import { logInByRequest } from './support/log-in.ts';
 import { coverCamera, pointCameraAtTray } from './support/receipt-tray.ts';
 import { PRESS, test } from './support/terminal.ts';
 import { expect } from './support/test.ts';
@@ -164,6 +165,28 @@ test('only a cashier releases a terminal that is full', async ({ page, terminal 
   await logIn(cashier);
   await expect(page.getByText('panel sprzedawcy')).toBeVisible();
   await expect(dialog).toBeHidden();
+});
+
+test("a customer's credit waits for him while a player is logged in, and the terminal takes over again", async ({
+  page,
+  terminal,
+}) => {
+  await page.addInitScript(() => (globalThis.hasShopSession = true));
+  await terminal.open();
+  const logOut = page.getByRole('button', { name: 'Wyloguj' });
+  await expect(logOut).toBeHidden();
+  await terminal.insert(100);
+  await terminal.hasCredit('300.00');
+  await logInByRequest(page);
+  await page.reload();
+  await terminal.hasCredit('500.00');
+  await expect(page.getByText('W terminalu: 300.00 PLN')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Wypłać' })).toBeHidden();
+  await logOut.click();
+  await terminal.hasCredit('300.00');
+  await terminal.takesNotes();
+  await expect(logOut).toBeHidden();
+  await expect(page.getByRole('button', { name: 'Wypłać' })).toBeVisible();
 });
 
 test.describe('lying on its side', () => {

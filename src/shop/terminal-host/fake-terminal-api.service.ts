@@ -21,6 +21,11 @@ const STORE = LocalStorageNamespace.FAKE_TERMINAL;
 const KEYS = LocalStorageNamespace.DEVICE_KEY;
 const GIVEN_KEY = 'imitatedTerminal';
 
+declare global {
+  /** Set before the start: people log in and out as in a shop, and the terminal logs itself in again. */
+  var hasShopSession: boolean | undefined;
+}
+
 /** Plays a shop terminal's host program in a plain browser. What a real host offers is never replaced. */
 @Service()
 export class FakeTerminalApiService {
@@ -61,7 +66,7 @@ export class FakeTerminalApiService {
     // The acceptor is one device: a host that lacks a function of it has none.
     if (!('TerminalGetMoneyDepositStatus' in terminalHost))
       Object.assign(terminalHost, imitatedAcceptor(this.injector));
-    this.loosenSession();
+    if (!globalThis.hasShopSession) this.loosenSession();
     this.mappingSettingsService.disableInputs.set(false);
   }
 
