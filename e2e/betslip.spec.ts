@@ -10,7 +10,7 @@ const POST = { method: 'POST' } as const;
 const balance = (page: Page) =>
   page
     .locator('main-mobile-container, app-root, mobile-menu')
-    .getByText(/^\d+\.\d\d \+/)
+    .getByText(/^\s*\d+\.\d\d \+/)
     .first();
 
 /** A logged-in player before a list of matches; odds stand still until a test moves them. */
