@@ -16,7 +16,7 @@ describe('login', () => {
   it('opens a session with a live key of its own, and forgets it at logout', async () => {
     expect(await visitor.info()).toMatchObject({ status: 'not_logged', csrf_token: expect.stringMatching(/.{20}/) });
     expect((await visitor.ask('GET', '/user-api/user/check-session/')).status).toBe(401);
-    expect((await visitor.logIn('gracz', 'Gracz+2027')).body).toEqual({ status: 'success', user: 'gracz' });
+    expect((await visitor.logIn('gracz', 'Gracz+2027')).body).toEqual({ status: 'success', user: 'GRACZ' });
     const first = await visitor.info();
     expect(first).toMatchObject({ status: 'logged', login: 'gracz', user_type: 'p' });
     expect(await visitor.balance()).toBe(500);

@@ -63,7 +63,7 @@ function registerUser(app: FastifyInstance, office: Office): void {
       return { status: LoginStatus.TWO_FACTOR_AUTHENTICATION, channel: account.secondStep } satisfies LoginAnswer;
     }
     sessions.logIn(session, account, reply);
-    return { status: LoginStatus.SUCCESS, user: account.login } satisfies LoginAnswer;
+    return { status: LoginStatus.SUCCESS, user: otherwiseSpelt(account.login) } satisfies LoginAnswer;
   });
 
   app.post('/2fa/check_2fa_token/', (request, reply) => {
@@ -75,7 +75,7 @@ function registerUser(app: FastifyInstance, office: Office): void {
     }
     const { account } = session.pending;
     sessions.logIn(session, account, reply);
-    return { status: LoginStatus.SUCCESS, user: account.login } satisfies LoginAnswer;
+    return { status: LoginStatus.SUCCESS, user: otherwiseSpelt(account.login) } satisfies LoginAnswer;
   });
 
   app.get('/user/logout/', (request) => {
@@ -86,6 +86,9 @@ function registerUser(app: FastifyInstance, office: Office): void {
 
   registerDueAnswers(app, sessions);
 }
+
+/** Not as in the user info: clients have to know a player again by any spelling. */
+const otherwiseSpelt = (login: string) => login.toUpperCase();
 
 function userInfo(session: Session) {
   const { account } = session;
