@@ -73,6 +73,18 @@ describe('WebPlatformLocation', () => {
     expect(heard).toHaveBeenCalledOnce();
   });
 
+  it('takes a frame away before the dialog that it lies over', async () => {
+    go('/pl/a', '/pl/a(modal:register)');
+    const close = vi.fn(() => frame.unsubscribe());
+    const frame = TestBed.inject(BackbuttonService).subscribe(close);
+    location.back();
+    await vi.waitFor(() => expect(close).toHaveBeenCalledOnce());
+    expect(location.pathname).toBe('/pl/a(modal:register)');
+    expect(heard).not.toHaveBeenCalled();
+    expect(await back()).toBe('/pl/a');
+    expect(heard).toHaveBeenCalledOnce();
+  });
+
   it('stays on the page that is reloaded while a notice opens', async () => {
     go('/pl/reloaded');
     TestBed.inject(BackbuttonService).subscribe(() => undefined);

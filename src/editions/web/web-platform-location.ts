@@ -157,10 +157,16 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
       event.stopImmediatePropagation();
       return this.add(before.state, '', before.url.href);
     }
-    const isLayer = ![before, now].some(({ url }) => this.hasDialog(url)) && this.isSamePage(before.url, now.url);
-    if (!isLayer || now.height === before.height) return;
-    event.stopImmediatePropagation();
     const isBack = now.height < before.height;
+    if (!this.isSamePage(before.url, now.url) || now.height === before.height) return;
+    if (isBack && this.hasDialog(before.url) && this.backbutton.count >= before.height) {
+      // A frame over the dialog has no entry of its own: the dialog's stays for both.
+      event.stopImmediatePropagation();
+      this.add(before.state, '', before.url.href);
+      return this.backbutton.getLastListener()?.();
+    }
+    if ([before, now].some(({ url }) => this.hasDialog(url))) return;
+    event.stopImmediatePropagation();
     const act = isBack ? this.backbutton.getLastListener() : this.backbutton.reopenLast;
     // A layer that closed after a mail link or a download has left its entry: the press was meant for the page.
     if (isBack && !act) return super.historyGo(-1 - now.height);
