@@ -85,6 +85,8 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   );
 
   protected readonly showProtectionFacilitiesRead = signal(false);
+  /** The code is on its way already: closing the form leads back to it. */
+  protected readonly isForOtherNumber = signal(false);
   private readonly sender = inject(RegistrationSender);
   protected readonly isSending = this.sender.isSending;
   protected readonly site = operatorSite;
@@ -154,6 +156,15 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
       this.fill(this.registrationPersonalForm(), options.user);
       this.personalModal().show();
     });
+  }
+
+  protected onChangePhoneNumber(): void {
+    this.isForOtherNumber.set(true);
+    this.openPersonalModal();
+  }
+
+  protected onPersonalClose(): void {
+    if (this.isForOtherNumber()) this.confirmation().confirm({ smsVerification: true });
   }
 
   /** Shows what the server knows of the player already. */
