@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { Component, afterNextRender, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule, Validators } from '@angular/forms';
@@ -36,8 +37,6 @@ import { type NextStep, NextSteps, WAITS_AT_PROVIDER } from './next-steps.servic
 
 const ACCOUNT_ADDED = 'Konto bankowe zostało dodane. Aby dokonać wpłaty, wybierz jeszcze „Potwierdź”.';
 const CHOOSE_APPLICATION = 'Wybierz swoją aplikację';
-/** Whoever comes back without the bank's link must not pay once more. */
-const PAGE_OPENED = 'Strona płatności jest otwarta. Stan wpłaty sprawdzisz w historii płatności.';
 const REDIRECT = 'Za 2 sekundy zostaniesz przekierowany do zewnętrznej strony.';
 
 export type ChosenOutside = BonusChoice & { amount: string };
@@ -49,6 +48,18 @@ type Stage =
   | { name: 'provider'; page: string }
   /** The form's part is over; the history tells the rest. */
   | { name: 'sent'; text: string; isAccepted: boolean };
+
+/** Whoever comes back without the bank's link must not pay once more. */
+const BANK_PAGE_IS_OPEN: Stage = {
+  name: 'sent',
+  text: 'Strona płatności jest otwarta. Stan wpłaty sprawdzisz w historii płatności.',
+  isAccepted: false,
+};
+
+/** Whose payment has led from this entry of the history to a bank's page. */
+interface HistoryState {
+  bankPage?: { method: number; player?: string };
+}
 
 /** The form of one deposit method, and all that follows until the money is there. */
 @Component({
@@ -81,6 +92,7 @@ export class DepositMethodComponent extends PaymentFormBase {
 
   private readonly blikPayments = inject(BlikPaymentsService);
   private readonly nextSteps = inject(NextSteps);
+  private readonly location = inject(Location);
   private readonly snackbar = inject(SnackbarService);
   private readonly tapShield = inject(TapShieldService);
   protected readonly navigationService = inject(NavigationService);
@@ -133,6 +145,13 @@ export class DepositMethodComponent extends PaymentFormBase {
       // Also one that was left under way with an earlier form.
       const payment = this.blikPayment();
       if (payment) untracked(() => this.showBlik(payment));
+    });
+    effect(() => {
+      const { bankPage } = this.historyState;
+      if (bankPage?.method !== this.id() || bankPage.player !== this.session.mark()) return;
+      this.reached.set(BANK_PAGE_IS_OPEN);
+      this.visible.set(true);
+      this.noteInHistory(undefined);
     });
     effect((onGone) => {
       const method = this.id();
@@ -281,8 +300,18 @@ export class DepositMethodComponent extends PaymentFormBase {
     this.redirect(link, () => {
       if (this.destroyRef.destroyed) return;
       this.form.get('amount')?.setValue('');
-      this.reached.set({ name: 'sent', text: PAGE_OPENED, isAccepted: false });
+      this.reached.set(BANK_PAGE_IS_OPEN);
+      this.noteInHistory({ method: this.id(), player: this.session.mark() });
     });
+  }
+
+  private get historyState(): HistoryState {
+    return (this.location.getState() ?? {}) as HistoryState;
+  }
+
+  /** The browser's way back from the bank may start the app anew, with the form folded. */
+  private noteInHistory(bankPage: HistoryState['bankPage']): void {
+    this.location.replaceState(this.location.path(true), '', { ...this.historyState, bankPage });
   }
 
   private showBlik(payment: BlikPayment): void {

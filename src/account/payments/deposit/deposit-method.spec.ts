@@ -1,8 +1,10 @@
+import { Location } from '@angular/common';
 import { HttpErrorResponse } from '@angular/common/http';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { NEVER, type Observable, of, throwError } from 'rxjs';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { PlayerSession } from '../../../session/player-session';
 import { BlikPaymentsService } from './blik-payments.service';
 import { PaymentService } from '../payment.service';
 import { DepositMethodComponent } from './deposit-method.component';
@@ -49,4 +51,21 @@ it('stays with its fields after a "back", whatever other methods do', async () =
   payments.follow(14, 'BLIK/2');
   await view.whenStable();
   expect(page.textContent).not.toContain('Proszę potwierdź transakcję na telefonie.');
+});
+
+it('tells its payer once more of the bank’s page when the browser brings him back to a new start', async () => {
+  const view = open(() => of(details));
+  view.componentInstance.close();
+  const session = TestBed.inject(PlayerSession);
+  const location = TestBed.inject(Location);
+  const page = view.nativeElement as HTMLElement;
+  session.identify('gracz');
+  location.replaceState('/', '', { bankPage: { method: 11, player: session.mark() } });
+  session.change('other');
+  await view.whenStable();
+  expect(page.textContent).toBe('');
+  session.change('gracz');
+  await view.whenStable();
+  expect(page.textContent).toContain('Strona płatności jest otwarta.');
+  expect(location.getState()).toEqual({});
 });

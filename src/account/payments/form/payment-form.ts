@@ -37,7 +37,7 @@ export abstract class PaymentFormBase {
   protected readonly destroyRef = inject(DestroyRef);
   protected readonly injector = inject(Injector);
   protected readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly session = inject(PlayerSession);
+  protected readonly session = inject(PlayerSession);
 
   protected readonly form = new FormRecord<FormControl<Value>>({});
   protected readonly formChange = toSignal(this.form.events);
