@@ -5,7 +5,7 @@ import { BehaviorSubject, type MonoTypeOperatorFunction, type Subscription, defe
 import { UserType } from '../records/account.enums';
 import type { BalanceInfo, ConfirmLimit, RealityCheckData, UserInfo } from '../records/session.model';
 import { BackbuttonService } from '../core/device/backbutton.service';
-import { pageOf } from '../core/dialogs/dialog-address';
+import { dialogOf, pageOf } from '../core/dialogs/dialog-address';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { ModalService } from '../ui/dialogs/modal.service';
 import { PlayerSession } from './player-session';
@@ -75,6 +75,8 @@ export class CompulsoryDialogs {
   private isPlayerKnown = false;
   /** The dialog of the queue that is open or about to open. */
   private open?: CompulsoryDialog;
+  /** The dialog in the address, whoever has opened it. */
+  private shown?: string;
   private isClosing = false;
   private wayBack?: Subscription;
 
@@ -202,10 +204,13 @@ export class CompulsoryDialogs {
   private follow(): void {
     const current = this.dialogs.current;
     const left = this.open;
+    // Another one may have opened in its place: nobody has left it then, and it is still to come.
+    const wasShown = left === this.shown;
+    this.shown = dialogOf(this.router.parseUrl(this.router.url));
     // Guards and the betslip ask for the new terms by themselves.
     if (current === 'accept-new-terms') this.open = current;
     else if (current !== left) this.open = undefined;
-    if (left && left !== this.open && !unavoidable.includes(left)) {
+    if (left && wasShown && left !== this.open && !unavoidable.includes(left)) {
       // The balance asks for it every few seconds: without an answer it rests for as long as it is due.
       const isUnanswered = left === LIMIT_INCREASES && this.due.has(left);
       this.settle(left);

@@ -203,6 +203,16 @@ describe('CompulsoryDialogs', () => {
     },
   );
 
+  it('brings back what has lost its place to another dialog before it was shown', async () => {
+    await start();
+    await info();
+    queue.takeBalance({ ...MONEY, confirm_limits: INCREASES });
+    void dialogs.open('error');
+    await settle();
+    expect(dialogs.current).toBe('error');
+    expect(await close()).toBe('confirm-limits-modal');
+  });
+
   it("doesn't ask again for the limit increases that were left unanswered, but for later ones", async () => {
     const asked = { confirm_limits: INCREASES };
     await start();
