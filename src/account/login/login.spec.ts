@@ -250,6 +250,9 @@ describe('logging in', () => {
     dialog.type('[autocomplete=username]', one.name);
     dialog.type('[autocomplete=current-password]', 'Gracz+2027');
     await dialog.submit();
+    dialog.destroy();
+    await (await show(LoginMobileComponent)).pin('1234');
+    expect(session.logIn).toHaveBeenLastCalledWith('gracz', store()['password'], expect.any(AbortSignal));
     expect(store()).toMatchObject({ pin: '1234' });
     TestBed.inject(PlayerSession).named$.next(one.name.trim());
     expect(store()).toEqual(one.asked ? {} : { ...one.kept, wrongPins: 0 });

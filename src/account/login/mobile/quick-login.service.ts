@@ -39,7 +39,8 @@ export class QuickLoginService {
   /** Whoever is logged in has just typed the password. Nobody else may choose a PIN. */
   readonly canSetPin = computed(() => !!this.typed() && !!this.isLoggedIn());
 
-  readonly login = computed(() => this.typed()?.login ?? this.kept().login ?? '');
+  /** Of the account that the PIN stands for, or will. */
+  readonly login = computed(() => this.kept().login ?? this.typed()?.login ?? '');
   readonly pin = computed(() => this.kept().pin);
   readonly wrongPins = computed(() => this.kept().wrongPins ?? 0);
 
