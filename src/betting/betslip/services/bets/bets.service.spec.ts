@@ -7,6 +7,7 @@ import { BetslipFixture } from '../betslip.fixture';
 import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { PlaceBetService } from '../placing/place-bet.service';
 import { TypeCombiService } from '../types/type-combi.service';
+import { TypeSingleService } from '../types/type-single.service';
 import { TypeService } from '../types/type.service';
 import { BetsService } from './bets.service';
 
@@ -175,6 +176,29 @@ describe('bets', () => {
       ]);
       expect(TestBed.inject(TypeService).activeType()).toBe(Type.Combi);
       expect(TestBed.inject(BetslipSettingsService).getMinimumStake()).toBe(2);
+    });
+
+    it.each([
+      { type: Type.Combi, stake: 20 },
+      { type: Type.System, stake: 0 },
+    ])('as type $type take no old stake along where one was typed before they were back', async ({ type, stake }) => {
+      slip.offers(1);
+      slip.offers(3);
+      slip.isOnline = false;
+      store({
+        bets: [storedBet(1), storedBet(3)],
+        activeType: type,
+        'type-combi': { totalStake: 50 },
+        'type-system': { systems: [{ numberOfWinBets: 2, selected: true, stakePerBet: 50 }] },
+      });
+      await slip.start();
+      slip.tap(2);
+      TestBed.inject(TypeSingleService).enterTotalStake(20);
+      slip.isOnline = true;
+      slip.reopened$.next();
+      await slip.validated();
+      const types = TestBed.inject(TypeService);
+      expect([types.activeType(), types.activeMoney().totalStake()]).toEqual([type, stake]);
     });
 
     it('bring no stake along where a coupon was placed before they were back', async () => {

@@ -199,7 +199,7 @@ export class TypeSystemService implements TypeMoney {
     this.commonStake.set(0);
   }
 
-  /** Where bets are missing, the options have other combinations: none is chosen until the player has seen them. */
+  /** With other bets than before, the options have other combinations: none is chosen until the player has seen them. */
   refreshFromLocalStorage(isWhole = true): void {
     const stored = this.store.getValue<StoredSystems>(BETSLIP, KEY) ?? {};
     this.clearSystems();

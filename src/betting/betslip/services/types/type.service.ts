@@ -150,8 +150,11 @@ export class TypeService {
     if (back === 0 && hasAmounts) this.forgetAmounts();
     this.single.refreshFromLocalStorage();
     this.combi.refreshFromLocalStorage();
-    this.system.refreshFromLocalStorage(gone === 0);
     const count = this.bets.getNumberOfBets();
+    this.system.refreshFromLocalStorage(gone === 0 && count === back);
+    // Somebody may have staked what he has picked since.
+    if (count > back && this.entries.lastChanged === 'totalStake')
+      this.combi.copyTotalStake(this.entries.lastValue('totalStake'));
     const stored = this.store.getValue<Type>(BETSLIP, 'activeType') ?? Type.Single;
     const type = Object.values(Type).includes(stored) ? stored : Type.Single;
     // Odds may have been tapped while the betslip was still starting.
