@@ -302,15 +302,22 @@ describe('stakes', () => {
       expect(TestBed.inject(TypeCombiService).totalOdds().fractional).toBe('30/8');
     });
 
-    it('keeps wanted winnings as the target when the odds move', async () => {
+    it('keeps wanted winnings as the target when the odds move, in the tab in front alone', async () => {
       await slip.start();
       await slip.holds(Type.Combi, [2, 2]);
       const combi = TestBed.inject(TypeCombiService);
       combi.enterPossWinning(88);
       expect(combi.totalStake()).toBe(25);
-      TestBed.inject(BetsService).updateBet(1, { selection: { rate: { decimal: 4, fractional: '3/1' } } });
-      await vi.advanceTimersByTimeAsync(500);
-      expect(combi.totalStake()).toBe(12.5);
+      const hidden = vi.spyOn(document, 'hidden', 'get');
+      for (const [isHidden, stake] of [
+        [true, 25],
+        [false, 12.5],
+      ] as const) {
+        hidden.mockReturnValue(isHidden);
+        TestBed.inject(BetsService).updateBet(1, { selection: { rate: { decimal: 4, fractional: '3/1' } } });
+        await vi.advanceTimersByTimeAsync(500);
+        expect(combi.totalStake()).toBe(stake);
+      }
     });
 
     it('stakes the same for wanted winnings while a bet is suspended', async () => {

@@ -1,5 +1,5 @@
 import { Service, computed, effect, inject, signal, untracked } from '@angular/core';
-import { debounceTime } from 'rxjs';
+import { debounceTime, filter } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { Type, rateFormat } from '../../../../records/betslip.enums';
 import { finite, floorStake, readAmount, roundStake } from '../../../../core/money/money';
@@ -65,7 +65,11 @@ export class TypeCombiService implements TypeMoney {
         });
     });
     this.bets.betsChanged
-      .pipe(debounceTime(this.settingsService.delayTime.calculations))
+      .pipe(
+        debounceTime(this.settingsService.delayTime.calculations),
+        // A hidden tab has old odds, and what it works out reaches the one in which the player bets.
+        filter(() => !document.hidden),
+      )
       .subscribe(() => this.followPossWinning());
   }
 
