@@ -171,7 +171,7 @@ test("a customer's credit waits for him while a player is logged in, and the ter
   page,
   terminal,
 }) => {
-  await page.addInitScript(() => (globalThis.hasShopSession = true));
+  await page.addInitScript(() => void Object.assign(globalThis, { hasShopSession: true }));
   await terminal.open();
   const logOut = page.getByRole('button', { name: 'Wyloguj' });
   await expect(logOut).toBeHidden();
