@@ -145,8 +145,10 @@ export class TerminalAuthorizationService extends AuthorizationService {
 
   /** Most customers have no login that could tell them apart: what was picked before a start is nobody's. */
   private begin(): void {
-    if (this.hasJustBegun) this.playerSession.left$.next();
+    if (!this.hasJustBegun) return;
     this.hasJustBegun = false;
+    markBegun();
+    this.playerSession.left$.next();
   }
 
   override handleLogout(): void {
@@ -233,13 +235,22 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 }
 
-/** A reload, a newer release and the way back from a bank's page go on with the same customer. */
+/**
+ * A reload, a newer release and the way back from a bank's page go on with the same customer, unless the last one hasn't
+ * been let go yet.
+ */
 function isFirstPage(): boolean {
   try {
-    const isFirst = !sessionStorage.getItem(BEGUN);
-    sessionStorage.setItem(BEGUN, 'true');
-    return isFirst;
+    return !sessionStorage.getItem(BEGUN);
   } catch {
     return false;
+  }
+}
+
+function markBegun(): void {
+  try {
+    sessionStorage.setItem(BEGUN, 'true');
+  } catch {
+    // Whoever is there at the next page load has to log in again.
   }
 }

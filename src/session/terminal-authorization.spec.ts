@@ -174,6 +174,11 @@ describe('shop terminal', () => {
       const begun = vi.fn();
       TestBed.inject(PlayerSession).left$.subscribe(begun);
       expect(await refuseLogouts(2 * session.REFRESH_SESSION_INTERVAL)).toBeGreaterThan(2);
+      // Nor does a page load let him in.
+      TestBed.resetTestingModule();
+      session = start('terminal-1');
+      TestBed.inject(PlayerSession).left$.subscribe(begun);
+      expect(await refuseLogouts(3_000)).toBeGreaterThan(0);
       await vi.advanceTimersByTimeAsync(4_000);
       await answerInfo({ status: 'not_logged' });
       await answerInfo({ status: 'not_logged' });
