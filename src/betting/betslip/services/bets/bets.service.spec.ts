@@ -75,6 +75,23 @@ describe('bets', () => {
     expect(bets().mergeMatch({ ...match, id: 77 })).toBe(false);
   });
 
+  it('leave the channel of the league by which they entered it, whatever news of the match name', async () => {
+    await slip.start();
+    const { match } = slip.offers(1);
+    slip.tap(1);
+    bets().mergeMatch({
+      ...match,
+      sportsGroups: [
+        { id: 5, name: '', label: '' },
+        { id: 777, name: '', label: '' },
+      ],
+    });
+    slip.tap(1);
+    const channels = (calls: unknown[][]) => calls.map(([channel, id]) => `${channel} ${id}`);
+    const { subscribeChannel, unsubscribeChannel } = slip.channels;
+    expect(channels(unsubscribeChannel.mock.calls)).toEqual(channels(subscribeChannel.mock.calls));
+  });
+
   it('are free again with their match, also after a refused placing has marked them', async () => {
     await slip.start();
     const { match } = slip.offers(1);

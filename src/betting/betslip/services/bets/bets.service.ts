@@ -139,7 +139,8 @@ export class BetsService {
       !!match &&
       this.change((bet) => {
         if (bet.match.id !== match.id) return undefined;
-        const merged = { ...bet.match, ...match };
+        // Its league's channel is left by the id by which it was entered.
+        const merged = { ...bet.match, ...match, sportsGroups: bet.match.sportsGroups };
         if (!bet.match.isSuspended || merged.isSuspended) return { match: merged };
         // A refused placing marks the selection itself, and no news of its market takes that back.
         const offered = bet.market.selections.find(({ id }) => id === bet.selection.id);
