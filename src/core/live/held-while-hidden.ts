@@ -33,6 +33,11 @@ export class HeldWhileHidden<News> extends Subject<News> {
     super.next(oldest);
   }
 
+  /** What comes after a lost connection is later news. */
+  forget(): void {
+    this.held.clear();
+  }
+
   private release(): void {
     inSlices(this.held, ([key, news]) => {
       // The page may be hidden again by now.

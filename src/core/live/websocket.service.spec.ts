@@ -248,6 +248,17 @@ describe('WebsocketService', () => {
       expect(news).toEqual(['update matches_1 7 6', 'update matches_5,matches_10 7 4', 'update matches_1 8 5']);
     });
 
+    it('forgets what it holds when the connection is lost: all is read anew, and these would count as later', () => {
+      visibility.visibilityChangeSubject$.next(false);
+      FakeSocket.last.say(item(7, 'matches_1'));
+      vi.advanceTimersByTime(2000);
+      FakeSocket.last.lose();
+      FakeSocket.last.open();
+      FakeSocket.last.say(item(8, 'matches_1', { rank: 2 }));
+      visibility.visibilityChangeSubject$.next(true);
+      expect(news).toEqual(['update matches_1 8 2']);
+    });
+
     it('passes the oldest news on when the page stays hidden for days', () => {
       visibility.visibilityChangeSubject$.next(false);
       for (let id = 100; id < 1102; id++) FakeSocket.last.say(item(id, 'matches_1'));

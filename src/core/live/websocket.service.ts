@@ -31,6 +31,7 @@ export const TOP_LIVE_MATCHES = 'matches_live';
 @Service()
 export class WebsocketService {
   private readonly visibility = inject(VisibilityService);
+  private readonly heldNews: { forget(): void }[] = [];
 
   /** News of a match for one list, named by its key. */
   readonly addMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
@@ -164,6 +165,8 @@ export class WebsocketService {
     this.pingCount = 0;
     this.socketOpened = false;
     this.send = undefined;
+    // All that is followed will be read anew, and these would take the answers back.
+    for (const news of this.heldNews) news.forget();
     const socket = this.socket;
     this.socket = undefined;
     socket?.close();
@@ -243,7 +246,9 @@ export class WebsocketService {
   }
 
   private held<News>(keyOf: (news: News) => string): HeldWhileHidden<News> {
-    return new HeldWhileHidden(this.visibility.visibilityChange(), keyOf);
+    const news = new HeldWhileHidden(this.visibility.visibilityChange(), keyOf);
+    this.heldNews.push(news);
+    return news;
   }
 }
 
