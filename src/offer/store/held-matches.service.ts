@@ -58,8 +58,9 @@ export class HeldMatches {
     return list;
   }
 
-  isFollowed(list: MatchList): boolean {
-    return list.observed || list.channels.some((channel) => this.wsService.isSubscribed(channel));
+  /** A bet may follow one of the leagues of a list that was left: its other matches get no news. */
+  isFollowed({ observed, channels }: MatchList): boolean {
+    return observed || (channels.length > 0 && channels.every((channel) => this.wsService.isSubscribed(channel)));
   }
 
   streamOf(matchId: number): Observable<Match> {

@@ -522,6 +522,14 @@ describe('MatchesService', () => {
     expect(listed().map(({ id }) => id)).toEqual([3, 4, 5, 6, 1]);
   });
 
+  it('forgets a list of which only one league is still followed, as for a bet', async () => {
+    store.subscribeChannel('matches', 500);
+    store.topMatchesSubscription(10, false, 'matches_500,matches_600').subscribe();
+    await answer('matches/top/pre/?limit=10', [match(1)]);
+    vi.advanceTimersByTime(10_000);
+    expect([...store.matches.keys()]).toEqual(['matches_500']);
+  });
+
   it('forgets lists and match states some seconds after their last reader', async () => {
     await open(match(1));
     const reader = store.getMatchSubject(1).subscribe();
