@@ -55,11 +55,14 @@ export class ListReads {
           const target = this.held.listOf(listKey);
           for (const match of matches) this.held.keepNews(match, target.find(match.id), asked);
           target.read = read;
+          const { channels } = target;
           publish(live ? target.withArrivals(matches, asked) : matches, false, cacheKey);
           this.held.confirm(...matches);
           reader.complete();
           const stored = this.cacheStorage.cache(cacheKey, { headers: this.reads.headers });
-          if (wasFollowed) stored.catch(() => undefined);
+          // One that follows the leagues of its matches may just have entered others.
+          const isFollowed = wasFollowed && target.channels.every((channel) => channels.includes(channel));
+          if (isFollowed) stored.catch(() => undefined);
           else void this.closeGap(target, cacheKey, stored);
         },
         error: (error: unknown) => void shown.then(() => reader.error(error)),

@@ -174,6 +174,17 @@ describe('MatchesService', () => {
       expect(listed()[0]?.primaryMarkets[0]?.selections[0]?.rate.decimal).toBe(3);
     });
 
+    it('does so, too, when a followed list enters further leagues with the answer', async () => {
+      const priced = (decimal: number) => match(1, { primaryMarkets: [market(11, [selection(111, decimal)])] });
+      await open();
+      const list = store.listOf('matches_1');
+      list.subscribe(({ length }) => (list.channels = length ? ['matches_1', 'matches_500'] : ['matches_1']));
+      await subscribe();
+      stored.set(LIST, [priced(3)]);
+      await answer('matches/?is_live=true', [priced(2)]);
+      expect(listed()[0]?.primaryMarkets[0]?.selections[0]?.rate.decimal).toBe(3);
+    });
+
     it('keeps odds that changed while the answer was under way', async () => {
       await open(match(1, { primaryMarkets: [market(11, [selection(111, 2)])] }));
       await subscribe();
