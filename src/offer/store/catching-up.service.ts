@@ -16,12 +16,14 @@ import {
   mergeMap,
   of,
   retry,
+  skip,
   switchMap,
   tap,
   throwError,
 } from 'rxjs';
 import type { Match } from '../../records/match.model';
 import { inSlices } from '../../core/live/in-slices';
+import { VisibilityService } from '../../core/live/visibility.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { patience } from '../../core/requests/patience';
 import { markFresh, marketFreshness, matchFreshness, newMoment } from './freshness';
@@ -44,6 +46,10 @@ export class CatchingUp {
   constructor() {
     const { isLost$, reopened$ } = inject(WebsocketService);
     isLost$.pipe(takeUntilDestroyed()).subscribe(this.unconfirmed.isConnectionLost);
+    inject(VisibilityService)
+      .activityChange()
+      .pipe(skip(1), filter(Boolean), takeUntilDestroyed())
+      .subscribe(() => this.doubtAll());
     const isWaiting = this.unconfirmed.ids.pipe(
       map(({ size }) => size > 0),
       distinctUntilChanged(),
@@ -108,12 +114,26 @@ export class CatchingUp {
     inSlices(answer, takeOver, () => this.held.confirm(...answer));
   }
 
+  /** After a pause all odds may be hours old, and the connection that has them read again takes a while to open. */
+  private doubtAll(): void {
+    this.held.dropUnfollowedLists(0);
+    this.doubt(this.followedLists(), this.held.followedMatches());
+  }
+
+  private doubt(lists: readonly MatchList[], ids: Iterable<number>): void {
+    this.unconfirmed.add([...ids, ...lists.flatMap((list) => list.value.map(({ id }) => id))]);
+  }
+
+  private followedLists(): MatchList[] {
+    return [...this.held.lists.values()].filter((list) => list.read && this.held.isFollowed(list));
+  }
+
   /** Brings everything that is followed to the present state, and announces what differs. */
   private readFollowedAgain(): Observable<unknown> {
-    const lists = [...this.held.lists.values()].filter((list) => list.read && this.held.isFollowed(list));
+    const lists = this.followedLists();
     const isPage = (id: number) => this.held.marketFollowers.some(({ matchId }) => matchId === id);
     const ids = [...this.held.followedMatches()].filter((id) => isPage(id) || !lists.some((list) => list.find(id)));
-    this.unconfirmed.add([...ids, ...lists.flatMap((list) => list.value.map(({ id }) => id))]);
+    this.doubt(lists, ids);
     return merge(
       ...lists.map((list) => this.readAgain(list)),
       from(ids).pipe(mergeMap((id) => this.readMatchAgain(id), READS_AT_ONCE)),

@@ -146,10 +146,10 @@ export class HeldMatches {
     this.matchStreams.peek(match.id)?.next(match);
   }
 
-  private dropUnfollowedLists(): void {
+  dropUnfollowedLists(keepTime = KEEP_LIST_TIME): void {
     for (const [key, list] of this.lists) {
       if (this.isFollowed(list)) list.idleSince = undefined;
-      else if (Date.now() - (list.idleSince ??= Date.now()) >= KEEP_LIST_TIME) this.lists.delete(key);
+      else if (Date.now() - (list.idleSince ??= Date.now()) >= keepTime) this.lists.delete(key);
     }
   }
 }

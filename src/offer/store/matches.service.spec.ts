@@ -6,6 +6,7 @@ import { environment } from '../../environments/environment';
 import type { Market } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 import { CacheStorageService } from '../../core/live/cache-storage.service';
+import { VisibilityService } from '../../core/live/visibility.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { marketFreshness, matchFreshness } from './freshness';
 import { MatchesService } from './matches.service';
@@ -496,6 +497,22 @@ describe('MatchesService', () => {
       live.reopened$.next();
       backend.expectOne(`${OFFER}matches/full/1`).flush('', { status: 404, statusText: 'Not found' });
       expect(shown).toEqual([false]);
+    });
+
+    it('leaves all odds unconfirmed from the end of a pause on, and keeps no list that was left', async () => {
+      const unconfirmed = TestBed.inject(UnconfirmedMatches);
+      const { activityChangeSubject$ } = TestBed.inject(VisibilityService);
+      await open(priced(1, 2));
+      store.topMatchesSubscription(10, false, 'matches_top').subscribe();
+      await answer('matches/top/pre/?limit=10', [priced(2, 2)]);
+      activityChangeSubject$.next(false);
+      expect(unconfirmed.ids.value.size).toBe(0);
+      activityChangeSubject$.next(true);
+      expect([...unconfirmed.ids.value]).toEqual([1]);
+      expect(store.matches.has('matches_top')).toBe(false);
+      live.reopened$.next();
+      await answer('matches/?is_live=true', [priced(1, 3)]);
+      expect(unconfirmed.ids.value.size).toBe(0);
     });
 
     it('waits for no answer about a match whose page was left', async () => {
