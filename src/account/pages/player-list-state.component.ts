@@ -6,7 +6,7 @@ import { LoginInvitationComponent } from '../../session/navigation/login-invitat
 import { serverMessage } from '../../ui/forms/server-messages';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 
-const FOR_PLAYERS = 'Zaloguj się, aby zobaczyć swoje płatności';
+export const FOR_PLAYERS = 'Zaloguj się, aby zobaczyć swoje płatności';
 
 /** Gives `reading` its words for pages that guests may open. To a player 403 means something else. */
 export function explainToGuests(): (error: unknown) => string | undefined {

@@ -1,6 +1,8 @@
 import { Component, input } from '@angular/core';
 import type { Reading } from '../../../core/requests/loaded';
+import { LoginInvitationComponent } from '../../../session/navigation/login-invitation.component';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { FOR_PLAYERS } from '../../pages/player-list-state.component';
 import { PaymentsMenuComponent } from '../payments-menu.component';
 import { PaymentLogoComponent, guestLogoFile } from '../payment-logo.component';
 import type { DepositOffer } from './deposit-offer';
@@ -8,12 +10,15 @@ import type { DepositOffer } from './deposit-offer';
 /** The top of a deposit page, and for guests all of it: what they could pay with. */
 @Component({
   selector: 'deposit-offer',
-  imports: [LoadingStateComponent, PaymentLogoComponent, PaymentsMenuComponent],
+  imports: [LoadingStateComponent, LoginInvitationComponent, PaymentLogoComponent, PaymentsMenuComponent],
   template: `
     <payments-menu />
     <loading-state [of]="of().state()" [isEmpty]="of().value()?.isEmpty ?? true" (again)="of().again()">
       Lista jest pusta
     </loading-state>
+    @if (of().value()?.logos?.length) {
+      <login-invitation>{{ forPlayers }}</login-invitation>
+    }
     @for (name of of().value()?.logos; track $index) {
       <section class="method">
         <payment-logo [name]="name" [file]="guestLogoFile(name)" />
@@ -24,5 +29,6 @@ import type { DepositOffer } from './deposit-offer';
 })
 export class DepositOfferComponent {
   readonly of = input.required<Reading<DepositOffer>>();
+  protected readonly forPlayers = FOR_PLAYERS;
   protected readonly guestLogoFile = guestLogoFile;
 }
