@@ -15,13 +15,22 @@ import { SettingsMyBonusesComponent } from './settings-my-bonuses.component';
   selector: 'balance-and-bonuses',
   imports: [BonusQueueComponent, FreespinQueueComponent, ProfileDetailsComponent, SettingsMyBonusesComponent],
   template: `
+    <h2 class="qv-title">Saldo i bonusy</h2>
     <profile-details />
     <freespin-queue />
     <bonus-queue />
     <my-bonuses />
   `,
   // Each list comes at its own time, and none may push down the keys of those below it.
-  styles: ':host > :has(.qv-preloader) ~ * { visibility: hidden; }',
+  styles: `
+    :host > :has(.qv-preloader) ~ * {
+      visibility: hidden;
+    }
+    h2 {
+      padding-bottom: var(--qv-2);
+      background: var(--qv-surface);
+    }
+  `,
 })
 export class BalanceAndBonusesComponent {
   constructor() {
