@@ -100,13 +100,13 @@ describe('stakes', () => {
       expect(TestBed.inject(ErrorsService).getError(eError.WinThresholdExceeded).visible).toBe(isThresholdShown);
     });
 
-    it('gives a suspended bet its share, but counts it only once it is back', async () => {
+    it('gives a suspended bet its share, and counts it', async () => {
       await slip.start();
       await slip.holds(Type.Single, [2, 2, 2]);
       const single = TestBed.inject(TypeSingleService);
       suspend(2, true);
       single.enterTotalStake(10);
-      expect([stakes(), single.totalStake()]).toEqual([[3.33, 3.33, 3.33], 6.66]);
+      expect([stakes(), single.totalStake()]).toEqual([[3.33, 3.33, 3.33], 9.99]);
       suspend(2, false);
       expect(single.totalStake()).toBe(9.99);
     });
