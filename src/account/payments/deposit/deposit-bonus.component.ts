@@ -14,7 +14,9 @@ import { Component, input } from '@angular/core';
     }
     button {
       min-height: var(--qv-tap);
+      padding: var(--qv-1) var(--qv-2);
       font-size: var(--qv-text-sm);
+      line-height: var(--qv-lh-tight);
     }
   `,
 })
