@@ -11,7 +11,7 @@ export const guestLogoFile = (name: string): string => logoFile(name.trim().repl
   template: `<img [src]="address()" [alt]="name()" />`,
   styles: `
     img {
-      width: 5.5rem;
+      width: 100%;
       height: 2.75rem;
       border-radius: var(--qv-r);
       box-shadow: inset 0 0 0 1px var(--qv-line-firm);
