@@ -6,6 +6,7 @@ import { SelectionStatus } from '../../src/records/selection-status.ts';
 import { AccountKind, OddsPolicy } from '../accounts/account.ts';
 import { fields, refuse, text } from '../accounts/requests.ts';
 import { isAtTill } from '../accounts/sessions.ts';
+import { voucherAddress } from '../cash/voucher-address.ts';
 import type { Office, Service } from '../office.ts';
 import { paymentsOf } from '../payments/payments.ts';
 import { idsOf, momentOf, type Query, textOf } from '../query.ts';
@@ -212,12 +213,11 @@ function registerPayouts(app: FastifyInstance, office: Office): void {
       case 'cashvio': {
         coupon.awaitsPayout = false;
         coupon.voucherAt = now;
-        const code = randomCode(24);
-        paymentsOf(office).vouchers.set(code, coupon.payout.net);
-        const address = `${request.protocol}://${request.host}/site/vouchers/${code}.svg`;
+        const voucher = { code: randomCode(24), amount: coupon.payout.net, at: now };
+        paymentsOf(office).vouchers.set(voucher.code, voucher.amount);
         return {
           ...couponRecord(coupon),
-          cashvioVoucher: { url: `${address}?amount=${fromGrosz(coupon.payout.net).toFixed(2)}` },
+          cashvioVoucher: { url: voucherAddress(request, voucher) },
         } satisfies MyBet;
       }
       default:

@@ -10,6 +10,7 @@ import { paymentsOf } from '../payments/payments.ts';
 import { isGenuine, standsOn, terminalAccount } from '../terminal/terminal-routes.ts';
 import type { Booking } from '../wallet/ledger.ts';
 import { fromGrosz, toGrosz } from '../wallet/money.ts';
+import { voucherAddress } from './voucher-address.ts';
 
 const MOST_CASH = 10_000_00;
 
@@ -56,8 +57,7 @@ export const acceptor: Service = {
       const booking: Booking = { at: clock.now(), kind: 'withdrawal', amount: -amount, reference: code };
       ledger.book(booking);
       paymentsOf(office).vouchers.set(code, amount);
-      const address = `${request.protocol}://${request.host}/site/vouchers/${code}.svg`;
-      till.voucher = { url: `${address}?amount=${fromGrosz(amount).toFixed(2)}`, booking };
+      till.voucher = { url: voucherAddress(request, { code, amount, at: booking.at }), booking };
       return answer(till.voucher.url);
     });
   },

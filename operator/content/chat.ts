@@ -22,7 +22,7 @@ const script = String.raw`(() => {
   const key = 'border:0;border-radius:8px;min-height:44px;padding:0 14px;font:inherit;font-weight:680;';
   const open = () => {
     close();
-    box = make(document.body, 'section', '', 'position:fixed;z-index:55;right:8px;bottom:58px;left:8px;max-width:380px;margin-left:auto;border-radius:12px;overflow:hidden;background:#fff;color:#10172B;box-shadow:0 8px 40px rgb(11 16 32 / 28%);font-size:15px');
+    box = make(document.body, 'section', '', 'position:fixed;z-index:55;right:8px;bottom:58px;left:8px;max-width:380px;margin-left:' + (innerWidth < 1024 ? 'auto' : 0) + ';border-radius:12px;overflow:hidden;background:#fff;color:#10172B;box-shadow:0 8px 40px rgb(11 16 32 / 28%);font-size:15px');
     box.setAttribute('role', 'dialog');
     box.setAttribute('aria-label', 'Czat');
     const head = make(box, 'header', '', 'display:flex;align-items:center;padding:4px 4px 4px 16px;background:#10172B;color:#fff');

@@ -48,11 +48,12 @@ function registerContent(app: FastifyInstance, { offer, switches }: Office): voi
 
   app.get('/vouchers/:file', (request, reply) => {
     const [, code] = /^([A-Z0-9]{24})\.svg$/.exec(name(request)) ?? [];
-    const { amount } = request.query as { amount?: unknown };
+    const { amount, width, at } = request.query as { amount?: unknown; width?: unknown; at?: unknown };
     if (!code || typeof amount !== 'string' || !/^\d{1,9}\.\d\d$/.test(amount)) {
       throw refuse.request('Nie ma takiego vouchera', 404);
     }
-    return reply.type('image/svg+xml').send(voucher(code, amount));
+    const drawing = voucher(code, amount, Number(at) || Date.now(), Number(width) || 600);
+    return reply.type('image/svg+xml').send(drawing);
   });
 
   app.get('/mobile-app/version.json', (_request, reply) =>

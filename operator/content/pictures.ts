@@ -1,3 +1,5 @@
+import { create } from 'qrcode';
+
 /** The operator's own pictures: line drawings on the dark block, no photographs to license or resize. */
 
 const NIGHT = '#10172B';
@@ -8,7 +10,7 @@ const ACCENT = '#1F37D6';
 const scenes = {
   football: {
     lines:
-      '<path d="M122-4v132M260 22h-46v80h46M260 42h-18v40h18M214 44a22 22 0 0 0 0 36"/><circle cx="122" cy="62" r="34"/>',
+      '<path d="M122-64v252M260 22h-46v80h46M260 42h-18v40h18M214 44a22 22 0 0 0 0 36"/><circle cx="122" cy="62" r="34"/>',
     way: 'M122 62 214 20',
     ball: [122, 62],
   },
@@ -42,9 +44,9 @@ function banner(name: Scene): string {
     390,
     124,
     `<rect width="390" height="124" fill="${NIGHT}"/>` +
-      `<g transform="translate(130)" fill="none" stroke="#fff" stroke-width="1.5"><g stroke-opacity=".2">${lines}</g>` +
-      `<path d="${way}" stroke="${PATH}" stroke-width="3" stroke-dasharray="1 8" stroke-linecap="round"/>` +
-      `<circle cx="${ball[0]}" cy="${ball[1]}" r="5" fill="#fff" stroke="none"/></g>`,
+      `<g transform="translate(270 32) scale(.46)" fill="none" stroke="#fff" stroke-width="2.5"><g stroke-opacity=".2">${lines}</g>` +
+      `<path d="${way}" stroke="${PATH}" stroke-width="5" stroke-dasharray="1 13" stroke-linecap="round"/>` +
+      `<circle cx="${ball[0]}" cy="${ball[1]}" r="8" fill="#fff" stroke="none"/></g>`,
   );
 }
 
@@ -117,13 +119,23 @@ export function picture(name: string): string | undefined {
 }
 
 /** The slip that the cash provider's machines read; its code is the money. */
-export const voucher = (code: string, amount: string): string =>
-  svg(
-    384,
-    200,
-    '<rect width="384" height="200" fill="#fff"/>' +
-      '<g font-family="Archivo Variable, Arial, sans-serif" text-anchor="middle" fill="#000">' +
-      `<text x="192" y="52" font-size="22" font-weight="700">Voucher na wypłatę</text>` +
-      `<text x="192" y="110" font-size="42" font-weight="700">${amount} PLN</text>` +
-      `<text x="192" y="160" font-size="18">${code}</text></g>`,
+export function voucher(code: string, amount: string, at: number, width: number): string {
+  const { modules } = create(code);
+  const dots = Array.from(modules.data, (isDark, index) =>
+    isDark ? `M${index % modules.size} ${Math.floor(index / modules.size)}h1v1h-1z` : '',
+  ).join('');
+  const line = (y: number, size: number, text: string, weight = 400) =>
+    `<text x="192" y="${y}" font-size="${size}" font-weight="${weight}">${text}</text>`;
+  const date = new Date(at).toLocaleString('pl', { dateStyle: 'short', timeStyle: 'short' });
+  return (
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${width}" viewBox="0 0 384 384">` +
+    '<rect width="384" height="384" fill="#fff"/>' +
+    '<g font-family="Archivo Variable, Arial, sans-serif" text-anchor="middle" fill="#000">' +
+    line(30, 20, 'Voucher na wypłatę', 700) +
+    line(76, 40, `${amount} PLN`, 700) +
+    line(102, 16, 'Punkt przy Rynku 7, Karniew') +
+    line(124, 16, date) +
+    line(370, 18, code) +
+    `</g><path transform="translate(92 142) scale(${200 / modules.size})" d="${dots}"/></svg>`
   );
+}
