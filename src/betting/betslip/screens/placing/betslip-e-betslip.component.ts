@@ -1,4 +1,7 @@
 import { Component, inject } from '@angular/core';
+import { config } from '../../../../environments/config';
+import { AppType } from '../../../../records/app.enums';
+import { PrintersService } from '../../../receipts/printers.service';
 import { EBetslipService } from '../../services/e-betslip/e-betslip.service';
 import { PlaceBetService } from '../../services/placing/place-bet.service';
 
@@ -6,9 +9,7 @@ import { PlaceBetService } from '../../services/placing/place-bet.service';
 @Component({
   selector: 'betslip-e-betslip',
   template: `
-    <button type="button" class="qv-link" [disabled]="!placeBetService.isWhole()" (click)="onClick()">
-      e-kupon
-    </button>
+    <button type="button" class="qv-link" [disabled]="!placeBetService.isWhole()" (click)="onClick()">e-kupon</button>
   `,
   styles: `
     .qv-link {
@@ -22,8 +23,11 @@ import { PlaceBetService } from '../../services/placing/place-bet.service';
 export class BetslipEBetslipComponent {
   protected readonly placeBetService = inject(PlaceBetService);
   private readonly eBetslipService = inject(EBetslipService);
+  private readonly printers = inject(PrintersService);
 
   onClick(): void {
-    void this.eBetslipService.postBetslipCacheWithModal();
+    // Nobody should have to carry the code to the counter in his head.
+    if (config.app === AppType.terminal && this.printers.isHostOpen) this.placeBetService.printAnonymousCoupon();
+    else void this.eBetslipService.postBetslipCacheWithModal();
   }
 }
