@@ -46,9 +46,9 @@ type State = keyof typeof STATES;
       margin-left: 2rem;
       padding: var(--qv-2);
       background: var(--qv-night);
-      color: var(--qv-on-night);
     }
     output {
+      color: var(--qv-on-night);
       grid-column: 1 / -1;
       min-height: 1.4em;
     }
