@@ -88,6 +88,8 @@ test('codes lead to their places, by hand and by camera', async ({ control, page
     await scan(prefix + 'a'.repeat(24));
     await expect(page).toHaveURL(new RegExp(`modal:${address}\\b`));
     await expect(dialog.locator('iframe')).toBeVisible();
+    // Without a way out of the app.
+    await expect(dialog.locator('iframe')).toHaveAttribute('sandbox', 'allow-scripts allow-same-origin allow-forms');
     await close();
   }
 

@@ -2,6 +2,7 @@ import { Component, inject, input, output } from '@angular/core';
 import { commands } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { SafeUrlPipe } from '../../../ui/pipes/safe-url.pipe';
+import { GuestFrameDirective } from '../../../ui/views/guest-frame.directive';
 import { CashvioLoginComponent } from '../../login/cashvio-login/cashvio-login.component';
 import { UNKNOWN_OUTCOME } from '../form/payment-outcome';
 import { PaymentService } from '../payment.service';
@@ -9,7 +10,7 @@ import { PaymentService } from '../payment.service';
 /** The cash provider's page for a deposit: by a scanned pay code, or as the next step of a deposit form. */
 @Component({
   selector: 'cashvio-deposit',
-  imports: [ModalComponent, SafeUrlPipe],
+  imports: [GuestFrameDirective, ModalComponent, SafeUrlPipe],
   templateUrl: '../../login/cashvio-login/cashvio-login.component.html',
   styleUrl: '../../login/cashvio-login/cashvio-login.component.css',
 })
