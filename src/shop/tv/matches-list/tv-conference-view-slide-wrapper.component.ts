@@ -72,6 +72,9 @@ export class TvConferenceViewSlideWrapperComponent {
     const step = this.shown ? 1 : 2;
     this.top = this.upcoming % (this.blocks().length / 2);
     this.upcoming = this.top + step;
+    const groups = this.groups();
+    const below = (this.upcoming + 1) % (groups.length / 2);
+    for (const place of [below, below + groups.length / 2]) groups[place]?.comeRound();
     return this.measure();
   }
 

@@ -3,6 +3,9 @@ import { TestBed } from '@angular/core/testing';
 import { TvConferenceViewSlideWrapperComponent } from './tv-conference-view-slide-wrapper.component';
 import { TvMatchesGroupComponent } from './tv-matches-group.component';
 
+/** Heights of the groups that were told to come round. */
+const rounds: number[] = [];
+
 @Component({
   selector: 'group-of-rows',
   template: '',
@@ -10,6 +13,7 @@ import { TvMatchesGroupComponent } from './tv-matches-group.component';
 })
 class GroupOfRowsComponent {
   readonly height = input.required<number>();
+  readonly comeRound = () => rounds.push(this.height());
 
   constructor() {
     // Nothing is laid out here.
@@ -69,6 +73,8 @@ it('keeps the sport that is being read at the upper edge, whatever comes and goe
   };
   fixture.detectChanges();
   expect([place(), ...places()]).toEqual([0, -700, 0, -400]);
+  // Each in both copies, while the two others are in sight.
+  expect(rounds.slice(-6)).toEqual([300, 300, 200, 200, 400, 400]);
 
   offer({ ...a!, height: 315 }, b!, c!);
   expect(place()).toBe(-315);

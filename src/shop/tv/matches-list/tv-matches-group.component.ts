@@ -1,4 +1,4 @@
-import { Component, ViewEncapsulation, computed, inject, input } from '@angular/core';
+import { Component, ViewEncapsulation, computed, inject, input, signal } from '@angular/core';
 import { orderMatches } from '../../../offer/matches-list/matches-order';
 import { MarketSelectModalComponent } from '../../../offer/markets-list/market-select-modal.component';
 import { type MarketChoice, MarketSelectService } from '../../../offer/markets-list/market-select.service';
@@ -61,13 +61,22 @@ export class TvMatchesGroupComponent {
   readonly tvType = input<TvType>(TvType.Main);
 
   protected readonly ordered = computed(() => orderMatches(this.matches(), this.sortByRank()));
+  private readonly rounds = signal(0);
+  /** Live news change the markets of a match in place, and no column may change while somebody reads it. */
+  private readonly matchesOfRound = computed(() => {
+    this.rounds();
+    return [...this.ordered()];
+  });
   private readonly maxMarketsLength = computed(() =>
-    Math.min(MOST_MARKETS, Math.max(0, ...this.ordered().map(({ primaryMarkets }) => primaryMarkets?.length ?? 0))),
+    Math.min(
+      MOST_MARKETS,
+      Math.max(0, ...this.matchesOfRound().map(({ primaryMarkets }) => primaryMarkets?.length ?? 0)),
+    ),
   );
   protected readonly choices = computed(() => {
     const choices: MarketChoice[] = [];
     const count = this.headersVisible() ? this.maxMarketsLength() : 1;
-    for (let id = 0; id < count; id++) choices.push(this.marketSelect.follow(id, this.ordered, [...choices]));
+    for (let id = 0; id < count; id++) choices.push(this.marketSelect.follow(id, this.matchesOfRound, [...choices]));
     return choices;
   });
   protected readonly marketsIds = computed(() => this.choices().map(({ selectedValue }) => selectedValue()), {
@@ -87,4 +96,9 @@ export class TvMatchesGroupComponent {
     if (!rowsOfPage) return null;
     return Math.min(this.ordered().length, rowsOfPage) * MATCH_ITEM_CSS_HEIGHT + HEADER_CSS_HEIGHT;
   });
+
+  /** It will soon be in sight again: its columns are those that its rows have by now. */
+  comeRound(): void {
+    this.rounds.update((count) => count + 1);
+  }
 }
