@@ -320,6 +320,8 @@ test('what the betslip says of a suspended bet is true at any moment', async ({ 
   for (const suspended of [true, false, true]) {
     await control.changeSelection(bet!.selection.id, { suspended });
     await expect(banner).toHaveCount(suspended ? 1 : 0, { timeout: 2_000 });
+    await expect(slip.rows.first().getByText('zawieszony', { exact: true })).toHaveCount(suspended ? 1 : 0);
+    await expect(slip.rows.last().getByText('zawieszony', { exact: true })).toHaveCount(0);
   }
   await slip.rows.first().getByRole('button', { name: 'Usuń' }).click();
   await expect(banner).toHaveCount(0, { timeout: 2_000 });

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { SwipeDirective } from '../../../../ui/views/swipe.directive';
 import type { BetslipBet } from '../../services/bets/betslip-bet';
@@ -12,7 +13,7 @@ import { CountdownTimerComponent } from './countdown-timer.component';
  */
 @Component({
   selector: 'betslip-bet-combi, betslip-bet-events',
-  imports: [BetslipRateComponent, CountdownTimerComponent, SwipeDirective],
+  imports: [BetslipRateComponent, CountdownTimerComponent, NgTemplateOutlet, SwipeDirective],
   templateUrl: './betslip-bet.component.html',
   styleUrl: './betslip-bet.component.css',
 })
@@ -29,7 +30,7 @@ export class BetslipBetComponent {
   protected readonly info = computed(() => this.bet().match.stats?.info);
 
   toggleAdditionalInfo(): void {
-    if (this.info()) this.additionalInfoVisible.update((visible) => !visible);
+    this.additionalInfoVisible.update((visible) => !visible);
   }
 
   deleteBet(): void {
