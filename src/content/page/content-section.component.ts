@@ -16,13 +16,8 @@ import { Component, input } from '@angular/core';
       grid-template-columns: minmax(0, 1fr);
       gap: var(--qv-2);
     }
-    /* The header's line lies over the page; on wide screens the page itself makes room for it. */
     .anchor {
-      scroll-margin-top: 3.25rem;
       margin-bottom: calc(var(--qv-2) * -1);
-    }
-    :host-context([data-wide]) .anchor {
-      scroll-margin-top: 0;
     }
     h2 {
       font-size: var(--qv-text-lg);

@@ -96,8 +96,6 @@ export abstract class PaymentFormBase {
   /** Shows as much of the form as there is room for, below the row that has opened it. */
   protected scrollToMethod(): void {
     const method = this.element.closest('section') ?? this.element;
-    // Clear of the bars at both edges of the screen.
-    method.style.scrollMarginBlock = '3.75rem 3.75rem';
     method.scrollIntoView({ block: 'nearest' });
   }
 }
