@@ -103,18 +103,21 @@ test('a bet is placed at the odds that were read, or not before a yes', async ({
 
 test('with the keyboard alone from the odds to a placed bet', async ({ page, slip }) => {
   const keys = page.keyboard;
-  const goTo = async (name: string | RegExp) => {
-    const key = page.getByRole('button', { name });
+  const goTo = async (aim: string | Locator, step = 'Tab') => {
+    const key = typeof aim === 'string' ? page.getByRole('button', { name: aim }) : aim;
     while (!(await key.evaluateAll((all) => all.includes(document.activeElement as HTMLElement))))
-      await keys.press('Tab');
+      await keys.press(step);
   };
   const before = (await slip.coupons()).length;
-  await page.locator('match-item .qv-odds').last().focus();
+  const [toContent, toBetslip] = ['Przejdź do treści', 'Przejdź do kuponu'];
+  await goTo(toContent);
   await keys.press('Enter');
-  await goTo(/^kupon/);
+  await goTo(page.locator('match-item .qv-odds'));
+  await keys.press('Enter');
+  await goTo(toBetslip, 'Shift+Tab');
   await keys.press('Enter');
   await expect(slip.panel).toBeFocused();
-  await goTo(/^Stawka całkowita/);
+  await goTo('Stawka całkowita');
   await keys.press('Enter');
   await expect(slip.keypad).toBeVisible();
   await keys.type('13,5');
@@ -125,7 +128,7 @@ test('with the keyboard alone from the odds to a placed bet', async ({ page, sli
   await expect(page.getByRole('dialog', { name: 'Twój zakład został postawiony' })).toContainText('13.50 PLN');
   await goTo('zamknij');
   await keys.press('Enter');
-  await expect(page.getByRole('button', { name: /^kupon/ })).toBeFocused();
+  await expect(page.getByRole('button', { name: toBetslip })).toBeFocused();
   expect(await slip.coupons()).toHaveLength(before + 1);
 });
 

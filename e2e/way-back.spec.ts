@@ -22,7 +22,7 @@ for (const [name, goBack] of Object.entries(ways))
     await goBack(page);
     await expect(page.locator('.qv-drawer')).toHaveCount(0);
 
-    await page.getByRole('button', { name: 'kupon' }).click();
+    await page.getByRole('button', { name: /^kupon/ }).click();
     await expect(betslip(page)).toBeVisible();
     await betslip(page).getByRole('button', { name: 'Ustawienia' }).click();
     await expect(dialog(page)).toBeVisible();

@@ -29,7 +29,7 @@ const MOBILE_PRINTER_WIDTH = 500;
         }
       </aside>
     }
-    <main>
+    <main tabindex="-1">
       <router-outlet />
       @if (unopened(); as address) {
         <loading-state [of]="failure" (again)="router.navigateByUrl(address)" />

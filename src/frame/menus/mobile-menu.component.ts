@@ -29,6 +29,8 @@ import { personHere } from '../../session/person-here';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { ChangeLanguageAppComponent } from './change-language-app.component';
 import { UserActivityControlComponent } from './user-activity-control.component';
+import { holdBeneath } from '../../betting/betslip/screens/over-page';
+import { ToggleService } from '../../betting/betslip/toggle.service';
 import { MyBetsService } from '../../betting/my-bets/my-bets.service';
 import { MY_BETS, SECTION_TABS, SIDE_MENU } from './menu-pages';
 import { QuickMenuItemComponent } from './quick-menu/quick-menu-item.component';
@@ -36,6 +38,9 @@ import { MobileGuardService } from '../../core/device/mobile-guard.service';
 import { AppType } from '../../records/app.enums';
 import { HeaderAccount } from './header-account';
 import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
+
+/** All that the open panel covers. The coupon's results, which open by themselves, stay in reach. */
+const BENEATH = 'mobile-app-quick-menu, .qv-sports-column, main, .qv-panel, mobile-menu-bottom';
 
 /** The page's header and the panel that slides in from its menu button. */
 @Component({
@@ -95,6 +100,8 @@ export class MobileMenuComponent {
   private readonly destroyRef = inject(DestroyRef);
   private readonly tapShield = inject(TapShieldService);
   private readonly menuButton = viewChild<ElementRef<HTMLElement>>('menuButton');
+  private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
+  private readonly toggleService = inject(ToggleService);
   readonly menuVisible = signal<string | null>(null);
   protected readonly description = signal<MenuEntry[]>([]);
 
@@ -114,6 +121,8 @@ export class MobileMenuComponent {
       );
       onClose(() => layer.unsubscribe());
     });
+    holdBeneath(BENEATH, () => !!this.menuVisible());
+    effect(() => this.panel()?.nativeElement.focus({ preventScroll: true }));
     // The panel goes with the menu, and the version page beneath must scroll.
     effect(() => this.blockApp() && untracked(() => this.closeMenu()));
     this.fetchData();
@@ -146,6 +155,14 @@ export class MobileMenuComponent {
     for (const name of ['disable-scroll', 'mobile-menu'])
       this.document.body.classList.toggle(name, !!this.menuVisible());
     this.tapShield.raise();
+  }
+
+  protected goToContent(): void {
+    this.document.querySelector('main')?.focus();
+  }
+  protected goToBetslip(): void {
+    this.toggleService.toggle(true);
+    if (this.toggleService.isDocked) this.document.querySelector<HTMLElement>('betslip .qv-panel')?.focus();
   }
 
   redirectToSubPage(item: MenuEntry): void {

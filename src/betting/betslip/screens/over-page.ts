@@ -1,22 +1,30 @@
-import { DOCUMENT, DestroyRef, ElementRef, type Signal, computed, effect, inject } from '@angular/core';
+import { DOCUMENT, ElementRef, type Signal, computed, effect, inject } from '@angular/core';
 import { ModalService } from '../../../ui/dialogs/modal.service';
 
 /** What lies under the open panel. Dialogs and the bottom bar stay in reach. */
 const BENEATH = 'main, mobile-menu';
 
-/** Makes a panel over the page a layer of its own: the page beneath takes neither taps nor focus until it has gone. */
+/** What an open layer covers takes neither taps nor focus until it has gone. */
+export function holdBeneath(covered: string, isOpen: () => boolean): void {
+  const document = inject(DOCUMENT);
+  const dialogs = inject(ModalService);
+  /** A page may open a dialog of its own late, when its answer comes. */
+  const hasPageDialog = computed(() => dialogs.shown().some(({ data }) => !!data.thisElement.closest(covered)));
+  effect((onEnd) => {
+    if (!isOpen() || hasPageDialog()) return;
+    const parts = document.querySelectorAll<HTMLElement>(covered);
+    for (const part of parts) part.inert = true;
+    onEnd(() => parts.forEach((part) => (part.inert = false)));
+  });
+}
+
+/** Makes a panel over the page a layer of its own. */
 export function layOverPage(panel: Signal<ElementRef<HTMLElement> | undefined>, isOpen: () => boolean): void {
   const document = inject(DOCUMENT);
   const betslip = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  const dialogs = inject(ModalService);
-  /** A page may open a dialog of its own late, when its answer comes. */
-  const hasPageDialog = computed(() => dialogs.shown().some(({ data }) => !!data.thisElement.closest(BENEATH)));
-  const setInert = (isInert: boolean): void => {
-    for (const part of document.querySelectorAll<HTMLElement>(BENEATH)) part.inert = isInert;
-  };
   let opener: Element | null = null;
 
-  effect(() => setInert(isOpen() && !hasPageDialog()));
+  holdBeneath(BENEATH, isOpen);
   effect(() => {
     const element = panel()?.nativeElement;
     const { activeElement } = document;
@@ -31,5 +39,4 @@ export function layOverPage(panel: Signal<ElementRef<HTMLElement> | undefined>, 
       opener = null;
     }
   });
-  inject(DestroyRef).onDestroy(() => setInert(false));
 }
