@@ -81,17 +81,23 @@ describe('CarouselComponent', () => {
     expect(inView()).toBe('B');
   });
 
-  it('moves by itself, a full interval after the last movement', () => {
-    const { inView, endMovement, swipe } = start({ ...three, time: 5000 });
-    vi.advanceTimersByTime(4000);
-    swipe(-100);
-    vi.advanceTimersByTime(500);
-    endMovement();
-    vi.advanceTimersByTime(4900);
-    expect(inView()).toBe('B');
-    vi.advanceTimersByTime(200);
-    expect(inView()).toBe('C');
-  });
+  it.each(['focusin', 'pointerenter', 'pointerdown'])(
+    'moves by itself, a full interval after the last movement, until %s',
+    (touch) => {
+      const { element, inView, endMovement } = start({ ...three, time: 5000 });
+      vi.advanceTimersByTime(5000);
+      vi.advanceTimersByTime(500);
+      endMovement();
+      vi.advanceTimersByTime(4900);
+      expect(inView()).toBe('B');
+      vi.advanceTimersByTime(200);
+      endMovement();
+      expect(inView()).toBe('C');
+      element.dispatchEvent(new Event(touch));
+      vi.advanceTimersByTime(60_000);
+      expect(inView()).toBe('C');
+    },
+  );
 
   it('stands still without an interval', () => {
     const { inView } = start({ ...three, time: 0 });

@@ -28,7 +28,12 @@ const RETRIES = 5;
 @Component({
   selector: 'carousel',
   imports: [HtmlPipe, SwipeDirective, TapOnceDirective],
-  host: { '[hidden]': 'hidden()' },
+  host: {
+    '[hidden]': 'hidden()',
+    '(focusin)': 'hold()',
+    '(pointerenter)': 'hold()',
+    '(pointerdown)': 'hold()',
+  },
   templateUrl: './carousel.component.html',
   styleUrl: './carousel.component.css',
 })
@@ -63,6 +68,8 @@ export class CarouselComponent {
     { initialValue: false },
   );
 
+  /** Somebody reads or moves them. */
+  private isHeld = false;
   private transitionEnd = true;
   private time?: number;
   private autoplay?: ReturnType<typeof setTimeout>;
@@ -90,6 +97,12 @@ export class CarouselComponent {
       clearTimeout(this.autoplay);
       clearTimeout(this.animation);
     });
+  }
+
+  protected hold(): void {
+    if (this.onDisplay) return;
+    this.isHeld = true;
+    clearTimeout(this.autoplay);
   }
 
   protected navNext(): void {
@@ -146,7 +159,7 @@ export class CarouselComponent {
   private restartAutoplay(): void {
     clearTimeout(this.autoplay);
     // Who asks for little motion moves the slides himself, where he can.
-    if (!this.time || (!this.onDisplay && wantsLittleMotion())) return;
+    if (!this.time || this.isHeld || (!this.onDisplay && wantsLittleMotion())) return;
     this.autoplay = setTimeout(() => {
       this.transitionEnd = true;
       this.navNext();
