@@ -6,14 +6,16 @@ import { Component, input } from '@angular/core';
   template: `
     @if (isLoading()) {
       <div class="qv-state">
-        <img class="qv-preloader is-blinking-infinite" src="img/logo.svg" alt="Quorva logo" />
+        <span class="qv-unseen">Ładowanie</span>
+        <img class="qv-preloader is-blinking-infinite" src="img/logo.svg" alt="" />
       </div>
     } @else if (isEmpty()) {
       <div class="qv-state empty-info"><ng-content /></div>
     }
   `,
-  // With nothing to say it takes no place in its host's grid either.
-  styles: ':host(:empty) { display: none }',
+  // Screen readers tell what comes into a status that was there before. Empty, it takes no place in its host's grid.
+  host: { role: 'status' },
+  styles: ':host(:empty) { position: absolute }',
 })
 export class PreloaderComponent {
   readonly isLoading = input<boolean>();

@@ -10,7 +10,8 @@ export const PIN_LENGTH = PLACES.length;
 @Component({
   selector: 'pin-pad',
   template: `
-    <div class="qv-pin">
+    <p class="qv-unseen" role="status">Wpisano {{ length() }} z {{ marks().length }}</p>
+    <div class="qv-pin" aria-hidden="true">
       @for (mark of marks(); track $index) {
         <span [class.is-set]="mark === coverPin">{{ mark }}</span>
       }

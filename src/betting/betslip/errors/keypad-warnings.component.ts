@@ -5,9 +5,11 @@ import { type SummaryWarnings, StakeWarningsService } from './stake-warnings.ser
 @Component({
   selector: 'betslip-virtual-keyboard-selection-errors',
   template: `
-    @for (text of texts(); track text) {
-      <p class="qv-banner is-error">{{ text }}</p>
-    }
+    <div role="status">
+      @for (text of texts(); track text) {
+        <p class="qv-banner is-error">{{ text }}</p>
+      }
+    </div>
   `,
   styles: `
     .qv-banner {

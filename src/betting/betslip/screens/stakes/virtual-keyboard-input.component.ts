@@ -18,6 +18,7 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
       type="button"
       class="qv-stake"
       [class.is-focused]="isFocused()"
+      [attr.aria-expanded]="isFocused()"
       [attr.aria-label]="title() + ' ' + text()"
       [disabled]="disabled()"
       (click)="onClick()"
