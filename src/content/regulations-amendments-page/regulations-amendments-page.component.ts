@@ -12,13 +12,19 @@ import { readingTexts } from '../page/reading-texts';
     <content-page heading="Ostatnie zmiany w Regulaminie" [document]="amendments">
       @for (amendment of amendments.value(); track $index) {
         <content-section [heading]="amendment.title" [number]="$index">
+          <h3>było</h3>
           <content-text class="old" [text]="amendment.oldContent" [hasOwnLook]="true" />
+          <h3>jest</h3>
           <content-text class="new" [text]="amendment.newContent" [hasOwnLook]="true" />
         </content-section>
       }
     </content-page>
   `,
   styles: `
+    h3 {
+      font-size: var(--qv-text-sm);
+      font-weight: var(--qv-bold);
+    }
     .old,
     .new {
       padding: var(--qv-3);
