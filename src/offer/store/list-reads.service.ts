@@ -43,8 +43,9 @@ export class ListReads {
       const shown = early
         .then((matches) => {
           if (isAnswered || reader.closed) return;
-          const isOnlyStored = ({ id }: Match) => !this.held.holdersOf(id).size;
-          if (!held) this.unconfirmed.add(matches.filter(isOnlyStored).map(({ id }) => id));
+          // Also in a list that was left a moment ago: nobody has heard what has changed since.
+          const isOld = ({ id }: Match) => !this.held.holdersOf(id).size;
+          this.unconfirmed.add(matches.filter(isOld).map(({ id }) => id));
           publish(matches, true, held);
         })
         .catch(() => undefined);

@@ -130,6 +130,19 @@ describe('MatchesService', () => {
       expect(unconfirmed.isProblem()).toBe(false);
     });
 
+    it('leaves the matches of a list unconfirmed on the way back to it, not while somebody follows it', async () => {
+      const unconfirmed = TestBed.inject(UnconfirmedMatches);
+      await open(match(1));
+      await subscribe();
+      expect(unconfirmed.ids.value.size).toBe(0);
+      await answer('matches/?is_live=true', [match(1)]);
+      store.wsService.unsubscribe('matches', 1);
+      await subscribe();
+      expect([shown, [...unconfirmed.ids.value]]).toEqual([[[1]], [1]]);
+      await answer('matches/?is_live=true', [match(1)]);
+      expect(unconfirmed.ids.value.size).toBe(0);
+    });
+
     it('takes the answer to the later question, whichever comes first', async () => {
       await open(match(1, { rank: 1 }));
       await subscribe();
