@@ -9,6 +9,7 @@ import { Component, input } from '@angular/core';
       justify-content: space-between;
       align-items: baseline;
       gap: var(--qv-3);
+      max-width: 30rem;
     }
     .label {
       color: var(--qv-ink-2);
