@@ -2,8 +2,12 @@
 export function showFirstMark(form: HTMLElement): void {
   const marks = [...form.querySelectorAll<HTMLElement>('.is-alerted')];
   const mark = marks.find((one) => one.checkVisibility());
-  if (mark) mark.scrollIntoView({ block: 'center' });
-  else showBeginning(form);
+  if (mark) {
+    // With the form's key where both have room.
+    const keys = [...form.querySelectorAll('[type="submit"]')];
+    for (const target of [keys.find((key) => key.checkVisibility()), mark])
+      target?.scrollIntoView({ block: 'nearest' });
+  } else showBeginning(form);
   takeFocus(form, mark?.querySelector<HTMLElement>('input, button') ?? form);
 }
 

@@ -17,6 +17,10 @@ import { RegistrationSender } from '../../registration-sender';
       grid-auto-columns: 1fr;
       gap: var(--qv-2);
     }
+    /* Clear of the alert bar */
+    button {
+      scroll-margin-bottom: 3.5rem;
+    }
   `,
 })
 export class TabKeysComponent {
