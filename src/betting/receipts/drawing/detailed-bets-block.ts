@@ -1,15 +1,15 @@
 import type { MyBet } from '../../../records/my-bet.model';
 import { type CouponSelection, uniqueBetItems } from '../../coupon/coupon';
 import { numberOfBets, systemBox, systemTypes } from './bets-block';
-import { dateText, moneyText, shorten, timeText } from './formats';
-import { type Piece, type Placed, at, framed, group, inline, text } from './layout';
+import { dateText, moneyText, timeText } from './formats';
+import { type Piece, type Placed, at, framed, group, inline, line, text } from './layout';
 import type { Receipt } from './receipt';
 import { textStyles } from './text-styles';
 import { texts } from './texts';
 import { isMultisingle } from './title-block';
 
-const MATCH_DATE_MAX_LENGTH = 42;
-const MATCH_NAME_MAX_LENGTH = 33;
+/** Of a banker's marks, at the right edge. */
+const MARKS_COLUMN = 110;
 /** Of the column of stakes, from the right edge. */
 const STAKE_COLUMN = 170;
 
@@ -64,13 +64,13 @@ function betEntry(receipt: Receipt, job: MyBet, selection: CouponSelection): Pie
 }
 
 /** When and where it is played, and by whom. */
-export function matchLines(
-  receipt: Receipt,
-  { item: { match } }: CouponSelection,
-  [dateLimit, nameLimit] = [MATCH_DATE_MAX_LENGTH, MATCH_NAME_MAX_LENGTH],
-): Placed[] {
-  const date = text(shorten(eventLine(match), dateLimit), textStyles.betSportInfo);
-  return [receipt.left(date), receipt.left(text(shorten(match.name, nameLimit), textStyles.participants), date.height)];
+export function matchLines(receipt: Receipt, selection: CouponSelection): Placed[] {
+  const { match, isBanker } = selection.item;
+  const rateWidth = rateOf(receipt, selection)[0]?.piece.width ?? 0;
+  const date = line(eventLine(match), textStyles.betSportInfo, receipt.lineWidth - rateWidth - 10);
+  // Below the odds stands nothing but a banker's marks.
+  const room = receipt.lineWidth - (isBanker ? MARKS_COLUMN : 0);
+  return [receipt.left(date), receipt.left(line(match.name, textStyles.participants, room), date.height)];
 }
 
 /** "24-12-2026 18:30 Piłka nożna - Polska - I liga" */

@@ -4,11 +4,10 @@ import type { JackpotData } from '../receipt-data';
 import { numberOfBets } from './bets-block';
 import { bottomOf, eventLine, matchLines, rateOf } from './detailed-bets-block';
 import { shorten } from './formats';
-import { type Piece, framed, group, inline, text } from './layout';
+import { type Piece, framed, group, inline, line, text } from './layout';
 import type { Receipt } from './receipt';
 import { textStyles } from './text-styles';
 import { texts } from './texts';
-import { isMultisingle } from './title-block';
 
 const BALL_RADIUS = 35;
 const BALL_SPACE = 10;
@@ -21,16 +20,17 @@ export function jackpotBetsBlock(receipt: Receipt, { markets }: JackpotData): vo
     if (index > 0) receipt.addLine(10);
     const { home, away } = match.participants;
     const picked = selections.filter(({ isSelected }) => isSelected).map(({ name }) => name);
-    receipt.addRow(10, receipt.left(text(shorten(eventLine(match), 55), textStyles.betSportInfo)));
-    receipt.addRow(0, receipt.left(text(shorten(away ? `${home} vs ${away}` : home, 50), textStyles.participants)));
+    receipt.addRow(10, receipt.left(line(eventLine(match), textStyles.betSportInfo, receipt.lineWidth)));
+    const name = away ? `${home} vs ${away}` : home;
+    receipt.addRow(0, receipt.left(line(name, textStyles.participants, receipt.lineWidth)));
     receipt.addRow(0, receipt.left(pickLine(shorten(picked.join(', '), 60))));
   });
 }
 
 /** An entry whose selection is a row of drawn numbers. */
-export function lotteryEntry(receipt: Receipt, job: MyBet, selection: CouponSelection): Piece {
+export function lotteryEntry(receipt: Receipt, _job: MyBet, selection: CouponSelection): Piece {
   const { market, name } = selection.item.selection;
-  const parts = matchLines(receipt, selection, [Infinity, isMultisingle(job) ? 27 : 33]);
+  const parts = matchLines(receipt, selection);
   parts.push(receipt.left(pickLine(market.name), bottomOf(parts)));
   const numbers = name.split(',').map(Number);
   if (numbers.length === 1 && Number.isNaN(numbers[0])) {

@@ -1,3 +1,4 @@
+import { shorten } from './formats';
 import type { TextStyle } from './text-styles';
 
 /** Part of a receipt. Its size is known before anything is painted, so the paper gets its length first. */
@@ -40,6 +41,14 @@ export function text(content: string, style: TextStyle, { wrapAt = Infinity, isC
       });
     },
   };
+}
+
+/** On one line, with as many letters as have room. */
+export function line(content: string, style: TextStyle, room: number): Piece {
+  let piece = text(content, style);
+  for (let length = content.length; piece.width > room && length > 0; length--)
+    piece = text(shorten(content, length), style);
+  return piece;
 }
 
 function setFont(context: CanvasRenderingContext2D, { size, weight, isItalic, letterSpacing }: TextStyle): void {

@@ -30,6 +30,10 @@ export class Receipt {
     this.verticalMargin = options.isCompact ? 10 : 20;
   }
 
+  get lineWidth(): number {
+    return this.width - 2 * HORIZONTAL_PADDING;
+  }
+
   add(piece: Piece, margin = 0): void {
     this.rows.push(at(0, piece, this.height + margin));
     this.height += margin + piece.height;
@@ -49,7 +53,7 @@ export class Receipt {
     this.addRow(margin, this.center(piece));
   }
   addLine(margin: number): void {
-    this.addRow(margin, this.left(rule(this.width - 2 * HORIZONTAL_PADDING)));
+    this.addRow(margin, this.left(rule(this.lineWidth)));
   }
   addHalfLine(margin: number): void {
     this.addRow(margin, this.center(rule(this.width - 2 * HALF_LINE_PADDING)));
