@@ -8,6 +8,8 @@ export default defineConfig<Options>({
   outputDir: process.env['E2E_OUTPUT'] ?? 'test-results',
   fullyParallel: true,
   forbidOnly: !!process.env['CI'],
+  // Half the cores, the usual, are idle for most of the time.
+  workers: '75%',
   timeout: 120_000,
   // Several builds may share the machine.
   expect: { timeout: 30_000 },

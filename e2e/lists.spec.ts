@@ -54,7 +54,8 @@ test('odds, suspensions and scores change on the row that shows them', async ({ 
   await expect(row).toBeHidden();
 });
 
-test('a double tap on a match opens it and picks none of its odds', async ({ open }) => {
+test('a double tap on a match opens it and picks none of its odds', async ({ control, open }) => {
+  await control.holdTime();
   const page = await open('/pl/zaklady-na-zywo');
   await tapTwice(page.locator('match-item .to-match').nth(2), 300);
   await expect(page.locator('single-match-view .qv-odds').first()).toBeEnabled();

@@ -74,7 +74,7 @@ test('a deposit whose page was left is told as a notice that leads to its next s
   await payAndLeave('CASHVIO');
   await expect(page.frameLocator('iframe[title=Cashvio]').getByRole('button', { name: 'Zatwierdź' })).toBeVisible();
   await page.getByRole('dialog').getByRole('button', { name: 'Zamknij' }).click();
-  await expect(page.getByText('zostaniesz przekierowany')).toBeVisible();
+  await expect(page.getByText('Twoja wpłata czeka na potwierdzenie w Cashvio.')).toBeVisible();
 
   await payAndLeave('TPAY');
   await expect(page.getByRole('button', { name: /Aplikacja/ })).toBeVisible();

@@ -11,7 +11,9 @@ const ways = {
 };
 
 for (const [name, goBack] of Object.entries(ways))
-  test(`Back takes the uppermost layer first (${name})`, async ({ open }) => {
+  test(`Back takes the uppermost layer first (${name})`, async ({ control, open }) => {
+    // The match stays on the coupon.
+    await control.holdTime();
     const page = await open();
     await page.locator('.qv-odds:enabled').first().click();
     await page.locator('mobile-menu-bottom').getByRole('link', { name: 'na żywo' }).click();
