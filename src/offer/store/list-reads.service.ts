@@ -1,5 +1,5 @@
 import { Service, inject } from '@angular/core';
-import { Observable } from 'rxjs';
+import { Observable, type Subscription } from 'rxjs';
 import type { Match } from '../../records/match.model';
 import { CacheStorageService } from '../../core/live/cache-storage.service';
 import { readMatches } from '../../core/sportsbook/answers';
@@ -25,6 +25,7 @@ export class ListReads {
     const cacheKey = `${url}?${params.toString()}`;
     return new Observable((reader) => {
       let isAnswered = false;
+      let awaited: Subscription | undefined;
       const publish = (matches: Match[], isStored: boolean, answerOf?: string) => {
         const list = this.held.listOf(listKey);
         list.isStored = isStored;
@@ -47,6 +48,8 @@ export class ListReads {
           const isOld = ({ id }: Match) => !this.held.holdersOf(id).size;
           this.unconfirmed.add(matches.filter(isOld).map(({ id }) => id));
           publish(matches, true, held);
+          // Its screen may follow it later only, and the matches would count as left.
+          awaited = this.held.listOf(listKey).subscribe();
         })
         .catch(() => undefined);
       const asked = newMoment();
@@ -68,7 +71,10 @@ export class ListReads {
         },
         error: (error: unknown) => void shown.then(() => reader.error(error)),
       });
-      return () => request.unsubscribe();
+      return () => {
+        request.unsubscribe();
+        awaited?.unsubscribe();
+      };
     });
   }
 

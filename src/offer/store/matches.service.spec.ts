@@ -143,6 +143,18 @@ describe('MatchesService', () => {
       expect(unconfirmed.ids.value.size).toBe(0);
     });
 
+    it('leaves them unconfirmed for as long as somebody waits, with a live channel or without', async () => {
+      const unconfirmed = TestBed.inject(UnconfirmedMatches);
+      stored.set(LIST, [match(1)]);
+      const card = store.matchesSubscription(undefined, true, undefined, undefined, 'matches_1').subscribe();
+      await vi.advanceTimersByTimeAsync(3000);
+      expect([...unconfirmed.ids.value]).toEqual([1]);
+      card.unsubscribe();
+      vi.advanceTimersByTime(1000);
+      expect(unconfirmed.ids.value.size).toBe(0);
+      readsOf('matches/?is_live=true');
+    });
+
     it('takes the answer to the later question, whichever comes first', async () => {
       await open(match(1, { rank: 1 }));
       await subscribe();
