@@ -1,7 +1,7 @@
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { NavigationEnd, Router } from '@angular/router';
+import { DefaultUrlSerializer, NavigationEnd, Router } from '@angular/router';
 import { Subject } from 'rxjs';
 import { environment } from '../environments/environment';
 import type { BalanceInfo, UserInfo } from '../records/session.model';
@@ -74,7 +74,15 @@ describe('session', () => {
         { provide: DialogOutletService, useValue: dialogs },
         { provide: WebsocketService, useValue: socket },
         { provide: CommonModalService, useValue: { error: shownError } },
-        { provide: Router, useValue: { events: navigations, navigated: true, currentNavigation: () => null } },
+        {
+          provide: Router,
+          useValue: {
+            events: navigations,
+            navigated: true,
+            currentNavigation: () => null,
+            parseUrl: () => new DefaultUrlSerializer().parse(dialogs.current ? `/pl(modal:${dialogs.current})` : '/pl'),
+          },
+        },
       ],
     });
     session = TestBed.inject(AuthorizationService);
@@ -262,6 +270,7 @@ describe('session', () => {
     answerInfo();
     await answerBalance({ reality_check, confirm_limits: [{ pk: 1, type: 'deposit', period: 'D', value: 5 }] });
     expect(dialogs.opened).toEqual(['confirm-limits-modal']);
+    navigations.next(new NavigationEnd(1, '', ''));
     dialogs.current = undefined;
     navigations.next(new NavigationEnd(2, '', ''));
     await vi.advanceTimersByTimeAsync(50);

@@ -34,7 +34,8 @@ export class TerminalLinksService {
       const page = path?.split(/[/?#]/)[0] ?? '';
       if (anchor.closest('app-modal') && page in dialogTexts) this.text.set(page as DialogText);
       // Other pages that such a text names would close the dialog below it.
-      else if (path !== undefined && !anchor.closest('dialog-text')) void this.router.navigateByUrl(`/${config.locale}/${path}`);
+      else if (path !== undefined && !anchor.closest('dialog-text'))
+        void this.router.navigateByUrl(`/${config.locale}/${path}`);
     });
   }
 
