@@ -9,9 +9,12 @@ const LEAGUE = '/pl/zaklady-bukmacherskie/5/103/1006/pilka-nozna/hiszpania/i-lig
 const rowOf = (page: Page, { participants }: Match) =>
   page.locator('top-five-live match-item').filter({ hasText: participants.home }).first();
 const topLive = async (page: Page): Promise<Match[]> => (await page.request.get(`${offer}top/live/?limit=15`)).json();
-/** The first match that the start page's live list shows, with its market. */
+/** The first match that the start page's live list shows, with its market. While the time is held, a pause after a goal has no end. */
 async function firstMatch(page: Page) {
-  const [match] = await topLive(page);
+  const matches = await topLive(page);
+  const match = matches.find(
+    ({ group, primaryMarkets: [market] }) => group?.id === matches[0]!.group?.id && market?.isSuspended === false,
+  );
   const market = match!.primaryMarkets[0]!;
   return { match: match!, market, selection: market.selections[0]! };
 }

@@ -9,11 +9,15 @@ test('on a slow line a second visit ends with what the server says, not with wha
   await control.holdTime();
   const read = async (question: string): Promise<Match[]> =>
     (await page.request.get(`/sportsbook/_api/v1/offer/matches/${question}`)).json();
+  // While the time is held, a pause after a goal has no end.
+  const isOpen = ({ primaryMarkets: [market] }: Match) => market?.isSuspended === false;
   const live = await read('?is_live=true');
-  const [top] = await read('top/live/?limit=15');
-  const sport = live.find(({ sportsGroups: [one] }) => one.id !== top!.sportsGroups[0].id)!.sportsGroups[0];
-  const [only, ...others] = live.filter(({ sportsGroups }) => sportsGroups[0].id === sport.id);
-  for (const { id } of others) await control.endMatch(id);
+  const [first, ...further] = await read('top/live/?limit=15');
+  const top = [first!, ...further].find((match) => match.group?.id === first!.group?.id && isOpen(match));
+  const only = live.find((match) => match.sportsGroups[0].id !== top!.sportsGroups[0].id && isOpen(match));
+  const sport = only!.sportsGroups[0];
+  for (const match of live)
+    if (match !== only && match.sportsGroups[0].id === sport.id) await control.endMatch(match.id);
   const [next] = await read(`?is_live=false&sports_groups_ids=${sport.id}`);
 
   await control.setSwitches({ readTime: 500 });

@@ -96,7 +96,10 @@ stationTest('the display above a cashier follows his coupon and knows nobody', a
   await new Terminal(page).open();
   const upper = await opened;
   await logInByRequest(page, 'kasjer');
+  // The page that starts anew opens its second window anew, too.
+  const openedAnew = upper.waitForEvent('load');
   await page.goto(LEAGUE);
+  await openedAnew;
   upper.on('request', (request) => asked.push(request.url()));
   await expect(upper.locator('carousel .qv-slide').first()).toBeAttached();
   await expect(upper.locator('market-results-bar-item').first()).toBeVisible();
