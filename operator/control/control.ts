@@ -107,7 +107,10 @@ export function registerControl(app: FastifyInstance, { clock, offer, updates, f
   };
 
   call('time', ({ held, step }: { held?: boolean; step?: number }) => {
-    if (held) clock.hold();
+    if (held && !clock.isHeld) {
+      clock.hold();
+      offer.endPauses();
+    }
     if (held === false) clock.release();
     if (step) clock.step(step);
     return { now: clock.now(), held: clock.isHeld };

@@ -266,6 +266,15 @@ export class Offer implements OfferView {
 
   // What tests change by hand: the simulation then leaves the match alone.
 
+  /** While the time is held, a pause after a score would have no end. */
+  endPauses(): void {
+    for (const fixture of this.#supply.fixtures.values()) {
+      if (fixture.isEnded || !fixture.pausedUntil) continue;
+      fixture.pausedUntil = 0;
+      this.#reprice(fixture, true);
+    }
+  }
+
   start(fixture: Fixture, keepsMarkets: boolean): void {
     if (fixture.record.isLive || fixture.isEnded) return;
     this.#begin(fixture, this.#clock.now(), keepsMarkets);
