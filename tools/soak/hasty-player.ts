@@ -194,7 +194,7 @@ export class HastyPlayer extends HastyPerson {
       this.complain(`the account holds ${held}, by what was told it should be ${this.#money.toFixed(2)}`);
       this.#money = held;
     }
-    const shown = this.page.getByText(new RegExp(`^${held.toFixed(2)} \\+`)).first();
+    const shown = this.page.getByText(new RegExp(`^\\s*${held.toFixed(2)} \\+`)).first();
     await shown.waitFor({ state: 'attached', timeout: 25_000 });
   }
 
