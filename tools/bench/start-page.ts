@@ -130,7 +130,7 @@ function watchOdds({ origin, isPhone }: { origin: string; isPhone: boolean }): v
       seen.drawn ||= performance.now();
       const { x, y, width, height } = odds.getBoundingClientRect();
       // Text isn't shown before its font has come; that of rare letters may follow.
-      const isShown = document.fonts.check('1em "Archivo Variable"', 'aż');
+      const isShown = document.fonts.check('1em "Archivo Variable"', odds.textContent);
       if (isShown && odds.contains(document.elementFromPoint(x + width / 2, y + height / 2))) {
         seen.usable = performance.now();
         tell('usable');
