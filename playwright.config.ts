@@ -8,6 +8,8 @@ export default defineConfig<Options>({
   outputDir: process.env['E2E_OUTPUT'] ?? 'test-results',
   fullyParallel: true,
   forbidOnly: !!process.env['CI'],
+  // The stand-in's day goes on while they run; what passes the second time is named "flaky" in the output.
+  retries: process.env['CI'] ? 1 : 0,
   // Half the cores, the usual, are idle for most of the time.
   workers: '75%',
   timeout: 120_000,

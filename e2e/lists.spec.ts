@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Match } from '../operator/offer/match.ts';
+import { firstLiveMatch } from './support/live-matches.ts';
 import { tapTwice } from './support/tap-twice.ts';
 import { expect, test } from './support/test.ts';
 
@@ -8,17 +9,6 @@ const LEAGUE = '/pl/zaklady-bukmacherskie/5/103/1006/pilka-nozna/hiszpania/i-lig
 
 const rowOf = (page: Page, { participants }: Match) =>
   page.locator('top-five-live match-item').filter({ hasText: participants.home }).first();
-const topLive = async (page: Page): Promise<Match[]> => (await page.request.get(`${offer}top/live/?limit=15`)).json();
-/** The first match that the start page's live list shows, with its market. While the time is held, a pause after a goal has no end. */
-async function firstMatch(page: Page) {
-  const matches = await topLive(page);
-  const match = matches.find(
-    ({ group, primaryMarkets: [market] }) => group?.id === matches[0]!.group?.id && market?.isSuspended === false,
-  );
-  const market = match!.primaryMarkets[0]!;
-  return { match: match!, market, selection: market.selections[0]! };
-}
-
 /** What the browser does when another app covers the page. */
 const setHidden = (page: Page, isHidden: boolean) =>
   page.evaluate((hidden) => {
@@ -29,7 +19,8 @@ const setHidden = (page: Page, isHidden: boolean) =>
 test('odds, suspensions and scores change on the row that shows them', async ({ open, control }) => {
   await control.holdTime();
   const page = await open();
-  const { match, selection } = await firstMatch(page);
+  const match = await firstLiveMatch(page);
+  const selection = match.primaryMarkets[0]!.selections[0]!;
   const row = rowOf(page, match);
   const odds = row.locator('.qv-odds').first();
   await expect(odds).toHaveText(`${selection.rate.decimal}`);
@@ -157,7 +148,8 @@ test('when a live match ends, nothing moves above it and no tap meets the odds t
 test('a page that was hidden comes back with the present odds', async ({ open, control }) => {
   await control.holdTime();
   const page = await open();
-  const { match, selection } = await firstMatch(page);
+  const match = await firstLiveMatch(page);
+  const selection = match.primaryMarkets[0]!.selections[0]!;
   const odds = rowOf(page, match).locator('.qv-odds').first();
   await expect(odds).toHaveText(`${selection.rate.decimal}`);
 

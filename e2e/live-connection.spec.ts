@@ -1,11 +1,10 @@
-import type { Match } from '../operator/offer/match.ts';
+import { firstLiveMatch } from './support/live-matches.ts';
 import { expect, test } from './support/test.ts';
 
 test('20 s without a connection end in the present odds, and pauses too', async ({ open, control }) => {
   await control.holdTime();
   const page = await open();
-  const answer = await page.request.get('/sportsbook/_api/v1/offer/matches/top/live/?limit=5');
-  const [match] = (await answer.json()) as [Match];
+  const match = await firstLiveMatch(page);
   const { id } = match.primaryMarkets[0]!.selections[0]!;
   const row = page.locator('top-five-live match-item').filter({ hasText: match.participants.home });
   const odds = row.locator('.qv-odds').first();
@@ -29,8 +28,7 @@ test('odds that the server has not confirmed take no taps, and become right once
 }) => {
   await control.holdTime();
   const page = await open();
-  const answer = await page.request.get('/sportsbook/_api/v1/offer/matches/top/live/?limit=5');
-  const [match] = (await answer.json()) as [Match];
+  const match = await firstLiveMatch(page);
   const { id } = match.primaryMarkets[0]!.selections[0]!;
   const odds = page
     .locator('top-five-live match-item')

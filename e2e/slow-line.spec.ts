@@ -1,4 +1,5 @@
 import type { Match } from '../operator/offer/match.ts';
+import { firstLiveMatch, takesBets } from './support/live-matches.ts';
 import { expect, test } from './support/test.ts';
 
 test('on a slow line a second visit ends with what the server says, not with what was stored', async ({
@@ -9,12 +10,9 @@ test('on a slow line a second visit ends with what the server says, not with wha
   await control.holdTime();
   const read = async (question: string): Promise<Match[]> =>
     (await page.request.get(`/sportsbook/_api/v1/offer/matches/${question}`)).json();
-  // While the time is held, a pause after a goal has no end.
-  const isOpen = ({ primaryMarkets: [market] }: Match) => market?.isSuspended === false;
   const live = await read('?is_live=true');
-  const [first, ...further] = await read('top/live/?limit=15');
-  const top = [first!, ...further].find((match) => match.group?.id === first!.group?.id && isOpen(match));
-  const only = live.find((match) => match.sportsGroups[0].id !== top!.sportsGroups[0].id && isOpen(match));
+  const top = await firstLiveMatch(page);
+  const only = live.find((match) => match.sportsGroups[0].id !== top.sportsGroups[0].id && takesBets(match));
   const sport = only!.sportsGroups[0];
   for (const match of live)
     if (match !== only && match.sportsGroups[0].id === sport.id) await control.endMatch(match.id);
@@ -23,7 +21,7 @@ test('on a slow line a second visit ends with what the server says, not with wha
   await control.setSwitches({ readTime: 500 });
   const visit = async (odds: string, match: Match) => {
     await open();
-    const row = page.locator('top-five-live match-item').filter({ hasText: top!.participants.home }).first();
+    const row = page.locator('top-five-live match-item').filter({ hasText: top.participants.home }).first();
     await expect(row.locator('.qv-odds').first()).toHaveText(odds);
     await expect(row.locator('.qv-odds').first()).toBeEnabled();
     // A sport with one match leads straight to it, and no page between is left behind.
@@ -35,7 +33,7 @@ test('on a slow line a second visit ends with what the server says, not with wha
     await page.evaluate(() => history.back());
     await expect(entry).toBeVisible();
   };
-  const selection = top!.primaryMarkets[0]!.selections[0]!;
+  const selection = top.primaryMarkets[0]!.selections[0]!;
   await visit(`${selection.rate.decimal}`, only!);
 
   await page.goto('about:blank');
