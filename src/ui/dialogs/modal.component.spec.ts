@@ -127,6 +127,21 @@ describe('ModalComponent', () => {
     opener.remove();
   });
 
+  it('hides the page from screen readers while it has the focus, but not what speaks over it', () => {
+    const page = document.createElement('app-root');
+    page.innerHTML = '<main></main><div aria-hidden="true"></div><snackbar-host></snackbar-host>';
+    document.body.append(page);
+    const hidden = () => [...page.children].map((part) => part.getAttribute('aria-hidden'));
+    const { element, owner, wait } = setUp();
+    expect(hidden()).toEqual([null, 'true', null]);
+    wait(150);
+    expect(hidden()).toEqual(['true', 'true', null]);
+    expect(element.closest('[aria-hidden]')).toBeNull();
+    void owner.modal().close();
+    expect(hidden()).toEqual([null, 'true', null]);
+    page.remove();
+  });
+
   it('takes the taps that were meant for what stood there before', () => {
     document.querySelectorAll('.qv-tap-shield').forEach((earlier) => earlier.remove());
     const { owner, wait } = setUp();

@@ -104,9 +104,9 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     this.historySteps.unsubscribe();
     clearTimeout(this.opening);
     this.modalService.remove(this);
+    this.checkBodyClasses();
     // The outlet may take the dialog away without a close of its own.
     if (this.focusedBefore) this.giveFocusBack();
-    this.checkBodyClasses();
     if (this.visible()) this.tapShield.raise();
   }
 
@@ -118,8 +118,9 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     this.wasShown.set(true);
     this.tapShield.raiseForDialog();
     this.opening = setTimeout(() => {
-      this.checkBodyClasses();
       this.takeFocus();
+      // After the focus: browsers hide nothing that has it.
+      this.checkBodyClasses();
     }, ModalComponent.SHOW_ADD_CLASS_DELAY);
   }
 
@@ -165,6 +166,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   checkBodyClasses(): void {
     const shown = this.modalService.shown().length > 0;
     for (const name of ['modal-open', 'disable-scroll']) this.document.body.classList.toggle(name, shown);
+    this.modalService.keepReadersInside();
   }
 
   protected onEscape(event: Event): void {

@@ -14,10 +14,14 @@ export interface ModalEntry {
   data: ModalFrame;
 }
 
+/** What a dialog's user hears or uses although it lies outside. */
+const IN_REACH = 'snackbar-host, leaving-cover, virtual-keyboard, .cdk-overlay-container, .cdk-live-announcer-element';
+
 /** Knows every dialog frame that exists, oldest first. */
 @Service()
 export class ModalService {
   readonly modalListUpdate = new Subject<ModalEntry>();
+  private readonly hidden: Element[] = [];
   private readonly entries = signal<readonly ModalEntry[]>([]);
   /** The frames that are to be seen, the topmost last. */
   readonly shown = computed(() => this.entries().filter(({ data }) => data.visible()));
@@ -40,5 +44,23 @@ export class ModalService {
   /** The frame that lies on top answers the keyboard. */
   isOnTop(frame: ModalFrame): boolean {
     return this.shown().at(-1)?.data === frame;
+  }
+
+  /** The screen readers of phones swipe past `aria-modal`, so what lies around the topmost frame is hidden from them. */
+  keepReadersInside(): void {
+    for (const element of this.hidden.splice(0)) element.removeAttribute('aria-hidden');
+    let inner = this.shown().at(-1)?.data.thisElement;
+    for (; inner?.parentElement && inner !== inner.ownerDocument.body; inner = inner.parentElement)
+      for (const element of inner.parentElement.children) if (element !== inner) this.hide(element);
+  }
+
+  private hide(element: Element): void {
+    if (element.matches(IN_REACH) || element.hasAttribute('aria-hidden')) return;
+    if (element.querySelector(IN_REACH)) {
+      for (const child of element.children) this.hide(child);
+      return;
+    }
+    element.setAttribute('aria-hidden', 'true');
+    this.hidden.push(element);
   }
 }
