@@ -125,9 +125,11 @@ function watchOdds({ origin, isPhone }: { origin: string; isPhone: boolean }): v
       if (seen.drawn) seen.shift += (entry as PerformanceEntry & { value: number }).value;
   }).observe({ type: 'layout-shift', buffered: true });
   const look = () => {
-    const odds = [...document.querySelectorAll('.qv-odds')].find(({ textContent }) => /\d/.test(textContent));
+    const all = [...document.querySelectorAll('.qv-odds')].filter(({ textContent }) => /\d/.test(textContent));
+    if (all.length) seen.drawn ||= performance.now();
+    // The first match may be in a pause.
+    const odds = all.find((one) => one.matches(':enabled'));
     if (odds) {
-      seen.drawn ||= performance.now();
       const { x, y, width, height } = odds.getBoundingClientRect();
       // Text isn't shown before its font has come; that of rare letters may follow.
       const isShown = document.fonts.check('1em "Archivo Variable"', odds.textContent);
