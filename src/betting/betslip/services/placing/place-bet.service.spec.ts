@@ -438,6 +438,12 @@ describe('placing', () => {
 
   it.each([
     { name: 'a suspension', body: { code: 5006 }, result: undefined, banner: true },
+    {
+      name: 'a suspension without odds',
+      body: { code: 5006, selections: [{ id: 1, isSuspended: true }] },
+      result: undefined,
+      banner: true,
+    },
     { name: 'another refusal', body: { code: 1, title: 'T', detail: 'D' }, result: { title: 'T' }, banner: false },
   ])('tells of $name and validates again', async ({ body, result, banner }) => {
     await single();

@@ -387,7 +387,7 @@ export class PlaceBetService extends BaseApiService {
   /** Takes the sportsbook's odds over and marks which way they went since the player pressed. */
   private updateSelectionsFromServer(current: NonNullable<PlacingRefusal['selections']>): void {
     const isChanged = this.bets.change(({ selection }) => {
-      const now = current.find(({ id }) => id === selection.id) ?? selection;
+      const now = { ...selection, ...current.find(({ id }) => id === selection.id) };
       const { decimal, fractional } = now.rate;
       const before = this.placed().rates.get(selection.id)?.decimal ?? decimal;
       const marks = before === decimal ? {} : { isIncreased: before < decimal, isDecreased: before > decimal };
