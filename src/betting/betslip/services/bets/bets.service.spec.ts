@@ -245,6 +245,25 @@ describe('bets', () => {
       expect([ids(), TestBed.inject(TypeService).activeType()]).toEqual([[2, 1], Type.Combi]);
     });
 
+    it.each([
+      { type: Type.Single, ids: [1] },
+      { type: Type.Combi, ids: [1, 4] },
+    ])('take the type $type, chosen before $ids were back', async ({ type, ids }) => {
+      ids.forEach((id) => slip.offers(id));
+      slip.isOnline = false;
+      store({ bets: ids.map((id) => storedBet(id)) });
+      await slip.start();
+      slip.tap(2);
+      slip.tap(3);
+      await slip.validated();
+      const types = TestBed.inject(TypeService);
+      types.onChangeActiveType(type);
+      slip.isOnline = true;
+      slip.reopened$.next();
+      await slip.validated();
+      expect(types.activeType()).toBe(type);
+    });
+
     it('of another tab are left alone by one that starts without any', async () => {
       const start = slip.start();
       store({ bets: [storedBet(1)] });

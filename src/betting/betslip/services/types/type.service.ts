@@ -37,6 +37,8 @@ export class TypeService {
   private conflictMarks?: ReturnType<typeof setTimeout>;
   /** A second bet was picked, and the sportsbook is still being asked whether the two can be combined. */
   private isCombinationDue = false;
+  /** Chosen while stored bets were still to come: it is newer than theirs. */
+  private chosenType?: Type;
 
   readonly activeType = this.states.activeType.asReadonly();
   readonly typeStates = this.states.typeStates;
@@ -63,7 +65,10 @@ export class TypeService {
     this.bets.newBetSubject.subscribe((count) => void this.onNewBet(count));
     this.bets.removeBetSubject.subscribe(() => {
       this.isCombinationDue = false;
-      if (this.bets.getNumberOfBets() === 0 && !this.bets.isRestorePending()) this.forgetAmounts();
+      if (this.bets.getNumberOfBets() === 0) {
+        this.chosenType = undefined;
+        if (!this.bets.isRestorePending()) this.forgetAmounts();
+      }
       this.showNumberErrors(this.activeType());
       void this.validateSelections();
     });
@@ -97,6 +102,7 @@ export class TypeService {
       return false;
     }
     this.states.activeType.set(type);
+    if (this.bets.isRestorePending()) this.chosenType = type;
     this.isCombinationDue = false;
     void this.validateSelections();
     this.refresh();
@@ -155,10 +161,14 @@ export class TypeService {
     // Somebody may have staked what he has picked since.
     if (count > back && this.entries.lastChanged === 'totalStake')
       this.combi.copyTotalStake(this.entries.lastValue('totalStake'));
-    const stored = this.store.getValue<Type>(BETSLIP, 'activeType') ?? Type.Single;
+    const { chosenType } = this;
+    this.chosenType = undefined;
+    const stored = chosenType ?? this.store.getValue<Type>(BETSLIP, 'activeType') ?? Type.Single;
     const type = Object.values(Type).includes(stored) ? stored : Type.Single;
     // Odds may have been tapped while the betslip was still starting.
-    const isCombinationDue = this.isCombinationDue || (type === Type.Single && back < 2 && count > Math.max(back, 1));
+    const isCombinationDue =
+      this.isCombinationDue ||
+      (chosenType === undefined && type === Type.Single && back < 2 && count > Math.max(back, 1));
     if (type === Type.System && count > 1 && !this.setActiveType(type)) {
       this.states.activeType.set(Type.Combi);
       // What was staked on the system isn't meant for it.
