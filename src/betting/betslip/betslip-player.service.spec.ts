@@ -63,11 +63,15 @@ describe('a betslip', () => {
     }
   });
 
-  it('that waits takes in what its player picks before he is back, and no amount', async () => {
+  it.each([
+    { name: 'that waits', waiting: [1, 2] },
+    { name: 'of a single pick that waits', waiting: [1] },
+  ])('$name takes in what its player combines before he is back, and no amount', async ({ waiting }) => {
     const slip = await restart();
     const { named$ } = TestBed.inject(PlayerSession);
     named$.next('gracz');
-    await slip.holds(Type.Combi, [2, 3]);
+    for (const id of waiting) slip.tap(id);
+    await slip.validated();
     TestBed.inject(TypeCombiService).enterTotalStake(20);
     named$.next(undefined);
     await vi.advanceTimersByTimeAsync(2_001);

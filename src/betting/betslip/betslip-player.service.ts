@@ -92,7 +92,8 @@ export class BetslipPlayer {
     // Nobody has staked anything on all of them.
     const all = [...kept, ...readStoredBets(picked['bets'])].map((bet) => ({ ...bet, stake: 0 }));
     const bets = [...new Map(all.map((bet) => [bet.selection.id, bet])).values()].slice(-MOST_BETS);
-    this.store.replace(BETSLIP, { activeType: aside['activeType'], bets });
+    // A single pick had no other type to choose.
+    this.store.replace(BETSLIP, { activeType: (kept.length > 1 ? aside : picked)['activeType'], bets });
   }
 
   private get kept(): Kept {
