@@ -125,8 +125,8 @@ export class AnonymousBetService extends BaseApiService {
       .pipe(
         filter(({ reason }) => reason === BetsReason.LocalStorage),
         take(1),
-        // They are being validated by now. What the sportsbook no longer offers leaves with the answer, whoever asked.
-        switchMap(({ bets }) => (bets.length === 0 ? of(undefined) : this.validation.validateChanged.pipe(take(1)))),
+        // What the sportsbook no longer offers leaves with the answer. Later changes are the player's own.
+        switchMap(({ bets }) => (bets.length === 0 ? of(false) : this.validation.validate())),
       )
       .subscribe(() => {
         const differences = findDifferences(record, numberOfBets, this.bets.bets());

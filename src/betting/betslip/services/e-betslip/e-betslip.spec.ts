@@ -107,6 +107,18 @@ describe('e-coupons', () => {
       expect(tell).not.toHaveBeenCalled();
     });
 
+    it('say nothing of later picks where their own validation has failed', async () => {
+      slip.offers(1);
+      await load(JSON.stringify({ bets: [{ selection: { id: 1 }, market: { id: 100, matchId: 10 } }] }), {
+        conflicts: 'x',
+      });
+      slip.tap(1);
+      slip.tap(2);
+      slip.tap(3);
+      await slip.validated();
+      expect(reports).toEqual([]);
+    });
+
     it('bring the options of a system back, and say nothing when nothing has changed', async () => {
       for (const id of [1, 2, 3]) slip.offers(id);
       await load('?betslip=system,2,1.5,3,0.5+B1,2+2,2+3,2');
