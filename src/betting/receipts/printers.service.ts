@@ -16,6 +16,9 @@ export interface Printer {
   giveUp(): void;
 }
 
+/** The one refusal that neither new paper nor a closed lid ends. */
+export const isTooLong = (refusal: unknown): boolean => /5002|Printout is too big/.test(String(refusal));
+
 /** The printers that a receipt may go to from here. */
 @Service()
 export class PrintersService {

@@ -8,7 +8,7 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
 import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
 import { type OwedReceipt, OwedReceipts } from './owed-receipts.service';
-import { type Printer, PrintersService } from './printers.service';
+import { type Printer, PrintersService, isTooLong } from './printers.service';
 import { type CouponData, isPlaced } from './receipt-data';
 import { ReceiptDrawingService } from './receipt-drawing.service';
 import { RefusedReceiptsService } from './refused-receipts.service';
@@ -295,9 +295,9 @@ export class CouponService {
       printer.giveUp();
       return this.ask(job, printing);
     }
-    const isTooLong = /5002|Printout is too big/.test(refusal.reason);
-    if (isTooLong && shorten && 'uuid' in job.data) return this.printImage(job, printer, await shorten());
-    this.takeRefusal(job, refusal.reason, !isTooLong);
+    const isKept = !isTooLong(refusal.reason);
+    if (!isKept && shorten && 'uuid' in job.data) return this.printImage(job, printer, await shorten());
+    this.takeRefusal(job, refusal.reason, isKept);
   }
 
   private takeRefusal(job: Job, reason: string, mayKeep = true): void {

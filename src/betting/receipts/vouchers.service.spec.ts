@@ -14,29 +14,45 @@ function open(isHostOpen = false): VouchersService {
   return TestBed.inject(VouchersService);
 }
 
-it('a voucher without a picture holds up no other one, and can be put aside until somebody wants it', async () => {
+it.each([
+  { fault: 'without a picture', isMissing: true },
+  { fault: 'that is too long for the printer', isMissing: false },
+])('a voucher $fault holds up no other one, and can be put aside until somebody wants it', async ({ isMissing }) => {
   localStorage.clear();
   vi.spyOn(console, 'error').mockReturnValue();
-  const print = (terminalHost.TerminalPrint = vi.fn());
-  let missing = 'https://vouchers.test/1';
-  HTMLImageElement.prototype.decode = async function () {
-    if (this.src === missing) throw new Error('404');
+  const refusals = new Map([['https://vouchers.test/1', isMissing ? '404' : 'error 5002: Printout is too big']]);
+  const papers: string[] = [];
+  let [drawn, hasPaper] = ['', true];
+  terminalHost.TerminalPrint = (picture) => {
+    if (!hasPaper) throw 'Brak papieru';
+    if (refusals.has(picture)) throw refusals.get(picture);
+    papers.push(picture);
   };
-  vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockReturnValue('picture');
-  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue({ drawImage: () => undefined } as never);
+  HTMLImageElement.prototype.decode = async function () {
+    if (isMissing && refusals.has(this.src)) throw new Error('404');
+  };
+  vi.spyOn(HTMLCanvasElement.prototype, 'toDataURL').mockImplementation(() => drawn);
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue({
+    drawImage: ({ src }: HTMLImageElement) => (drawn = src),
+  } as never);
   const vouchers = open(true);
   const left = () => [vouchers.waiting(), vouchers.putAside()].map((list) => list.map(({ coupon }) => coupon));
   [1, 2].forEach((coupon) => vouchers.add(voucher(coupon)));
   await vouchers.print();
-  expect([left(), vouchers.withoutPicture(), print.mock.calls.length]).toEqual([[[1], []], [missing], 1]);
+  expect([left(), vouchers.unprintable(), papers.length]).toEqual([[[1], []], [...refusals.keys()], 1]);
   vouchers.setAside(vouchers.waiting()[0]!);
-  missing = '';
+  refusals.clear();
   vouchers.add(voucher(3));
   await vouchers.print();
-  expect([left(), print.mock.calls.length]).toEqual([[[], [1]], 2]);
+  expect([left(), papers.length]).toEqual([[[], [1]], 2]);
   vouchers.setAside(vouchers.putAside()[0]!, false);
+  // That ends with a new roll, and until then the terminal rests.
+  hasPaper = false;
   await vouchers.print();
-  expect([left(), print.mock.calls.length]).toEqual([[[], []], 3]);
+  expect([left(), vouchers.unprintable()]).toEqual([[[1], []], []]);
+  hasPaper = true;
+  await vouchers.print();
+  expect([left(), papers.length]).toEqual([[[], []], 3]);
   delete terminalHost.TerminalPrint;
   vi.restoreAllMocks();
 });

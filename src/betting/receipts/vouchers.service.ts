@@ -2,7 +2,7 @@ import { Service, computed, inject, signal } from '@angular/core';
 import { filter } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { terminalHost } from '../../native/terminal-host';
-import { PrintersService } from './printers.service';
+import { PrintersService, isTooLong } from './printers.service';
 import { voucherPicture } from './voucher-picture';
 
 const { PAYOUTS } = LocalStorageNamespace;
@@ -15,7 +15,7 @@ export interface Voucher {
   /** Number of the coupon that it pays out; none for a terminal's own credit. */
   readonly coupon?: number;
   readonly owner?: string;
-  /** Its picture doesn't come: it keeps nobody waiting, and is printed only when somebody asks for this one. */
+  /** It couldn't be printed: it keeps nobody waiting, and is tried only when somebody asks for this one. */
   readonly isPutAside?: boolean;
   /** Its owner has had it on the screen. */
   readonly isSeen?: boolean;
@@ -34,8 +34,8 @@ export class VouchersService {
   /** On their way to the paper, or waiting for it. */
   readonly due = computed(() => this.kept().filter(({ isPutAside }) => !isPutAside && this.printers.isHostOpen));
   readonly putAside = computed(() => this.kept().filter(({ isPutAside }) => isPutAside && this.printers.isHostOpen));
-  /** Addresses of those whose picture hasn't come at the last try. */
-  readonly withoutPicture = signal<readonly string[]>([]);
+  /** Addresses of those that no new paper helps: at the last try the picture hasn't come, or was too long. */
+  readonly unprintable = signal<readonly string[]>([]);
 
   constructor() {
     this.store.initialize(PAYOUTS);
@@ -53,8 +53,8 @@ export class VouchersService {
   async print(): Promise<void> {
     if (this.isPrinting() || !this.printers.isHostOpen) return;
     this.isPrinting.set(true);
-    this.withoutPicture.set([]);
-    const next = () => this.due().find(({ url }) => !this.withoutPicture().includes(url));
+    this.unprintable.set([]);
+    const next = () => this.due().find(({ url }) => !this.unprintable().includes(url));
     try {
       for (let voucher = next(); voucher; voucher = next()) await this.printOne(voucher);
     } catch (error) {
@@ -80,10 +80,8 @@ export class VouchersService {
 
   private async printOne(voucher: Voucher): Promise<void> {
     const picture = await voucherPicture(voucher.url).catch((error: unknown) => console.error(error));
-    if (!picture) return this.withoutPicture.update((urls) => [...urls, voucher.url]);
-    // A print that is called off may come out all the same, so it has no limit.
-    terminalHost.TerminalPrint!(picture);
-    this.remove(voucher);
+    if (picture && hasPrinted(picture)) this.remove(voucher);
+    else this.unprintable.update((urls) => [...urls, voucher.url]);
   }
 
   markSeen({ url, isSeen }: Voucher): void {
@@ -99,5 +97,17 @@ export class VouchersService {
     this.store.takeOver(PAYOUTS);
     this.kept.update(change);
     this.store.setValue(PAYOUTS, 'vouchers', this.kept());
+  }
+}
+
+/** False for a picture that is too long. Any other refusal fails, as the next voucher would meet it, too. */
+function hasPrinted(picture: string): boolean {
+  try {
+    // A print that is called off may come out all the same, so it has no limit.
+    terminalHost.TerminalPrint!(picture);
+    return true;
+  } catch (error) {
+    if (isTooLong(error)) return false;
+    throw error;
   }
 }

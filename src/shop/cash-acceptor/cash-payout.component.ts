@@ -35,7 +35,7 @@ import { CashPayoutService } from './cash-payout.service';
             pieniądze są bezpieczne: spróbuj ponownie albo poproś pracownika o pomoc.
           </p>
           <button type="button" class="qv-btn qv-btn-main" (click)="vouchers.print()">Wydrukuj ponownie</button>
-          @if (vouchers.withoutPicture().includes(voucher.url)) {
+          @if (vouchers.unprintable().includes(voucher.url)) {
             <button type="button" class="qv-btn" (click)="vouchers.setAside(voucher)">Odłóż na później</button>
           }
         </div>
