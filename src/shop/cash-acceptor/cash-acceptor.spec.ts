@@ -410,6 +410,23 @@ it("follows the operator's switch within a minute, also from the start", async (
   expect(states).toEqual(['paused', 'enabled', 'paused', 'enabled']);
 });
 
+it('credits the notes of the last run at once, though the acceptor is switched off', async () => {
+  hardware.add({ transaction_id: 'late', deposit_value: '20', server_confirmed: false });
+  cashAcceptor = false;
+  const page = load();
+  await pass(1000);
+  for (let reads = 0; reads < 2; reads++) {
+    await page.session.getBalance();
+    await pass(1000);
+  }
+  expect([hardware.state, sportsbook.credit, page.money.credit(), page.allowsBets()]).toEqual([
+    'paused',
+    2000,
+    20,
+    true,
+  ]);
+});
+
 it('tells a refused payout and goes on', async () => {
   const page = load();
   await pass(1000);

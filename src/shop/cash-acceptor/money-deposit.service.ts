@@ -157,14 +157,16 @@ export class MoneyDepositService {
     }
     defer(() => this.settingsService.getSettings(true))
       .pipe(retry({ delay: (_, attempt) => patience(attempt, this.opened$) }), repeat({ delay: NEXT_LOOK }))
-      .subscribe(({ terminal }) => this.takeSwitch(!!terminal?.cashAcceptor));
+      .subscribe(({ terminal }) => void this.takeSwitch(!!terminal?.cashAcceptor));
   }
 
-  private takeSwitch(isOn: boolean): void {
+  private async takeSwitch(isOn: boolean): Promise<void> {
     if (isOn) void this.takeAway('switched off');
     else if (!this.obstacles.has('switched off')) this.putUp('switched off');
+    // Notes that it took before would later be somebody else's credit.
+    const isWanted = isOn || readDeposits(await this.host.getStatus()).some((one) => this.isAwaited(one));
     const isThere = this.host.isAvailableAPI && hostWith('TerminalPrinterWidth', 'TerminalSave', 'TerminalLoad');
-    if (isOn && isThere && !this.isStarted) this.startAcceptor();
+    if (isWanted && isThere && !this.isStarted) this.startAcceptor();
   }
 
   private startAcceptor(): void {
