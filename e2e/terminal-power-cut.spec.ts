@@ -82,9 +82,9 @@ test('a cashier is asked about the ticket that waited for paper when the power w
   await slip.placeButton.click();
   await press(page, 'otrzymano');
   await expect(page.getByText('Twój zakład został postawiony')).toBeVisible();
+  await press(page, 'zamknij');
 
   const next = await asCashier();
-  await press(next.page, 'zamknij');
   await press(next.page, 'Nie, wydrukuj ponownie');
   await next.terminal.tray.has(1);
 });
