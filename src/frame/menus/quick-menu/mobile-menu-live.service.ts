@@ -1,5 +1,5 @@
 import { Service, inject } from '@angular/core';
-import { defer, map, retry, share } from 'rxjs';
+import { defer, distinctUntilChanged, map, retry, share } from 'rxjs';
 import { WebsocketService } from '../../../core/live/websocket.service';
 import { patience } from '../../../core/requests/patience';
 import { poll } from '../../../core/requests/poll';
@@ -21,6 +21,10 @@ export class MobileMenuLiveService {
     ),
   ).pipe(
     map((sports) => sports.filter(({ count }) => count.live)),
+    // Each new list moves the strip back to the chosen sport.
+    distinctUntilChanged(
+      (before, now) => before.length === now.length && before.every(({ id }, i) => id === now[i]?.id),
+    ),
     share(),
   );
 }

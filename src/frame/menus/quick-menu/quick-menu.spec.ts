@@ -3,6 +3,7 @@ import { Router, provideRouter } from '@angular/router';
 import { BehaviorSubject, NEVER, Subject, firstValueFrom, of } from 'rxjs';
 import { RouterStore } from '../../../core/router-state/router-store.service';
 import { CmsService } from '../../../core/content/cms.service';
+import { WebsocketService } from '../../../core/live/websocket.service';
 import { MatchesService } from '../../../offer/store/matches.service';
 import { SportsGroupsService } from '../../../offer/store/sports-groups.service';
 import { MobileMenuLiveService } from './mobile-menu-live.service';
@@ -83,6 +84,25 @@ describe('MobileQuickMenuService', () => {
     expect(await places('/somewhere')).toEqual([null, 0, 1, null, null]);
     expect(sports.observed).toBe(false);
   });
+});
+
+it('tells of the sports in play only when they are others: the strip moves with each new list', async () => {
+  vi.useFakeTimers();
+  const answers = [[5, 7], [5, 7], [5]].map((ids) => ids.map((id) => group(id, 1)));
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: SportsGroupsService, useValue: { getData: async () => answers.shift() } },
+      { provide: WebsocketService, useValue: { opened$: NEVER } },
+    ],
+  });
+  const heard: number[][] = [];
+  const reader = TestBed.inject(MobileMenuLiveService).sports.subscribe((sports) =>
+    heard.push(sports.map(({ id }) => id)),
+  );
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(heard).toEqual([[5, 7], [5]]);
+  reader.unsubscribe();
+  vi.useRealTimers();
 });
 
 describe('PromotedEventsService', () => {
