@@ -158,6 +158,6 @@ describe('SportsGroupsService', () => {
     groups.sportsGroupsSubscription([1]).subscribe();
     backend.expectOne(`${GROUPS}?parent_id=1`).flush([group(5, 1, 'a', { count: { live: 7, prematch: 7 } })]);
     expect(groups.sportsGroups.value).toEqual([listed]);
-    expect(listed!.count.live).toBe(7);
+    expect(listed).toMatchObject({ count: { live: 7 }, prematchChange: undefined });
   });
 });

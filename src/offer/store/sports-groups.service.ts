@@ -81,7 +81,11 @@ export class SportsGroupsService extends BaseApiService {
       map((answer) => {
         // Another list may be on screen beside this one, of the same groups or of others.
         const held = this.sportsGroups.value ?? [];
-        const groups = answer.map((group) => Object.assign(held.find(({ id }) => id === group.id) ?? group, group));
+        const groups = answer.map((group) => {
+          const known = held.find(({ id }) => id === group.id);
+          // What changed before the list was opened doesn't blink in it.
+          return known ? Object.assign(known, { liveChange: undefined, prematchChange: undefined }, group) : group;
+        });
         const others = held.filter(({ parentId }) => !parentIds.includes(parentId));
         this.sportsGroups.next(parentIds.length ? [...others, ...groups] : groups);
         this.lookFor(groups);
