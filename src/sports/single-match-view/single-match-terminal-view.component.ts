@@ -16,11 +16,15 @@ export class SingleMatchTerminalViewComponent extends SingleMatchViewComponent {
   constructor() {
     super();
     const display = inject(DisplayLink);
+    const showDefault = () => display.send(JSON.stringify({ action: 'video' }));
+    let isFollowed = false;
     effect(() => {
       const match = this.trackedMatch();
       if (match) display.send(JSON.stringify({ action: 'match', data: { match } }));
+      else if (isFollowed) showDefault();
+      isFollowed = !!match;
     });
-    inject(DestroyRef).onDestroy(() => display.send(JSON.stringify({ action: 'video' })));
+    inject(DestroyRef).onDestroy(showDefault);
   }
 
   protected override keepView(label: string): void {

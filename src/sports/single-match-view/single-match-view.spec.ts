@@ -245,7 +245,7 @@ describe('SingleMatchViewComponent', () => {
   });
 });
 
-it("shows a match's tracker on a terminal's upper display until the page closes", async () => {
+it("shows a match's tracker on a terminal's upper display until the match has none or the page closes", async () => {
   const sent: unknown[] = [];
   const send = (text: string) => sent.push(JSON.parse(text));
   TestBed.overrideProvider(DisplayLink, { useFactory: () => ({ send }) });
@@ -255,9 +255,13 @@ it("shows a match's tracker on a terminal's upper display until the page closes"
   page.go('2');
   await page.answer(match(2, { isLive: true, livescoreproId: 7 }));
   await page.announce({ id: 2, stats: { score: '1:0' } });
-  expect(sent).toMatchObject([{ action: 'match', data: { match: { id: 2, livescoreproId: 7 } } }]);
+  expect(sent.splice(0)).toMatchObject([{ action: 'match', data: { match: { id: 2, livescoreproId: 7 } } }]);
+  page.go('3');
+  await page.answer(match(3, { isLive: false, isPre: true, scoreframeId: 8 }));
+  await page.announce({ id: 3 });
+  expect(sent.splice(0)).toMatchObject([{ action: 'match' }, { action: 'video' }]);
   page.fixture.destroy();
-  expect(sent.slice(1)).toEqual([{ action: 'video' }]);
+  expect(sent).toEqual([{ action: 'video' }]);
 });
 
 it('makes the next customer of a terminal no choice of view', async () => {
