@@ -38,9 +38,11 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
       }
       <button type="button" class="qv-btn qv-btn-sm" (click)="receipts.printKeptTickets()">Wydrukuj ponownie</button>
     }
-    @for (voucher of vouchers.putAside(); track voucher.url) {
-      <button type="button" class="qv-btn qv-btn-sm" (click)="takeUp(voucher)">Voucher czeka</button>
-    }
+    <div class="vouchers">
+      @for (voucher of vouchers.putAside(); track voucher.url) {
+        <button type="button" class="qv-btn qv-btn-sm" (click)="takeUp(voucher)">Voucher czeka</button>
+      }
+    </div>
     @if (money.credit() > 0) {
       <button type="button" class="qv-btn qv-btn-main qv-btn-sm" (click)="withdraw()">Wypłać</button>
     }
@@ -62,6 +64,20 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
     }
     .notice {
       max-width: 14rem;
+    }
+    /* One, and the edge of the next: a day without their pictures leaves many, and the keys beside them have to stay. */
+    .vouchers {
+      display: flex;
+      gap: var(--qv-2);
+      max-width: 8.5rem;
+      overflow-x: auto;
+      scrollbar-width: var(--qv-strip-bar);
+    }
+    .vouchers .qv-btn {
+      flex: none;
+    }
+    .vouchers:empty {
+      display: none;
     }
   `,
 })
