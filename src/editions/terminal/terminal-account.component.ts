@@ -108,7 +108,8 @@ export class TerminalAccountComponent {
   /** It may have been paid at the counter, which only a cashier knows. */
   protected takeUp(voucher: Voucher): void {
     if (this.session.isLoggedInAsMerchant()) {
-      const message = 'Voucher nie został wydrukowany. Potwierdź, aby go usunąć, jeśli pieniądze są już wypłacone.';
+      const about = voucher.coupon ? ` za kupon numer ${voucher.coupon}` : '';
+      const message = `Voucher${about} nie został wydrukowany. Potwierdź, aby go usunąć, jeśli pieniądze są już wypłacone.`;
       this.messages.confirm({ message, callback: () => this.vouchers.remove(voucher) });
       return;
     }
