@@ -47,8 +47,11 @@ export class HastyHolder extends HastyPerson {
   }
 
   async #openAccount(): Promise<void> {
-    if (await this.#try('registration', this.#wishes.registration()))
+    if (await this.#try('registration', this.#wishes.registration())) {
+      // Unanswered, the question about marketing would lie over the page.
+      await this.#wishes.post('gdpr_confirm/', {});
       await this.#try('voucher', this.#wishes.voucher());
+    }
     await this.startAnew();
   }
 
