@@ -2,7 +2,7 @@ import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core'
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
-import { type Observable, map, of } from 'rxjs';
+import { type Observable, map, noop, of } from 'rxjs';
 import { withPoint } from '../../../core/money/money';
 import { having } from '../../../core/requests/having';
 import { MyLimitPeriod, type ParallelLimitsResponse } from '../../../records/limits.model';
@@ -19,7 +19,8 @@ import { statementDialog } from './statement-dialog';
 const DEFAULT_AMOUNT_LIMIT = '10000';
 const LIMITS_SAVED = 'Limity zostały zapisane.';
 
-const limit = () => new FormControl(DEFAULT_AMOUNT_LIMIT, { nonNullable: true, validators: Validators.required });
+/** Empty until the limits in force are known: nobody may ask for a raise that he doesn't want. */
+const limit = () => new FormControl('', { nonNullable: true, validators: Validators.required });
 
 /** First limits and the consent that go before a first deposit. */
 @Component({
@@ -58,21 +59,17 @@ export class DepositLimitsModalComponent {
     this.authorizationService
       .getMyLimits<ParallelLimitsResponse>()
       .pipe(having('has_parallel_limits'), takeUntilDestroyed(this.destroyRef))
-      // Without an answer the plain form does, empty: nobody may ask for a raise that he doesn't want.
-      .subscribe({ next: (answer) => this.begin(answer), error: () => this.fill(() => '') });
+      // Without an answer the plain form does.
+      .subscribe({ next: (answer) => this.begin(answer), error: noop });
     return this.dialog.ask();
   }
 
   private begin(answer: ParallelLimitsResponse): void {
     this.hasParallelLimits = answer.has_parallel_limits;
-    this.fill((type) => dailyLimit(answer, type));
-  }
-
-  private fill(limitOf: (type: string) => string): void {
     const { controls } = this.depositLimitsForm;
     for (const type of ['deposit', 'wager', 'lost'] as const) {
       const control = controls[`${type}_limit`];
-      if (control.pristine) control.setValue(limitOf(type));
+      if (control.pristine) control.setValue(dailyLimit(answer, type));
     }
   }
 

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
-import { EMPTY, type Observable, of, throwError } from 'rxjs';
+import { EMPTY, NEVER, type Observable, of } from 'rxjs';
 import { StatementCode } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PaymentService } from '../payment.service';
@@ -24,7 +24,7 @@ it.each<{ name: string; answer: Observable<object>; shown: string[] }>([
     answer: of({ ...flat, wager_limit: 1000, wager_limit_period: 'M' }),
     shown: ['200', '', '10000'],
   },
-  { name: 'nothing while the limits are unknown', answer: throwError(() => new Error()), shown: ['', '', ''] },
+  { name: 'nothing while the limits are unknown', answer: NEVER, shown: ['', '', ''] },
 ])('the first deposit offers $name', async ({ answer, shown }) => {
   TestBed.configureTestingModule({
     providers: [
