@@ -185,6 +185,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     // One that is on its way can't be taken back: the fields would invite to a second one.
     if (['sending', 'redirect'].includes(this.stage().name)) return;
     if (this.stage().name === 'provider') return this.leaveProvider({ isPaid: false });
+    if (this.reached() === BANK_PAGE_IS_OPEN) this.noteInHistory(undefined);
     this.reached.set({ name: 'fields' });
   }
 

@@ -68,4 +68,9 @@ it('tells its payer once more of the bank’s page when the browser brings him b
   await view.whenStable();
   expect(page.textContent).toContain('Strona płatności jest otwarta.');
   expect(location.getState()).toEqual({});
+
+  // A page that the browser has kept as it was still has its note.
+  location.replaceState('/', '', { bankPage: { method: 11 } });
+  view.componentInstance.cancelConfirmation();
+  expect(location.getState(), 'once he has read it').toEqual({});
 });
