@@ -276,6 +276,14 @@ describe("a new player's code", () => {
     expect([heard, shown().includes('został wysłany')]).toEqual([says, isSent]);
     await vi.advanceTimersByTimeAsync(30_100);
     expect(shown()).toContain('Wyślij ponownie kod');
+
+    server.answer.mockImplementation(() => of(true));
+    const form = (fixture.nativeElement as HTMLElement).querySelectorAll('form')[1]!;
+    const field = form.querySelector('input')!;
+    field.value = '+48 600700801';
+    field.dispatchEvent(new Event('input'));
+    form.dispatchEvent(new Event('submit'));
+    await vi.waitFor(() => expect(shown(), 'after a correction').toContain('wysłany na: 48600700801'));
   });
 
   const expired = { state: 'refused', status: 400, refusal: { error: EXPIRED } } as const;

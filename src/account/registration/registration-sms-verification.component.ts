@@ -182,7 +182,7 @@ export class RegistrationSmsVerificationComponent {
     if (!result) return undefined;
     const refusal = result.state === 'refused' ? result.refusal : undefined;
     const isNumberRefused = !!(refusal as UserApiError | undefined)?.errors?.['telephone'];
-    if (!form) this.isNumberRefused.set(isNumberRefused);
+    if (!form || result.state === 'done') this.isNumberRefused.set(isNumberRefused);
     if (result.state === 'done') return result.answer;
     // A dialog that opens again asks for a code while the last one is on its way.
     if (isByItself && result.state === 'refused' && result.status && !isNumberRefused) return undefined;
