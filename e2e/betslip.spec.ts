@@ -326,6 +326,10 @@ test('what the betslip says of a suspended bet is true at any moment', async ({ 
     await expect(slip.rows.first().getByText('zawieszony', { exact: true })).toHaveCount(suspended ? 1 : 0);
     await expect(slip.rows.last().getByText('zawieszony', { exact: true })).toHaveCount(0);
   }
+  // A system opens with its options, where no bet is to be seen.
+  await slip.tab('system');
+  await slip.panel.getByRole('button', { name: 'Events alert' }).click();
+  await expect(slip.rows.first()).toContainText('zawieszony');
   await slip.rows.first().getByRole('button', { name: 'Usuń' }).click();
   await expect(banner).toHaveCount(0, { timeout: 2_000 });
 });

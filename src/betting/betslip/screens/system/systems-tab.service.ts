@@ -19,8 +19,8 @@ export class SystemsTabService {
       id,
       name,
       active: id === this.tab(),
-      /** Some bet is refused; it is marked on that pane. */
-      error: id === SystemsTab.Events && this.betsService.hasBetsError(),
+      /** Some bet is refused or suspended; it is marked on that pane. */
+      error: id === SystemsTab.Events && !this.betsService.isEveryBetFree(),
     })),
   );
 

@@ -194,7 +194,7 @@ export class BetsService {
   }
   /** What needs all bets can't be placed without one. */
   isEveryBetFree(): boolean {
-    return this.bets().every((bet) => !bet.isSuspended && bet.errors.length === 0);
+    return !this.hasBetsError() && this.bets().every(({ isSuspended }) => !isSuspended);
   }
   hasBetsError(): boolean {
     return this.bets().some(({ errors }) => errors.length > 0);
