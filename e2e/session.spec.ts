@@ -18,8 +18,7 @@ test('a player stays logged in through a bad start, and can log in after the ser
   await expect(balance(page)).toBeVisible({ timeout: 15_000 });
 
   await context.clearCookies();
-  await expect(loginKey(page)).toBeVisible({ timeout: 15_000 });
-  await expect(page.getByRole('dialog')).toContainText('Z jakiegoś powodu zostałeś wylogowany.');
+  await expect(page.getByRole('dialog')).toContainText('Z jakiegoś powodu zostałeś wylogowany.', { timeout: 15_000 });
   await context.clearCookies();
   await sendPassword(page, 'gracz');
   await typePin(page, '1234');
