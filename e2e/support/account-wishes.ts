@@ -257,7 +257,9 @@ export class AccountWishes {
       yes: /Zarejestrowano poprawnie/,
       acted: async () => {
         await this.leave();
-        return this.post('login/', { login, password: 'Zofia+2027' });
+        // Whoever hasn't confirmed his number is let in as far as the missing code.
+        await this.post('login/', { login, password: 'Zofia+2027' });
+        return (await this.#read<{ status: string }>('/user-api/user/info/')).status === 'logged';
       },
     };
   }

@@ -168,11 +168,16 @@ export class HastyCustomer extends HastyPerson {
       await this.page.goBack();
       // There was no page before the first one.
       if (this.page.url() === 'about:blank') await this.#open();
+      else await this.#hasStarted();
     }
   }
 
   async #open(address = '/pl'): Promise<void> {
     await this.page.goto(address);
+    await this.#hasStarted();
+  }
+
+  async #hasStarted(): Promise<void> {
     await this.page.locator('terminal-account b').waitFor();
     // What is left of the last run is asked for by then.
     await this.page.locator('payout-dialog').waitFor({ state: 'attached' });

@@ -171,7 +171,7 @@ export class Steps {
           }),
         ];
       default:
-        return [step('notice read', 12, () => this.#leave(() => tab.press(dialog, '^(Zamknij|ok)$')))];
+        return [step('notice read', 12, () => this.#leave(() => tab.press(dialog, '^(Zamknij|ok|Tak, zgadzam się)$')))];
     }
   }
 
