@@ -126,7 +126,9 @@ export class HastyCustomer extends HastyPerson {
         return this.startAnew();
       }
       if (await this.page.getByText('brak możliwości wypłaty').isVisible()) told = 'refused';
-      calm = (await dialog.first().isVisible()) ? 0 : calm + 1;
+      // What is paid into the credit has no dialog, but a busy key.
+      const isBusy = (await dialog.or(this.page.locator('[aria-busy=true]')).count()) > 0;
+      calm = isBusy ? 0 : calm + 1;
       if (!(await this.#questions.last().isVisible())) continue;
       told =
         (
