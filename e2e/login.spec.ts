@@ -4,6 +4,7 @@ import { OperatorControl } from './support/operator-control.ts';
 import { expect, test } from './support/test.ts';
 
 const balance = (page: Page) => page.getByText('500.00 + 0.00 PLN').first();
+const pinOffer = (page: Page) => page.getByRole('dialog', { name: 'Ustaw pin' });
 const openLogin = (page: Page) => page.getByRole('button', { name: /^login$/i }).click();
 
 async function logOut(page: Page): Promise<void> {
@@ -21,7 +22,7 @@ test('a password opens the page asked for, a refusal says why', async ({ open, e
 
   await sendPassword(page, 'gracz');
   if (edition !== 'web') {
-    await expect(page.getByRole('dialog', { name: 'Ustaw pin' })).toBeVisible();
+    await expect(pinOffer(page)).toBeVisible();
     await typePin(page, '1234');
   }
   await expect(balance(page)).toBeVisible();
@@ -72,7 +73,7 @@ test('a second factor completes the login, then a PIN can be set', async ({ open
   await expect(dialog.getByRole('alert')).toHaveText('Nieprawidłowy kod.');
   await dialog.getByLabel('Token').fill('123456');
   await confirm.click();
-  if (edition !== 'web') await expect(page.getByRole('dialog', { name: 'Ustaw pin' })).toBeVisible();
+  if (edition !== 'web') await expect(pinOffer(page)).toBeVisible();
   await expect(page.getByText('Stan konta').first()).toBeVisible();
 });
 
@@ -91,7 +92,7 @@ test('a broken connection is told, keeps what was typed and ends no session', as
     'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut',
   );
   await page.getByRole('button', { name: 'zaloguj się' }).click();
-  if (edition !== 'web') await page.getByRole('button', { name: 'Zamknij' }).click();
+  if (edition !== 'web') await pinOffer(page).getByRole('button', { name: 'Zamknij' }).click();
   await expect(balance(page)).toBeVisible();
 
   await context.setOffline(true);

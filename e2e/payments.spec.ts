@@ -239,7 +239,7 @@ test('a voucher that could not be used yet is not left for the next player', asy
   await expect(page.getByRole('dialog', { name: 'Błąd' })).toContainText('Nie wiemy, czy');
   await expect(code).toHaveValue('BONUS10');
   await context.clearCookies();
-  await expect(page.getByRole('button', { name: /^login$/i })).toBeVisible();
+  await expect(page.getByRole('dialog', { name: 'Login' })).toBeVisible();
   await expect(code).toHaveValue('');
 });
 

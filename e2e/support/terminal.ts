@@ -31,7 +31,9 @@ export class Terminal {
     const tab = this.#acceptor.locator('.tab');
     await tab.click();
     for (const note of notes) {
-      await this.#acceptor.getByRole('button', { name: String(note), exact: true }).click();
+      // An open dialog hides everything around it from screen readers.
+      const key = this.#acceptor.getByRole('button', { name: String(note), exact: true, includeHidden: true });
+      await key.click();
       await expect(this.#acceptor.locator('output')).toHaveText(`${note} przyjęto`);
     }
     await tab.click();

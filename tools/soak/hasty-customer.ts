@@ -78,7 +78,7 @@ export class HastyCustomer extends HastyPerson {
     const acceptor = this.page.locator('note-acceptor');
     await acceptor.locator('.tab').click();
     const note = pick(this.random, NOTES);
-    const key = acceptor.getByRole('button', { name: String(note), exact: true });
+    const key = acceptor.getByRole('button', { name: String(note), exact: true, includeHidden: true });
     await key.click();
     // Until the next frame it still speaks of the note before.
     await this.page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
