@@ -127,19 +127,19 @@ function watchOdds({ origin, isPhone }: { origin: string; isPhone: boolean }): v
   const look = () => {
     const all = [...document.querySelectorAll('.qv-odds')].filter(({ textContent }) => /\d/.test(textContent));
     if (all.length) seen.drawn ||= performance.now();
-    // The first match may be in a pause.
-    const odds = all.find((one) => one.matches(':enabled'));
-    if (odds) {
+    const isUsable = (odds: Element) => {
       const { x, y, width, height } = odds.getBoundingClientRect();
       // Text isn't shown before its font has come; that of rare letters may follow.
       const isShown = document.fonts.check('1em "Archivo Variable"', odds.textContent);
-      if (isShown && odds.contains(document.elementFromPoint(x + width / 2, y + height / 2))) {
-        seen.usable = performance.now();
-        tell('usable');
-        // What comes afterwards may still move the page.
-        setTimeout(() => tell(JSON.stringify(seen)), 2000);
-        return;
-      }
+      return isShown && odds.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    };
+    // The first match may be in a pause.
+    if (all.some((odds) => odds.matches(':enabled') && isUsable(odds))) {
+      seen.usable = performance.now();
+      tell('usable');
+      // What comes afterwards may still move the page.
+      setTimeout(() => tell(JSON.stringify(seen)), 2000);
+      return;
     }
     requestAnimationFrame(look);
   };
