@@ -34,18 +34,9 @@ async function replaceFolder(files: string, folder: string): Promise<void> {
   await rename(files, folder);
 }
 
-/** Browsers ask for six files at a time: the main script, which all wait for, goes first. What the start page waits for also lies there packed, for gateways that can send such files. */
+/** What the start page waits for also lies there packed, for gateways that can send such files. */
 async function hastenStart(files: string): Promise<void> {
   const page = await readFile(`${files}/index.html`, 'utf8');
-  const main = /main-[^"]+\.js/.exec(page)?.[0];
-  if (main) {
-    const first = `<link rel="modulepreload" href="${main}" fetchpriority="high">`;
-    // Before the base address it would be looked for beside the page.
-    await writeFile(
-      `${files}/index.html`,
-      page.replace(/<base [^>]*>/, (base) => base + first),
-    );
-  }
   const names = [...page.matchAll(/(?:src|href)="((?:main|styles)-[^"]+)"/g)].map(([, name]) => `${files}/${name}`);
   await Promise.all(
     [...new Set(names)].map(async (path) => {

@@ -8,7 +8,6 @@ import { installation } from '../environments/installation';
 import { prepareShell } from '../native/shell';
 import { LocalStorageService } from '../core/device/local-storage.service';
 import { FirstOdds } from '../core/page/first-odds.service';
-import { addSportIcons } from '../core/page/sport-icons';
 import { hideBrokenIcons } from './broken-icons';
 import { edition } from './edition';
 import { startErrorReports } from './error-reports/error-reports';
@@ -35,7 +34,6 @@ async function start(): Promise<void> {
   runInInjectionContext(app.injector, () => edition.prepare?.());
   const firstOdds = app.injector.get(FirstOdds);
   app.bootstrap(AppRootComponent);
-  void firstOdds.idle.then(addSportIcons);
   await firstOdds.turnOf('header');
   document.querySelector('mobile-menu')?.classList.remove('is-coming');
   app.bootstrap(MobileMenuComponent);

@@ -1,4 +1,3 @@
-import { addSportIcons } from '../../core/page/sport-icons';
 import { terminalHost } from '../../native/terminal-host';
 import { DisplayLink } from '../../session/ports';
 import { ImitatedUpperWindow } from '../../shop/terminal-host/imitated-upper-window';
@@ -10,7 +9,6 @@ export function startUpperDisplay(): void {
   Object.assign(document.documentElement.dataset, { theme: 'dark', device: 'tv' });
   // The page keeps room for the main display's header, which would push this screen's lower edge out of sight.
   document.querySelector('mobile-menu')?.remove();
-  addSportIcons();
   if (!terminalHost.TerminalSendMessage) imitateLink();
   startDisplay(
     [
