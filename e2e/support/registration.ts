@@ -100,7 +100,8 @@ export class Registration {
     await this.step('login');
     await this.fill({ 'login:': login, 'E-mail:': `${login}@example.com` });
     await this.fill({ 'hasło:': `${name}+2027`, 'Powtórz hasło:': `${name}+2027` });
-    for (const box of await this.dialog.getByRole('checkbox').all()) await box.check();
+    // The page takes no tap that follows the last one sooner than a thumb could.
+    for (const box of await this.dialog.getByRole('checkbox').all()) await expect(() => box.check()).toPass();
     await this.next();
   }
 }
