@@ -12,7 +12,7 @@ it('lets in what the installation names, and nothing else', () => {
   const sources = Object.fromEntries(policy.split('; ').map((line) => [line.split(' ')[0], line.split(' ').slice(1)]));
   expect(sources['default-src']).toEqual(["'none'"]);
   expect(sources['script-src']).toEqual([
-    "'self'", 'https://tracker.test', 'https://chat.test', 'https://printer.test',
+    "'self'", 'https://tracker.test', 'https://chat.test', 'https://printer.test', "'unsafe-eval'",
   ]); // prettier-ignore
   expect(sources['frame-src']).toEqual([
     "'self'", 'https://api.test', 'https://cash.test', 'https://games.test', 'https://chat.test',

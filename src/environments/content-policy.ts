@@ -15,7 +15,7 @@ export function contentPolicy(
   const printer = receiptPrinter && ['http', 'https', 'ws', 'wss'].map((way) => `${way}://${receiptPrinter.host}:*`);
   const directives: Record<string, (string | undefined)[]> = {
     'default-src': ["'none'"],
-    'script-src': [...outside, receiptPrinter?.scriptUrl],
+    'script-src': [...outside, receiptPrinter?.scriptUrl, receiptPrinter && "'unsafe-eval'"],
     // Components bring their styles with them.
     'style-src': ["'unsafe-inline'", ...outside],
     'font-src': outside,

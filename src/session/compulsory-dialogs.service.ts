@@ -45,7 +45,7 @@ const unavoidable: readonly CompulsoryDialog[] = [
 const LIMITS_PAGES = ['/pl/ustawienia/moje-limity', '/pl/ustawienia/odpowiedzialna-gra', '/pl/platnosci/wplata'];
 /** Whoever declines new terms may still read them, and take his money out. */
 const OPEN_WITHOUT_TERMS =
-  /^\/pl\/(platnosci\/(wypłata|oczekujace-wyplaty|historia)|regulamin|polityka-prywatnosci|zmiany-w-regulacjach)(\/|$)/;
+  /^\/pl\/(platnosci\/(wypłata|oczekujace-wyplaty|historia)|ustawienia\/(profil|moje-dokumenty|moje-documenty-mobile)|regulamin|polityka-prywatnosci|zmiany-w-regulacjach)(\/|$)/;
 
 /**
  * The one queue of what a player must see or answer: it alone decides which dialog is next. No open dialog is replaced,
@@ -208,7 +208,8 @@ export class CompulsoryDialogs {
     const wasShown = left === this.shown;
     this.shown = dialogOf(this.router.parseUrl(this.router.url));
     // Guards and the betslip ask for the new terms by themselves.
-    if (current === 'accept-new-terms') this.open = current;
+    const own = fromInfo.find((dialog) => dialog === current);
+    if (own) this.open = own;
     else if (current !== left) this.open = undefined;
     if (left && wasShown && left !== this.open && !unavoidable.includes(left)) {
       // The balance asks for it every few seconds: without an answer it rests for as long as it is due.

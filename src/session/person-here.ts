@@ -1,9 +1,11 @@
-import { type Signal, inject } from '@angular/core';
+import { type Signal, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 import { config } from '../environments/config';
 import { AppType } from '../records/app.enums';
+import { UserType } from '../records/account.enums';
 import { AuthorizationService } from './authorization.service';
+import { PlayerSession } from './player-session';
 
 /** Whether somebody with an account is logged in, and not only the terminal itself. */
 export function personHere(): Signal<boolean> {
@@ -12,4 +14,11 @@ export function personHere(): Signal<boolean> {
   return toSignal(session.isLoggedIn.pipe(map((isLoggedIn) => !!isLoggedIn && !isTerminalAlone())), {
     initialValue: false,
   });
+}
+
+/** Whose account is open at a terminal: he may have gone without logging out. */
+export function accountHere(): Signal<string | undefined> {
+  const { userType } = inject(AuthorizationService);
+  const { player } = inject(PlayerSession);
+  return computed(() => (config.app === AppType.terminal && userType() === UserType.player ? player() : undefined));
 }

@@ -3,15 +3,17 @@ import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ANSWER_FAILED } from '../../ui/forms/server-messages';
+import { LogOutKeyComponent } from './log-out-key.component';
 import { compulsoryAnswer } from './compulsory-answer';
 
 /** Tells when limits renew; has to be acknowledged. */
 @Component({
   selector: 'parallel-limits-modal',
-  imports: [ModalComponent],
+  imports: [LogOutKeyComponent, ModalComponent],
   template: `
     <app-modal #modal [isClosable]="false">
       <span class="modal-header">Ważna aktualizacja funkcjonalności limitów</span>
+      <log-out-key class="modal-action" />
       <div class="modal-context">
         <p>
           Uprzejmie informujemy, że od teraz, Twoje limity na koncie gracza (wpłat, obrotu, strat oraz czasu gry) będą

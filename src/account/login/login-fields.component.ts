@@ -29,6 +29,7 @@ type LoginForm = ReturnType<typeof loginForm>;
           autocorrect="off"
           spellcheck="false"
           enterkeyhint="next"
+          (keydown.enter)="goOn($event, password)"
         />
       </div>
       <div class="qv-field">
@@ -36,6 +37,7 @@ type LoginForm = ReturnType<typeof loginForm>;
           ><span class="qv-cap">{{ passwordLabel() }}</span></label
         >
         <input
+          #password
           id="login-password"
           class="qv-input"
           type="password"
@@ -59,4 +61,10 @@ export class LoginFieldsComponent {
   readonly form = input.required<LoginForm>();
   readonly loginLabel = input('Login');
   readonly passwordLabel = input('Hasło');
+
+  protected goOn(event: Event, password: HTMLInputElement): void {
+    if (password.value) return;
+    event.preventDefault();
+    password.focus();
+  }
 }

@@ -2,6 +2,8 @@ import { type AfterViewInit, Component, DestroyRef, inject, signal, viewChild } 
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
+import { config } from '../../environments/config';
+import { AppType } from '../../records/app.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 import { LoginService, isLoggedIn } from '../../session/login.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
@@ -59,7 +61,10 @@ export class LoginButtonComponent implements AfterViewInit {
     this.isSending.set(false);
     if (!result) return;
     if (isLoggedIn(result)) this.loginRedirect.follow();
-    else if (result.state !== 'done') this.modal().errorMessage.set(loginFailure(result));
+    else if (result.state !== 'done') {
+      this.modal().errorMessage.set(loginFailure(result));
+      if (config.app === AppType.terminal) this.loginForm.controls['password']!.reset();
+    }
   }
 
   private clearModal(): void {

@@ -104,7 +104,8 @@ describe('logging in', () => {
     await vi.advanceTimersByTimeAsync(0);
   };
 
-  const header = ({ page }: { page: HTMLElement }) => page.querySelector('h2')?.textContent?.trim();
+  type Dialog = { page: HTMLElement };
+  const header = ({ page }: Dialog) => page.querySelector('h2')?.textContent?.trim();
 
   it.each<[LoginStep, number]>([
     ['success', 1],
@@ -129,7 +130,10 @@ describe('logging in', () => {
   };
 
   it.each([
-    { name: 'who declined it', leave: (dialog: { destroy(): void }) => dialog.destroy() },
+    {
+      name: 'who declined it',
+      leave: ({ page }: Dialog) => page.querySelector<HTMLElement>('[aria-label=Zamknij]')!.click(),
+    },
     { name: 'who has logged out', leave: () => session.isLoggedIn.next(false) },
   ])('lets nobody choose a PIN for one $name', async ({ leave }) => {
     const dialog = await sendPasswordForPin();

@@ -93,6 +93,10 @@ export class OwnRegistration {
       .subscribe(() => this.mayGoOn());
   }
 
+  get login(): string | undefined {
+    return this.firstStep?.record.login ?? this.resumedBy?.login;
+  }
+
   /** What a dialog asks when it opens: the choices of its form, and what waits at the server, whoever's it is. */
   find(form: 'oneForm' | 'twoSteps' | 'fiveTabs'): Told<Options> {
     return this.read(this.reads[form]);

@@ -1,4 +1,5 @@
 import { withPoint } from '../../core/money/money';
+import { environment } from '../../environments/environment';
 import { RegistrationGender } from '../../records/registration.model';
 import type { FormField, SelectField, TextField } from '../../ui/forms/form-fields.component';
 
@@ -47,7 +48,10 @@ export const textField = (name: string, label: string, more?: Partial<TextField>
 export function typedValues<T extends object>(values: T): T {
   const tidy = (name: string, value: unknown) => {
     if (typeof value !== 'string' || name.startsWith('password')) return value;
-    if (name === 'iban') return value.replace(/\s/g, '');
+    if (name === 'iban') {
+      const bare = value.replace(/[^a-z0-9]/gi, '').toUpperCase();
+      return /^\d/.test(bare) ? environment.registrationAccountPrefix + bare : bare;
+    }
     return LIMIT.test(name) ? withPoint(value) : value.trim();
   };
   return Object.fromEntries(Object.entries(values).map(([name, value]) => [name, tidy(name, value)])) as T;

@@ -6,7 +6,9 @@ import { SettingsService } from '../../core/sportsbook/settings.service';
 import { isCashierStation } from '../../session/cashier-station';
 import { PlayerSession } from '../../session/player-session';
 import { markOf } from '../../session/shared-login.service';
-import { MOST_BETS, readStoredBets } from './services/bets/stored-bets';
+import { ServerClock } from '../../core/requests/server-clock.service';
+import { Type } from '../../records/betslip.enums';
+import { MOST_BETS, type StoredBetslipBet, readStoredBets } from './services/bets/stored-bets';
 import type { Placing } from './services/placing/wishes.service';
 import { forgetSeenVouchers } from '../receipts/seen-vouchers';
 
@@ -26,6 +28,7 @@ interface Kept {
 @Service()
 export class BetslipPlayer {
   private readonly settings = inject(SettingsService);
+  private readonly clock = inject(ServerClock);
   private readonly store = inject(LocalStorageService);
 
   constructor() {
@@ -62,9 +65,10 @@ export class BetslipPlayer {
     const mark = markOf(player);
     const { aside, mark: owner } = this.kept;
     // What has been picked since is a guest's, and stays.
+    const placed = aside || !owner ? this.partResults(mark) : [];
     if (aside) {
       this.keep({ mark });
-      if (owner === mark) this.giveBack(aside, mark);
+      if (owner === mark) this.giveBack(aside, placed);
     } else if (owner && owner !== mark) this.forget();
     if (mark !== this.kept.mark) this.keep({ mark });
   }
@@ -80,20 +84,37 @@ export class BetslipPlayer {
     this.store.replace(BETSLIP, {});
   }
 
-  private giveBack(aside: Record<string, unknown>, mark: string): void {
+  /** Results of earlier coupons take nothing away from the one that a guest has begun. Gives what they have placed. */
+  private partResults(mark: string): readonly number[] {
+    if (!hasBets(this.store.getLocalStorage(BETSLIP))) return [];
+    const placings = this.store.getLocalStorage(PLACING) as { wishes?: Placing[] };
+    const isPlaced = ({ player, result }: Placing) => player === mark && result?.state === 'placed';
+    const all = placings.wishes ?? [];
+    const placed = all.filter(isPlaced).flatMap(({ selections }) => selections);
+    const wishes = all.map((wish) => (isPlaced(wish) ? { ...wish, selections: [] } : wish));
+    if (placed.length) this.store.replace(PLACING, { ...placings, wishes });
+    return placed;
+  }
+
+  private giveBack(aside: Record<string, unknown>, placed: readonly number[]): void {
     const picked = this.store.getLocalStorage(BETSLIP);
     if (!hasBets(picked)) return this.store.replace(BETSLIP, aside);
-    // What he has placed, and read so, leaves the betslip by now.
-    const { wishes = [] } = this.store.getLocalStorage(PLACING) as { wishes?: Placing[] };
-    const read = wishes.filter(({ isRead, player, result }) => isRead && player === mark && result?.state === 'placed');
-    const placed = new Set(read.flatMap(({ selections }) => selections));
-    const kept = readStoredBets(aside['bets']).filter(({ selection }) => !placed.has(selection.id));
-    if (kept.length === 0) return;
+    const old = readStoredBets(aside['bets']);
+    const todays = readStoredBets(picked['bets']);
+    const there = [...placed, ...todays.map(({ selection }) => selection.id)];
+    const kept = old.filter(({ selection }) => !there.includes(selection.id));
+    // Nothing joins: stake and type stay. Also true for none.
+    if (kept.every((bet) => this.isLongOver(bet))) return;
     // Nobody has staked anything on all of them.
-    const all = [...kept, ...readStoredBets(picked['bets'])].map((bet) => ({ ...bet, stake: 0 }));
-    const bets = [...new Map(all.map((bet) => [bet.selection.id, bet])).values()].slice(-MOST_BETS);
-    // A single pick had no other type to choose.
-    this.store.replace(BETSLIP, { activeType: (kept.length > 1 ? aside : picked)['activeType'], bets });
+    const bets = [...kept, ...todays].map((bet) => ({ ...bet, stake: 0 })).slice(-MOST_BETS);
+    // A lone pick had no other type to choose: two of them are combined, as quick picks are.
+    const chosen = todays.length > 1 ? picked : old.length > 1 ? aside : { activeType: Type.Combi };
+    this.store.replace(BETSLIP, { activeType: chosen['activeType'], bets });
+  }
+
+  /** The session may have ended during a live match. Without a date a match counts as open. */
+  private isLongOver({ match }: StoredBetslipBet): boolean {
+    return this.clock.now() - Date.parse(match?.date ?? '') > 6 * 3_600_000;
   }
 
   private get kept(): Kept {

@@ -36,6 +36,7 @@ export class BonusService {
   private readonly held = this.session.state<Bonus | null>(null);
   /** Undefined for no use. Whose choice it is: nobody's bonus is staked because the last player on the device chose so. */
   private readonly chosen = signal<{ by: string | null } | undefined>(undefined);
+  private readonly isRead = this.session.state(false);
   private lastRead = 0;
 
   /** The player's bonus, used or not. */
@@ -70,6 +71,9 @@ export class BonusService {
     const { balance } = client;
     // Other bonuses may be named, too, and have nothing to do with stakes.
     const isMultiplier = balance?.bonus_code && balance.bonus_win_multiplier > 1 && balance.bonus_money > 0;
+    // Granted since the login: it is offered, and takes no stake that stands there.
+    if (isMultiplier && this.isRead() && !this.held()) this.chosen.set(undefined);
+    this.isRead.set(true);
     this.held.set(isMultiplier ? new Bonus(balance) : null);
   }
 
@@ -95,6 +99,7 @@ export class BonusService {
 
   private forgetBonus(): void {
     this.lastRead++;
+    this.isRead.set(false);
     this.held.set(null);
   }
 }

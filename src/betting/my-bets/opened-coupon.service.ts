@@ -1,3 +1,6 @@
+import { config } from '../../environments/config';
+import { AppType } from '../../records/app.enums';
+import { SnackbarService } from '../../core/messages/snackbar.service';
 import { DestroyRef, Service, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { EMPTY, Subject, catchError, filter, first, map, merge, of, pairwise, skip, switchMap } from 'rxjs';
@@ -5,7 +8,7 @@ import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import { CONNECTION_PROBLEM, type Loaded, valueOf } from '../../core/requests/loaded';
-import { type CashoutType, UserType } from '../../records/account.enums';
+import { CashoutType, UserType } from '../../records/account.enums';
 import type { MyBet } from '../../records/my-bet.model';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
@@ -46,6 +49,7 @@ export class OpenedCoupon {
   private readonly session = inject(PlayerSession);
   private readonly mark = this.session.mark;
   private readonly dialogs = inject(DialogOutletService);
+  private readonly snackbar = inject(SnackbarService);
   private readonly destroyRef = inject(DestroyRef);
   private asked?: MyBet;
   private readonly commands = commands(() => this.isShown(this.asked));
@@ -135,7 +139,13 @@ export class OpenedCoupon {
 
   payOut(type: CashoutType): void {
     const coupon = this.coupon();
-    if (coupon) this.payouts.begin(coupon, type, () => this.isShown(coupon));
+    if (!coupon) return;
+    const isInHand = coupon.uuid === this.client.inHand() && Date.now() - this.client.scannedAt < 60_000;
+    if (config.app === AppType.terminal && type !== CashoutType.MERCHANT && !isInHand) {
+      this.snackbar.show({ content: 'Zeskanuj kupon ponownie, aby wypłacić.' });
+      return void this.dialogs.open('qrcode-scanner');
+    }
+    this.payouts.begin(coupon, type, () => this.isShown(coupon));
   }
 
   /** Ends the coupon for the amount that the player has read. */

@@ -33,14 +33,20 @@ export interface NetworkPrinter {
 }
 
 declare global {
-  var ePOSDevice: (new () => PrinterConnection) | undefined;
+  var epson: { ePOSDevice: new () => PrinterConnection } | undefined;
 }
 
+const REASONS: Partial<Record<string, string>> = {
+  EPTR_REC_EMPTY: 'Brak papieru',
+  EPTR_COVER_OPEN: 'Otwarta pokrywa drukarki',
+  RequestEntityTooLarge: 'Printout is too big',
+};
 /** The shop's receipt printer in the network, where the installation names one. */
 @Service()
 export class EpsonService {
   private readonly scripts = inject(ScriptService);
   private printer?: NetworkPrinter;
+  private device?: PrinterConnection;
 
   get isInstalled(): boolean {
     return !!installation.receiptPrinter;
@@ -48,7 +54,8 @@ export class EpsonService {
 
   /** False when it can't be reached; the next receipt tries again. */
   async connect(): Promise<boolean> {
-    if (this.isInstalled && !this.printer) {
+    this.disconnect();
+    if (this.isInstalled) {
       const tooLate = new Promise((_, reject) => setTimeout(() => reject(new Error('no answer')), PATIENCE));
       await Promise.race([this.open(), tooLate]).catch((error: unknown) =>
         console.error('The network printer is out of reach', error),
@@ -62,7 +69,10 @@ export class EpsonService {
     const printer = this.printer!;
     const tellsOutcome = 'onreceive' in printer;
     const outcome = new Promise<void>((resolve, reject) => {
-      printer.onreceive = ({ success, code }) => (success ? resolve() : reject(new Error(code)));
+      printer.onreceive = ({ success, code = '' }) => {
+        if (success) resolve();
+        else if (code !== 'EX_TIMEOUT') reject(new Error(REASONS[code] ?? code));
+      };
     });
     try {
       printer.addTextAlign(printer.ALIGN_CENTER);
@@ -85,12 +95,12 @@ export class EpsonService {
 
   private async open(): Promise<void> {
     const { scriptUrl, host } = installation.receiptPrinter!;
-    if (!globalThis.ePOSDevice) {
+    if (!globalThis.epson?.ePOSDevice) {
       this.scripts.addScript(SCRIPT, scriptUrl);
       await this.scripts.load(SCRIPT);
     }
-    if (!globalThis.ePOSDevice) throw new Error('its script is missing');
-    const connection = new globalThis.ePOSDevice();
+    if (!globalThis.epson?.ePOSDevice) throw new Error('its script is missing');
+    const connection = (this.device ??= new globalThis.epson.ePOSDevice());
     const result = await new Promise<string>((resolve) => connection.connect(host, PORT, resolve));
     if (result !== 'OK') throw new Error(result);
     const printer = await new Promise<NetworkPrinter | null>((resolve) =>

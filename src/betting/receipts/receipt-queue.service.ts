@@ -331,12 +331,13 @@ export class CouponService {
   /** The code of a preview receipt leads to the betslip as it was when the receipt was asked for. */
   private async storeBetslip(data: CouponData): Promise<string | undefined> {
     if (!('eCoupon' in data) || !data.eCoupon) return undefined;
+    if (data.eCoupon.code) return data.eCoupon.code;
     return (await firstValueFrom(this.eBetslipService.postBetslipCache(data.eCoupon))).id;
   }
 }
 
 /** It would come out in front of the next person. */
-const isLogin = ({ type }: CouponData): boolean => type === 'merchant';
+const isLogin = (data: CouponData): boolean => data.type === 'merchant' || ('eCoupon' in data && !!data.eCoupon?.code);
 
 const mayBeOut = ({ state }: Job): boolean => state() === 'printing' || state() === 'unanswered';
 

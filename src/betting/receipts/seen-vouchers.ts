@@ -1,10 +1,13 @@
 import { LocalStorageNamespace, type LocalStorageService } from '../../core/device/local-storage.service';
 import type { Voucher } from './vouchers.service';
+import { config } from '../../environments/config';
+import { AppType } from '../../records/app.enums';
 
 const { PAYOUTS } = LocalStorageNamespace;
 
 /** At a player's logout: whoever finds the address of a voucher's picture has the money. One never seen stays for him. */
 export function forgetSeenVouchers(store: LocalStorageService): void {
+  if (config.app === AppType.mobileAndroidApp) return;
   const record = store.getLocalStorage(PAYOUTS);
   const vouchers = (record['vouchers'] ?? []) as Voucher[];
   const left = vouchers.filter(({ owner, isSeen }) => !owner || !isSeen);

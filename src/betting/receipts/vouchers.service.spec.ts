@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
+import { config } from '../../environments/config';
 import { terminalHost } from '../../native/terminal-host';
+import { AppType } from '../../records/app.enums';
 import { PlayerSession } from '../../session/player-session';
 import { BetslipPlayer } from '../betslip/betslip-player.service';
 import { PrintersService } from './printers.service';
@@ -70,7 +72,12 @@ it('a voucher stays, whichever tab gets the next one', () => {
   expect([1, 2].map((coupon) => later.of(coupon)?.coupon)).toEqual([1, 2]);
 });
 
-it('a voucher that its owner has seen goes with his logout, and no other', () => {
+it.each([
+  { app: AppType.web, kept: [undefined, 2, 3] },
+  { app: AppType.mobileAndroidApp, kept: [1, 2, 3] },
+])('a voucher that its owner has seen goes with his logout, but not on his phone ($app)', ({ app, kept }) => {
+  const { app: own } = config;
+  config.app = app;
   localStorage.clear();
   const vouchers = open();
   TestBed.inject(BetslipPlayer);
@@ -79,6 +86,7 @@ it('a voucher that its owner has seen goes with his logout, and no other', () =>
   vouchers.markSeen(vouchers.of(3)!);
   TestBed.inject(PlayerSession).left$.next();
   dispatchEvent(new Event('pagehide'));
-  expect([vouchers.of(1, 'gracz'), vouchers.of(2, 'gracz')?.coupon, vouchers.of(3)?.coupon]).toEqual([undefined, 2, 3]);
-  expect(localStorage.getItem('payouts')).not.toContain('vouchers.test/1');
+  config.app = own;
+  expect([1, 2].map((coupon) => vouchers.of(coupon, 'gracz')?.coupon).concat(vouchers.of(3)?.coupon)).toEqual(kept);
+  expect(localStorage.getItem('payouts')!.includes('vouchers.test/1')).toBe(!!kept[0]);
 });

@@ -51,6 +51,7 @@ export class WebsocketService {
   readonly opened$ = new Subject<void>();
   /** An opening that finds channels waiting: what they follow may have changed since it was read. */
   readonly reopened$ = new Subject<void>();
+  openings = 0;
   /** No connection for some seconds, though the app wants one. */
   readonly isLost$ = new BehaviorSubject(false);
 
@@ -181,6 +182,7 @@ export class WebsocketService {
   private opened(): void {
     this.socketOpened = true;
     this.openedAt = Date.now();
+    this.openings++;
     const waiting = [...this.subscribers.keys()];
     for (const key of waiting) {
       const [channel, id] = splitKey(key);

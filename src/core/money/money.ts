@@ -24,7 +24,10 @@ export const isNumeric = (value: unknown): boolean =>
   Number.isFinite(Number(value));
 
 /** What the player typed ("1 234,50"), as services and JavaScript read it: Polish keypads have no point. */
-export const withPoint = (typed: string): string => typed.replace(/\s/g, '').replace(',', '.');
+export const withPoint = (typed: string): string => {
+  const text = typed.replace(/\s/g, '');
+  return /^\d{1,3}[.,]\d{3}$/.test(text) ? text.replace('.', ',') : text.replace(',', '.');
+};
 
 /** What the player typed ("12.5", "12.50 PLN"), in whole cents; 0 for a text that is no amount. */
 export const readAmount = (typed: unknown): number => {

@@ -71,9 +71,10 @@ export class FocusKeeper {
     else if (isShown(control)) {
       if (control.matches(':disabled, [aria-busy="true"]')) return;
       const wrong = control.closest('form')?.querySelector<HTMLElement>(WRONG_FIELD);
-      // Leaves the spot.
-      if (wrong) wrong.focus();
-      else if (activeElement !== control) control.focus({ preventScroll: true });
+      if (wrong) {
+        this.spot = undefined;
+        wrong.focus();
+      } else if (activeElement !== control) control.focus({ preventScroll: true });
     } else if (activeElement !== substitute || !substitute?.checkVisibility()) {
       const opened = fieldsAround(places).find((field) => !spot.fields.includes(field));
       // Leaves the spot.

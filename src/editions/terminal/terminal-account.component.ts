@@ -7,7 +7,7 @@ import { amountText } from '../../core/money/money';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
-import { personHere } from '../../session/person-here';
+import { accountHere, personHere } from '../../session/person-here';
 import { TerminalAuthorizationService } from '../../session/terminal-authorization.service';
 import { MoneyDepositService } from '../../shop/cash-acceptor/money-deposit.service';
 import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
@@ -19,7 +19,7 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
   template: `
     @if (isLoggedIn()) {
       <div class="qv-account">
-        <small>Stan konta</small>
+        <small>Stan konta{{ account() ? ': ' + account() : '' }}</small>
         <b>{{ balance() | moneyAmount }}{{ bonusText() }} {{ currency() }}</b>
         @if (money.awaitedSum()) {
           <small role="status">
@@ -91,6 +91,7 @@ export class TerminalAccountComponent {
   protected readonly receipts = inject(CouponService);
   protected readonly vouchers = inject(VouchersService);
   protected readonly isPersonHere = personHere();
+  protected readonly account = accountHere();
 
   protected readonly isLoggedIn = toSignal(this.session.isLoggedIn);
   protected readonly balance = toSignal(this.session.balance);

@@ -56,6 +56,10 @@ export class MobileMenuBottomComponent {
     this.toggleService.toggle();
   }
 
+  protected uncoverPage(): void {
+    if (this.toggleService.betslipActive) this.toggleService.toggle(false);
+  }
+
   register(): void {
     void this.dialogs.open('register');
   }

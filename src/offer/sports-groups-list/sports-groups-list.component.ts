@@ -48,6 +48,7 @@ export class SportsGroupsListComponent implements OnInit {
   readonly maxMostImportantListLength = 6;
   private readonly wsChannel = 'sportsGroups';
   private isWsServiceSubscribed = false;
+  private hasReleased = false;
   private parentId = ROOT_GROUP_ID;
   private readonly resumed = new Subject<void>();
 
@@ -188,10 +189,14 @@ export class SportsGroupsListComponent implements OnInit {
 
   /** Numbers of a time window can't follow the live ones, so the channel is held only without a time filter. */
   private updateSubscribeChannel(): void {
-    if (this.hours) this.releaseChannel();
-    else if (!this.isWsServiceSubscribed) {
+    if (this.hours) {
+      this.releaseChannel();
+      this.hasReleased = true;
+    } else if (!this.isWsServiceSubscribed) {
       this.groups.subscribeChannel(this.wsChannel, this.parentId);
       this.isWsServiceSubscribed = true;
+      if (this.hasReleased) this.resumed.next();
+      this.hasReleased = false;
     }
   }
 

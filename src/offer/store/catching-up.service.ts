@@ -84,7 +84,12 @@ export class CatchingUp {
     }).pipe(
       persist(() => this.held.followedMatches().has(id)),
       // The server may know the match no longer.
-      tap({ complete: () => this.unconfirmed.keep((other) => other !== id) }),
+      tap({
+        complete: () => {
+          this.held.readAlone.delete(id);
+          this.unconfirmed.keep((other) => other !== id);
+        },
+      }),
     );
   }
 
@@ -121,7 +126,10 @@ export class CatchingUp {
   }
 
   private doubt(lists: readonly MatchList[], ids: Iterable<number>): void {
-    this.unconfirmed.add([...ids, ...lists.flatMap((list) => list.value.map(({ id }) => id))]);
+    const alone = [...ids];
+    this.held.readAlone.clear();
+    for (const id of alone) this.held.readAlone.add(id);
+    this.unconfirmed.add([...alone, ...lists.flatMap((list) => list.value.map(({ id }) => id))]);
   }
 
   private followedLists(): MatchList[] {

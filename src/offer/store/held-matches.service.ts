@@ -126,11 +126,14 @@ export class HeldMatches {
     if (this.marketFollowers.some(({ marketId }) => marketId === incoming.id)) this.betMarketPending.next();
   }
 
+  /** Matches that are read by themselves after a lost connection. */
+  readonly readAlone = new Set<number>();
+
   /** The server has answered for these. What nobody follows any more needs no answer. */
   confirm(...answers: readonly Match[]): void {
     if (!this.unconfirmed.ids.value.size) return;
     const confirmed = new Set(answers.map(({ id }) => id));
-    const followed = new Set(this.marketFollowers.map(({ matchId }) => matchId));
+    const followed = new Set(this.marketFollowers.map(({ matchId }) => matchId).filter((id) => this.readAlone.has(id)));
     this.unconfirmed.keep((id) => !confirmed.has(id) && (followed.has(id) || this.holdersOf(id).size > 0));
   }
 

@@ -8,7 +8,7 @@ export function sortMarketsByGroup(markets: Market[], match: Match): MarketsGrou
     const group = market.marketGroup;
     if (!group) continue;
     if (!groups.has(group.id)) groups.set(group.id, { group, markets: [], order: Infinity });
-    if (!match.isVisible || !market.isVisible || market.matchId !== match.id) continue;
+    if (!match.isVisible || !market.isVisible || market.matchId !== match.id || !market.order) continue;
     const tab = groups.get(group.id) as MarketsGroup;
     tab.markets.push(market);
     tab.order = Math.min(tab.order, market.order);

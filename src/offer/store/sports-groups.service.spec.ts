@@ -157,7 +157,7 @@ describe('SportsGroupsService', () => {
     // Two lists of the same groups show the same counts.
     groups.sportsGroupsSubscription([1]).subscribe();
     backend.expectOne(`${GROUPS}?parent_id=1`).flush([group(5, 1, 'a', { count: { live: 7, prematch: 7 } })]);
-    expect(groups.sportsGroups.value).toEqual([listed]);
+    expect(groups.sportsGroups.value).toMatchObject([listed!, { id: 10, count: { live: 0, prematch: 0 } }]);
     expect(listed).toMatchObject({ count: { live: 7 }, prematchChange: undefined });
   });
 });

@@ -87,7 +87,9 @@ export class SportsGroupsService extends BaseApiService {
           return known ? Object.assign(known, { liveChange: undefined, prematchChange: undefined }, group) : group;
         });
         const others = held.filter(({ parentId }) => !parentIds.includes(parentId));
-        this.sportsGroups.next(parentIds.length ? [...others, ...groups] : groups);
+        const gone = held.filter((one) => parentIds.includes(one.parentId) && !answer.some(({ id }) => id === one.id));
+        for (const one of gone) one.count = { live: 0, prematch: 0 };
+        this.sportsGroups.next(parentIds.length ? [...others, ...groups, ...gone] : groups);
         this.lookFor(groups);
         return groups;
       }),

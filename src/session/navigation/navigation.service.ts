@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { DestroyRef, Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
@@ -33,6 +34,7 @@ const PAYMENT_RESULTS: Partial<Record<string, string>> = {
 @Service()
 export class NavigationService {
   private readonly router = inject(Router);
+  private readonly location = inject(Location);
   private readonly dialogs = inject(DialogOutletService);
   private readonly appTypeService = inject(AppTypeService);
   private readonly authorizationService = inject(AuthorizationService);
@@ -142,6 +144,8 @@ export class NavigationService {
   /** Turns a payment provider's return address into the payments section's result dialog. */
   detectRedirection(address: string): void {
     const result = PAYMENT_RESULTS[address.split(PAYMENT_MARKER)[1]?.toLowerCase() ?? ''];
-    if (result) void this.router.navigateByUrl(`/en/payments/(${DIALOG_OUTLET}:${result})`);
+    if (!result) return;
+    this.location.replaceState(address.split('#')[0]!, '', this.location.getState());
+    void this.router.navigateByUrl(`/en/payments/(${DIALOG_OUTLET}:${result})`);
   }
 }

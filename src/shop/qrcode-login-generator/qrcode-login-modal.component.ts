@@ -16,7 +16,7 @@ const WRONG_PIN = 'Nieprawidłowy PIN lub źle wygenerowany kod QR. Spróbuj pon
   template: `
     <app-modal>
       <span class="modal-header">Wprowadź pin</span>
-      <form class="modal-context" (submit)="$event.preventDefault(); logInMerchant(pin.value)">
+      <form class="modal-context" (submit)="$event.preventDefault(); logInMerchant(pin)">
         @if (error(); as text) {
           <p class="qv-banner is-error" role="alert">{{ text }}</p>
         }
@@ -42,7 +42,8 @@ export class QrcodeLoginModalComponent {
   protected readonly error = signal('');
   protected readonly isBusy = signal(false);
 
-  protected async logInMerchant(pin: string): Promise<void> {
+  protected async logInMerchant(field: HTMLInputElement): Promise<void> {
+    const pin = field.value;
     this.error.set(isPin(pin) ? '' : WRONG_LENGTH);
     if (this.error() || this.isBusy()) return;
     this.isBusy.set(true);
@@ -56,5 +57,6 @@ export class QrcodeLoginModalComponent {
       this.error.set(TEMPORARY_PROBLEM);
     }
     this.isBusy.set(false);
+    field.value = '';
   }
 }

@@ -101,6 +101,7 @@ export class QrcodeTypeRecognitionService {
       const { id, uuid = code } = await firstValueFrom(this.myBetsService.getDataByUuid(code));
       if (id) {
         this.myBetsService.inHand.set(uuid);
+        this.myBetsService.scannedAt = Date.now();
         void this.navigationService.navigateToBetDetails(uuid, true);
       } else this.error.set({ name: 'WrongBetCouponCode', message: '' });
     } catch (error) {

@@ -72,10 +72,12 @@ export class ReceiptTrayComponent {
     effect(() => {
       installation.receiptPrinter = this.isNetwork() ? { scriptUrl: '', host: 'tray' } : receiptPrinter;
     });
-    globalThis.ePOSDevice ??= imitatedNetworkPrinter({
-      print: (image) => this.print(image),
-      pause: () => (this.isSilent() ? undefined : this.isSlow() ? SLOW : 100),
-    });
+    globalThis.epson ??= {
+      ePOSDevice: imitatedNetworkPrinter({
+        print: (image) => this.print(image),
+        pause: () => (this.isSilent() ? undefined : this.isSlow() ? SLOW : 100),
+      }),
+    };
   }
 
   print(image: string): void {

@@ -22,12 +22,18 @@ const match = (id: number, more: Partial<Match> = {}) =>
 describe('SbSportsLiveCarouselComponent', () => {
   const matchUpdater = new Subject();
   const opened$ = new Subject<void>();
+  const reopened$ = new Subject<void>();
   const followed = new Set<string>();
   const channel = (name: string, id: string) => `${name} ${id}`;
   const store = {
     matchUpdater,
     subscribeChannel: (name: string, id: string) => followed.add(channel(name, id)),
-    wsService: { opened$, unsubscribe: (name: string, id: string) => followed.delete(channel(name, id)) },
+    wsService: {
+      opened$,
+      reopened$,
+      openings: 1,
+      unsubscribe: (name: string, id: string) => followed.delete(channel(name, id)),
+    },
   };
   let answer: Match[] | undefined;
 

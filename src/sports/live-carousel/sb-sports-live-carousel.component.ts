@@ -1,6 +1,6 @@
 import { Component, DestroyRef, afterRenderEffect, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Subject, interval, merge, retry, startWith, switchMap } from 'rxjs';
+import { Subject, filter, interval, merge, retry, startWith, switchMap } from 'rxjs';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import type { MatchesListOptions } from '../../offer/store/matches-list-options.model';
 import { MatchesListService } from '../../offer/store/matches-list.service';
@@ -67,7 +67,9 @@ export class SbSportsLiveCarouselComponent {
     const options = { wsChannel: 'matches', parentId: 1, top: true, limit: 15, isLive: true };
     const resumed = new Subject<void>();
     onAppResume(() => resumed.next());
-    merge(interval(UPDATE_INTERVAL), resumed)
+    // What has ended meanwhile is in no answer, and no news tell of it. The first opening comes just after the first cards.
+    const reopened = store.wsService.reopened$.pipe(filter(() => this.isLoaded() && store.wsService.openings > 1));
+    merge(interval(UPDATE_INTERVAL), resumed, reopened)
       .pipe(
         startWith(undefined),
         // After a failure the strip stays as it was, its place included: cards that come later must not push the odds

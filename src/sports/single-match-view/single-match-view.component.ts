@@ -99,7 +99,10 @@ export class SingleMatchViewComponent {
     return { isLive, isPre, isVisible, sport, stats };
   });
   private readonly isVisible = computed(() => this.state()?.isVisible);
-  protected readonly isFinished = computed(() => !!this.state()?.stats.hasFinished());
+  protected readonly isFinished = computed(() => {
+    const stats = this.state()?.stats;
+    return stats?.eventType === 'finished' || (!!stats?.hasFinished() && !this.marketsGroups().length);
+  });
   /** Finished or withdrawn: nobody can bet on it any more. */
   protected readonly isOver = computed(() => !this.isVisible() || this.isFinished());
 

@@ -1,4 +1,7 @@
-import { Component, viewChild } from '@angular/core';
+import { Component, type OnInit, inject, viewChild } from '@angular/core';
+import { config } from '../../environments/config';
+import { AppType } from '../../records/app.enums';
+import { TimeFiltersService } from '../../offer/store/time-filters.service';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { interval } from 'rxjs';
 import { MatchesListTabComponent } from '../../offer/matches-list/matches-list-tab.component';
@@ -28,10 +31,16 @@ const UPDATE_INTERVAL = 180_000;
     }
   `,
 })
-export class TopFiveComponent {
+export class TopFiveComponent implements OnInit {
   protected readonly activeLabel = keptChoice('top-five', 'top');
   protected readonly list = viewChild.required(MatchesListComponent);
   protected readonly shownLabel = shownTab(this.activeLabel, () => this.list().groups());
+
+  private readonly timeFilters = inject(TimeFiltersService);
+
+  ngOnInit(): void {
+    if (config.app === AppType.terminal && this.timeFilters.hours) this.timeFilters.changeFilter(0);
+  }
 
   constructor() {
     // Matches that begin leave the list, and no news bring others in.

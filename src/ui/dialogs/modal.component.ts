@@ -134,6 +134,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   overlayClick(): void {
+    if (this.document.documentElement.hasAttribute('data-keyboard')) return;
     if (!this.disableCloseOnOverlay()) void this.close();
   }
 

@@ -1,5 +1,6 @@
 import { Component, DestroyRef, inject } from '@angular/core';
 import { Router, RouterLink } from '@angular/router';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 
 const RETURN_DELAY = 10_000;
 
@@ -34,8 +35,11 @@ export class NotFoundComponent {
 
   constructor() {
     const router = inject(Router);
-    const way = setTimeout(() => void router.navigateByUrl(this.url, { replaceUrl: true }), RETURN_DELAY);
+    const dialogs = inject(DialogOutletService);
+    const way = setInterval(() => {
+      if (!dialogs.current) void router.navigateByUrl(this.url, { replaceUrl: true });
+    }, RETURN_DELAY);
     // Nobody is torn away from the page that was opened meanwhile.
-    inject(DestroyRef).onDestroy(() => clearTimeout(way));
+    inject(DestroyRef).onDestroy(() => clearInterval(way));
   }
 }

@@ -15,6 +15,15 @@ export class SystemKeyboardBlocker {
   private readonly keyboard = inject(VirtualKeyboardService);
 
   constructor() {
+    this.document.addEventListener(
+      'keydown',
+      (event) => {
+        if (event.key !== 'Escape' || !this.keyboard.currentElement()) return;
+        event.preventDefault();
+        this.keyboard.close();
+      },
+      true,
+    );
     // Before the focus: it is what brings the device's keyboard up.
     this.document.addEventListener('pointerdown', ({ target }) => void fieldOf(target), true);
     this.document.addEventListener('focusin', ({ target }) => {

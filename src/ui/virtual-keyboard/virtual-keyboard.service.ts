@@ -8,7 +8,7 @@ export type KeyboardType = (typeof KeyboardType)[keyof typeof KeyboardType];
 
 /** A tap on these leaves the keyboard open. */
 const KEEPS_OPEN =
-  'button:not([aria-disabled="true"]), input, textarea, .virtual-keyboard-input, .keypad-keys, .keypad-value, ' +
+  'button:not([aria-disabled="true"], .qv-overlay), input, textarea, .virtual-keyboard-input, .keypad-keys, .keypad-value, ' +
   'virtual-keyboard';
 
 /** Which field receives the keys of the on-screen keyboard, and which keys are shown. */

@@ -7,6 +7,7 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { PersonalDataControllerMessageComponent } from '../../data-protection/personal-data-controller-message.component';
 import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.component';
+import { LogOutKeyComponent } from '../log-out-key.component';
 import { compulsoryAnswer } from '../compulsory-answer';
 import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
 
@@ -14,6 +15,7 @@ import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
 @Component({
   selector: 'accept-new-terms',
   imports: [
+    LogOutKeyComponent,
     FailureDialogComponent,
     ModalComponent,
     NgTemplateOutlet,

@@ -47,6 +47,7 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
 
   protected override acceptedOrigin = URL.parse(environment.gatewaysUrl.cashvioApi)?.origin ?? '';
   protected readonly tryToLogInAfterSuccess: boolean = true;
+  protected readonly heading = signal('Cashvio').asReadonly();
   protected readonly cashvioData = signal<{ iframe_src: string } | null>(null);
   protected readonly inactive = INACTIVE;
   protected readonly modal = viewChild.required<ModalComponent>('modal');

@@ -53,7 +53,8 @@ export class LoginMobileComponent implements AfterViewInit {
   constructor() {
     this.destroyRef.onDestroy(() => {
       const isChoosing = this.screen() === 'new pin';
-      if (isChoosing) this.quickLogin.declinePin();
+      const { visible, isComing } = this.modal();
+      if (isChoosing && !visible() && !isComing()) this.quickLogin.declinePin();
       // Also without a PIN the player gets to the page that was asked for.
       if (isChoosing || this.state() === 'waiting') this.followRedirect();
     });

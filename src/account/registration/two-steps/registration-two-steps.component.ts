@@ -34,6 +34,7 @@ import { RegistrationConfirmationComponent } from '../registration-confirmation.
 import { goesOnAfterLogin } from '../registration-guard.service';
 import { RegistrationSender } from '../registration-sender';
 import { typedValues } from '../registration.fields';
+import { shopDevice } from '../shop-device';
 import { RegistrationBirthdateInputComponent } from './registration-birthdate-input.component';
 import { accountFields, nameFields, personFields } from './registration-two-steps.fields';
 
@@ -87,6 +88,8 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   protected readonly showProtectionFacilitiesRead = signal(false);
   /** The code is on its way already: closing the form leads back to it. */
   protected readonly isForOtherNumber = signal(false);
+  protected readonly ownLogin = signal<string | undefined>(undefined);
+  protected readonly isShopDevice = shopDevice();
   private readonly sender = inject(RegistrationSender);
   protected readonly isSending = this.sender.isSending;
   protected readonly site = operatorSite;
@@ -149,6 +152,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   }
 
   protected openPersonalModal(): void {
+    this.ownLogin.set(this.registration.login);
     void this.read(this.registration.readSecondStep(), (options) => {
       const fields = personFields(options);
       if (!fields) return this.confirmation().fail();

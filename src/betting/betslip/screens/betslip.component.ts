@@ -53,6 +53,7 @@ import { PlaceBetConfirmComponent } from './placing/place-bet-confirm.component'
 import { PlaceBetErrorComponent } from '../errors/place-bet-error.component';
 import { PlaceBetSuccessComponent } from './placing/place-bet-success.component';
 import { layOverPage } from './over-page';
+import { onBack } from './placing/on-back';
 import { BetslipTypeSingleComponent } from './single/betslip-type-single.component';
 import { KeypadComponent } from './stakes/keypad.component';
 import { BetslipTypeSystemComponent } from './system/betslip-type-system.component';
@@ -145,6 +146,10 @@ export class BetslipComponent {
   /** A result that nobody closes isn't shown for ever. */
   private followReading(): void {
     const wishes = inject(WishesService);
+    onBack(
+      () => this.placeBetService.showProcessingModal() && wishes.current()?.soldBy === 'cashier',
+      () => undefined,
+    );
     const shown = computed(() => (this.appBlocked() ? undefined : wishes.current()));
     combineLatest([toObservable(shown), inject(VisibilityService).isAppActive()])
       .pipe(

@@ -2,6 +2,7 @@ import { Service, computed, inject, signal } from '@angular/core';
 import { Subject, Subscription, defer, retry } from 'rxjs';
 import { BonusService } from '../../bonus/bonus.service';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
+import { onAppResume } from '../../../core/live/on-app-resume';
 import { patience } from '../../../core/requests/patience';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ClientService } from '../../../session/client.service';
@@ -43,6 +44,17 @@ export class UserService {
 
   constructor() {
     this.authorization.isLoggedIn.subscribe((isLoggedIn) => this.onLoginState(!!isLoggedIn));
+    onAppResume(() => void this.refresh());
+  }
+
+  /** What was chosen in another tab or on a phone, or granted by the operator, since the login. */
+  async refresh(): Promise<void> {
+    const session = this.session;
+    // An answer from before a save would show the old policy while the new one holds.
+    await this.saves;
+    if (!this.logged() || session !== this.session) return;
+    this.reading.unsubscribe();
+    this.reading = this.readClient();
   }
 
   /** A win multiplier is active: the combination's stake is the bonus money. */

@@ -9,11 +9,13 @@ import { CashoutType, UserType } from '../../../records/account.enums';
 import { SelectionStatus } from '../../../records/selection-status';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { LoginInvitationComponent } from '../../../session/navigation/login-invitation.component';
+import { accountHere } from '../../../session/person-here';
 import { PlayerSession } from '../../../session/player-session';
 import { MyBetsFiltersService } from '../../../ui/lists/my-bets-filters.service';
 import { AmountPipe } from '../../../ui/pipes/amount.pipe';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
+import { CouponService } from '../../receipts/receipt-queue.service';
 import { VouchersService } from '../../receipts/vouchers.service';
 import { MAY_BE_PAID } from '../cash-outs.service';
 import { keepFresh } from '../keep-fresh';
@@ -61,6 +63,7 @@ export class MyBetsDetailsComponent {
   private readonly player = inject(PlayerSession).mark;
   protected readonly vouchers = inject(VouchersService);
 
+  protected readonly account = accountHere();
   protected readonly cashoutTypes = CashoutType;
   protected readonly mayBePaid = MAY_BE_PAID;
   protected readonly requestsConfirmation = environment.merchant.requestPayoutConfirmation;
@@ -72,6 +75,9 @@ export class MyBetsDetailsComponent {
     () => (this.isLoggedIn() === false || !!this.session.userType()) && !!this.opened.coupon()?.isCashoutAvailable,
   );
 
+  private readonly receipts = inject(CouponService);
+  protected readonly isTerminal = computed(() => this.session.userType() === UserType.terminal);
+  protected readonly isWithoutPaper = computed(() => this.isTerminal() && this.receipts.isStuck());
   protected readonly isMerchant = computed(() => this.session.userType() === UserType.merchant);
   protected readonly selectPayoutCashoutType = computed(() =>
     this.isMerchant() ? CashoutType.MERCHANT : CashoutType.CURRENT_SESSION,
@@ -83,7 +89,7 @@ export class MyBetsDetailsComponent {
     return types.includes(CashoutType.CURRENT_SESSION) || (isAtCounter && types.includes(CashoutType.MERCHANT));
   });
   protected readonly canShowCashvioPayoutButton = computed(
-    () => this.settingsCashoutTypes().includes(CashoutType.CASHVIO) && !this.isMerchant(),
+    () => this.settingsCashoutTypes().includes(CashoutType.CASHVIO) && !this.isMerchant() && !this.receipts.isStuck(),
   );
   protected readonly canShowReprintCouponButton = computed(() => {
     const coupon = this.opened.coupon();

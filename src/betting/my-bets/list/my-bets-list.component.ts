@@ -2,6 +2,7 @@ import { Component, DestroyRef, computed, effect, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 import { startOfDay } from 'date-fns';
+import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { MobileMenuBottomService } from '../../../core/page/mobile-menu-bottom.service';
 import { CONNECTION_PROBLEM, type Loaded } from '../../../core/requests/loaded';
 import type { MyBet } from '../../../records/my-bet.model';
@@ -66,6 +67,7 @@ export class MyBetsListComponent {
   private readonly navigation = inject(NavigationService);
   private readonly scroll = inject(PageScrollManagerService);
   private readonly session = inject(AuthorizationService);
+  private readonly dialogs = inject(DialogOutletService);
 
   protected readonly tabs = TABS;
   protected readonly columns = COLUMNS;
@@ -85,9 +87,10 @@ export class MyBetsListComponent {
     void this.myBets.open(page());
     effect(() => page.set(this.myBets.currentPage()));
     // The list of whoever logs in next.
-    this.session.isLoggedIn
-      .pipe(filter(Boolean), takeUntilDestroyed())
-      .subscribe(() => !this.myBets.isLoaded && !this.myBets.isLoading() && this.reload());
+    this.session.isLoggedIn.pipe(filter(Boolean), takeUntilDestroyed()).subscribe(() => {
+      if (this.session.isLoggedInAsTerminal()) void this.dialogs.changePage('/');
+      else if (!this.myBets.isLoaded && !this.myBets.isLoading()) this.reload();
+    });
     inject(MyBetsFiltersService)
       .getMessage()
       .pipe(takeUntilDestroyed())

@@ -8,6 +8,7 @@ import { TvSlideWrapperComponent } from '../shared/tv-slide-wrapper.component';
 import { TvType } from '../shared/tv-type';
 import { duplicatedMatches } from './pages';
 import { TvMatchItemComponent } from './tv-match-item.component';
+import { getTvMarkets } from './tv-markets';
 
 const MOST_MARKETS = 3;
 
@@ -33,14 +34,14 @@ const MOST_MARKETS = 3;
       <div tv-slide-wrapper [numberOfElementsPerSlide]="numberOfElementsPerSlide()!" [matchesCount]="ordered().length">
         <ul>
           @for (row of pagedRows(); track row.key) {
-            <li tv-match-item [match]="row.match" [live]="live()" [marketsIds]="marketsIds()"></li>
+            <li tv-match-item [match]="row.match" [live]="live()" [marketsIds]="rowColumns()"></li>
           }
         </ul>
       </div>
     } @else {
       <ul>
         @for (match of ordered(); track match.id) {
-          <li tv-match-item [match]="match" [live]="live()" [marketsIds]="marketsIds()"></li>
+          <li tv-match-item [match]="match" [live]="live()" [marketsIds]="rowColumns()"></li>
         }
       </ul>
     }
@@ -81,6 +82,11 @@ export class TvMatchesGroupComponent {
   });
   protected readonly marketsIds = computed(() => this.choices().map(({ selectedValue }) => selectedValue()), {
     equal: (a, b) => a.length === b.length && a.every((column, index) => column === b[index]),
+  });
+
+  protected readonly rowColumns = computed(() => {
+    const hasThreeWays = this.matchesOfRound().some(({ primaryMarkets }) => getTvMarkets(primaryMarkets ?? [])[0]);
+    return !this.headersVisible() && hasThreeWays ? undefined : this.marketsIds();
   });
 
   protected readonly isPaged = computed(

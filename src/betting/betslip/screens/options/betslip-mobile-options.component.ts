@@ -41,5 +41,6 @@ export class BetslipMobileOptionsComponent {
 
   toggle(): void {
     this.expanded.update((expanded) => !expanded);
+    if (this.expanded()) void this.userService.refresh();
   }
 }

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { config } from '../../../../environments/config';
 import { AppType } from '../../../../records/app.enums';
 import { PrintersService } from '../../../receipts/printers.service';
+import { CouponService } from '../../../receipts/receipt-queue.service';
 import { EBetslipService } from '../../services/e-betslip/e-betslip.service';
 import { PlaceBetService } from '../../services/placing/place-bet.service';
 
@@ -24,10 +25,12 @@ export class BetslipEBetslipComponent {
   protected readonly placeBetService = inject(PlaceBetService);
   private readonly eBetslipService = inject(EBetslipService);
   private readonly printers = inject(PrintersService);
+  private readonly receipts = inject(CouponService);
 
-  onClick(): void {
-    // Nobody should have to carry the code to the counter in his head.
-    if (config.app === AppType.terminal && this.printers.isHostOpen) this.placeBetService.printAnonymousCoupon();
-    else void this.eBetslipService.postBetslipCacheWithModal();
+  async onClick(): Promise<void> {
+    await this.eBetslipService.postBetslipCacheWithModal();
+    const result = this.eBetslipService.result();
+    const prints = config.app === AppType.terminal && this.printers.isHostOpen && !this.receipts.isStuck();
+    if (prints && result?.state === 'stored') this.placeBetService.printAnonymousCoupon(result.id);
   }
 }

@@ -1,4 +1,7 @@
+import { DatePipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
+import { ServerClock } from '../../../../core/requests/server-clock.service';
+import { WishesService } from '../../services/placing/wishes.service';
 import { ModalComponent } from '../../../../ui/dialogs/modal.component';
 import { StakePipe } from '../../../../ui/pipes/stake.pipe';
 import { FigureComponent } from '../../../../ui/views/figure.component';
@@ -10,18 +13,22 @@ import { PlacedCouponComponent } from '../../../coupon/placed-coupon.component';
 /** The placed coupon, as the sportsbook has taken it. */
 @Component({
   selector: 'place-bet-success',
-  imports: [FigureComponent, ModalComponent, PlacedCouponComponent, StakePipe],
+  imports: [DatePipe, FigureComponent, ModalComponent, PlacedCouponComponent, StakePipe],
   templateUrl: './place-bet-success.component.html',
   styleUrl: '../../../coupon/placed-coupon.css',
 })
 export class PlaceBetSuccessComponent {
   private readonly placeBetService = inject(PlaceBetService);
   private readonly toggleService = inject(ToggleService);
+  private readonly wishes = inject(WishesService);
+  private readonly clock = inject(ServerClock);
 
   protected readonly coupon = computed(() => {
     const result = this.placeBetService.result();
     return result?.state === 'placed' ? result.coupon : undefined;
   });
+
+  protected readonly isLate = computed(() => this.clock.now() - Date.parse(this.coupon()?.created ?? '') > 60_000);
 
   constructor() {
     onBack(
@@ -31,8 +38,9 @@ export class PlaceBetSuccessComponent {
   }
 
   onClose(): void {
+    const wish = this.wishes.current();
     this.placeBetService.closeResult();
-    this.toggleService.toggle(false);
+    if (wish?.source !== 'betslip' || wish.selections.length) this.toggleService.toggle(false);
   }
 
   onCloseWithRetainSelections(): void {

@@ -10,6 +10,8 @@ import { TypeService } from '../../services/types/type.service';
 import { BetsService } from '../../services/bets/bets.service';
 import { KeypadWarningsComponent } from '../../errors/keypad-warnings.component';
 import { NO_WARNINGS, type SummaryWarnings, StakeWarningsService } from '../../errors/stake-warnings.service';
+import { MobileGuardService } from '../../../../core/device/mobile-guard.service';
+import { onBack } from '../placing/on-back';
 import { pastedAmount } from './pasted-amount';
 import { VirtualKeyboardInputComponent } from './virtual-keyboard-input.component';
 
@@ -64,6 +66,11 @@ export class KeypadComponent {
   });
 
   constructor() {
+    if (inject(MobileGuardService).isMobileApp)
+      onBack(
+        () => true,
+        () => this.keyboard.close(),
+      );
     afterRenderEffect(() => this.reveal(this.field()));
     // Warnings make the keypad grow over the bets while the player types.
     const growth = new ResizeObserver(() => this.reveal(this.field()));

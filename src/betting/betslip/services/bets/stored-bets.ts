@@ -9,7 +9,7 @@ export interface StoredBetslipBet {
   stake?: number | null;
   isBanker?: boolean;
   isSuspended?: boolean;
-  match?: object;
+  match?: object & { date?: string };
   selection: {
     id: number;
     name?: string;
@@ -37,8 +37,9 @@ export const prepareBetsForLocalStorage = (bets: readonly BetslipBet[]): StoredB
     market: { id: market.id, isSuspended: market.isSuspended, matchId: market.matchId, name: market.name },
   }));
 
-const prepareMatch = ({ id, isLive, sportsGroups, stats, participants, isSuspended }: Match): object => ({
+const prepareMatch = ({ id, date, isLive, sportsGroups, stats, participants, isSuspended }: Match) => ({
   id,
+  date,
   isLive,
   sportsGroups: sportsGroups.slice(0, 3).map((group) => ({ id: group.id, name: group.name })),
   stats: stats ? { score: stats.score, info: stats.info } : {},

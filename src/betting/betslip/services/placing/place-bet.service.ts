@@ -172,12 +172,11 @@ export class PlaceBetService extends BaseApiService {
       void this.navigationService.navigateToAcceptNewTerms();
       return false;
     }
-    if (read.coupon !== this.shown.coupon) {
+    if (read.coupon !== this.shown.coupon || !this.canBePlaced()) {
       // A cashier's customer has paid for the other one.
       this.snackbarService.show({ content: CHANGED });
       return false;
     }
-    if (!this.canBePlaced()) return false;
     // It spoke of the try before.
     this.errorsService.hideErrorImmediately(eError.Suspended);
     this.combi.settleStake();
@@ -282,7 +281,7 @@ export class PlaceBetService extends BaseApiService {
     this.closeResultAndKeepBets();
     const state = wish?.result?.state;
     const isSpent = state === 'placed' || (state === 'unknown' && wish?.soldBy === 'terminal');
-    if (isSpent && wish?.source === 'betslip') this.clearBetslipData(wish.selections);
+    if (isSpent && wish?.source === 'betslip' && wish.selections.length) this.clearBetslipData(wish.selections);
   }
   /** "zachowaj selekcje", and the error dialog's way to close: the bets stay. */
   closeResultAndKeepBets(): void {
@@ -323,9 +322,10 @@ export class PlaceBetService extends BaseApiService {
   }
 
   /** Prints the betslip as a preview receipt; one that can't be placed stays as it is. */
-  printAnonymousCoupon(): void {
+  printAnonymousCoupon(code?: string): void {
     if (!this.isWhole()) return;
-    const eCoupon = this.eBetslipService.prepare();
+    const prepared = this.eBetslipService.prepare();
+    const eCoupon = prepared && { ...prepared, code };
     this.couponInitialized.next({ ...this.getCouponData(this.typeService.activeType()), eCoupon });
     this.bets.clearBets();
   }

@@ -37,6 +37,7 @@ export class TypeService {
   private conflictMarks?: ReturnType<typeof setTimeout>;
   /** A second bet was picked, and the sportsbook is still being asked whether the two can be combined. */
   private isCombinationDue = false;
+  private isCombinationMissed = false;
   /** Chosen while stored bets were still to come: it is newer than theirs. */
   private chosenType?: Type;
 
@@ -64,7 +65,7 @@ export class TypeService {
     });
     this.bets.newBetSubject.subscribe((count) => void this.onNewBet(count));
     this.bets.removeBetSubject.subscribe(() => {
-      this.isCombinationDue = false;
+      this.isCombinationDue = this.isCombinationMissed = false;
       if (this.bets.getNumberOfBets() === 0) {
         this.chosenType = undefined;
         if (!this.bets.isRestorePending()) this.forgetAmounts();
@@ -103,7 +104,7 @@ export class TypeService {
     }
     this.states.activeType.set(type);
     if (this.bets.isRestorePending()) this.chosenType = type;
-    this.isCombinationDue = false;
+    this.isCombinationDue = this.isCombinationMissed = false;
     void this.validateSelections();
     this.refresh();
     return true;
@@ -183,7 +184,7 @@ export class TypeService {
   private async onNewBet(count: number): Promise<void> {
     this.showNumberErrors(this.activeType());
     // Bets that come back after a restart bring their own type.
-    if (count === 2) this.isCombinationDue = !this.bets.isRestorePending();
+    if (count === 2 || this.isCombinationMissed) this.isCombinationDue = !this.bets.isRestorePending();
     await this.combineWhenValidated();
   }
 
@@ -191,6 +192,7 @@ export class TypeService {
     const isApplied = await this.validateSelections();
     if (!this.isCombinationDue) return;
     this.isCombinationDue = false;
+    this.isCombinationMissed = !isApplied;
     if (!isApplied || this.activeType() === Type.Combi || this.bets.isConflict()) return;
     // Only what is typed for these bets goes along.
     this.combi.setNewTotalStake(0);
