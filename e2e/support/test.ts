@@ -98,11 +98,9 @@ const settled = () =>
   });
 
 const patient = new WeakSet<Locator>();
-/** Nobody taps on a key for ever. */
-const MOST_SWALLOWED = 3;
 /**
  * The test runner taps in the very frame in which a key appears. Nobody can have meant that, so the page takes no such tap.
- * A thumb comes later, and taps again when nothing has happened.
+ * A thumb comes later; a tap of its own that the page doesn't take is a fault.
  */
 function tapAsThumbsDo(page: Page): void {
   const locators = Object.getPrototypeOf(page.locator('html')) as Locator;
@@ -112,15 +110,12 @@ function tapAsThumbsDo(page: Page): void {
   locators.click = async function (this: Locator, options) {
     // A tab that the test opens by itself counts none.
     const lost = () => this.page().evaluate(() => globalThis.lostClicks ?? 0);
-    for (let swallowed = 0; ;) {
-      await this.waitFor({ state: 'visible' }).catch(() => undefined);
-      await this.page().evaluate(settled);
-      const before = await lost();
-      await click.call(this, options);
-      // The page that was left with the tap has taken it. One that a test has opened by itself doesn't count.
-      if (options?.trial || !((await lost().catch(() => before)) > before)) return;
-      base.info().annotations.push({ type: 'swallowed tap', description: String(this) });
-      if (++swallowed === MOST_SWALLOWED) throw new Error(`The app has swallowed ${swallowed} taps on ${String(this)}`);
-    }
+    await this.waitFor({ state: 'visible' }).catch(() => undefined);
+    await this.page().evaluate(settled);
+    const before = await lost();
+    await click.call(this, options);
+    // The page that was left with the tap has taken it.
+    const after = await lost().catch(() => before);
+    if (!options?.trial && after > before) throw new Error(`The app has swallowed a tap on ${String(this)}`);
   };
 }
