@@ -72,7 +72,7 @@ function registerPages(app: FastifyInstance, office: Office): void {
     const result = text(sent, 'result');
     if (deposit.state === 'open') deposit.amount ||= toGrosz(Number(text(sent, 'amount')) || 0);
     if (isResult(result)) payments.finish(deposit, deposit.amount > 0 ? result : Result.Abort);
-    return {};
+    return { isPaid: deposit.state === Result.Ok };
   });
 
   app.get('/login/:visit', (request, reply) => {
@@ -117,11 +117,15 @@ const providerPage = (content: string, own: string): string =>
     <p><button data-event="PAGE_SCROLLED">Inne zdarzenie</button></p>
     <script>
       document.addEventListener('click', async ({ target }) => {
-        const { event, result } = target.dataset;
+        let { event, result } = target.dataset;
         if (!event) return;
         const sent = Object.fromEntries(new FormData(document.querySelector('form')));
-        if (result)
-          await fetch(${JSON.stringify(own)}, { method: 'POST', body: new URLSearchParams({ ...sent, result }) });
+        if (result) {
+          const body = new URLSearchParams({ ...sent, result });
+          const { isPaid } = await (await fetch(${JSON.stringify(own)}, { method: 'POST', body })).json();
+          // The voucher may have been paid in on another page meanwhile. A login's answer says nothing of money.
+          if (event === 'SESSION_SUCCEEDED' && isPaid === false) event = 'USER_LEFT_SESSION';
+        }
         parent.postMessage(JSON.stringify({ event, visit: sent.visit }), '*');
       });
     </script>`,

@@ -87,3 +87,11 @@ it('holds deposits back until the statement is made', async () => {
   expect((await deposit(12, { amount: '50' })).status).toBe(200);
   expect((await deposit(12, { amount: '100.01' })).body.errors.amount).toHaveLength(1);
 });
+
+it('pays a voucher in once, and reports success of no other page that shows it', async () => {
+  const open = async () => pathOf((await deposit(25, { pay_code: 'A'.repeat(24) })).body.options.iframe_src);
+  const pages = [await open(), await open()];
+  const approve = async (page: string) => (await player.ask('POST', page, { result: 'ok' })).body;
+  expect([await approve(pages[0]!), await approve(pages[1]!)]).toEqual([{ isPaid: true }, { isPaid: false }]);
+  expect(await player.balance()).toBe(550);
+});
