@@ -88,13 +88,20 @@ describe('RateButtonService', () => {
     expect(button().isSuspended).toBe(false);
   });
 
-  it('is unconfirmed with its match', () => {
+  it('is unconfirmed with its match, and takes no taps then', () => {
     const { ids } = TestBed.inject(UnconfirmedMatches);
+    const taps = vi.fn();
+    TestBed.inject(PickedSelections).addSelection.subscribe(taps);
     ids.next(new Set([1]));
-    const button = follow(read(1.5));
+    const state = read(1.5);
+    const button = follow(state);
     expect(button().isUnconfirmed).toBe(true);
+    buttons.tap(...partsOf(state));
+    expect(taps).not.toHaveBeenCalled();
     ids.next(new Set([2]));
     expect(button().isUnconfirmed).toBe(false);
+    buttons.tap(...partsOf(state));
+    expect(taps).toHaveBeenCalledOnce();
   });
 
   it('hears of markets outside the primary ones from the market notices', () => {

@@ -95,9 +95,10 @@ export class RateButtonService {
     });
   }
 
-  /** What a tap on a button does. A tap on a disabled button still reaches the element around it. */
+  /** What a tap on a button does. In older browsers one on a disabled button reaches the element around it. */
   tap(match: Match, market: Market, selection: Selection | undefined): void {
-    if (!selection || untracked(() => this.buttons.peek(selection.id)?.data().isSuspended)) return;
+    const button = selection && untracked(() => this.buttons.peek(selection.id)?.data());
+    if (!selection || button?.isSuspended || button?.isUnconfirmed) return;
     this.picked.addSelection.next({ selection, market, match });
   }
 
