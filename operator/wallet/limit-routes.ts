@@ -122,14 +122,16 @@ interface Wanted {
 function readLimits(account: Account, sent: Fields): Wanted[] {
   const wanted: Wanted[] = [];
   const errors: Record<string, string[]> = {};
-  const amount = (typed: string) => (/\s/.test(typed) ? NaN : Number(typed));
+  // "1.000" may mean a thousand or one. Hours of game time come back with all their decimals.
+  const amount = (type: LimitType, typed: string) =>
+    /\s/.test(typed) || (type !== LimitType.GameTime && /\.\d{3}/.test(typed)) ? NaN : Number(typed);
   const valid = (value: number) => Number.isFinite(value) && value >= 0 && value <= 10_000_000;
 
   for (const type of limitTypes) {
     for (const period of limitPeriods) {
       const name = `${type}_${period}`;
       if (!Object.hasOwn(sent, name)) continue;
-      const value = amount(text(sent, name));
+      const value = amount(type, text(sent, name));
       if (!valid(value)) errors[name] = ['Podaj prawidłową kwotę.'];
       else if (type === LimitType.GameTime) wanted.push({ type, period, value: Math.round(value * 60) });
       else wanted.push({ type, period, value: toGrosz(value) });
@@ -137,7 +139,7 @@ function readLimits(account: Account, sent: Fields): Wanted[] {
 
     const name = `${type}_limit`;
     if (!Object.hasOwn(sent, name)) continue;
-    const value = amount(text(sent, name));
+    const value = amount(type, text(sent, name));
     if (!valid(value)) throw refuse.anywhere('Podaj prawidłową wartość limitu.');
     if (type === LimitType.GameTime) {
       wanted.push({ type, period: LimitPeriod.Day, value: Math.round(value) });

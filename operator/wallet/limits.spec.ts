@@ -80,6 +80,7 @@ it.each([
   },
   { sent: { wager_limit: '5', wager_limit_period: '' }, login: 'gracz', answer: { error_message: expect.any(String) } },
   { sent: { deposit_D: '-5' }, login: 'premia', answer: { errors: { deposit_D: [expect.any(String)] } } },
+  { sent: { deposit_D: '1.000' }, login: 'premia', answer: { errors: { deposit_D: [expect.any(String)] } } },
 ])('refuses $sent', async ({ sent, login, answer }) => {
   if (login === 'premia') await player.logIn('premia', 'Premia+2027');
   expect(await player.ask('POST', '/wallet-api/api/user/set-limit/', sent)).toMatchObject({
@@ -90,12 +91,12 @@ it.each([
 
 it('counts game time in minutes used and hours allowed', async () => {
   await player.logIn('premia', 'Premia+2027');
-  await player.ask('POST', '/wallet-api/api/user/set-limit/', { game_session_time_D: '2' });
+  await player.ask('POST', '/wallet-api/api/user/set-limit/', { game_session_time_D: '1.6666666666666667' });
   for (let check = 0; check < 18; check++) {
     office.clock.step(10_000);
     await player.ask('GET', '/user-api/user/check-session/');
   }
   const rows = (await limits()).limits as { type: string; period: string }[];
   const row = rows.find(({ type, period }) => type === 'game_session_time' && period === 'D');
-  expect(row).toMatchObject({ value: 2, sum: 3 });
+  expect(row).toMatchObject({ value: 100 / 60, sum: 3 });
 });
