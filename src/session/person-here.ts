@@ -2,8 +2,8 @@ import { type Signal, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 import { config } from '../environments/config';
-import { AppType } from '../records/app.enums';
 import { UserType } from '../records/account.enums';
+import { AppType } from '../records/app.enums';
 import { AuthorizationService } from './authorization.service';
 import { PlayerSession } from './player-session';
 

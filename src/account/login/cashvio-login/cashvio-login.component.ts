@@ -1,4 +1,13 @@
-import { type AfterViewInit, Component, DestroyRef, type ElementRef, inject, signal, viewChild } from '@angular/core';
+import {
+  type AfterViewInit,
+  Component,
+  DestroyRef,
+  type ElementRef,
+  computed,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { environment } from '../../../environments/environment';
 import { MobileGuardService } from '../../../core/device/mobile-guard.service';
@@ -11,6 +20,7 @@ import type { ExternalMessage } from '../../../records/external-message.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { LoginService } from '../../../session/login.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
+import { accountHere } from '../../../session/person-here';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { OPERATION_FAILED, serverMessage } from '../../../ui/forms/server-messages';
 import { SafeUrlPipe } from '../../../ui/pipes/safe-url.pipe';
@@ -47,7 +57,11 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
 
   protected override acceptedOrigin = URL.parse(environment.gatewaysUrl.cashvioApi)?.origin ?? '';
   protected readonly tryToLogInAfterSuccess: boolean = true;
-  protected readonly heading = signal('Cashvio').asReadonly();
+  private readonly account = accountHere();
+  /** A deposit is for whoever is logged in, and this frame covers his name. */
+  protected readonly heading = computed(() =>
+    this.account() && !this.tryToLogInAfterSuccess ? `Cashvio: wpłata na konto ${this.account()}` : 'Cashvio',
+  );
   protected readonly cashvioData = signal<{ iframe_src: string } | null>(null);
   protected readonly inactive = INACTIVE;
   protected readonly modal = viewChild.required<ModalComponent>('modal');

@@ -1,6 +1,5 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { commands } from '../../../session/commands';
-import { accountHere } from '../../../session/person-here';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { SafeUrlPipe } from '../../../ui/pipes/safe-url.pipe';
 import { GuestFrameDirective } from '../../../ui/views/guest-frame.directive';
@@ -24,10 +23,6 @@ export class CashvioDepositComponent extends CashvioLoginComponent {
   private readonly paymentService = inject(PaymentService);
   private readonly payment = commands();
   protected override readonly tryToLogInAfterSuccess = false;
-  private readonly account = accountHere();
-  protected override readonly heading = computed(() =>
-    this.account() ? `Cashvio: wpłata na konto ${this.account()}` : 'Cashvio',
-  );
 
   /** The page as it was left: a new one would begin the visit anew. */
   show(): void {
