@@ -37,7 +37,8 @@ export class ListReads {
       const list = this.held.listOf(listKey);
       const read = () => this.reads.list(question);
       list.read ??= read;
-      const wasFollowed = this.held.isFollowed(list);
+      // News of a channel that only a bet follows change nothing in a list that is still empty.
+      const wasFollowed = list.value.length > 0 && this.held.isFollowed(list);
       // What live news have kept current is better than any cached copy.
       const held = list.answerOf === cacheKey ? cacheKey : undefined;
       const early = held ? Promise.resolve(list.value) : this.readCache(list, cacheKey);

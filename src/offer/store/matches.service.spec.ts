@@ -188,10 +188,13 @@ describe('MatchesService', () => {
       await answer('matches/?is_live=true&sports_groups_ids=5', []);
     });
 
-    it('finds by the read for the cache what changed before the channel was there', async () => {
+    it.each([
+      ['the channel was there', () => store.wsService.unsubscribe('matches', 1)],
+      ['the list, whose channel a pick follows', () => undefined],
+    ])('finds by the read for the cache what changed before %s', async (_, leave) => {
       const priced = (decimal: number) => match(1, { primaryMarkets: [market(11, [selection(111, decimal)])] });
       store.subscribeChannel('matches', 1);
-      store.wsService.unsubscribe('matches', 1);
+      leave();
       stored.clear();
       await subscribe();
       stored.set(LIST, [priced(3)]);
@@ -202,9 +205,9 @@ describe('MatchesService', () => {
 
     it('does so, too, when a followed list enters further leagues with the answer', async () => {
       const priced = (decimal: number) => match(1, { primaryMarkets: [market(11, [selection(111, decimal)])] });
-      await open();
+      await open(match(2));
       const list = store.listOf('matches_1');
-      list.subscribe(({ length }) => (list.channels = length ? ['matches_1', 'matches_500'] : ['matches_1']));
+      list.subscribe(([first]) => (list.channels = first?.id === 1 ? ['matches_1', 'matches_500'] : ['matches_1']));
       await subscribe();
       stored.set(LIST, [priced(3)]);
       await answer('matches/?is_live=true', [priced(2)]);
