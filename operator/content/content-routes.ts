@@ -3,6 +3,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { refuse } from '../accounts/requests.ts';
 import type { OfferView } from '../context.ts';
 import type { Office, Service } from '../office.ts';
+import { firstThat } from '../offer/first-that.ts';
 import type { Match } from '../offer/match.ts';
 import { appPage, pointsPage, textPage, type Section } from './pages.ts';
 import { picture, voucher } from './pictures.ts';
@@ -115,10 +116,12 @@ const offerDocuments: Record<string, (offer: OfferView) => object[]> = {
 
 /** The most important coming matches that can be bet on. */
 function leading(offer: OfferView, count: number): Match[] {
-  return [...offer.matches()]
-    .filter((match) => match.isPre && match.isVisible && (match.primaryMarkets[0]?.selections.length ?? 0) > 0)
-    .sort((a, b) => b.rank - a.rank)
-    .slice(0, count);
+  const coming = [...offer.matches()].filter(({ isPre, isVisible }) => isPre && isVisible);
+  return firstThat(
+    coming.sort((a, b) => b.rank - a.rank),
+    count,
+    ({ primaryMarkets }) => (primaryMarkets[0]?.selections.length ?? 0) > 0,
+  );
 }
 
 /** Begins like a real package and is long enough for a progress bar. */

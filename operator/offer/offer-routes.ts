@@ -4,6 +4,7 @@ import type { GroupRef, SportsGroup } from '../../src/records/sports-group.model
 import type { PlayClock } from '../context.ts';
 import { HttpError } from '../errors.ts';
 import { ranged } from '../range.ts';
+import { firstThat } from './first-that.ts';
 import type { Match } from './match.ts';
 import type { Offer } from './offer.ts';
 import { ROOT } from './groups.ts';
@@ -44,10 +45,8 @@ export function registerOffer(app: FastifyInstance, offer: Offer, clock: PlayClo
   const visible = (isLive: boolean): Match[] =>
     [...offer.matches()].filter((match) => match.isVisible && match.isLive === isLive);
   /** Races and seasons have no odds to put into a row of the top lists. */
-  const best = (isLive: boolean): Match[] =>
-    visible(isLive)
-      .filter(({ primaryMarkets }) => primaryMarkets.length > 0)
-      .sort(byRank);
+  const best = (isLive: boolean, most = Infinity): Match[] =>
+    firstThat(visible(isLive).sort(byRank), most, ({ primaryMarkets }) => primaryMarkets.length > 0);
 
   app.get('/sports-groups/tree/', () => offer.tree);
 
@@ -92,9 +91,9 @@ export function registerOffer(app: FastifyInstance, offer: Offer, clock: PlayClo
 
   app.get('/matches/top/live/', (request) => mixed(best(true)).slice(0, limitOf(queryOf(request), 10)));
   app.get('/matches/top/pre/', (request) =>
-    best(false)
-      .slice(0, limitOf(queryOf(request), 10))
-      .map((match, index) => (index < IN_TOP ? ({ ...match, group: TOP } satisfies Match) : match)),
+    best(false, limitOf(queryOf(request), 10)).map((match, index) =>
+      index < IN_TOP ? ({ ...match, group: TOP } satisfies Match) : match,
+    ),
   );
 
   const known = ({ params }: FastifyRequest): Match => {

@@ -1,7 +1,10 @@
+import Fastify from 'fastify';
 import { describe, expect, it, vi } from 'vitest';
 import type { Market } from '../../src/records/market.model.ts';
 import { OperatorClock } from '../clock.ts';
+import { Fixture } from './fixture.ts';
 import type { Match } from './match.ts';
+import { registerOffer } from './offer-routes.ts';
 import { Offer } from './offer.ts';
 
 const START = Date.parse('2027-03-15T12:00:00Z');
@@ -108,6 +111,16 @@ describe('the offer', () => {
     const run = play(one);
     expect(play(other)).toBe(run);
     expect(play(another)).not.toBe(run);
+  });
+
+  it('works out no odds for a short list but those of its best matches', async () => {
+    const { clock, offer } = openOffer();
+    const app = Fastify();
+    registerOffer(app, offer, clock);
+    const worked = vi.spyOn(Fixture.prototype, 'plans');
+    expect((await app.inject('/matches/top/pre/?limit=10')).json()).toHaveLength(10);
+    expect(new Set(worked.mock.contexts).size).toBeLessThan(20);
+    worked.mockRestore();
   });
 
   it('offers odds that fit: margin, columns, and nothing that the score has decided', () => {

@@ -55,13 +55,12 @@ export class Offer implements OfferView {
     clock.every(SECOND, () => this.#tick());
   }
 
-  /** Works out the odds of all matches in small portions, so that the first lists don't wait for it. */
+  /** Works out the odds of all live matches in small portions, so that the first lists don't wait for it. */
   prepare(): void {
-    const waiting = [...this.#supply.fixtures.values()].filter((fixture) => !fixture.isEnded);
-    waiting.sort((one, other) => Number(other.record.isLive) - Number(one.record.isLive));
+    const waiting = [...this.matches()].filter(({ isLive }) => isLive);
     const work = (): void => {
       const end = performance.now() + 6;
-      while (waiting.length > 0 && performance.now() < end) void waiting.shift()!.record.marketsCount;
+      while (waiting.length > 0 && performance.now() < end) void waiting.shift()!.marketsCount;
       if (waiting.length > 0) this.#preparing = setTimeout(work, 6);
     };
     work();
