@@ -35,6 +35,8 @@ export interface Account {
   readonly kind: AccountKind;
   readonly email: string;
   telephone: string;
+  /** When the player last changed it. */
+  telephoneSince?: number;
   readonly firstName: string;
   readonly lastName: string;
   /** Way of the second login step; none = the password is enough. */

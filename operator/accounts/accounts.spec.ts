@@ -54,6 +54,18 @@ describe('login', () => {
     expect((await visitor.info()).login).toBe(login);
   });
 
+  it('counts wrong tokens over all sessions, and then takes none for a minute', async () => {
+    const enter = (email_token: string) => post('2fa/check_2fa_token/', { email_token });
+    await visitor.logIn('dwa', 'Dwa+2027');
+    for (let wrong = 0; wrong < 4; wrong++) await enter('000000');
+    visitor = new Visitor(office);
+    await visitor.logIn('dwa', 'Dwa+2027');
+    await enter('000000');
+    expect((await enter('123456')).status).toBe(400);
+    office.clock.step(60_000);
+    expect((await enter('123456')).status).toBe(200);
+  });
+
   it('tells why the operator ended a login', async () => {
     await visitor.logIn('gracz', 'Gracz+2027');
     const reason = 'Zalogowano na innym urządzeniu';
@@ -149,6 +161,19 @@ it('restores a forgotten password by a code, and says the same to people it does
   await ask('+48 500 100 201');
   expect((await post('user/restore_password/', { code: '123456' })).status).toBe(200);
   expect(await visitor.info()).toMatchObject({ login: 'gracz', restore_password: true });
+});
+
+it('counts wrong codes of a reminder by the number that they are for', async () => {
+  const remind = async (code: string) => {
+    const anybody = new Visitor(office);
+    await anybody.info();
+    await anybody.ask('POST', '/user-api/user/restore_password/', { mail: '', telephone: '500100201' });
+    return (await anybody.ask('POST', '/user-api/user/restore_password/', { code })).status;
+  };
+  for (let wrong = 0; wrong < 10; wrong++) await remind('000000');
+  expect(await remind('123456')).toBe(400);
+  office.clock.step(3_600_000);
+  expect(await remind('123456')).toBe(200);
 });
 
 it('a new password and a reminder end all other logins; the old password again changes nothing', async () => {

@@ -42,6 +42,29 @@ it('changes a telephone only with the code that was sent to it, and keeps nothin
   });
 });
 
+it('a number that is new to an account, and another player’s too, opens only the latter’s for three days', async () => {
+  const telephone = '500100205';
+  const { personal, language } = await get('user/edit_profile/');
+  const { client_ref } = await get(`user/edit_sms_code/?phone=${telephone}`);
+  const code = { sms_code: '123456', edit_client_ref: client_ref };
+  expect((await post('user/edit_profile/', { ...personal, language, telephone, ...code })).status).toBe(200);
+  for (const told of [/^\[SMS\] 500100201: .*zmieniony/, /^\[e-mail\] gracz@example.com: .*zmieniony/])
+    expect(console.log).toHaveBeenCalledWith(expect.stringMatching(told));
+
+  const remind = async (mail: string) => {
+    const { body } = await post('user/restore_password/', { mail, telephone });
+    expect(body).toEqual({ status: 'sms_password_recovery_step_2' });
+    const { status } = await post('user/restore_password/', { code: '123456' });
+    return status === 200 && (await visitor.info()).login;
+  };
+  visitor = new Visitor(office);
+  await visitor.info();
+  expect([await remind(''), await remind('gracz@example.com')]).toEqual([false, false]);
+  expect(await remind('Premia@example.com')).toBe('premia');
+  office.clock.step(3 * 24 * 3_600_000);
+  expect(await remind('gracz@example.com')).toBe('gracz');
+});
+
 it.each([
   { name: 'rachunek.pdf', type: 'application/pdf', status: 'approved' },
   { name: 'zle.png', type: 'image/png', status: 'rejected' },

@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
-import type { Office, Service } from '../office.ts';
+import { keptWith, type Office, type Service } from '../office.ts';
 import { type Account, AccountKind, bareTelephone } from './account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
 import { fields, refuse, text } from './requests.ts';
@@ -7,10 +7,18 @@ import type { Session } from './sessions.ts';
 
 export const passwords: Service = { base: '/user-api', register: registerPasswords };
 
-/** What a session that asked for a code by SMS may try. */
-const reminders = new WeakMap<Session, { account?: Account; attempts: number }>();
+/** So long a new number opens no reminder: whoever found the session open may have put his own in. */
+const FRESH = 3 * 24 * 3_600_000;
+const MOST_WRONG = 10;
+const REST = 3_600_000;
 
-function registerPasswords(app: FastifyInstance, { sessions, accounts }: Office): void {
+/** What a session that asked for a code by SMS may try. */
+const reminders = new WeakMap<Session, { telephone: string; account?: Account; attempts: number }>();
+/** Wrong codes in a row, by the number that they are for, known or not. */
+const triesOf = keptWith((_office: Office) => new Map<string, { wrong: number; last: number }>());
+
+function registerPasswords(app: FastifyInstance, office: Office): void {
+  const { clock, sessions, accounts } = office;
   app.get('/user/register/is_sms_verification_enabled/', () => ({ sms_verification: true }));
 
   app.post('/user/restore_password/', (request, reply) => {
@@ -21,10 +29,16 @@ function registerPasswords(app: FastifyInstance, { sessions, accounts }: Office)
       if (!reminder || reminder.attempts >= CODE_ATTEMPTS) {
         throw refuse.form('Kod wygasł. Poproś o nowy.');
       }
+      const tries = triesOf(office);
+      const past = tries.get(reminder.telephone);
+      const wrong = past && clock.now() - past.last < REST ? past.wrong : 0;
+      if (wrong >= MOST_WRONG) throw refuse.form('Zbyt wiele prób. Spróbuj ponownie za godzinę.');
       if (!reminder.account || text(sent, 'code') !== DEMO_CODE) {
         reminder.attempts++;
+        tries.set(reminder.telephone, { wrong: wrong + 1, last: clock.now() });
         throw refuse.form('Nieprawidłowy kod.');
       }
+      tries.delete(reminder.telephone);
       reminders.delete(session);
       reminder.account.due.password = true;
       sessions.logIn(session, reminder.account, reply);
@@ -35,14 +49,24 @@ function registerPasswords(app: FastifyInstance, { sessions, accounts }: Office)
     const mail = text(sent, 'mail').toLowerCase();
     const telephone = bareTelephone(text(sent, 'telephone'));
     if (!mail && !telephone) throw refuse.action('Podaj adres e-mail lub numer telefonu.');
-    const account = [...accounts.values()].find(
-      (one) =>
-        one.kind === AccountKind.Player && (telephone ? one.telephone === telephone : one.email.toLowerCase() === mail),
+    const players = [...accounts.values()].filter(({ kind }) => kind === AccountKind.Player);
+    const fitting = players.filter(
+      (one) => (!telephone || one.telephone === telephone) && (!mail || one.email.toLowerCase() === mail),
     );
+    const account = fitting.length === 1 ? fitting[0] : undefined;
     // The answer is the same for unknown people, so that nobody can try out who plays here.
     if (telephone) {
-      reminders.set(session, { account, attempts: 0 });
-      if (account) send('SMS', account.telephone, `Kod do zmiany hasła: ${DEMO_CODE}`);
+      const isFresh = !!account?.telephoneSince && clock.now() - account.telephoneSince < FRESH;
+      reminders.set(session, { telephone, account: isFresh ? undefined : account, attempts: 0 });
+      if (isFresh)
+        send(
+          'SMS',
+          telephone,
+          'Ten numer jest na koncie krócej niż 3 dni. Hasło pomoże zmienić Biuro Obsługi Klienta.',
+        );
+      else if (account) send('SMS', telephone, `Kod do zmiany hasła: ${DEMO_CODE}`);
+      else if (players.some((one) => one.telephone === telephone))
+        send('SMS', telephone, 'Podaj w przypomnieniu adres e-mail swojego konta.');
       return { status: 'sms_password_recovery_step_2' };
     }
     if (account)

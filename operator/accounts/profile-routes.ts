@@ -112,8 +112,14 @@ function registerProfiles(app: FastifyInstance, { clock, sessions }: Office): vo
       profile[name] = text(sent, name);
     for (const name of gdprConsents) profile.consents[name] = text(sent, name) === '1';
     account.dataConsent = !!profile.consents.gdpr_personal_data_processing;
-    account.telephone = telephone;
-    if (isNewNumber) codes.delete(session);
+    if (isNewNumber) {
+      const words = 'Numer telefonu Twojego konta został zmieniony. Jeśli to nie Ty, zmień hasło i zadzwoń do nas.';
+      send('SMS', account.telephone, words);
+      send('e-mail', account.email, words);
+      account.telephone = telephone;
+      account.telephoneSince = clock.now();
+      codes.delete(session);
+    }
     return {};
   });
 }

@@ -17,7 +17,7 @@ export interface Session {
   staked: Grosz;
   realityChecked: boolean;
   /** Password was right, the second step is still to come. */
-  pending?: { account: Account; attempts: number };
+  pending?: Account;
   /** Name of the device that proved itself. */
   device?: string;
   /** Why the operator ended the login; told at every check until then. */

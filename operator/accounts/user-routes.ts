@@ -1,9 +1,9 @@
 import type { FastifyInstance } from 'fastify';
 import { GetInfoStatus, LoginStatus } from '../../src/records/account.enums.ts';
 import type { LoginAnswer, UserInfo } from '../../src/records/session.model.ts';
-import type { Office, Service } from '../office.ts';
+import { keptWith, type Office, type Service } from '../office.ts';
 import { registrationsOf } from '../registration/registrations.ts';
-import { AccountKind, SecondStep } from './account.ts';
+import { type Account, AccountKind, SecondStep } from './account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
 import { fields, refuse, text } from './requests.ts';
 import type { Session, Sessions } from './sessions.ts';
@@ -12,6 +12,8 @@ import type { Session, Sessions } from './sessions.ts';
 export const TERMS_VERSION = '2027.1';
 const LOCK_AFTER = 3;
 const LOCK_TIME = 60_000;
+/** Wrong tokens in a row, whatever session they came from. */
+const tokensOf = keptWith((_account: Account) => ({ wrong: 0 }));
 
 export const user: Service = { base: '/user-api', register: registerUser };
 
@@ -57,7 +59,7 @@ function registerUser(app: FastifyInstance, office: Office): void {
     const session = sessions.open(request, reply);
     if (account.secondStep) {
       sessions.logOut(session);
-      session.pending = { account, attempts: 0 };
+      session.pending = account;
       const byPhone = account.secondStep === SecondStep.Phone;
       send(byPhone ? 'SMS' : 'e-mail', byPhone ? account.telephone : account.email, `Kod logowania: ${DEMO_CODE}`);
       return { status: LoginStatus.TWO_FACTOR_AUTHENTICATION, channel: account.secondStep } satisfies LoginAnswer;
@@ -68,12 +70,18 @@ function registerUser(app: FastifyInstance, office: Office): void {
 
   app.post('/2fa/check_2fa_token/', (request, reply) => {
     const session = sessions.find(request);
-    if (!session?.pending) throw refuse.field('email_token', 'Logowanie wygasło. Zaloguj się ponownie.');
+    const account = session?.pending;
+    if (!account || account.lockedUntil > clock.now())
+      throw refuse.field('email_token', 'Logowanie wygasło. Zaloguj się ponownie.');
+    const tokens = tokensOf(account);
     if (text(fields(request), 'email_token') !== DEMO_CODE) {
-      if (++session.pending.attempts >= CODE_ATTEMPTS) delete session.pending;
+      if (++tokens.wrong >= CODE_ATTEMPTS) {
+        tokens.wrong = 0;
+        account.lockedUntil = clock.now() + LOCK_TIME;
+      }
       throw refuse.field('email_token', 'Nieprawidłowy kod.');
     }
-    const { account } = session.pending;
+    tokens.wrong = 0;
     sessions.logIn(session, account, reply);
     return { status: LoginStatus.SUCCESS, user: otherwiseSpelt(account.login) } satisfies LoginAnswer;
   });
