@@ -63,7 +63,8 @@ export class LoginButtonComponent implements AfterViewInit {
     if (isLoggedIn(result)) this.loginRedirect.follow();
     else if (result.state !== 'done') {
       this.modal().errorMessage.set(loginFailure(result));
-      if (config.app === AppType.terminal) this.loginForm.controls['password']!.reset();
+      // Its owner may give up and go; the next customer would only have to press the key.
+      if (config.app === AppType.terminal) this.loginForm.controls.password.reset();
     }
   }
 

@@ -5,12 +5,15 @@ import { BehaviorSubject, of } from 'rxjs';
 import { LocalStorageService } from '../../core/device/local-storage.service';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { config } from '../../environments/config';
+import { AppType } from '../../records/app.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 import { type LoginResult, LoginService, type LoginStep, isLoggedIn } from '../../session/login.service';
 import { PlayerSession } from '../../session/player-session';
 import type { UserInfo } from '../../records/session.model';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { TwoFactorAuthenticationComponent } from './two-factor-authentication/two-factor-authentication.component';
+import { LoginButtonComponent } from './login.component';
 import { LoginMobileComponent } from './mobile/login-mobile.component';
 
 const refusal = (status: number, body: object): LoginResult => ({ state: 'refused', status, refusal: body });
@@ -29,6 +32,7 @@ class FakeSession {
   getInfo = () => of({});
   isLoggedInAsPlayer = () => this.isIdentified;
   isLoggedInAsMerchant = () => false;
+  isLoggedInAsTerminal = () => false;
 
   private async take(): Promise<LoginResult> {
     if (isLoggedIn(this.answer)) this.isLoggedIn.next(true);
@@ -51,7 +55,7 @@ describe('logging in', () => {
     const route = {
       queryParams,
       paramMap: new BehaviorSubject(convertToParamMap({ type: '2' })),
-      snapshot: { pathFromRoot: [outlet] },
+      snapshot: { pathFromRoot: [outlet], queryParams: {} },
     };
     TestBed.configureTestingModule({
       providers: [
@@ -184,6 +188,11 @@ describe('logging in', () => {
     expect(store()).toEqual({});
   });
 
+  it('offers the PIN again where the page that opens has swept the offer away', async () => {
+    (await sendPasswordForPin()).destroy();
+    expect(header(await show(LoginMobileComponent))).toBe('Ustaw pin');
+  });
+
   it('opens the page asked for once the PIN is set and the player is known', async () => {
     const dialog = await sendPasswordForPin();
     await dialog.pin('1234');
@@ -261,6 +270,26 @@ describe('logging in', () => {
     TestBed.inject(PlayerSession).named$.next(one.name.trim());
     expect(store()).toEqual(one.asked ? {} : { ...one.kept, wrongPins: 0 });
     expect(session.setUpPinAfterLogin).toHaveBeenCalledTimes(one.asked);
+  });
+
+  it.each([
+    { app: AppType.terminal, keeps: false },
+    { app: AppType.web, keeps: true },
+  ])('that failed keeps the secret in its field, on "$app": $keeps', async ({ app, keeps }) => {
+    const own = config.app;
+    config.app = app;
+    onTestFinished(() => void (config.app = own));
+    session.answer = refusal(406, { error_message: 'Spróbuj ponownie za 60 s.' });
+    for (const [component, field] of [
+      [LoginButtonComponent, '#login-password'],
+      [TwoFactorAuthenticationComponent, '#token'],
+    ] as const) {
+      const dialog = await show<object>(component);
+      dialog.type(field, '123456');
+      await dialog.submit();
+      expect(dialog.alert()).toBe('Spróbuj ponownie za 60 s.');
+      expect(dialog.page.querySelector<HTMLInputElement>(field)!.value).toBe(keeps ? '123456' : '');
+    }
   });
 
   it('asks again for a token, then leads on to the page', async () => {

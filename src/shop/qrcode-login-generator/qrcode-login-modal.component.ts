@@ -43,9 +43,12 @@ export class QrcodeLoginModalComponent {
   protected readonly isBusy = signal(false);
 
   protected async logInMerchant(field: HTMLInputElement): Promise<void> {
+    if (this.isBusy()) return;
     const pin = field.value;
+    // Whatever comes of it: her code is still open, and the next one would only have to press the key.
+    field.value = '';
     this.error.set(isPin(pin) ? '' : WRONG_LENGTH);
-    if (this.error() || this.isBusy()) return;
+    if (this.error()) return;
     this.isBusy.set(true);
     try {
       const data = await getDecodedMerchantData(this.value, pin);
@@ -57,6 +60,5 @@ export class QrcodeLoginModalComponent {
       this.error.set(TEMPORARY_PROBLEM);
     }
     this.isBusy.set(false);
-    field.value = '';
   }
 }

@@ -1,6 +1,8 @@
 import { Component, DestroyRef, afterNextRender, computed, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { config } from '../../../environments/config';
+import { AppType } from '../../../records/app.enums';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { commands, unknownWords } from '../../../session/commands';
 import { LoginService } from '../../../session/login.service';
@@ -100,17 +102,23 @@ export class RemindPasswordComponent {
     const result = await this.loginService.logInByReminderCode(this.smsCodeForm.getRawValue().code, modal.whileShown);
     this.isChecking.set(false);
     if (!result) return;
-    if (result.state === 'done') void modal.close();
-    else modal.errorMessage.set((result.state === 'refused' && serverMessage(result.refusal)) || NOT_LOGGED_IN);
+    if (result.state === 'done') return void modal.close();
+    modal.errorMessage.set((result.state === 'refused' && serverMessage(result.refusal)) || NOT_LOGGED_IN);
+    // The next customer finds no code that a second try may take.
+    if (config.app === AppType.terminal) this.clearCode();
   }
 
   protected async askForNewCode(): Promise<void> {
     if (this.isChecking()) return;
     const result = await this.ask(this.codeModal());
     if (result?.state !== 'done') return;
+    this.clearCode();
+    this.codeModal().successMessage.set(NEW_CODE_SENT);
+  }
+
+  private clearCode(): void {
     this.smsCodeForm.reset();
     this.smsCodeFormSubmitted.set(false);
-    this.codeModal().successMessage.set(NEW_CODE_SENT);
   }
 
   private async ask(modal: ModalComponent) {

@@ -5,7 +5,9 @@ import { ActivatedRoute } from '@angular/router';
 import { type LoginResult, LoginService, isLoggedIn } from '../../../session/login.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
+import { config } from '../../../environments/config';
 import { LoginStatus } from '../../../records/account.enums';
+import { AppType } from '../../../records/app.enums';
 import { SERVER_SIDE, showServerMessages } from '../../../ui/forms/server-messages';
 import { TEMPORARY_PROBLEM } from '../login-failure';
 import { QuickLoginService } from '../mobile/quick-login.service';
@@ -57,16 +59,25 @@ export class TwoFactorAuthenticationComponent {
     const result = await this.loginService.sendAuthorizationToken(token, this.modal().whileShown);
     this.isSending.set(false);
     if (!result) return;
-    if (result.state !== 'done') return this.tell(result);
+    if (result.state !== 'done') {
+      this.tell(result);
+      // The next customer finds no token that a second try may take.
+      if (config.app === AppType.terminal) this.clearToken();
+      return;
+    }
     if (result.answer === LoginStatus.TWO_FACTOR_AUTHENTICATION) {
-      this.tokenForm.reset();
-      this.isTokenFormSubmitted.set(false);
+      this.clearToken();
       this.tokenFormError.set('');
       return;
     }
     this.isDone = isLoggedIn(result);
     if (this.isDone) this.loginRedirect.follow();
     void this.modal().close();
+  }
+
+  private clearToken(): void {
+    this.tokenForm.reset();
+    this.isTokenFormSubmitted.set(false);
   }
 
   private tell(failure: LoginResult): void {
