@@ -93,6 +93,7 @@ export class OwnRegistration {
       .subscribe(() => this.mayGoOn());
   }
 
+  /** Whose password opens the account. */
   get login(): string | undefined {
     return this.firstStep?.record.login ?? this.resumedBy?.login;
   }

@@ -88,7 +88,9 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   protected readonly showProtectionFacilitiesRead = signal(false);
   /** The code is on its way already: closing the form leads back to it. */
   protected readonly isForOtherNumber = signal(false);
+  /** Whoever finds a half-done registration must not fill in the rest of a stranger's. */
   protected readonly ownLogin = signal<string | undefined>(undefined);
+  /** There a small dialog asks for another number: the whole form would stay open for the next customer. */
   protected readonly isShopDevice = shopDevice();
   private readonly sender = inject(RegistrationSender);
   protected readonly isSending = this.sender.isSending;
