@@ -3,8 +3,8 @@ import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ANSWER_FAILED } from '../../ui/forms/server-messages';
-import { LogOutKeyComponent } from './log-out-key.component';
 import { compulsoryAnswer } from './compulsory-answer';
+import { LogOutKeyComponent } from './log-out-key.component';
 
 /** Tells when limits renew; has to be acknowledged. */
 @Component({

@@ -7,16 +7,16 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { PersonalDataControllerMessageComponent } from '../../data-protection/personal-data-controller-message.component';
 import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.component';
-import { LogOutKeyComponent } from '../log-out-key.component';
 import { compulsoryAnswer } from '../compulsory-answer';
+import { LogOutKeyComponent } from '../log-out-key.component';
 import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
 
 /** Nobody plays on before the present terms are accepted; withdrawing money stays possible. */
 @Component({
   selector: 'accept-new-terms',
   imports: [
-    LogOutKeyComponent,
     FailureDialogComponent,
+    LogOutKeyComponent,
     ModalComponent,
     NgTemplateOutlet,
     PersonalDataControllerMessageComponent,

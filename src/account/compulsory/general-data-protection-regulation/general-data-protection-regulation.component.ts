@@ -3,8 +3,8 @@ import type { Command } from '../../../core/requests/command';
 import { environment } from '../../../environments/environment';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
-import { LogOutKeyComponent } from '../log-out-key.component';
 import { compulsoryAnswer } from '../compulsory-answer';
+import { LogOutKeyComponent } from '../log-out-key.component';
 import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
 import { ContactConsentWordsComponent } from '../../data-protection/contact-consent-words.component';
 import { DataProtectionDeclarationComponent } from '../../data-protection/data-protection-declaration.component';
@@ -17,10 +17,10 @@ const FAILED = 'Operacja nie powiodła się, proszę spróbować późniejlub sk
 @Component({
   selector: 'general-data-protection-regulation',
   imports: [
-    LogOutKeyComponent,
     ContactConsentWordsComponent,
     DataProtectionDeclarationComponent,
     FailureDialogComponent,
+    LogOutKeyComponent,
     ModalComponent,
     PersonalDataControllerMessageComponent,
     UnfoldingTextComponent,
