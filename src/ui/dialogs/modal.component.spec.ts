@@ -102,6 +102,21 @@ describe('ModalComponent', () => {
     expect([isShown(element), owner.closed, close.mock.calls.length]).toEqual([shown, closed, cleared]);
   });
 
+  it('leaves the first tap beside it to the on-screen keyboard', () => {
+    const { element, wait } = setUp();
+    const tap = () => {
+      element.querySelector<HTMLElement>('.qv-overlay')?.click();
+      wait(0);
+    };
+    wait(150);
+    document.documentElement.toggleAttribute('data-keyboard', true);
+    tap();
+    expect(isShown(element)).toBe(true);
+    document.documentElement.toggleAttribute('data-keyboard', false);
+    tap();
+    expect(isShown(element)).toBe(false);
+  });
+
   it.each([60, 120])('leaves the page free when it goes after %i ms', (ms) => {
     const { fixture, wait } = setUp();
     wait(ms);

@@ -134,6 +134,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   overlayClick(): void {
+    // The first tap puts the on-screen keyboard away. Its field has lost the focus already.
     if (this.document.documentElement.hasAttribute('data-keyboard')) return;
     if (!this.disableCloseOnOverlay()) void this.close();
   }

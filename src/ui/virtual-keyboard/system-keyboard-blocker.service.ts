@@ -15,6 +15,7 @@ export class SystemKeyboardBlocker {
   private readonly keyboard = inject(VirtualKeyboardService);
 
   constructor() {
+    // Before dialogs and the betslip, which leave a key alone that somebody has taken.
     this.document.addEventListener(
       'keydown',
       (event) => {

@@ -18,6 +18,7 @@ describe('the on-screen keyboard', () => {
     field = newField();
     document.body.innerHTML = `
       <p class="elsewhere"></p>
+      <button class="qv-overlay"></button>
       <div class="keypad-keys"><button><img /></button></div>
       <iframe src="https://games.example/play"></iframe>`;
     keyboard = TestBed.inject(VirtualKeyboardService);
@@ -34,9 +35,12 @@ describe('the on-screen keyboard', () => {
     keyboard.onFocus(field);
     tap('.keypad-keys img');
     expect(keyboard.currentElement()).toBe(field);
-    tap('.elsewhere');
-    expect([keyboard.currentElement(), keyboard.currentKeyboardType()]).toEqual([undefined, undefined]);
-    expect(field.close).toHaveBeenCalledOnce();
+    for (const [index, elsewhere] of ['.elsewhere', '.qv-overlay'].entries()) {
+      keyboard.onFocus(field);
+      tap(elsewhere);
+      expect([keyboard.currentElement(), keyboard.currentKeyboardType()]).toEqual([undefined, undefined]);
+      expect(field.close).toHaveBeenCalledTimes(index + 1);
+    }
   });
 
   it('gives its keys to a framed page that the app has put there, and to no other window', () => {
@@ -102,5 +106,14 @@ describe('the on-screen keyboard', () => {
 
     name.remove();
     await vi.waitFor(() => expect(keyboard.currentElement()).toBeUndefined());
+  });
+
+  it('takes the first Escape for itself and leaves the next one to the dialog below', () => {
+    TestBed.inject(SystemKeyboardBlocker);
+    keyboard.onFocus(field);
+    const press = () =>
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+    expect([press(), keyboard.currentElement()]).toEqual([false, undefined]);
+    expect(press()).toBe(true);
   });
 });

@@ -6,10 +6,10 @@ import { VirtualKeyboardFrameTarget } from './virtual-keyboard-frame-target';
 export const KeyboardType = { Alpha: 0, Numeric: 1, Keypad: 2, Pinpad: 3 } as const;
 export type KeyboardType = (typeof KeyboardType)[keyof typeof KeyboardType];
 
-/** A tap on these leaves the keyboard open. */
+/** A tap on these leaves the keyboard open. What lies around a dialog is a button, too. */
 const KEEPS_OPEN =
-  'button:not([aria-disabled="true"], .qv-overlay), input, textarea, .virtual-keyboard-input, .keypad-keys, .keypad-value, ' +
-  'virtual-keyboard';
+  'button:not([aria-disabled="true"]):not(.qv-overlay), input, textarea, .virtual-keyboard-input, .keypad-keys, ' +
+  '.keypad-value, virtual-keyboard';
 
 /** Which field receives the keys of the on-screen keyboard, and which keys are shown. */
 @Service()
