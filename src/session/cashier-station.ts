@@ -1,7 +1,13 @@
 import type { SettingsService } from '../core/sportsbook/settings.service';
+import { config } from '../environments/config';
+import { AppType } from '../records/app.enums';
 
 const MARK = 'kioskdesk';
 
 /** Cashier stations run the same build as the terminals that customers serve themselves at, and are told by their names. */
 export const isCashierStation = ({ terminalSerialNumber }: SettingsService): boolean =>
   terminalSerialNumber.includes(MARK);
+
+/** Whether one customer after the other serves himself here. */
+export const isSelfService = (settings: SettingsService): boolean =>
+  config.app === AppType.terminal && !isCashierStation(settings);

@@ -5,9 +5,8 @@ import { SettingsService } from '../../core/sportsbook/settings.service';
 import { config } from '../../environments/config';
 import { installation } from '../../environments/installation';
 import { RegistrationType } from '../../environments/registrations.enums';
-import { AppType } from '../../records/app.enums';
 import { AuthorizationService } from '../../session/authorization.service';
-import { isCashierStation } from '../../session/cashier-station';
+import { isSelfService } from '../../session/cashier-station';
 import { NavigationService } from '../../session/navigation/navigation.service';
 
 /**
@@ -35,7 +34,7 @@ export class RegistrationGuard implements CanActivate {
 
   /** A terminal has no pictures of his documents to send. */
   private get typeOfDevice(): RegistrationType {
-    if (config.app === AppType.terminal && !isCashierStation(this.settings)) return RegistrationType.TwoSteps;
+    if (isSelfService(this.settings)) return RegistrationType.TwoSteps;
     return config.customEnvironment?.registrationType ?? RegistrationType.OneStep;
   }
 }

@@ -1,7 +1,9 @@
 import { Component, DestroyRef, computed, inject, input, output, signal } from '@angular/core';
 import { map, of } from 'rxjs';
+import { SettingsService } from '../../../core/sportsbook/settings.service';
 import type { DocumentDetail, DocumentsType, UserDocuments } from '../../../records/documents.model';
 import { AuthorizationService } from '../../../session/authorization.service';
+import { isSelfService } from '../../../session/cashier-station';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import { DocumentUploads } from './document-uploads.service';
 
@@ -26,6 +28,8 @@ export class DocumentUploadComponent {
   readonly sent = output<void>();
   readonly seeMore = output<void>();
 
+  /** The browser's file window would show the terminal's own disk. */
+  protected readonly canChoose = !isSelfService(inject(SettingsService));
   readonly error = signal('');
   protected readonly file = signal<File | undefined>(undefined);
   private readonly uploads = inject(DocumentUploads);
