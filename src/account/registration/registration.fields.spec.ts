@@ -27,11 +27,21 @@ it.each([
 it('sends what was typed without stray blanks and commas, and passwords untouched', () => {
   const typed = {
     login: 'gracz ',
-    iban: 'GB29 NWBK 6016',
     wager_D: '1 500,50',
     password: ' a 1 ',
     password_repeat: ' a',
   };
-  const sent = { login: 'gracz', iban: 'GB29NWBK6016', wager_D: '1500.50', password: ' a 1 ', password_repeat: ' a' };
+  const sent = { login: 'gracz', wager_D: '1500.50', password: ' a 1 ', password_repeat: ' a' };
   expect(typedValues(typed)).toEqual(sent);
+});
+
+it.each([
+  ['GB29 NWBK 6016', 'GB29NWBK6016'],
+  ['pl61 1090', 'PL611090'],
+  ['61-1090', 'PL611090'],
+  // What stands in a form that nobody has touched.
+  ['PL', 'PL'],
+  ['', ''],
+])('sends the account number "%s" as "%s"', (iban, sent) => {
+  expect(typedValues({ iban })).toEqual({ iban: sent });
 });

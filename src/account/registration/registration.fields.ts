@@ -26,8 +26,9 @@ const typing: Partial<Record<string, Partial<TextField>>> = {
   telephone: { type: 'tel', autocomplete: 'tel', tidy: tidyTelephone },
   iban: { tidy: tidyIban },
   login: { autocomplete: 'username' },
-  email: { type: 'email', autocomplete: 'email' },
-  email_repeat: { type: 'email', autocomplete: 'email' },
+  // Browsers tell no cursor for fields of the type "email", and keys would only reach their end.
+  email: { inputMode: 'email', autocomplete: 'email' },
+  email_repeat: { inputMode: 'email', autocomplete: 'email' },
   password: { type: 'password', autocomplete: 'new-password' },
   password_repeat: { type: 'password', autocomplete: 'new-password' },
   promocode: { isOptional: true, autocapitalize: 'characters' },
@@ -49,6 +50,7 @@ export function typedValues<T extends object>(values: T): T {
   const tidy = (name: string, value: unknown) => {
     if (typeof value !== 'string' || name.startsWith('password')) return value;
     if (name === 'iban') {
+      // Copied with hyphens, typed in small letters, or as most banks show it: without its country.
       const bare = value.replace(/[^a-z0-9]/gi, '').toUpperCase();
       return /^\d/.test(bare) ? environment.registrationAccountPrefix + bare : bare;
     }

@@ -67,7 +67,7 @@ import { PatternRestrictDirective } from './pattern-restrict.directive';
   `,
 })
 export class RegistrationFiveStepsCustomInputComponent extends FormFieldBase {
-  readonly type = input<'text' | 'password' | 'email' | 'tel'>('text');
+  readonly type = input<'text' | 'password' | 'tel'>('text');
   /** Changes that break it are undone while typing. */
   readonly pattern = input<RegExp>();
   readonly placeholder = input('');

@@ -18,7 +18,7 @@ interface FieldBase {
 
 export interface TextField extends FieldBase {
   kind?: 'text';
-  type?: 'text' | 'password' | 'email' | 'tel';
+  type?: 'text' | 'password' | 'tel';
   /** Holds for the value, and undoes what is typed against it. */
   pattern?: RegExp;
   /** Puts what is typed or pasted into shape. What it gives must stay as it is when it is given again. */
@@ -26,7 +26,7 @@ export interface TextField extends FieldBase {
   placeholder?: string;
   unit?: string;
   autocomplete?: string;
-  inputMode?: 'numeric' | 'decimal' | 'tel';
+  inputMode?: 'numeric' | 'decimal' | 'tel' | 'email';
   autocapitalize?: 'words' | 'sentences' | 'characters';
   prefix?: string;
   isContinued?: boolean;
