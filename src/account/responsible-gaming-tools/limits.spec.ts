@@ -118,7 +118,7 @@ describe('limits of a player', () => {
     ]);
   });
 
-  it('are set in one request, whose refusal stands at the rows', async () => {
+  it('are set in one request without what was cancelled, and its refusal stands at the rows', async () => {
     read(PARALLEL);
     const view = TestBed.createComponent(TableLimitsFormComponent);
     const saved = vi.fn();
@@ -142,10 +142,16 @@ describe('limits of a player', () => {
       ],
     ]);
 
+    const type = (name: string, text: string) => {
+      const field = page.querySelector<HTMLInputElement>(`[aria-label="${name}"]`)!;
+      field.value = text;
+      field.dispatchEvent(new Event('input'));
+    };
     await press('Ustaw Limit');
-    const field = page.querySelector<HTMLInputElement>('[aria-label="Wpłata, Tygodniowy"]')!;
-    field.value = '12,5';
-    field.dispatchEvent(new Event('input'));
+    type('Wpłata, Dzienny', '50');
+    await press('Anuluj');
+    await press('Ustaw Limit');
+    type('Wpłata, Tygodniowy', '12,5');
     await press('Zapisz');
     await press('Zapisz');
     const sent = backend.expectOne(LIMITS);
