@@ -16,9 +16,8 @@ import {
   switchMap,
   takeUntil,
 } from 'rxjs';
-import { config } from '../environments/config';
 import { GetInfoStatus } from '../records/account.enums';
-import { AppType, Device, DisplayKind } from '../records/app.enums';
+import { Device, DisplayKind } from '../records/app.enums';
 import type { UserInfo } from '../records/session.model';
 import { AppTypeService } from '../core/device/app-type.service';
 import { DeviceTypeService } from '../core/device/device-type.service';
@@ -32,7 +31,7 @@ import { HttpUserManagerService } from '../core/requests/http-user-manager.servi
 import { patience } from '../core/requests/patience';
 import { userApiUrls } from '../core/requests/user-api-urls';
 import { SettingsService } from '../core/sportsbook/settings.service';
-import { isCashierStation } from './cashier-station';
+import { isSelfService } from './cashier-station';
 import { loginDialog } from './navigation/login-dialog';
 import { DisplayLink, EarlyCashoutSource } from './ports';
 import { SharedLogin } from './shared-login.service';
@@ -170,7 +169,7 @@ export class SessionWatch {
 
   /** With the words for somebody who hasn't logged out. A terminal logs itself in again, a cashier station doesn't. */
   private offerLogin(): void {
-    if (config.app === AppType.terminal && !isCashierStation(this.settings)) return;
+    if (isSelfService(this.settings)) return;
     // The login would take away what a cashier types for a customer.
     if (this.dialogs.current?.startsWith('register')) return this.snackbar.show({ content: LOGGED_OUT });
     void this.dialogs.open(loginDialog(this.appTypeService), { queryParams: { autoLoggedOut: true } });
