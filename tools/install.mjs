@@ -1,4 +1,4 @@
-// Runs before `npm start` and `npm test`, under whatever Node the machine has: plain JavaScript, no packages.
+// Runs before `npm start`, `npm test` and `npm run build`, on whatever Node there is: plain JavaScript, no packages.
 import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
@@ -20,7 +20,7 @@ if (!hasAllPackages()) {
 }
 if (process.argv.includes('--browser') && !findBrowser() && !installBrowser()) {
   stop(
-    "No browser was found: install Chrome or Chromium, run `npx playwright install chromium`, or set CHROMIUM to a browser's path.",
+    "No browser was found: install Chrome or Chromium, run `npx playwright install --with-deps chromium`, or set CHROMIUM to a browser's path.",
   );
 }
 
