@@ -6,9 +6,10 @@ import { PlayerSession } from '../../../session/player-session';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { Command } from '../../../core/requests/command';
 import { withoutKeys } from '../../../core/requests/command.fixture';
-import { oddsChangeState } from '../../../records/betslip.enums';
+import { Type, oddsChangeState } from '../../../records/betslip.enums';
 import { BetslipFixture } from './betslip.fixture';
 import { BetslipSettingsService } from './money/betslip-settings.service';
+import { TypeCombiService } from './types/type-combi.service';
 import { UserService } from './user.service';
 
 const { None, AcceptAny, AcceptHigher } = oddsChangeState;
@@ -114,6 +115,25 @@ describe("the betslip's player", () => {
     await vi.advanceTimersByTimeAsync(10_000);
     expect(TestBed.inject(UserService).oddsChange()).toBe(AcceptAny);
     expect(TestBed.inject(BetslipSettingsService).getMinimumStake()).toBe(2);
+  });
+
+  it('is read again when he is back: a policy chosen elsewhere holds, and a new bonus takes no stake', async () => {
+    const { client } = slip;
+    TestBed.inject(BonusService).toggle();
+    slip.client = { ...client, balance: { ...client.balance, bonus_code: '' } };
+    slip.isLoggedIn.next(true);
+    await slip.holds(Type.Combi, [2, 3]);
+    const combi = TestBed.inject(TypeCombiService);
+    combi.enterTotalStake(50);
+    slip.client = { ...client, odds_betslip_behavior: 'accept_any' };
+    for (const hidden of [true, false]) {
+      vi.spyOn(document, 'hidden', 'get').mockReturnValue(hidden);
+      document.dispatchEvent(new Event('visibilitychange'));
+    }
+    await slip.settle();
+    const { bonus, isActive } = TestBed.inject(BonusService);
+    expect([user.oddsChange(), bonus()?.bonusMoney, isActive()]).toEqual([AcceptAny, 20, false]);
+    expect(combi.totalStake()).toBe(50);
   });
 
   it('goes back to the policy that the sportsbook applies when saving fails', async () => {

@@ -49,12 +49,12 @@ export class UserService {
 
   /** What was chosen in another tab or on a phone, or granted by the operator, since the login. */
   async refresh(): Promise<void> {
-    const session = this.session;
+    const { lastSave, session } = this;
     // An answer from before a save would show the old policy while the new one holds.
     await this.saves;
     if (!this.logged() || session !== this.session) return;
     this.reading.unsubscribe();
-    this.reading = this.readClient();
+    this.reading = this.readClient(lastSave);
   }
 
   /** A win multiplier is active: the combination's stake is the bonus money. */
@@ -98,8 +98,7 @@ export class UserService {
     if (isLoggedIn) this.reading = this.readClient();
   }
 
-  private readClient(): Subscription {
-    const lastSave = this.lastSave;
+  private readClient(lastSave = this.lastSave): Subscription {
     return defer(() => this.client.getClient(true))
       .pipe(retry({ delay: (_, attempt) => patience(attempt) }))
       .subscribe((client) => {
