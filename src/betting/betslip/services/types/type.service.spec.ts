@@ -62,6 +62,26 @@ describe('bet types', () => {
     expect(types.activeType()).toBe(type);
   });
 
+  it.each([
+    { meanwhile: 'nothing', act: () => undefined, type: Type.Combi },
+    { meanwhile: 'singles', act: () => types.onChangeActiveType(Type.Single), type: Type.Single },
+  ])('turn to type $type with the third bet where no answer came for two, and $meanwhile was chosen', async (one) => {
+    slip.tap(1);
+    await slip.validated();
+    TestBed.inject(TypeSingleService).enterTotalStake(50);
+    slip.tap(2);
+    await slip.settle();
+    const asked = slip.backend.match(({ url }) => url.includes('/validate/')).find(({ cancelled }) => !cancelled);
+    asked?.flush(null, { status: 502, statusText: '' });
+    await slip.validated();
+    expect(types.activeType()).toBe(Type.Single);
+    one.act();
+    slip.tap(3);
+    await slip.validated();
+    expect(types.activeType()).toBe(one.type);
+    if (one.type === Type.Combi) expect(TestBed.inject(TypeCombiService).totalStake()).toBe(50);
+  });
+
   it('turn to a combination with an old total only where the last entry says so', async () => {
     await slip.holds(Type.Combi, [2, 3]);
     const [single, combi] = [TestBed.inject(TypeSingleService), TestBed.inject(TypeCombiService)];
