@@ -9,6 +9,8 @@ import { BetslipPlayer } from './betslip-player.service';
 import { BetslipStarter } from './betslip-starter.service';
 import { BetslipFixture } from './services/betslip.fixture';
 import { BetsService } from './services/bets/bets.service';
+import { PlaceBetService } from './services/placing/place-bet.service';
+import { WishesService } from './services/placing/wishes.service';
 import { TypeCombiService } from './services/types/type-combi.service';
 import { TypeService } from './services/types/type.service';
 import { TypeSystemService } from './services/types/type-system.service';
@@ -63,29 +65,65 @@ describe('a betslip', () => {
     }
   });
 
-  it.each([
-    { name: 'that waits', waiting: [1, 2] },
-    { name: 'of a single pick that waits', waiting: [1] },
-  ])('$name takes in what its player combines before he is back, and no amount', async ({ waiting }) => {
+  /** What somebody finds who has typed 50 before his login. */
+  const foundToday = () => [
+    TestBed.inject(BetsService).getSelectionsIds().sort(),
+    TestBed.inject(TypeService).activeType(),
+    TestBed.inject(TypeCombiService).totalStake(),
+  ];
+
+  it.each<{ name: string; waiting: number[]; hours?: number; since: number[]; then: [number[], Type, number] }>([
+    { name: 'joins what was picked since', waiting: [1, 2], since: [2, 3], then: [[1, 2, 3], Type.Combi, 0] },
+    { name: 'joins it as a single pick, too', waiting: [1], since: [2, 3], then: [[1, 2, 3], Type.Combi, 0] },
+    { name: 'is combined with a single pick', waiting: [1], since: [2], then: [[1, 2], Type.Combi, 0] },
+    { name: 'adds nothing that is there', waiting: [2], since: [2, 3], then: [[2, 3], Type.Combi, 50] },
+    { name: 'adds nothing long over', waiting: [1], hours: 12, since: [2, 3], then: [[2, 3], Type.Combi, 50] },
+  ])('that waits $name', async ({ waiting, hours = 0, since, then }) => {
     const slip = await restart();
     const { named$ } = TestBed.inject(PlayerSession);
     named$.next('gracz');
     for (const id of waiting) slip.tap(id);
     await slip.validated();
-    TestBed.inject(TypeCombiService).enterTotalStake(20);
+    TestBed.inject(TypeService).onChangeActiveType(Type.Single);
     named$.next(undefined);
-    await vi.advanceTimersByTimeAsync(2_001);
-    for (const id of [2, 3]) slip.tap(id);
+    await vi.advanceTimersByTimeAsync(hours * 3_600_000 + 2_001);
+    for (const id of since) slip.tap(id);
     await slip.validated();
     TestBed.inject(TypeCombiService).enterTotalStake(50);
     named$.next('gracz');
     await slip.validated();
     await vi.advanceTimersByTimeAsync(2_001);
-    expect(TestBed.inject(BetsService).getSelectionsIds().sort()).toEqual([1, 2, 3]);
-    expect([TestBed.inject(TypeService).activeType(), TestBed.inject(TypeCombiService).totalStake()]).toEqual([
-      Type.Combi,
-      0,
-    ]);
+    expect(foundToday()).toEqual(then);
+  });
+
+  it.each([
+    { name: 'was read', isRead: true, isLogout: false },
+    { name: 'is told now', isRead: false, isLogout: false },
+    { name: 'was left at a logout', isRead: true, isLogout: true },
+  ])('begun before the login loses nothing by an earlier result that $name', async ({ isRead, isLogout }) => {
+    const slip = await restart();
+    const session = TestBed.inject(PlayerSession);
+    const [placing, wishes] = [TestBed.inject(PlaceBetService), TestBed.inject(WishesService)];
+    session.named$.next('gracz');
+    await slip.holds(Type.Combi, [2, 3]);
+    TestBed.inject(TypeCombiService).enterTotalStake(20);
+    placing.placeBet();
+    slip.request('/betslip/').flush({ id: 1, bets: [{ betItems: [] }], totalStake: {}, possibleWinnings: {} });
+    if (isRead) wishes.markRead(wishes.current()!);
+    session.change();
+    if (isLogout) session.left$.next();
+    session.named$.next(undefined);
+    await vi.advanceTimersByTimeAsync(2_001);
+    for (const id of [2, 3]) slip.tap(id);
+    await slip.validated();
+    TestBed.inject(TypeCombiService).enterTotalStake(50);
+    session.change('gracz');
+    session.named$.next('gracz');
+    await slip.validated();
+    expect(placing.result()?.state).toBe(isRead ? undefined : 'placed');
+    placing.closeResult();
+    await vi.advanceTimersByTimeAsync(2_001);
+    expect(foundToday()).toEqual([[2, 3], Type.Combi, 50]);
   });
 
   it.each([

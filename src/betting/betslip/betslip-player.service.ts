@@ -2,17 +2,19 @@ import { Service, inject } from '@angular/core';
 import { config } from '../../environments/config';
 import { AppType } from '../../records/app.enums';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { ServerClock } from '../../core/requests/server-clock.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
+import { Type } from '../../records/betslip.enums';
 import { isCashierStation } from '../../session/cashier-station';
 import { PlayerSession } from '../../session/player-session';
 import { markOf } from '../../session/shared-login.service';
-import { ServerClock } from '../../core/requests/server-clock.service';
-import { Type } from '../../records/betslip.enums';
 import { MOST_BETS, type StoredBetslipBet, readStoredBets } from './services/bets/stored-bets';
 import type { Placing } from './services/placing/wishes.service';
 import { forgetSeenVouchers } from '../receipts/seen-vouchers';
 
 const { BETSLIP, BETSLIP_PLAYER, PLACING } = LocalStorageNamespace;
+/** Longer than any match takes. */
+const LONG_OVER = 6 * 3_600_000;
 
 interface Kept {
   mark?: string;
@@ -84,7 +86,7 @@ export class BetslipPlayer {
     this.store.replace(BETSLIP, {});
   }
 
-  /** Results of earlier coupons take nothing away from the one that a guest has begun. Gives what they have placed. */
+  /** Results of earlier coupons take nothing from the one that a guest has begun. Gives what they have placed. */
   private partResults(mark: string): readonly number[] {
     if (!hasBets(this.store.getLocalStorage(BETSLIP))) return [];
     const placings = this.store.getLocalStorage(PLACING) as { wishes?: Placing[] };
@@ -101,20 +103,20 @@ export class BetslipPlayer {
     if (!hasBets(picked)) return this.store.replace(BETSLIP, aside);
     const old = readStoredBets(aside['bets']);
     const todays = readStoredBets(picked['bets']);
-    const there = [...placed, ...todays.map(({ selection }) => selection.id)];
-    const kept = old.filter(({ selection }) => !there.includes(selection.id));
-    // Nothing joins: stake and type stay. Also true for none.
-    if (kept.every((bet) => this.isLongOver(bet))) return;
-    // Nobody has staked anything on all of them.
-    const bets = [...kept, ...todays].map((bet) => ({ ...bet, stake: 0 })).slice(-MOST_BETS);
+    const known = [...placed, ...todays.map(({ selection }) => selection.id)];
+    const kept = old.filter(({ selection }) => !known.includes(selection.id));
+    const bets = [...kept, ...todays].slice(-MOST_BETS);
+    // Where nothing joins, stake and type stay.
+    if (bets.length === todays.length || kept.every((bet) => this.isLongOver(bet))) return;
     // A lone pick had no other type to choose: two of them are combined, as quick picks are.
-    const chosen = todays.length > 1 ? picked : old.length > 1 ? aside : { activeType: Type.Combi };
-    this.store.replace(BETSLIP, { activeType: chosen['activeType'], bets });
+    const { activeType } = todays.length > 1 ? picked : old.length > 1 ? aside : { activeType: Type.Combi };
+    // Nobody has staked anything on all of them.
+    this.store.replace(BETSLIP, { activeType, bets: bets.map((bet) => ({ ...bet, stake: 0 })) });
   }
 
-  /** The session may have ended during a live match. Without a date a match counts as open. */
+  /** The session may have ended during a live match. Without a date it counts as open. */
   private isLongOver({ match }: StoredBetslipBet): boolean {
-    return this.clock.now() - Date.parse(match?.date ?? '') > 6 * 3_600_000;
+    return this.clock.now() - Date.parse(match?.date ?? '') > LONG_OVER;
   }
 
   private get kept(): Kept {

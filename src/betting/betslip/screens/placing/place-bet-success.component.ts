@@ -1,19 +1,22 @@
-import { DatePipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { ServerClock } from '../../../../core/requests/server-clock.service';
-import { WishesService } from '../../services/placing/wishes.service';
 import { ModalComponent } from '../../../../ui/dialogs/modal.component';
+import { DateTextPipe } from '../../../../ui/pipes/date-text.pipe';
 import { StakePipe } from '../../../../ui/pipes/stake.pipe';
 import { FigureComponent } from '../../../../ui/views/figure.component';
 import { PlaceBetService } from '../../services/placing/place-bet.service';
+import { WishesService } from '../../services/placing/wishes.service';
 import { ToggleService } from '../../toggle.service';
 import { onBack } from './on-back';
 import { PlacedCouponComponent } from '../../../coupon/placed-coupon.component';
 
+/** Milliseconds after the press. Whoever reads it later may have another coupon in mind. */
+const LATE = 60_000;
+
 /** The placed coupon, as the sportsbook has taken it. */
 @Component({
   selector: 'place-bet-success',
-  imports: [DatePipe, FigureComponent, ModalComponent, PlacedCouponComponent, StakePipe],
+  imports: [DateTextPipe, FigureComponent, ModalComponent, PlacedCouponComponent, StakePipe],
   templateUrl: './place-bet-success.component.html',
   styleUrl: '../../../coupon/placed-coupon.css',
 })
@@ -28,7 +31,10 @@ export class PlaceBetSuccessComponent {
     return result?.state === 'placed' ? result.coupon : undefined;
   });
 
-  protected readonly isLate = computed(() => this.clock.now() - Date.parse(this.coupon()?.created ?? '') > 60_000);
+  protected readonly isLate = computed(() => {
+    const wish = this.wishes.current();
+    return !!wish && this.clock.now() - wish.trace.at > LATE;
+  });
 
   constructor() {
     onBack(
@@ -40,6 +46,7 @@ export class PlaceBetSuccessComponent {
   onClose(): void {
     const wish = this.wishes.current();
     this.placeBetService.closeResult();
+    // The coupon that lies there by now is still to be placed.
     if (wish?.source !== 'betslip' || wish.selections.length) this.toggleService.toggle(false);
   }
 
