@@ -2,6 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { environment } from '../../../../environments/environment';
 import { ErrorsService } from '../../errors/errors.service';
 import { BonusService } from '../../../bonus/bonus.service';
+import { SnackbarService } from '../../../../core/messages/snackbar.service';
+import { MerchantService } from '../../../../native/merchant.service';
 import { PlayerSession } from '../../../../session/player-session';
 import { DisplayLink } from '../../../../session/ports';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
@@ -412,16 +414,23 @@ describe('placing', () => {
         isFree: false,
       },
       { what: 'has another stake', change: () => TestBed.inject(TypeSystemService).enterSystemStake(6, 1) },
+      {
+        what: 'would win less than its stake',
+        change: () =>
+          TestBed.inject(BetsService).change(() => ({ selection: { rate: { decimal: 1.01, fractional: '1/100' } } })),
+        isFree: false,
+      },
     ])("for a system that $what since a cashier's customer was asked to pay", async ({ change, isFree = true }) => {
       await slip.holds(Type.System, [2, 2, 2]);
       TestBed.inject(TypeSystemService).enterSystemStake(5, 1);
-      const openDrawer = vi.fn();
+      const [openDrawer, tell] = [vi.fn(), vi.spyOn(TestBed.inject(SnackbarService), 'show')];
       placing.placeBetWhenPaid(openDrawer);
       change();
       placing.setBetPlaceConfirm(true);
       expect(placing.canBePlaced()).toBe(isFree);
       expect(posted()).toHaveLength(0);
       expect(openDrawer).not.toHaveBeenCalled();
+      expect(tell).toHaveBeenCalledOnce();
     });
 
     it('when a cashier presses twice before the stake is received', async () => {
@@ -456,6 +465,19 @@ describe('placing', () => {
     expect(await slip.validated()).toEqual(['single/?selections=1']);
     expect(TestBed.inject(BetsService).getNumberOfBets()).toBe(1);
     expect(slip.intervalBalanceRequest).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    { who: 'm', times: 1 },
+    { who: 'p', times: 0 },
+  ])('opens the drawer $times times for $who after a refusal', async ({ who, times }) => {
+    const open = vi.spyOn(TestBed.inject(MerchantService), 'pullOutCashbox');
+    slip.userType.set(who);
+    slip.isLoggedIn.next(true);
+    await single();
+    placing.placeBet();
+    posted()[0]?.flush({ code: 1 }, { status: 400, statusText: '' });
+    expect(open).toHaveBeenCalledTimes(times);
   });
 
   it.each([null, [], {}, { id: 1 }, { id: 1, bets: [] }])('takes %j for no coupon', async (answer) => {

@@ -15,6 +15,7 @@ import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
 import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
 import type { Rate } from '../../../../records/market.model';
 import type { MyBet } from '../../../../records/my-bet.model';
+import { MerchantService } from '../../../../native/merchant.service';
 import { roundStake } from '../../../../core/money/money';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
 import { PickedSelections } from '../../../../offer/odds/picked-selections';
@@ -55,6 +56,7 @@ export class PlaceBetService extends BaseApiService {
   private readonly couponSearch = inject(CouponSearch);
   private readonly eBetslipService = inject(EBetslipService);
   private readonly errorsService = inject(ErrorsService);
+  private readonly merchant = inject(MerchantService);
   private readonly navigationService = inject(NavigationService);
   private readonly picked = inject(PickedSelections);
   private readonly secondRequests = inject(SecondRequests);
@@ -281,7 +283,8 @@ export class PlaceBetService extends BaseApiService {
     this.closeResultAndKeepBets();
     const state = wish?.result?.state;
     const isSpent = state === 'placed' || (state === 'unknown' && wish?.soldBy === 'terminal');
-    if (isSpent && wish?.source === 'betslip' && wish.selections.length) this.clearBetslipData(wish.selections);
+    // None of them are there where another coupon has been begun since: its stakes stay, too.
+    if (isSpent && wish?.selections.length) this.clearBetslipData(wish.selections);
   }
   /** "zachowaj selekcje", and the error dialog's way to close: the bets stay. */
   closeResultAndKeepBets(): void {
@@ -321,7 +324,7 @@ export class PlaceBetService extends BaseApiService {
     };
   }
 
-  /** Prints the betslip as a preview receipt; one that can't be placed stays as it is. */
+  /** Prints the betslip as a preview receipt, with a new code unless it has one; one that can't be placed stays as it is. */
   printAnonymousCoupon(code?: string): void {
     if (!this.isWhole()) return;
     const prepared = this.eBetslipService.prepare();
@@ -360,6 +363,8 @@ export class PlaceBetService extends BaseApiService {
 
   /** True when the betslip itself tells of it. */
   private onRefusal({ code, selections }: PlacingRefusal): boolean {
+    // The customer gets his money back.
+    if (this.authorizationService.isLoggedInAsMerchant()) this.merchant.pullOutCashbox();
     void this.typeService.validateSelections();
     if (selections) this.updateSelectionsFromServer(selections);
     // Nobody would see the banner of a closed betslip.
