@@ -98,7 +98,7 @@ export class CouponService {
       onCleanup(() => clearInterval(tries));
     });
     addEventListener('pagehide', () => {
-      const jobs = this.couponsDataQueue().filter((job) => !isLogin(job.data) && !isOfTerminal(job));
+      const jobs = this.couponsDataQueue().filter((job) => !isForNow(job.data) && !isOfTerminal(job));
       unfinishedJobs.leave({
         waiting: jobs.filter((job) => !mayBeOut(job)),
         uncertain: jobs.filter(mayBeOut),
@@ -301,7 +301,7 @@ export class CouponService {
   }
 
   private takeRefusal(job: Job, reason: string, mayKeep = true): void {
-    const isKept = mayKeep && !isLogin(job.data);
+    const isKept = mayKeep && !isForNow(job.data);
     if (isKept && isOfTerminal(job)) job.isObstacle.update((isObstacle) => isObstacle ?? true);
     if (isKept) this.move(job, 'refused');
     else this.remove(job);
@@ -316,7 +316,7 @@ export class CouponService {
 
   /** Printed again by itself, it might be there twice. */
   private ask(job: Job, printing: Promise<void>): void {
-    if (isLogin(job.data)) {
+    if (isForNow(job.data)) {
       this.remove(job);
       return this.snackbarService.show({ content: NO_ANSWER });
     }
@@ -331,13 +331,12 @@ export class CouponService {
   /** The code of a preview receipt leads to the betslip as it was when the receipt was asked for. */
   private async storeBetslip(data: CouponData): Promise<string | undefined> {
     if (!('eCoupon' in data) || !data.eCoupon) return undefined;
-    if (data.eCoupon.code) return data.eCoupon.code;
-    return (await firstValueFrom(this.eBetslipService.postBetslipCache(data.eCoupon))).id;
+    return data.eCoupon.code ?? (await firstValueFrom(this.eBetslipService.postBetslipCache(data.eCoupon))).id;
   }
 }
 
-/** It would come out in front of the next person. */
-const isLogin = (data: CouponData): boolean => data.type === 'merchant' || ('eCoupon' in data && !!data.eCoupon?.code);
+/** A login, or a code that stands on the screen, too. Kept, it would come out in front of the next person. */
+const isForNow = (data: CouponData): boolean => data.type === 'merchant' || ('eCoupon' in data && !!data.eCoupon?.code);
 
 const mayBeOut = ({ state }: Job): boolean => state() === 'printing' || state() === 'unanswered';
 
