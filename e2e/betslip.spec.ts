@@ -231,6 +231,21 @@ test('one wish, one bet: a double tap, a closed panel and a late answer', async 
   await expect(page.locator('match-item').first()).toBeVisible();
 });
 
+test('the back key of a phone puts the keypad away, and then the coupon', async ({ edition, page, slip }) => {
+  test.skip(edition === 'web', 'Each layer would be a step of the history there.');
+  await slip.fill(0);
+  const field = slip.field('Stawka całkowita');
+  await slip.type(field, '10');
+  for (const gone of [slip.keypad, slip.panel]) {
+    await expect(slip.panel).toBeVisible();
+    await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
+    await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+    await expect(gone).toBeHidden();
+  }
+  await slip.toggle();
+  await expect(field).toHaveText('10.00 PLN');
+});
+
 test('two tabs share one betslip: no pick gets lost, and no coupon is placed twice', async ({
   context,
   control,

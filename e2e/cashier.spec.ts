@@ -1,10 +1,11 @@
 import type { Page } from '@playwright/test';
 import type { Match } from '../src/records/match.model.ts';
 import type { MyBet } from '../src/records/my-bet.model.ts';
-import { BetslipPanel } from './support/betslip.ts';
+import { BetslipPanel, LEAGUE } from './support/betslip.ts';
 import { ReceiptTray, coverCamera, pointCameraAtTray } from './support/receipt-tray.ts';
 import { logIn } from './support/log-in.ts';
 import { tapTwice } from './support/tap-twice.ts';
+import { test as atTerminal } from './support/terminal.ts';
 import { expect, test } from './support/test.ts';
 
 test("a cashier's day: from a printed login to the report of the till", async ({ control, open, page }) => {
@@ -58,8 +59,14 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await slip.stake(slip.field('Stawka całkowita'), '20');
     await slip.panel.getByRole('button', { name: 'potwierdź' }).click();
     await expect(dialog).toContainText('20 PLN');
+    await control.failNext(BETSLIP, { method: 'POST', delay: 1_500 });
     await button('otrzymano').dblclick();
     await expect(button('otrzymano')).toBeHidden();
+    await expect(dialog).toContainText('Twój zakład jest przetwarzany');
+    // The next customer's betslip has to wait.
+    await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
+    await expect(dialog).toContainText('Twój zakład został postawiony');
+    await expect(slip.panel).toBeVisible();
     await dialog.getByRole('button', { name: 'zamknij' }).click();
     await tray.has(2);
     expect(await tray.code()).toBe((await coupons(page))[0]!.uuid);
@@ -108,6 +115,48 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await page.getByRole('button', { name: 'wydrukuj okres' }).click();
     await tray.has(1);
   });
+});
+
+atTerminal("a terminal's e-coupon has its number on the screen, paper or not", async ({ control, page, terminal }) => {
+  await control.holdTime();
+  await terminal.open(LEAGUE);
+  const { tray } = terminal;
+  const slip = new BetslipPanel(page);
+  const dialog = page.getByRole('dialog');
+  const stake = async (match: number) => {
+    await page.locator('match-item').nth(match).locator('.qv-odds').first().click();
+    await slip.stake(slip.field('Stawka całkowita'), '20');
+  };
+  const store = async (match: number) => {
+    await stake(match);
+    await slip.panel.getByRole('button', { name: 'e-kupon' }).click();
+    const code = await dialog.filter({ hasText: 'Twój e-kupon został postawiony' }).locator('b').textContent();
+    await dialog.getByRole('button', { name: 'Zamknij' }).click();
+    return code;
+  };
+  const place = async (match: number) => {
+    await stake(match);
+    await slip.placeButton.click();
+    await dialog.getByRole('button', { name: 'zamknij', exact: true }).click();
+  };
+  const code = await store(0);
+  await tray.has(1);
+  expect(await tray.code()).toBe(code);
+  await expect(slip.rows).toHaveCount(0);
+
+  await tray.turn('Brak papieru');
+  expect(await store(1)).toMatch(/^[A-Z\d]{8}$/);
+  await tray.turn('Brak papieru');
+  await place(2);
+  // The stranger's number doesn't come out with the next one's ticket.
+  await tray.has(2);
+
+  await tray.turn('Brak papieru');
+  await place(3);
+  await dialog.getByRole('button', { name: 'anuluj' }).click();
+  expect(await store(4)).toMatch(/^[A-Z\d]{8}$/);
+  await expect(slip.rows).toHaveCount(1);
+  await expect(dialog).toHaveCount(0);
 });
 
 const BETSLIP = '/sportsbook/_api/v1/betslip/';

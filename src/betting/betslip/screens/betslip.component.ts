@@ -123,6 +123,7 @@ export class BetslipComponent {
     layOverPage(this.panel, () => this.isShown() && !this.toggleService.isDocked);
     this.shieldLayers();
     this.followReading();
+    this.awaitSale();
     onAppResume(() => void this.typeService.validateSelections());
   }
 
@@ -146,10 +147,6 @@ export class BetslipComponent {
   /** A result that nobody closes isn't shown for ever. */
   private followReading(): void {
     const wishes = inject(WishesService);
-    onBack(
-      () => this.placeBetService.showProcessingModal() && wishes.current()?.soldBy === 'cashier',
-      () => undefined,
-    );
     const shown = computed(() => (this.appBlocked() ? undefined : wishes.current()));
     combineLatest([toObservable(shown), inject(VisibilityService).isAppActive()])
       .pipe(
@@ -159,6 +156,15 @@ export class BetslipComponent {
         takeUntilDestroyed(),
       )
       .subscribe((wish) => wishes.markRead(wish));
+  }
+
+  /** The customer stands there: the way back doesn't lead to the next coupon before his sale has ended. */
+  private awaitSale(): void {
+    const wishes = inject(WishesService);
+    onBack(
+      () => this.placeBetService.showProcessingModal() && wishes.current()?.soldBy === 'cashier',
+      () => undefined,
+    );
   }
 
   /** Whatever comes or goes under the thumb, the second tap of two wasn't meant for it. */

@@ -1,4 +1,5 @@
 import { Component, DOCUMENT, DestroyRef, ElementRef, afterRenderEffect, computed, inject } from '@angular/core';
+import { MobileGuardService } from '../../../../core/device/mobile-guard.service';
 import { BetslipErrorsListComponent } from '../../errors/betslip-errors-list.component';
 import { StakePipe } from '../../../../ui/pipes/stake.pipe';
 import { TapShieldService } from '../../../../core/page/tap-shield.service';
@@ -10,7 +11,6 @@ import { TypeService } from '../../services/types/type.service';
 import { BetsService } from '../../services/bets/bets.service';
 import { KeypadWarningsComponent } from '../../errors/keypad-warnings.component';
 import { NO_WARNINGS, type SummaryWarnings, StakeWarningsService } from '../../errors/stake-warnings.service';
-import { MobileGuardService } from '../../../../core/device/mobile-guard.service';
 import { onBack } from '../placing/on-back';
 import { pastedAmount } from './pasted-amount';
 import { VirtualKeyboardInputComponent } from './virtual-keyboard-input.component';
@@ -66,6 +66,7 @@ export class KeypadComponent {
   });
 
   constructor() {
+    // On the web each layer is a step of the browser's history: too much for a stake.
     if (inject(MobileGuardService).isMobileApp)
       onBack(
         () => true,

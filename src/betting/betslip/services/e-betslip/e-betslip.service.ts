@@ -17,6 +17,7 @@ export interface ECoupon {
   /** Start of the last event, in ms: the code is of no use afterwards. */
   lastStart: number;
   payload: string;
+  /** Where it is stored already. */
   code?: string;
 }
 
