@@ -31,6 +31,19 @@ test('a password opens the page asked for, a refusal says why', async ({ open, e
   expect(await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }))).not.toContain('2027');
 });
 
+test('Enter leads from the name to the password, and from there in', async ({ open, edition }) => {
+  const page = await open();
+  await openLogin(page);
+  const password = page.getByLabel(/^hasło/i);
+  await page.getByRole('textbox', { name: /^login/i }).fill('gracz');
+  await page.keyboard.press('Enter');
+  await expect(password).toBeFocused();
+  await password.fill('Gracz+2027');
+  await page.keyboard.press('Enter');
+  if (edition !== 'web') await pinOffer(page).getByRole('button', { name: 'Zamknij' }).click();
+  await expect(balance(page)).toBeVisible();
+});
+
 test('a PIN logs in; three wrong ones in a row forget the account', async ({ open, edition }) => {
   test.skip(edition === 'web', 'only the phone app has PINs');
   const page = await open();
@@ -58,9 +71,10 @@ test('a PIN logs in; three wrong ones in a row forget the account', async ({ ope
   await expect(page.getByRole('alert')).toBeHidden();
 });
 
-test('a second factor completes the login, then a PIN can be set', async ({ open, edition }) => {
+test('a second factor opens the page asked for, and a PIN can be set over it', async ({ open, edition }) => {
   const page = await open();
-  await openLogin(page);
+  await page.getByRole('button', { name: /^menu$/i }).click();
+  await page.getByRole('link', { name: 'Moje zakłady' }).click();
   await sendPassword(page, 'dwasms', 'Dwa+2027');
   const dialog = page.getByRole('dialog', { name: 'Dodatkowe zabezpieczenie' });
   await expect(dialog).toContainText('na Twój numer telefonu został wysłany token');
@@ -73,6 +87,7 @@ test('a second factor completes the login, then a PIN can be set', async ({ open
   await expect(dialog.getByRole('alert')).toHaveText('Nieprawidłowy kod.');
   await dialog.getByLabel('Token').fill('123456');
   await confirm.click();
+  await expect(page.locator('my-bets-list')).toBeVisible();
   if (edition !== 'web') await expect(pinOffer(page)).toBeVisible();
   await expect(page.getByText('Stan konta').first()).toBeVisible();
 });

@@ -62,6 +62,7 @@ export class LoginFieldsComponent {
   readonly loginLabel = input('Login');
   readonly passwordLabel = input('Hasło');
 
+  /** A login without a password would use up one of three tries. */
   protected goOn(event: Event, password: HTMLInputElement): void {
     if (password.value) return;
     event.preventDefault();
