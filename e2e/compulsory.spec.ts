@@ -78,6 +78,35 @@ test('a new player meets every compulsory dialog in turn, and no way leads aroun
   expect([valueOf('deposit', 'D'), valueOf('deposit', 'M'), valueOf('wager', 'M')]).toEqual([50, 3000, 3000]);
 });
 
+test('whoever may not close a dialog may log out in it, and meets it again', async ({ open }) => {
+  const page = await open();
+  const loginKey = page.getByRole('button', { name: /^login$/i });
+  const terms = dialog(page, 'POLITYKA PRYWATNOŚCI ZOSTAŁA ZAKTUALIZOWANA');
+  const leave = async () => {
+    await press(page, 'Wyloguj');
+    await expect(loginKey).toBeVisible();
+    await expect(page.getByRole('dialog')).toBeHidden();
+  };
+  await loginKey.click();
+  await sendPassword(page, 'nowy');
+  await expect(terms).toBeVisible();
+  await leave();
+  await loginKey.click();
+  await sendPassword(page, 'nowy');
+  await press(page, 'Tak, zgadzam się');
+  await closeAfter(page, TERMS_TAKEN);
+  await expect(dialog(page, 'Pozostańmy w kontakcie')).toBeVisible();
+  await leave();
+
+  // The page that was asked for opens below the dialog, which opens anew.
+  await page.getByRole('button', { name: /^menu$/i }).click();
+  await page.getByRole('link', { name: 'Moje zakłady' }).click();
+  await sendPassword(page, 'nowy');
+  await expect(page.locator('my-bets-list')).toBeVisible();
+  await expect(dialog(page, 'Pozostańmy w kontakcie')).toBeVisible();
+  await leave();
+});
+
 test('a PIN is offered after what matters more, and stands for the new password', async ({ open }) => {
   const page = await open('/pl(modal:login-mobile)?redirect=%2Fpl%2Fwyniki');
   await sendPassword(page, 'nowy');
