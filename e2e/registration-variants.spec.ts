@@ -23,6 +23,7 @@ test('two steps, the login first, and a code open an account', async ({ page, op
   await control.failNext('register/basic/', { method: 'POST', status: 502, acted: true });
   await dialog.getByRole('button', { name: 'kontynuuj' }).click();
 
+  await expect(dialog).toContainText('Zakładasz konto o loginie zofia. To nie Ty?');
   await fill(dialog, { 'Imię:': 'Zofia', 'Nazwisko:': 'Nowa', 'Adres 1:': 'Lipowa 1', 'Kod pocztowy:': '90-001' });
   await fill(dialog, { 'Miasto:': 'Łódź', 'Telefon:': '500-600-701' });
   await dialog.getByText('Kobieta').click();
