@@ -135,7 +135,7 @@ export class Visitor {
       options.headers['content-type'] = encoded.headers.get('content-type')!;
       options.payload = Buffer.from(await encoded.arrayBuffer());
     } else if (body) {
-      const isForm = !url.startsWith('/sportsbook/');
+      const isForm = !/^\/(sportsbook|control)\//.test(url);
       options.payload = isForm ? new URLSearchParams(body as Record<string, string>).toString() : JSON.stringify(body);
       options.headers['content-type'] = isForm ? 'application/x-www-form-urlencoded' : 'application/json';
     }

@@ -79,7 +79,7 @@ function registerPasswords(app: FastifyInstance, office: Office): void {
   });
 
   app.post('/user/change_password/', (request) => {
-    const session = sessions.loggedIn(request);
+    const session = sessions.atWork(request);
     const { account } = session;
     if (text(fields(request), 'old_password') !== account.password) {
       throw refuse.action('Dotychczasowe hasło jest nieprawidłowe.');

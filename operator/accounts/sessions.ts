@@ -18,8 +18,8 @@ export interface Session {
   realityChecked: boolean;
   /** Password was right, the second step is still to come. */
   pending?: Account;
-  /** Name of the device that proved itself. */
-  device?: string;
+  /** Whether the device that proved itself is a till still. */
+  maySell?: () => boolean;
   /** Why the operator ended the login; told at every check until then. */
   endedWith?: { reason: string; until: number };
   /** Of the guest that a login leaves behind its old cookie: that login, whose answer may have got lost. */
@@ -39,7 +39,8 @@ const FORGET_AFTER = 24 * 60 * 60 * 1000;
 const randomKey = () => randomBytes(24).toString('base64url');
 
 /** Sells, pays out and reports: a cashier's login alone could be used in any kitchen. */
-export const isAtTill = ({ account, device }: Session): boolean => account?.kind === AccountKind.Cashier && !!device;
+export const isAtTill = ({ account, maySell }: Session): boolean =>
+  account?.kind === AccountKind.Cashier && !!maySell?.();
 
 /** What everybody is told who asks for a blocked account. */
 export function blockMessage(until: number): string {
@@ -116,14 +117,14 @@ export class Sessions {
     delete session.pending;
     delete session.endedWith;
     delete session.endedBy;
-    delete session.device;
+    delete session.maySell;
     account.lastLogin = this.#now();
   }
 
   logOut(session: Session, reason?: string, until = Infinity): void {
     delete session.account;
     delete session.pending;
-    delete session.device;
+    delete session.maySell;
     delete session.endedBy;
     session.live = '';
     if (reason) session.endedWith = { reason, until };
@@ -143,6 +144,14 @@ export class Sessions {
     const session = this.find(request);
     if (!session?.account) throw refuse.request('Zaloguj się, aby kontynuować', 401);
     return session as Session & { account: Account };
+  }
+
+  /** What a cashier does at a till alone. Not with 403: a change that gets it is sent again. */
+  atWork(request: FastifyRequest): Session & { account: Account } {
+    const session = this.loggedIn(request);
+    if (session.account.kind === AccountKind.Cashier && !isAtTill(session))
+      throw refuse.request('Tylko na zwolnionym urządzeniu kasy.');
+    return session;
   }
 
   *of(account: Account): Iterable<Session> {

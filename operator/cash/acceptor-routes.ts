@@ -88,7 +88,7 @@ function readDeposit(office: Office, sent: unknown): Deposit {
   const id = typeof data['transaction_id'] === 'number' ? data['transaction_id'] : text(data, 'transaction_id');
   const device = text(data, 'id');
   const isNote = !!device && id !== '' && amount > 0 && amount <= MOST_CASH;
-  const isBelieved = isNote && isGenuine(office, device, signedData, text(signed, 'signature'));
+  const isBelieved = isNote && isGenuine(office, device, signedData, text(signed, 'signature'), 'notes');
   return { id, amount, ...(isBelieved && { account: terminalAccount(office, device) }) };
 }
 

@@ -25,7 +25,7 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   const accountOf = (request: FastifyRequest) => {
     // A changing request that gets this status is sent again with another token.
     if (request.method === 'GET' && !sessions.find(request)?.account) throw refuse.request('Brak dostępu.', 403);
-    return sessions.loggedIn(request).account;
+    return sessions.atWork(request).account;
   };
   const noteRefusal = <T>(
     type: 'D' | 'W',

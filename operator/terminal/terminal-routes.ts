@@ -18,29 +18,41 @@ const location = { id: 7, name: 'Punkt Karniew', address: 'Rynek 7, Karniew', ag
 /** Login of shop terminals and cashiers' devices by a signed text instead of a password. */
 export const terminals: Service = { base: '/sportsbook', register: registerTerminals };
 
+/** A cashier works at it, or what it says of bank notes counts. */
+const USES = ['till', 'notes'] as const;
+type Use = (typeof USES)[number];
+
 interface MappedDevice {
   key: KeyObject;
-  /** Anybody can map a name: what it signs counts once the operator knows whose it is. */
-  isReleased: boolean;
+  /** Anybody can map a name: it counts for what the operator has released it for. */
+  uses: readonly Use[];
 }
 /** By the name under which a device was mapped. */
 const devicesOf = keptWith<Office['accounts'], Map<string, MappedDevice>>(() => new Map());
 
-/** Whether a device has signed this itself and is let in. */
-export function isGenuine({ accounts, switches }: Office, id: string, data: string, signature: string): boolean {
+/** Whether a device has signed this itself and is released: for that use or, where none is named, for any. */
+export function isGenuine(
+  { accounts, switches }: Office,
+  id: string,
+  data: string,
+  signature: string,
+  use?: Use,
+): boolean {
   const device = devicesOf(accounts).get(id);
-  if (switches.refuseUnknownDevices && !device?.isReleased) return false;
+  const isReleased = use ? device?.uses.includes(use) : !!device?.uses.length;
+  if (switches.refuseUnknownDevices && !isReleased) return false;
   return !device || createVerify('RSA-SHA1').update(data).verify(device.key, Buffer.from(signature, 'hex'));
 }
 
 export const terminalControls: Service = {
   base: '/control/terminal',
   register(app, { accounts }) {
-    /** Lets a mapped device in: `{ name }`. */
+    /** Releases a mapped device: `{ name, uses? }`, for both when left out. An empty list takes the release back. */
     app.post('/release', (request) => {
+      const { uses } = fields(request);
       const device = devicesOf(accounts).get(text(fields(request), 'name'));
       if (!device) throw refuse.request('Nie ma takiego urządzenia', 404);
-      device.isReleased = true;
+      device.uses = Array.isArray(uses) ? USES.filter((use) => uses.includes(use)) : USES;
       return {};
     });
   },
@@ -80,7 +92,10 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
     const session = sessions.open(request, reply);
     const isCashier = session.account?.kind === AccountKind.Cashier;
     if (!isCashier) sessions.logIn(session, terminalAccount(office, id), reply);
-    session.device = id;
+    // The name may go to another phone later: its release isn't this one's.
+    const device = devices.get(id);
+    session.maySell = () =>
+      !office.switches.refuseUnknownDevices || (devices.get(id) === device && !!device?.uses.includes('till'));
     standsOn(session).device = id;
     return {
       type: isCashier ? 'merchant' : 'terminal',
@@ -100,7 +115,8 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
       throw refuse.request('Urządzenie o tej nazwie jest już zmapowane', 403);
     }
     const key = readKey(text(sent, 'public_key'));
-    if (key) devices.set(name, { key, isReleased: false });
+    // The same key, sent again, leaves a released device as it is.
+    if (key && !devices.get(name)?.key.equals(key)) devices.set(name, { key, uses: [] });
     return { name };
   });
 }

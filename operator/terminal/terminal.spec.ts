@@ -1,5 +1,5 @@
 import { createSign, generateKeyPairSync } from 'node:crypto';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { openOffice, Visitor, type TestOffice } from '../back-office.fixture.ts';
 
 const keys = () =>
@@ -51,20 +51,61 @@ it('takes unknown devices until told otherwise, and makes a cashier of a cashier
   expect(body).toMatchObject({ type: 'merchant', login: 'kasjer' });
 });
 
-it('where unknown devices are refused, lets a mapped one in and takes its notes once it is released', async () => {
-  office.context.switches.refuseUnknownDevices = true;
-  await device.ask('POST', `${path}map/`, { name: 'kiosk-1', public_key: publicKey });
+describe('where unknown devices are refused', () => {
+  const map = () => device.ask('POST', `${path}map/`, { name: 'kiosk-1', public_key: publicKey });
+  const release = (...uses: string[]) => device.ask('POST', '/control/terminal/release', { name: 'kiosk-1', uses });
   const logIn = async () => (await device.ask('POST', path, sign(await token()))).status;
   const data = JSON.stringify({ id: 'kiosk-1', transaction_id: 1, deposit_value: '100.00' });
   const signature = createSign('RSA-SHA1').update(data).sign(privateKey, 'hex');
   const payIn = async () =>
     (await device.ask('PUT', '/sportsbook/_api/v1/cash/acceptor-transactions/', [{ signature, signed_data: data }]))
       .body.transactions?.[0].status;
-  expect(await logIn()).toBe(403);
-  expect(await payIn()).not.toBe('confirmed');
-  await device.ask('POST', '/control/terminal/release', { name: 'kiosk-1' });
-  expect(await logIn()).toBe(200);
-  expect(await payIn()).toBe('confirmed');
+  const report = async () => {
+    const days = 'date_from=2027-03-15T00:00:00.000Z&date_to=2027-03-15T00:00:00.000Z';
+    return (await device.ask('GET', `/sportsbook/_api/v1/betslip/locations-cashier/daily-report/?${days}`)).status;
+  };
+
+  beforeEach(async () => {
+    office.context.switches.refuseUnknownDevices = true;
+    await map();
+  });
+
+  it('takes of a mapped one what it is released for, as long as it is', async () => {
+    expect(await logIn()).toBe(403);
+    await release('notes');
+    expect(await logIn()).toBe(200);
+    expect(await payIn()).toBe('confirmed');
+
+    await device.logIn('kasjer', 'Kasjer+2027');
+    expect([await logIn(), await report()]).toEqual([200, 403]);
+    await release('till');
+    expect([await report(), await payIn()]).toEqual([200, 'rejected']);
+    // Sent again by somebody who hasn't heard of the release.
+    await map();
+    expect([await logIn(), await report()]).toEqual([200, 200]);
+    await release();
+    expect(await report()).toBe(403);
+  });
+
+  it('leaves a cashier’s login alone nothing that moves money or keeps her out', async () => {
+    const changes = [
+      ['GET', '/sportsbook/_api/v1/betslip/'],
+      ['POST', '/payment-api/api/withdraw/31?product_type=sportsbook', { amount: '100', used_account: '51' }],
+      ['POST', '/user-api/user/change_password/', { old_password: 'Kasjer+2027' }],
+      ['POST', '/user-api/user/time_block/', { time: 'x' }],
+    ] as const;
+    const refusals = async () => {
+      const words = [];
+      for (const [method, url, body] of changes) words.push((await device.ask(method, url, body)).body.detail);
+      return words;
+    };
+    const refused = 'Tylko na zwolnionym urządzeniu kasy.';
+    await device.logIn('kasjer', 'Kasjer+2027');
+    expect(await refusals()).toEqual([refused, refused, refused, refused]);
+    await release('till');
+    await logIn();
+    expect(await refusals()).not.toContain(refused);
+  });
 });
 
 it.each([{}, { terminal_signed_id: 'x' }, { terminal_signed_id: { signed_data: '{', signature: '' } }])(
