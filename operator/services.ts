@@ -1,4 +1,4 @@
-// All services of the back office: a new one adds its line.
+// All services of the back office: a new one adds its line. A real server has none of those for `/control`.
 export { accountControls } from './accounts/control-routes.ts';
 export { documents } from './accounts/document-routes.ts';
 export { inbox } from './accounts/inbox-routes.ts';

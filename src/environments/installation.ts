@@ -23,7 +23,10 @@ export interface Installation {
   registrationType?: RegistrationType;
   /** Endpoint of the error reports; without it none are sent. */
   errorReports?: string;
-  /** PEM of a key that signs the device until its own key has been mapped. In a phone's package at most, never in a served file. */
+  /**
+   * PEM of a key that signs the device until its own key has been mapped. Never in a served file or in a package that
+   * players get: phones make keys of their own.
+   */
   deviceSigningKey?: string;
   /** Where players write for help. */
   helpEmail?: string;
