@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { config } from '../../environments/config';
 import { AppType } from '../../records/app.enums';
@@ -146,18 +145,18 @@ describe('a betslip', () => {
     expect(found()).toEqual(then);
   });
 
-  it("takes along what a terminal's customer has been told, but no bet that may still be booked", async () => {
-    const store = TestBed.inject(LocalStorageService);
-    store.initialize(LocalStorageNamespace.PLACING);
-    const wishes = [
-      { key: 'told', soldBy: 'terminal', result: { state: 'placed' } },
-      { key: 'under way', soldBy: 'terminal' },
-      { key: 'lost', soldBy: 'terminal', result: { state: 'unknown' } },
-      { key: 'a player’s', result: { state: 'placed' } },
-    ];
-    store.setValue(LocalStorageNamespace.PLACING, 'wishes', wishes);
+  it.each<{ what: string; soldBy?: 'terminal'; result?: Parameters<WishesService['settle']>[1]; isGone: boolean }>([
+    { what: 'was told', soldBy: 'terminal', result: { state: 'rejected', error: {} }, isGone: true },
+    { what: 'is under way', soldBy: 'terminal', isGone: false },
+    { what: 'may still be booked', soldBy: 'terminal', result: { state: 'unknown' }, isGone: false },
+    { what: 'is a player’s', result: { state: 'rejected', error: {} }, isGone: false },
+  ])("a result that $what goes with a terminal's customer: $isGone", async ({ soldBy, result, isGone }) => {
+    await restart();
+    const wishes = TestBed.inject(WishesService);
+    const wish = wishes.add({ source: 'betslip', selections: [], trace: { content: '', at: 0 }, soldBy });
+    if (result) wishes.settle(wish, result);
     TestBed.inject(BetslipPlayer).forget();
-    expect(store.getValue(LocalStorageNamespace.PLACING, 'wishes')).toEqual(wishes.slice(1));
+    expect(wishes.current() === undefined).toBe(isGone);
   });
 
   it('leaves no stake or system behind', async () => {

@@ -8,9 +8,10 @@ import { Type } from '../../records/betslip.enums';
 import { isCashierStation } from '../../session/cashier-station';
 import { PlayerSession } from '../../session/player-session';
 import { markOf } from '../../session/shared-login.service';
+import { forgetSeenVouchers } from '../receipts/seen-vouchers';
+import { WISHES } from '../wishes/stored-fields';
 import { MOST_BETS, type StoredBetslipBet, readStoredBets } from './services/bets/stored-bets';
 import type { Placing } from './services/placing/wishes.service';
-import { forgetSeenVouchers } from '../receipts/seen-vouchers';
 
 const { BETSLIP, BETSLIP_PLAYER, PLACING } = LocalStorageNamespace;
 /** Longer than any match takes. */
@@ -54,12 +55,11 @@ export class BetslipPlayer {
 
   /** All customers of a terminal share its account, and so the results that nobody has closed. */
   private forgetResults(): void {
-    const placings = this.store.getValue<Placing[]>(PLACING, 'wishes') ?? [];
+    const { placings } = this;
     const others = placings.filter(
       ({ soldBy, result }) => soldBy !== 'terminal' || !result || result.state === 'unknown',
     );
-    if (others.length < placings.length)
-      this.store.replace(PLACING, { ...this.store.getLocalStorage(PLACING), wishes: others });
+    if (others.length < placings.length) this.replacePlacings(others);
   }
 
   private follow(player: string | undefined): void {
@@ -89,12 +89,10 @@ export class BetslipPlayer {
   /** Results of earlier coupons take nothing from the one that a guest has begun. Gives what they have placed. */
   private partResults(mark: string): readonly number[] {
     if (!hasBets(this.store.getLocalStorage(BETSLIP))) return [];
-    const placings = this.store.getLocalStorage(PLACING) as { wishes?: Placing[] };
+    const { placings } = this;
     const isPlaced = ({ player, result }: Placing) => player === mark && result?.state === 'placed';
-    const all = placings.wishes ?? [];
-    const placed = all.filter(isPlaced).flatMap(({ selections }) => selections);
-    const wishes = all.map((wish) => (isPlaced(wish) ? { ...wish, selections: [] } : wish));
-    if (placed.length) this.store.replace(PLACING, { ...placings, wishes });
+    const placed = placings.filter(isPlaced).flatMap(({ selections }) => selections);
+    if (placed.length) this.replacePlacings(placings.map((one) => (isPlaced(one) ? { ...one, selections: [] } : one)));
     return placed;
   }
 
@@ -117,6 +115,13 @@ export class BetslipPlayer {
   /** The session may have ended during a live match. Without a date it counts as open. */
   private isLongOver({ match }: StoredBetslipBet): boolean {
     return this.clock.now() - Date.parse(match?.date ?? '') > LONG_OVER;
+  }
+
+  private get placings(): readonly Placing[] {
+    return (this.store.getLocalStorage(PLACING)[WISHES] ?? []) as Placing[];
+  }
+  private replacePlacings(placings: readonly Placing[]): void {
+    this.store.replace(PLACING, { ...this.store.getLocalStorage(PLACING), [WISHES]: placings });
   }
 
   private get kept(): Kept {

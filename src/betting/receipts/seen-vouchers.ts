@@ -1,4 +1,5 @@
 import { LocalStorageNamespace, type LocalStorageService } from '../../core/device/local-storage.service';
+import { VOUCHERS } from '../wishes/stored-fields';
 import type { Voucher } from './vouchers.service';
 import { config } from '../../environments/config';
 import { AppType } from '../../records/app.enums';
@@ -9,7 +10,7 @@ const { PAYOUTS } = LocalStorageNamespace;
 export function forgetSeenVouchers(store: LocalStorageService): void {
   if (config.app === AppType.mobileAndroidApp) return;
   const record = store.getLocalStorage(PAYOUTS);
-  const vouchers = (record['vouchers'] ?? []) as Voucher[];
+  const vouchers = (record[VOUCHERS] ?? []) as Voucher[];
   const left = vouchers.filter(({ owner, isSeen }) => !owner || !isSeen);
-  if (left.length < vouchers.length) store.replace(PAYOUTS, { ...record, vouchers: left });
+  if (left.length < vouchers.length) store.replace(PAYOUTS, { ...record, [VOUCHERS]: left });
 }

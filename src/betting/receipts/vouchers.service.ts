@@ -2,6 +2,7 @@ import { Service, computed, inject, signal } from '@angular/core';
 import { filter } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { terminalHost } from '../../native/terminal-host';
+import { VOUCHERS } from '../wishes/stored-fields';
 import { PrintersService, isTooLong } from './printers.service';
 import { voucherPicture } from './voucher-picture';
 
@@ -89,14 +90,14 @@ export class VouchersService {
   }
 
   private takeStored(): void {
-    this.kept.set(this.store.getValue<Voucher[]>(PAYOUTS, 'vouchers') ?? []);
+    this.kept.set(this.store.getValue<Voucher[]>(PAYOUTS, VOUCHERS) ?? []);
   }
 
   private keep(change: (vouchers: readonly Voucher[]) => readonly Voucher[]): void {
     // Else one that another tab has just got would be lost.
     this.store.takeOver(PAYOUTS);
     this.kept.update(change);
-    this.store.setValue(PAYOUTS, 'vouchers', this.kept());
+    this.store.setValue(PAYOUTS, VOUCHERS, this.kept());
   }
 }
 

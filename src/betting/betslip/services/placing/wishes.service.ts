@@ -2,6 +2,7 @@ import { Service, computed } from '@angular/core';
 import { LocalStorageNamespace } from '../../../../core/device/local-storage.service';
 import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
 import type { MyBet } from '../../../../records/my-bet.model';
+import { WISHES } from '../../../wishes/stored-fields';
 import { type Wish, WishBook } from '../../../wishes/wish-book';
 import type { CouponTrace } from './coupon-search.service';
 
@@ -31,7 +32,7 @@ export interface Placing extends Wish {
 export class WishesService {
   private readonly book = new WishBook<Placing>({
     store: LocalStorageNamespace.PLACING,
-    field: 'wishes',
+    field: WISHES,
     isUnderWay: ({ result }) => !result,
     // Nobody sends it again: by now the player may not want the bet any more.
     cutOff: { result: { state: 'unknown' } },
