@@ -83,13 +83,14 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   app.get('/api/withdraw/:id', (request) => {
     const account = accountOf(request);
     const { method, fields } = methodOf(request, withdrawalMethods);
-    if (account.login === 'dwa' && documentStatus(account, DocumentsType.identity) === 'verify')
-      throw refuse.request('Najpierw prześlij dokumenty.');
+    if (lacksDocuments(account)) throw refuse.request('Najpierw prześlij dokumenty.');
     return { name: method.name, limits: method.limits, fields: fields(account) } satisfies PaymentMethodDetails;
   });
   app.post('/api/withdraw/:id', (request): PaymentSubmitResponse => {
     const account = accountOf(request);
     const { method, wrong } = methodOf(request, withdrawalMethods);
+    // The form may have been open before they were asked for.
+    if (lacksDocuments(account)) throw refuse.form('Najpierw prześlij dokumenty.');
     const sent = fields(request);
     noteRefusal('W', account, method, sent, () => {
       const errors = wrong(account, sent);
@@ -128,6 +129,9 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   });
 }
 
+const lacksDocuments = (account: Account): boolean =>
+  account.login === 'dwa' && documentStatus(account, DocumentsType.identity) === 'verify';
+
 const listOf = (methods: readonly { method: PaymentMethod }[]) => methods.map(({ method }) => method);
 
 function methodOf<T extends { method: PaymentMethod }>(request: FastifyRequest, methods: readonly T[]): T {
@@ -151,13 +155,16 @@ function amountOf(sent: Fields, { limits }: PaymentMethod): Grosz {
 /** Opened by a code that the player has from the cash provider; its page knows the amount. */
 function payCode(payments: Payments, account: Account, id: number, sent: Fields, request: FastifyRequest) {
   const isCashier = account.kind === AccountKind.Cashier;
-  if (id !== (isCashier ? CASHIERS_CASH_PROVIDER : CASH_PROVIDER)) {
+  // A station is a terminal, whoever is logged in there.
+  if (id !== CASH_PROVIDER && !(isCashier && id === CASHIERS_CASH_PROVIDER)) {
     throw refuse.action('Tym kodem nie można tu wpłacić.');
   }
   const voucher = text(sent, 'pay_code').toUpperCase();
   if (!/^[A-Z0-9]{24}$/.test(voucher)) throw refuse.action('Ten kod Cashvio jest nieprawidłowy.');
   const amount = payments.vouchers.get(voucher) ?? FOREIGN_VOUCHER;
   if (!amount) throw refuse.action('Ten voucher został już wykorzystany.');
+  // Its dialog has no field that words could stand at.
+  if (account.kind === AccountKind.Player) payments.checkDeposit(account, amount, refuse.action);
   const { key } = payments.deposit({ account, method: 'CASHVIO', amount, voucher });
   return { options: { iframe_src: `${addressesOf(request).provider}payment/${key}` } } satisfies PaymentSubmitResponse;
 }

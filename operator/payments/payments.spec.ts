@@ -88,10 +88,33 @@ it('holds deposits back until the statement is made', async () => {
   expect((await deposit(12, { amount: '100.01' })).body.errors.amount).toHaveLength(1);
 });
 
+const payCode = (id: number, code = 'A') => deposit(id, { pay_code: code.repeat(24) });
+
 it('pays a voucher in once, and reports success of no other page that shows it', async () => {
-  const open = async () => pathOf((await deposit(25, { pay_code: 'A'.repeat(24) })).body.options.iframe_src);
+  const open = async () => pathOf((await payCode(25)).body.options.iframe_src);
   const pages = [await open(), await open()];
   const approve = async (page: string) => (await player.ask('POST', page, { result: 'ok' })).body;
   expect([await approve(pages[0]!), await approve(pages[1]!)]).toEqual([{ isPaid: true }, { isPaid: false }]);
   expect(await player.balance()).toBe(550);
+});
+
+it('takes a voucher from a player within his limit and by a terminal, from a cashier by her phone, too', async () => {
+  expect((await payCode(58)).body.error_message).toContain('kodem');
+  const limit = { deposit_limit: '49', deposit_limit_period: 'D' };
+  await player.ask('POST', '/wallet-api/api/user/set-limit/', limit);
+  expect(await payCode(25)).toMatchObject({ status: 400, body: { error_message: expect.stringContaining('49,00') } });
+  await player.logIn('kasjer', 'Kasjer+2027');
+  await player.standAtTill();
+  for (const id of [25, 58]) expect((await payCode(id)).status).toBe(200);
+});
+
+it('pays nothing out before the documents are there', async () => {
+  await player.logIn('dwa', 'Dwa+2027');
+  await player.ask('POST', '/user-api/2fa/check_2fa_token/', { email_token: '123456' });
+  const sent = { amount: '100', iban: 'PL61109010140000071219812874', iban_account_number_confirm: 'true' };
+  expect(await player.ask('POST', '/payment-api/api/withdraw/31?product_type=sportsbook', sent)).toMatchObject({
+    status: 400,
+    body: { error: expect.any(String) },
+  });
+  expect(await player.balance()).toBe(100);
 });

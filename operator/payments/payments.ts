@@ -158,10 +158,10 @@ export class Payments {
   }
 
   /** What an amount must keep to, whichever way it comes. */
-  checkDeposit(account: Account, amount: Grosz): void {
+  checkDeposit(account: Account, amount: Grosz, refused = (text: string) => refuse.field('amount', text)): void {
     if (account.due.terms) throw refuse.request('Przed wpłatą zaakceptuj nowy regulamin.');
     const limit = account.limits.brokenBy([LimitType.Deposit], amount, account.ledger, this.#now);
-    if (limit) throw refuse.field('amount', `Ta wpłata przekracza Twój limit wpłat ${moneyText(limit.value)}.`);
+    if (limit) throw refused(`Ta wpłata przekracza Twój limit wpłat ${moneyText(limit.value)}.`);
   }
 
   get #now(): number {
