@@ -123,7 +123,7 @@ const sortKeys: Record<string, (coupon: Coupon) => number | string> = {
   status_name: (coupon) => couponRecord(coupon).status.name,
 };
 
-function registerCoupons(app: FastifyInstance, { sessions, coupons }: Office): void {
+function registerCoupons(app: FastifyInstance, { clock, sessions, coupons }: Office): void {
   app.get('/_api/v1/betslip/', (request, reply) => {
     const { account } = sessions.atWork(request);
     const query = request.query as Query;
@@ -157,9 +157,10 @@ function registerCoupons(app: FastifyInstance, { sessions, coupons }: Office): v
   app.get('/_api/v1/betslip/details/unprinted', (request) => {
     const { account } = sessions.loggedIn(request);
     if (account.kind !== AccountKind.Terminal) return [];
+    const today = new Date(clock.now()).setHours(0, 0, 0, 0);
     return coupons
       .of(account)
-      .filter((coupon) => !coupon.printed)
+      .filter(({ printed, created }) => !printed && created >= today)
       .map(couponRecord);
   });
 

@@ -360,3 +360,15 @@ it('hands a betslip over under a code that expires', async () => {
   office.clock.step(61_000);
   expect((await load()).status).toBe(404);
 });
+
+it('lists to a terminal its unprinted tickets of today', async () => {
+  const terminal = new Visitor(office);
+  await terminal.standAtTill();
+  const signed_data = JSON.stringify({ id: 'till-1', transaction_id: 1, deposit_value: '20' });
+  await terminal.ask('PUT', '/sportsbook/_api/v1/cash/acceptor-transactions/', [{ signed_data, signature: '' }]);
+  const { body: ticket } = await place(slip('single', { ids: [101], stake: 10 }), terminal);
+  const unprinted = async () => (await terminal.ask('GET', '/sportsbook/_api/v1/betslip/details/unprinted')).body;
+  expect(await unprinted()).toMatchObject([{ uuid: ticket.uuid }]);
+  office.clock.step(24 * 3_600_000);
+  expect(await unprinted()).toEqual([]);
+});
