@@ -51,7 +51,7 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
   private readonly loginRedirect = inject(LoginRedirectService);
   protected readonly navigationService = inject(NavigationService);
   protected readonly destroyRef = inject(DestroyRef);
-  private readonly snackbarService = inject(SnackbarService);
+  protected readonly snackbarService = inject(SnackbarService);
   private readonly isMobileApp = inject(MobileGuardService).isMobileApp;
   private readonly userMediaService = inject(UserMediaService);
 

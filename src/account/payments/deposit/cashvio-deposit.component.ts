@@ -30,12 +30,19 @@ export class CashvioDepositComponent extends CashvioLoginComponent {
   }
 
   override externalUserLeftSession(message: object): void {
-    super.externalUserLeftSession(message);
-    this.ended.emit({ isPaid: false });
+    this.end(message, { isPaid: false });
   }
   override externalSessionSucceeded(message: object): void {
+    this.end(message, { isPaid: true });
+  }
+
+  private end(message: object, result: { isPaid: boolean }): void {
     super.externalUserLeftSession(message);
-    this.ended.emit({ isPaid: true });
+    this.ended.emit(result);
+    // A form tells it itself. For a scanned voucher a cashier is about to hand out cash.
+    if (this.iframeSrc()) return;
+    const told = result.isPaid ? 'przyjęta' : 'nie została potwierdzona';
+    this.snackbarService.show({ content: `Wpłata Cashvio ${told}.` });
   }
 
   protected override async openProvider(): Promise<void> {
