@@ -415,6 +415,14 @@ describe('placing', () => {
       },
       { what: 'has another stake', change: () => TestBed.inject(TypeSystemService).enterSystemStake(6, 1) },
       {
+        what: 'was emptied in another tab',
+        change: () => {
+          vi.advanceTimersByTime(1);
+          localStorage.setItem('betslip', '{}');
+        },
+        isFree: false,
+      },
+      {
         what: 'would win less than its stake',
         change: () =>
           TestBed.inject(BetsService).change(() => ({ selection: { rate: { decimal: 1.01, fractional: '1/100' } } })),

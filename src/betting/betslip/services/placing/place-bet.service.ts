@@ -167,14 +167,14 @@ export class PlaceBetService extends BaseApiService {
   placeBet(read = this.shown): boolean {
     // Another tab may have placed the coupon, or changed what this one still shows.
     this.store.takeOver(LocalStorageNamespace.PLACING);
-    if (this.store.takeOver(LocalStorageNamespace.BETSLIP)) return false;
+    const isOther = this.store.takeOver(LocalStorageNamespace.BETSLIP);
     // A second tap may come before the screen shows the first one's effect, or its answer.
     if (this.isAnswerAwaited() || this.showConfirmOrCancelButtons()) return false;
     if (!this.authorizationService.checkNewTermsHasBeenAccepted()) {
       void this.navigationService.navigateToAcceptNewTerms();
       return false;
     }
-    if (read.coupon !== this.shown.coupon || !this.canBePlaced()) {
+    if (isOther || read.coupon !== this.shown.coupon || !this.canBePlaced()) {
       // A cashier's customer has paid for the other one.
       this.snackbarService.show({ content: CHANGED });
       return false;
