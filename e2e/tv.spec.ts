@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import type { Match } from '../src/records/match.model.ts';
 import { freePorts } from '../tools/lib/ports.ts';
 import { startOperator } from '../tools/lib/processes.ts';
@@ -86,6 +86,39 @@ test('the tracker goes on with the next match, and gives way when there is none'
   for (const { id } of tracked.slice(1)) await control.endMatch(id);
   await expect(page).toHaveURL(`/en${query}`);
   await expect(page.locator('[soon-item]').first()).toBeVisible();
+});
+
+test('odds stand under the title of their market, or not at all', async ({ control, page }) => {
+  await control.holdTime();
+  const [best] = await offer(page, 'top/pre/?limit=1');
+  const [tennis] = await offer(page, '?is_live=false&sports_groups_ids=10');
+  const [football] = await offer(page, '?is_live=false&sports_groups_ids=5');
+  const coming = [tennis, football].map((match, index) => ({ ...match, group: best!.group, rank: 9 - index }));
+  await control.failNext('top/pre/', { status: 200, body: coming, times: 1000 });
+  await page.goto('/');
+  const titles = page.locator('tv-top-five .qv-heads span');
+  const odds = (match?: Match) =>
+    page
+      .locator('[tv-match-item]')
+      .filter({ hasText: namesOf(match!) })
+      .first()
+      .locator('.qv-odds:visible');
+  await expect(odds(football)).toHaveCount(3);
+  await expect(odds(tennis)).toHaveCount(2);
+  const left = async (place: Locator) => (await place.boundingBox())!.x;
+  expect(await left(odds(tennis).last())).toBeCloseTo(await left(titles.last()), 0);
+
+  // Upright there is room for one title.
+  await page.setViewportSize({ width: 1080, height: 1920 });
+  const live = await liveMatches(page);
+  const [closed, open] = live.filter(({ sportsGroups }) => sportsGroups[0]!.label === 'football');
+  const body = live.map((match) =>
+    match.id === closed!.id ? { ...match, primaryMarkets: match.primaryMarkets.slice(1) } : match,
+  );
+  await control.failNext('matches/?is_live=true', { status: 200, body, times: 1000 });
+  await page.goto('/en/2');
+  await expect(odds(open)).toHaveCount(3);
+  await expect(odds(closed)).toHaveCount(0);
 });
 
 stationTest('the display above a cashier follows his coupon and knows nobody', async ({ context, control, page }) => {

@@ -57,6 +57,12 @@ export class TvMatchItemComponent {
     },
     { equal: (a, b) => a.length === b.length && a.every((slot, index) => sameSlot(slot, b[index]!)) },
   );
+  /** A coming match has room for one market, under "1 x 2": sports without a draw leave the middle empty. */
+  protected readonly outcome = computed(() =>
+    this._markets()
+      .slice(0, 2)
+      .find(({ market }) => market),
+  );
   /** Beside the names, which take their room. */
   protected readonly emptyColumns = computed(() => {
     const first = this._markets().findIndex(({ market }) => market);

@@ -8,7 +8,6 @@ import { TvSlideWrapperComponent } from '../shared/tv-slide-wrapper.component';
 import { TvType } from '../shared/tv-type';
 import { duplicatedMatches } from './pages';
 import { TvMatchItemComponent } from './tv-match-item.component';
-import { getTvMarkets } from './tv-markets';
 
 const MOST_MARKETS = 3;
 
@@ -83,11 +82,8 @@ export class TvMatchesGroupComponent {
   protected readonly marketsIds = computed(() => this.choices().map(({ selectedValue }) => selectedValue()), {
     equal: (a, b) => a.length === b.length && a.every((column, index) => column === b[index]),
   });
-
-  protected readonly rowColumns = computed(() => {
-    const hasThreeWays = this.matchesOfRound().some(({ primaryMarkets }) => getTvMarkets(primaryMarkets ?? [])[0]);
-    return !this.headersVisible() && hasThreeWays ? undefined : this.marketsIds();
-  });
+  /** Without a header the title above the list is always the same, whatever column its first match has. */
+  protected readonly rowColumns = computed(() => (this.headersVisible() ? this.marketsIds() : undefined));
 
   protected readonly isPaged = computed(
     () =>
