@@ -35,6 +35,7 @@ export class TopDisplayService extends DisplayLink {
   private isOtherReady = true;
   /** What the upper display should show: it is told again after each of its starts. */
   private last?: string;
+  private nextTry?: ReturnType<typeof setTimeout>;
 
   constructor() {
     super();
@@ -73,11 +74,13 @@ export class TopDisplayService extends DisplayLink {
   }
 
   private openTopDisplay(address: string): void {
+    // Each game that had the upper display gives it back, and one that is off would be tried for each of them.
+    clearTimeout(this.nextTry);
     try {
       terminalHost.TerminalAuxScreenUrl!(address);
     } catch (error) {
       console.error('The upper display has not opened', error);
-      setTimeout(() => this.openTopDisplay(address), NEXT_TRY);
+      this.nextTry = setTimeout(() => this.openTopDisplay(address), NEXT_TRY);
     }
   }
 

@@ -3,6 +3,8 @@ import pl from '@angular/common/locales/pl';
 import { NO_ERRORS_SCHEMA } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, Subject } from 'rxjs';
+import { SettingsService } from '../../core/sportsbook/settings.service';
+import { terminalHost } from '../../native/terminal-host';
 import { PickedSelections } from '../../offer/odds/picked-selections';
 import { RateService } from '../../offer/odds/rate.service';
 import { SafeUrlPipe } from '../../ui/pipes/safe-url.pipe';
@@ -75,6 +77,23 @@ describe('the upper display', () => {
     expect(say({ action: 'iframeSrc', data: { iframeSrc } })).toHaveBeenCalled();
     expect(element.querySelector('iframe')?.src).toBe(framed);
   });
+});
+
+it('is tried once a minute while it is off, however often it is given back', () => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'error').mockReturnValue();
+  const open = vi.fn(() => {
+    throw new Error('off');
+  });
+  Object.assign(terminalHost, { TerminalAuxScreenUrl: open, TerminalSendMessage: () => undefined });
+  TestBed.configureTestingModule({ providers: [{ provide: SettingsService, useValue: {} }] });
+  const displays = TestBed.inject(TopDisplayService);
+  for (let game = 0; game < 3; game++) displays.initMainDisplay();
+  open.mockClear();
+  vi.advanceTimersByTime(60_000);
+  expect(open).toHaveBeenCalledOnce();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
 });
 
 describe('the coupon on the upper display', () => {
