@@ -51,6 +51,7 @@ export class WebsocketService {
   readonly opened$ = new Subject<void>();
   /** An opening that finds channels waiting: what they follow may have changed since it was read. */
   readonly reopened$ = new Subject<void>();
+  /** Sockets opened so far. */
   openings = 0;
   /** No connection for some seconds, though the app wants one. */
   readonly isLost$ = new BehaviorSubject(false);

@@ -31,7 +31,7 @@ describe('SbSportsLiveCarouselComponent', () => {
     wsService: {
       opened$,
       reopened$,
-      openings: 1,
+      openings: 0,
       unsubscribe: (name: string, id: string) => followed.delete(channel(name, id)),
     },
   };
@@ -93,5 +93,20 @@ describe('SbSportsLiveCarouselComponent', () => {
     opened$.next();
     await settle();
     expect(names()).toBe('H1');
+  });
+
+  it('lets go of what has ended while the connection was lost, and reads nothing more at its first opening', async () => {
+    answer = [match(1), match(2)];
+    const { names, settle } = await start();
+    const open = async () => {
+      store.wsService.openings++;
+      reopened$.next();
+      await settle();
+    };
+    answer = [match(2)];
+    await open();
+    expect(names()).toBe('H1');
+    await open();
+    expect(names()).toBe('H2');
   });
 });
