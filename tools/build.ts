@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readFile, rename, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readFile, readdir, rename, rm, writeFile } from 'node:fs/promises';
 import { parseArgs, promisify } from 'node:util';
 import { brotliCompress } from 'node:zlib';
 import { ALL_RUNS_AT_ONCE, packPhone } from './lib/pack-phone.ts';
@@ -54,8 +54,17 @@ async function build(name: string, finish: (files: string, folder: string) => Pr
   await runNode(ng('build', '--configuration', configuration, '--output-path', stage), { env: uncached });
   // Beside those of the fonts and icons.
   await rename(`${stage}/3rdpartylicenses.txt`, `${stage}/browser/licences/3rdpartylicenses.txt`);
+  const mayImitate = ['browser', 'bench'].includes(name) || configuration === 'terminal-test';
+  if (!mayImitate) await refuseImitations(name, `${stage}/browser`);
   const folder = `${values.out}/${name}`;
   await finish(`${stage}/browser`, folder);
   await moveMaps(folder, `${values.out}/maps/${name}`);
   await rm(stage, { recursive: true });
+}
+
+/** A real terminal with them would print into the page and never log itself in again. */
+async function refuseImitations(name: string, files: string): Promise<void> {
+  for (const file of (await readdir(files)).filter((one) => one.endsWith('.js')))
+    if (/note-acceptor|receipt-tray|imitatedDevices/.test(await readFile(`${files}/${file}`, 'utf8')))
+      throw new Error(`${name} imitates a terminal's devices: see "fileReplacements" in angular.json.`);
 }

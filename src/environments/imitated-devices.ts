@@ -3,3 +3,6 @@
  * display stand in the page. Packages put `imitated-devices.none.ts` in this file's place.
  */
 export const hasImitatedDevices = true;
+
+// Compiled, the constant alone leaves no trace: by this word the build finds it in a package.
+document.documentElement.dataset['imitatedDevices'] = '';
