@@ -21,7 +21,11 @@ const [, , isBuilt] = await Promise.all([
   check('lint', npmRun('lint')),
   check('types', npmRun('types')),
   check('build', ['tools/build.ts', '--tests', '--out', folder]),
-  check('bench pages', ['tools/build.ts', '--only', 'bench', '--out', folder]),
+  // Browser tests have another terminal, with imitated devices. A folder of its own: both are called the same.
+  check('bench pages, terminal package', [
+    'tools/build.ts',
+    ...['--only', 'bench', '--only', 'terminal', '--out', join(folder, 'release')],
+  ]),
   check('unit tests', ['tools/unit.ts', '--report', folder], 'app.json', 'node.json'),
 ]);
 if (isBuilt) {
