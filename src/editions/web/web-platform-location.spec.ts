@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { BackbuttonService } from '../../core/device/backbutton.service';
+import { TapShieldService } from '../../core/page/tap-shield.service';
 import { WebPlatformLocation } from './web-platform-location';
 
 describe('WebPlatformLocation', () => {
@@ -77,12 +78,25 @@ describe('WebPlatformLocation', () => {
     go('/pl/a', '/pl/a(modal:register)');
     const close = vi.fn(() => frame.unsubscribe());
     const frame = TestBed.inject(BackbuttonService).subscribe(close);
+    const add = vi.spyOn(history, 'pushState');
     location.back();
     await vi.waitFor(() => expect(close).toHaveBeenCalledOnce());
     expect(location.pathname).toBe('/pl/a(modal:register)');
-    expect(heard).not.toHaveBeenCalled();
+    await vi.waitFor(() => expect(globalThis.location.pathname).toBe('/pl/a(modal:register)'));
+    expect([heard, add].flatMap(({ mock }) => mock.calls)).toEqual([]);
     expect(await back()).toBe('/pl/a');
     expect(heard).toHaveBeenCalledOnce();
+  });
+
+  it('takes a press that meets a result back without a new entry', async () => {
+    go('/pl/a');
+    const add = vi.spyOn(history, 'pushState');
+    const step = vi.spyOn(history, 'go');
+    TestBed.inject(TapShieldService).restBack();
+    history.back();
+    await vi.waitFor(() => expect(step).toHaveBeenCalledWith(1));
+    await vi.waitFor(() => expect(globalThis.location.pathname).toBe('/pl/a'));
+    expect([heard, add].flatMap(({ mock }) => mock.calls)).toEqual([]);
   });
 
   it('stays on the page that is reloaded while a notice opens', async () => {

@@ -14,7 +14,16 @@ const RELOAD_BEGINS = 100;
 interface EntryState {
   /** How many entries below show the same page, each with one layer less over it: dialog, menu or betslip. */
   height?: number;
+  /** Counts the entries, and so tells how far two of them lie apart. */
+  place?: number;
   madeAt?: number;
+}
+
+interface Entry {
+  url: URL;
+  height: number;
+  place: number;
+  state: EntryState;
 }
 
 /**
@@ -53,7 +62,9 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     this.backbutton.changed.subscribe(() => this.followLayers());
     const state = (this.getState() ?? {}) as EntryState;
     if (state.height && wasMadeDuringReload(state))
-      this.change(() => super.replaceState({ ...state, height: state.height! - 1 }, '', this.href));
+      this.change(() =>
+        super.replaceState({ ...state, height: state.height! - 1, place: this.here.place - 1 }, '', this.href),
+      );
     // After a reload nothing lies over the page.
     this.followLayers();
   }
@@ -65,7 +76,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     const leavesDialog = this.hasDialog(url);
     const closesDialog = leavesDialog && this.isSamePage(url, next);
     const add = (height: number) => this.add({ ...state, height }, title, address);
-    const replace = (height: number) => this.change(() => super.replaceState({ ...state, height }, title, address));
+    const replace = (height: number) => this.rewrite({ ...state, height }, title, address);
 
     if (this.hasDialog(next)) (leavesDialog ? replace : add)(leavesDialog ? height : height + 1);
     else if (!height) (leavesDialog ? replace : add)(0);
@@ -79,7 +90,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
 
   override replaceState(state: EntryState | null, title: string, address: string): void {
     if (this.postpone(address, () => this.replaceState(state, title, address))) return;
-    this.change(() => super.replaceState({ ...state, height: this.here.height }, title, address));
+    this.rewrite({ ...state, height: this.here.height }, title, address);
   }
 
   override back(): void {
@@ -112,13 +123,18 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     return this.ahead ?? new URL(this.window.location.href);
   }
 
-  private entry(): { url: URL; height: number; state: EntryState } {
+  private entry(): Entry {
     const state = (this.getState() ?? {}) as EntryState;
-    return { url: new URL(this.window.location.href), height: state.height ?? 0, state };
+    return { url: new URL(this.window.location.href), height: state.height ?? 0, place: state.place ?? 0, state };
   }
 
   private add(state: EntryState, title: string, address: string): void {
-    this.change(() => super.pushState({ ...state, madeAt: Date.now() }, title, address));
+    const place = this.here.place + 1;
+    this.change(() => super.pushState({ ...state, place, madeAt: Date.now() }, title, address));
+  }
+
+  private rewrite(state: EntryState, title: string, address: string): void {
+    this.change(() => super.replaceState({ ...state, place: this.here.place }, title, address));
   }
 
   private change(write: () => void): void {
@@ -153,16 +169,15 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     const isMistaken = this.tapShield.isBackResting && !this.isOwnStep;
     this.isOwnStep = false;
     if (isMistaken) {
-      // A browser's step can't be refused: the entry that it has left is made anew.
       event.stopImmediatePropagation();
-      return this.add(before.state, '', before.url.href);
+      return this.undoStep(before, now);
     }
     const isBack = now.height < before.height;
     if (!this.isSamePage(before.url, now.url) || now.height === before.height) return;
     if (isBack && this.hasDialog(before.url) && this.backbutton.count >= before.height) {
       // A frame over the dialog has no entry of its own: the dialog's stays for both.
       event.stopImmediatePropagation();
-      this.add(before.state, '', before.url.href);
+      this.undoStep(before, now);
       return this.backbutton.getLastListener()?.();
     }
     if ([before, now].some(({ url }) => this.hasDialog(url))) return;
@@ -172,6 +187,16 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     if (isBack && !act) return super.historyGo(-1 - now.height);
     act?.();
     this.stayAt(before.url);
+  }
+
+  /**
+   * A browser's step can't be refused. The entry that it has left lies ahead still: after one that is made anew before the
+   * next tap, Chrome's back key passes over all entries of the app.
+   */
+  private undoStep(from: Entry, to: Entry): void {
+    const steps = from.place - to.place;
+    if (steps > 0) this.stepBack(-steps, from.url, () => undefined);
+    else this.add(from.state, '', from.url.href);
   }
 
   /** A page may have noted something in its query since the entry was made. */
