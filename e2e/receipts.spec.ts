@@ -80,9 +80,12 @@ test("the phone's package draws the same receipts from its files", async ({ cont
     const printer = { addImage, addTextAlign: nothing, addText: nothing, addCut: nothing, send: nothing };
     Object.assign(window, {
       quorvaBridge: { device: { id: 'phone', model: 'Test Phone 7', platform: 'Android' } },
-      ePOSDevice: class {
-        connect = (_host: string, _port: number, done: (result: string) => void) => done('OK');
-        createDevice = (...args: unknown[]) => (args.at(-1) as (device: object) => void)(printer);
+      epson: {
+        ePOSDevice: class {
+          connect = (_host: string, _port: number, done: (result: string) => void) => done('OK');
+          // The maker's script has no printer to give where the page forbids `eval`.
+          createDevice = (...args: unknown[]) => (args.at(-1) as (device: object) => void)(eval('1') && printer);
+        },
       },
     });
     addEventListener('load', () => document.dispatchEvent(new Event('deviceready')));

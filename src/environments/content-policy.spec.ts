@@ -24,4 +24,5 @@ it('lets in what the installation names, and nothing else', () => {
     'https://tracker.test', 'wss://tracker.test', 'https://chat.test', 'wss://chat.test',
     'http://10.0.0.7:*', 'https://10.0.0.7:*', 'ws://10.0.0.7:*', 'wss://10.0.0.7:*',
   ]); // prettier-ignore
+  expect(contentPolicy(gatewaysAt('https://api.test'), {})).not.toContain('unsafe-eval');
 });

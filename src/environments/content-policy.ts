@@ -15,6 +15,7 @@ export function contentPolicy(
   const printer = receiptPrinter && ['http', 'https', 'ws', 'wss'].map((way) => `${way}://${receiptPrinter.host}:*`);
   const directives: Record<string, (string | undefined)[]> = {
     'default-src': ["'none'"],
+    // The maker's script makes the printer by `eval`. Only shops have one.
     'script-src': [...outside, receiptPrinter?.scriptUrl, receiptPrinter && "'unsafe-eval'"],
     // Components bring their styles with them.
     'style-src': ["'unsafe-inline'", ...outside],

@@ -36,29 +36,36 @@ declare global {
   var epson: { ePOSDevice: new () => PrinterConnection } | undefined;
 }
 
+/** In the words of the terminals' host. */
 const REASONS: Partial<Record<string, string>> = {
   EPTR_REC_EMPTY: 'Brak papieru',
   EPTR_COVER_OPEN: 'Otwarta pokrywa drukarki',
   RequestEntityTooLarge: 'Printout is too big',
 };
+
 /** The shop's receipt printer in the network, where the installation names one. */
 @Service()
 export class EpsonService {
   private readonly scripts = inject(ScriptService);
-  private printer?: NetworkPrinter;
+  /** One for the whole run: its `connect` ends the connection before, and a left one would go on reconnecting. */
   private device?: PrinterConnection;
+  private printer?: NetworkPrinter;
 
   get isInstalled(): boolean {
     return !!installation.receiptPrinter;
   }
 
-  /** False when it can't be reached; the next receipt tries again. */
+  /**
+   * Anew for each receipt: after a pause the script may hold a printer that takes everything and prints nothing. False when
+   * it can't be reached.
+   */
   async connect(): Promise<boolean> {
-    this.disconnect();
+    this.printer = undefined;
     if (this.isInstalled) {
-      const tooLate = new Promise((_, reject) => setTimeout(() => reject(new Error('no answer')), PATIENCE));
-      await Promise.race([this.open(), tooLate]).catch((error: unknown) =>
-        console.error('The network printer is out of reach', error),
+      const tooLate = new Promise<never>((_, reject) => setTimeout(() => reject(new Error('no answer')), PATIENCE));
+      await Promise.race([this.open(), tooLate]).then(
+        (printer) => (this.printer = printer),
+        (error: unknown) => console.error('The network printer is out of reach', error),
       );
     }
     return !!this.printer;
@@ -71,42 +78,32 @@ export class EpsonService {
     const outcome = new Promise<void>((resolve, reject) => {
       printer.onreceive = ({ success, code = '' }) => {
         if (success) resolve();
+        // After its own time limit the paper may still come: somebody has to look, as after no answer.
         else if (code !== 'EX_TIMEOUT') reject(new Error(REASONS[code] ?? code));
       };
     });
-    try {
-      printer.addTextAlign(printer.ALIGN_CENTER);
-      printer.addImage(image.getContext('2d')!, 0, 0, image.width, image.height);
-      printer.addText('\n');
-      printer.addCut(printer.CUT_FEED);
-      printer.send();
-    } catch (error) {
-      // It may still hold half a receipt.
-      this.disconnect();
-      throw error;
-    }
+    printer.addTextAlign(printer.ALIGN_CENTER);
+    printer.addImage(image.getContext('2d')!, 0, 0, image.width, image.height);
+    printer.addText('\n');
+    printer.addCut(printer.CUT_FEED);
+    printer.send();
     if (tellsOutcome) await outcome;
   }
 
-  /** A late answer of this connection must not count for another receipt. */
-  disconnect(): void {
-    this.printer = undefined;
-  }
-
-  private async open(): Promise<void> {
+  private async open(): Promise<NetworkPrinter> {
     const { scriptUrl, host } = installation.receiptPrinter!;
     if (!globalThis.epson?.ePOSDevice) {
       this.scripts.addScript(SCRIPT, scriptUrl);
       await this.scripts.load(SCRIPT);
     }
     if (!globalThis.epson?.ePOSDevice) throw new Error('its script is missing');
-    const connection = (this.device ??= new globalThis.epson.ePOSDevice());
-    const result = await new Promise<string>((resolve) => connection.connect(host, PORT, resolve));
+    const device = (this.device ??= new globalThis.epson.ePOSDevice());
+    const result = await new Promise<string>((resolve) => device.connect(host, PORT, resolve));
     if (result !== 'OK') throw new Error(result);
     const printer = await new Promise<NetworkPrinter | null>((resolve) =>
-      connection.createDevice(DEVICE_ID, connection.DEVICE_TYPE_PRINTER, { crypto, buffer: false }, resolve),
+      device.createDevice(DEVICE_ID, device.DEVICE_TYPE_PRINTER, { crypto, buffer: false }, resolve),
     );
     if (!printer) throw new Error('it has no printer');
-    this.printer = printer;
+    return printer;
   }
 }

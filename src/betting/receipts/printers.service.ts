@@ -12,8 +12,6 @@ const DEFAULT_WIDTH = 500;
 export interface Printer {
   /** Fails with the printer's reason. */
   print(image: HTMLCanvasElement): Promise<void>;
-  /** It hasn't answered in time. */
-  giveUp(): void;
 }
 
 /** The one refusal that neither new paper nor a closed lid ends. */
@@ -50,10 +48,9 @@ export class PrintersService {
   }
 
   async select(mayUseHost: boolean, isHostFirst: boolean): Promise<Printer | undefined> {
-    const host = mayUseHost ? { print: printThroughHost, giveUp: () => undefined } : undefined;
+    const host = mayUseHost ? { print: printThroughHost } : undefined;
     if (host && isHostFirst) return host;
-    if (await this.network.connect())
-      return { print: (image) => this.network.print(image), giveUp: () => this.network.disconnect() };
+    if (await this.network.connect()) return { print: (image) => this.network.print(image) };
     return host;
   }
 }

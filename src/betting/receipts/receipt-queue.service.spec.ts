@@ -38,7 +38,6 @@ describe('the queue of receipts', () => {
         await answer;
         papers.push(image as string);
       },
-      giveUp: () => undefined,
     }),
   };
   const draw = vi.fn(async (job: CouponData, { withoutParticipantsSection = false, eCoupon = '' }) => {

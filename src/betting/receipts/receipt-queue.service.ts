@@ -291,10 +291,7 @@ export class CouponService {
     const limit = new Promise<'silent'>((resolve) => setTimeout(() => resolve('silent'), ANSWER_LIMIT));
     const refusal = await Promise.race([printing, limit]).catch((error: unknown) => ({ reason: reasonOf(error) }));
     if (!refusal) return this.finish(job);
-    if (refusal === 'silent') {
-      printer.giveUp();
-      return this.ask(job, printing);
-    }
+    if (refusal === 'silent') return this.ask(job, printing);
     const isKept = !isTooLong(refusal.reason);
     if (!isKept && shorten && 'uuid' in job.data) return this.printImage(job, printer, await shorten());
     this.takeRefusal(job, refusal.reason, isKept);

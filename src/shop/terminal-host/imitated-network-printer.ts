@@ -1,22 +1,30 @@
 import type { NetworkPrinter, PrinterConnection } from '../../betting/receipts/network-printer.service';
 
 interface NetworkPrinterRules {
-  /** Takes the picture; throws when there is no paper. */
+  /** Takes the picture; throws what a terminal's host would say. */
   print(image: string): void;
   /** Milliseconds until it says what became of it; undefined: it never does. */
   pause(): number | undefined;
 }
 
+const CODES: Partial<Record<string, string>> = {
+  'Brak papieru': 'EPTR_REC_EMPTY',
+  'Printout is too big': 'RequestEntityTooLarge',
+};
+
 /** Plays the page script of the network printer's maker. */
 export const imitatedNetworkPrinter = ({ print, pause }: NetworkPrinterRules): new () => PrinterConnection =>
   class implements PrinterConnection {
     readonly DEVICE_TYPE_PRINTER = 'type_printer';
+    private connection = 0;
 
     connect(_host: string, _port: number, callback: (result: string) => void): void {
+      this.connection++;
       setTimeout(() => callback('OK'), 50);
     }
 
     createDevice(_id: string, _type: string, _options: object, callback: (printer: NetworkPrinter) => void): void {
+      const { connection } = this;
       let image = '';
       const printer: NetworkPrinter = {
         ALIGN_CENTER: 'center',
@@ -26,16 +34,17 @@ export const imitatedNetworkPrinter = ({ print, pause }: NetworkPrinterRules): n
         addText: () => undefined,
         addCut: () => undefined,
         onreceive: null,
-        send() {
+        send: () => {
           const ms = pause();
-          if (ms === undefined) return;
+          // One of an earlier connection takes everything and says nothing.
+          if (ms === undefined || connection !== this.connection) return;
           const { onreceive } = printer;
           setTimeout(() => {
             try {
               print(image);
               onreceive?.({ success: true });
             } catch (error) {
-              onreceive?.({ success: false, code: String(error) });
+              onreceive?.({ success: false, code: CODES[String(error)] });
             }
           }, ms);
         },
