@@ -102,7 +102,8 @@ function previewCoupon(receipt: Receipt, job: JobNotes & BetslipCouponData, code
   titleBlock(receipt, job, texts.previewTicket);
   betsBlock(receipt, job);
   summaryBlock(receipt, job);
-  footerBlock(receipt, job);
+  // Nothing is placed, and no stake taken from the player's account.
+  footerBlock(receipt, { ...job, isLoggedAsPlayer: false });
   codeBlock(receipt, { ...code, heading: texts.notConfirmation });
 }
 
