@@ -1,6 +1,7 @@
 import { Service, computed, inject, signal } from '@angular/core';
 import { filter } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
+import { ServerClock } from '../../core/requests/server-clock.service';
 import { terminalHost } from '../../native/terminal-host';
 import { VOUCHERS } from '../wishes/stored-fields';
 import { PrintersService, isTooLong } from './printers.service';
@@ -15,6 +16,10 @@ export interface Voucher {
   readonly url: string;
   /** Number of the coupon that it pays out; none for a terminal's own credit. */
   readonly coupon?: number;
+  /** Of a terminal's credit, where it was known. */
+  readonly amount?: number;
+  /** When it came, by the server's clock. */
+  readonly at?: number;
   readonly owner?: string;
   /** It couldn't be printed: it keeps nobody waiting, and is tried only when somebody asks for this one. */
   readonly isPutAside?: boolean;
@@ -25,6 +30,7 @@ export interface Voucher {
 /** Vouchers are money: each is kept, beyond a restart too, until it is on paper, and then no longer. */
 @Service()
 export class VouchersService {
+  private readonly clock = inject(ServerClock);
   private readonly store = inject(LocalStorageService);
   private readonly printers = inject(PrintersService);
   private readonly kept = signal<readonly Voucher[]>([]);
@@ -47,7 +53,7 @@ export class VouchersService {
   /** To be printed next. Where there is no printer, its owner finds it on the coupon's page. */
   add(voucher: Voucher): void {
     const most = this.printers.isHostOpen ? Infinity : MOST_SHOWN;
-    this.keep((vouchers) => [...vouchers, voucher].slice(-most));
+    this.keep((vouchers) => [...vouchers, { ...voucher, at: this.clock.now() }].slice(-most));
   }
 
   /** All that wait, until the printer refuses one. */

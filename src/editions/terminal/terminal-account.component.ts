@@ -1,3 +1,4 @@
+import { formatDate } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { CouponService } from '../../betting/receipts/receipt-queue.service';
@@ -5,6 +6,7 @@ import { type Voucher, VouchersService } from '../../betting/receipts/vouchers.s
 import { CommonModalService } from '../../core/messages/common-modal.service';
 import { amountText } from '../../core/money/money';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
+import { config } from '../../environments/config';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { accountHere, personHere } from '../../session/person-here';
@@ -19,7 +21,7 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
   template: `
     @if (isLoggedIn()) {
       <div class="qv-account">
-        <small>Stan konta{{ account() ? ': ' + account() : '' }}</small>
+        <small class="owner">Stan konta{{ account() ? ': ' + account() : '' }}</small>
         <b>{{ balance() | moneyAmount }}{{ bonusText() }} {{ currency() }}</b>
         @if (money.awaitedSum()) {
           <small role="status">
@@ -34,7 +36,9 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
     }
     @if (receipts.hasKeptTickets()) {
       @if (receipts.isStuck()) {
-        <small class="notice" role="status">Brak wydruku: terminal nie przyjmuje zakładów ani banknotów</small>
+        <small class="notice" role="status">
+          Brak wydruku: terminal nie przyjmuje zakładów ani banknotów i nie wypłaca
+        </small>
       }
       <button type="button" class="qv-btn qv-btn-sm" (click)="receipts.printKeptTickets()">Wydrukuj ponownie</button>
     }
@@ -61,6 +65,13 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
       flex: none;
       align-items: center;
       gap: var(--qv-2);
+    }
+    .owner {
+      max-width: 14rem;
+      justify-self: end;
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
     }
     .notice {
       max-width: 14rem;
@@ -108,12 +119,23 @@ export class TerminalAccountComponent {
 
   /** It may have been paid at the counter, which only a cashier knows. */
   protected takeUp(voucher: Voucher): void {
-    if (this.session.isLoggedInAsMerchant()) {
-      const about = voucher.coupon ? ` za kupon numer ${voucher.coupon}` : '';
-      const message = `Voucher${about} nie został wydrukowany. Potwierdź, aby go usunąć, jeśli pieniądze są już wypłacone.`;
+    const { amount, at, coupon } = voucher;
+    const isCashier = this.session.isLoggedInAsMerchant();
+    const about = [
+      coupon && `za kupon numer ${coupon}`,
+      // Anybody can tap this key.
+      isCashier && amount && `na ${amountText(amount)} ${this.currency() ?? ''}`,
+      at && `z ${formatDate(at, 'dd.MM, HH:mm', config.locale)}`,
+    ];
+    const name = ['Voucher', ...about].filter(Boolean).join(' ');
+    if (isCashier) {
+      const message = `${name} nie został wydrukowany. Potwierdź, aby go usunąć, jeśli pieniądze są już wypłacone.`;
       this.messages.confirm({ message, callback: () => this.vouchers.remove(voucher) });
-      return;
-    }
+    } else
+      this.messages.confirm({ message: `${name}. Potwierdź, aby go wydrukować.`, callback: () => this.print(voucher) });
+  }
+
+  private print(voucher: Voucher): void {
     this.vouchers.setAside(voucher, false);
     void this.vouchers.print();
   }

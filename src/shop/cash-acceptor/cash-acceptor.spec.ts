@@ -318,12 +318,26 @@ it('keeps a payout whose answer was lost over a reload, and takes neither notes 
   hardware.hasPaper = false;
   sportsbook.faults = () => 'none';
   await pass(40_000);
-  expect([hardware.state, page.payout.isUnderWay(), page.vouchers.waiting().length]).toEqual(['paused', false, 1]);
+  const sums = page.vouchers.waiting().map(({ amount }) => amount);
+  // Of the last run's payout nobody knows it.
+  expect([hardware.state, page.payout.isUnderWay(), sums]).toEqual(['paused', false, [undefined]]);
   hardware.hasPaper = true;
   await page.vouchers.print();
   expect([...hardware.vouchers].map(amountOf)).toEqual([10_000]);
   expect(sportsbook.credit).toBe(2000);
   expect(page.vouchers.waiting()).toEqual([]);
+});
+
+it('a voucher without paper tells a cashier its sum, with the last note in it', async () => {
+  const page = load();
+  await pass(1000);
+  hardware.insert(100);
+  await pass(1000);
+  hardware.hasPaper = false;
+  hardware.insert(20);
+  void page.money.withdraw();
+  await pass(5000);
+  expect(page.vouchers.waiting().map(({ amount }) => amount)).toEqual([120]);
 });
 
 it('counts and pays out what an acceptor took before it failed', async () => {

@@ -63,8 +63,11 @@ export class CashPayoutService {
     if (this.canBeCalledOff()) this.calledOff?.();
   }
 
-  /** Ends with the voucher or the sportsbook's "no". `onPaid` runs when the credit has been paid out. */
-  async finish(onPaid: () => void): Promise<void> {
+  /**
+   * Ends with the voucher or the sportsbook's "no". `onPaid` runs when the credit has been paid out. The voucher keeps the
+   * `amount`, where it is known, for a cashier who finds it unprinted.
+   */
+  async finish(onPaid: () => void, amount?: number): Promise<void> {
     const isResumed = this.isUnanswered;
     const key = this.key ?? uuid();
     this.begin('asked');
@@ -73,7 +76,7 @@ export class CashPayoutService {
     const answer = await this.transactions.inTurn(() => this.ask(key));
     if (answer.state === 'done') {
       // First of all: whatever fails now, the customer's money is in it.
-      this.vouchers.add({ url: answer.answer.cashvioVoucher.url });
+      this.vouchers.add({ url: answer.answer.cashvioVoucher.url, amount });
       onPaid();
     } else {
       const reason = serverMessage(answer.refusal);

@@ -125,20 +125,20 @@ export class MoneyDepositService {
       // Behind all earlier reports: the sportsbook then knows every note.
       await this.transactions.sendTransactions(await this.host.getStatus());
     };
-    if (!this.isStarted || (await this.payout.prepare(prepare))) await this.finishPayout();
+    if (!this.isStarted || (await this.payout.prepare(prepare))) await this.finishPayout(this.held());
     else {
       await this.takeAway('payout');
       this.updateTerminalCash();
     }
   }
 
-  private async finishPayout(): Promise<void> {
+  private async finishPayout(amount?: number): Promise<void> {
     await this.payout.finish(() => {
       setPlacedBetValue(0);
       this.realMoney.set(0);
       this.hold(0);
       this.betslipPlayer.forget();
-    });
+    }, amount);
     await this.takeAway('payout');
     this.updateTerminalCash();
     await this.updateDepositInfo();
