@@ -1,30 +1,29 @@
 import type { Page } from '@playwright/test';
-import { freePorts } from '../tools/lib/ports.ts';
-import { startOperator } from '../tools/lib/processes.ts';
 import type { Match } from '../src/records/match.model.ts';
 import type { MyBet } from '../src/records/my-bet.model.ts';
 import { setOption } from './support/app-objects.ts';
-import { ReceiptTray } from './support/receipt-tray.ts';
-import { build, expect, test as base } from './support/test.ts';
+import type { ReceiptTray } from './support/receipt-tray.ts';
+import { test as base } from './support/terminal.ts';
+import { expect } from './support/test.ts';
 
 const SPORTSBOOK = '/sportsbook/_api/v1/';
 
 /** A shop's terminal that has logged itself in. */
 const test = base.extend<{ tray: ReceiptTray }>({
-  operator: async ({}, use) => {
-    const operator = await startOperator(await freePorts(2), '--app', `${build}/terminal`);
-    await use(operator);
-    operator.stop();
-  },
-  tray: async ({ page }, use) => {
+  tray: async ({ page, terminal }, use) => {
     await page.goto('/pl?fakeApi=1');
     await expect(page.locator('coupon')).toBeAttached();
     await expect(page.getByText('200.00').first()).toBeVisible();
-    await use(new ReceiptTray(page));
+    await use(terminal.tray);
   },
 });
 
-test('a coupon comes out once, however often and by whichever way it is asked for', async ({ control, page, tray }) => {
+test('a coupon comes out once, however often and by whichever way it is asked for', async ({
+  control,
+  page,
+  terminal,
+  tray,
+}) => {
   await control.holdTime();
   const coupon = await place(page);
   await push(page, coupon, 2);
@@ -36,10 +35,19 @@ test('a coupon comes out once, however often and by whichever way it is asked fo
   await push(page, second);
   await expect(page.getByText('Drukarka nie przyjęła wydruku')).toBeVisible();
   await page.getByRole('dialog').getByRole('button', { name: 'anuluj' }).click();
+  // What a customer has stays in his hands: here, nobody could give it back.
+  await terminal.scan('A'.repeat(24));
+  await expect(page.getByRole('alert').getByText('Terminal teraz nie drukuje.')).toBeVisible();
+  await page.getByRole('dialog').getByRole('button', { name: 'Zamknij' }).click();
+  await terminal.scan(await control.sellWonTicket());
+  await expect(page.getByText('Poproś pracownika o wypłatę.')).toBeVisible();
+  const payouts = page.getByRole('button', { name: /^Wypłata/ });
+  await expect(payouts).toHaveCount(0);
   await tray.turn('Brak papieru');
   // The sportsbook still lists it as unprinted.
   await tray.has(2);
   expect(await tray.code()).toBe(second.uuid);
+  await expect(payouts).toHaveCount(2);
 
   await page.reload();
   await expect(page.locator('coupon')).toBeAttached();

@@ -65,19 +65,13 @@ test('codes lead to their places, by hand and by camera', async ({ control, page
   await control.holdTime();
   await setOption(page, 'couponMerchantConfirmation', { enabled: true, preBetLiveTime: 86_400_000 });
   const dialog = page.getByRole('dialog');
-  const scan = async (code: string) => {
-    await page.getByRole('button', { name: 'menu' }).click();
-    await page.getByRole('button', { name: 'Sprawdź zakład' }).click();
-    await page.getByPlaceholder('Kod kuponu').fill(code);
-    await dialog.getByRole('button', { name: 'Następny' }).click(PRESS);
-  };
   const close = () => dialog.getByRole('button', { name: 'Zamknij' }).first().click();
 
-  await scan('..');
+  await terminal.scan('..');
   await expect(dialog.getByRole('alert')).toHaveText('Nieprawidłowy kod kuponu.');
   await close();
 
-  await scan('pos:2ukm');
+  await terminal.scan('pos:2ukm');
   await expect(dialog).toContainText('TO NIE JEST POTWIERDZENIE ZAKŁADU');
   await dialog.getByRole('button', { name: 'OK' }).click();
 
@@ -85,7 +79,7 @@ test('codes lead to their places, by hand and by camera', async ({ control, page
     ['', 'cashvio-payment'],
     ['login:', 'cashvio'],
   ]) {
-    await scan(prefix + 'a'.repeat(24));
+    await terminal.scan(prefix + 'a'.repeat(24));
     await expect(page).toHaveURL(new RegExp(`modal:${address}\\b`));
     await expect(dialog.locator('iframe')).toBeVisible();
     // Without a way out of the app.
@@ -102,7 +96,7 @@ test('codes lead to their places, by hand and by camera', async ({ control, page
   // Such a page has no room for the coupon.
   await page.getByRole('link', { name: 'Sporty wirtualne' }).first().click();
   await expect(page.locator('.qv-panel')).toBeHidden();
-  await scan(`${((await shared.json()) as { id: string }).id.toLowerCase()} `);
+  await terminal.scan(`${((await shared.json()) as { id: string }).id.toLowerCase()} `);
   await expect(dialog).toBeHidden();
   const slip = new BetslipPanel(page);
   await expect(slip.rows).toHaveCount(1);
@@ -189,6 +183,28 @@ test("a customer's credit waits for him while a player is logged in, and the ter
   await terminal.takesNotes();
   await expect(logOut).toBeHidden();
   await expect(page.getByRole('button', { name: 'Wypłać' })).toBeVisible();
+});
+
+test('whoever has a won ticket paid reads before whose account it goes to, and after where the money is', async ({
+  control,
+  page,
+  terminal,
+}) => {
+  await page.addInitScript(() => void Object.assign(globalThis, { hasShopSession: true }));
+  await terminal.open();
+  await logInByRequest(page);
+  await page.reload();
+  const ticket = await control.sellWonTicket();
+  await terminal.scan(ticket);
+  await expect(page.getByRole('button', { name: 'Wypłata na konto gracz' })).toBeVisible();
+  await expect(page.getByText('To nie Twoje konto?')).toBeVisible();
+  await page.getByRole('button', { name: 'Wyloguj' }).click();
+  await terminal.takesNotes();
+  await expect(page.getByText(/\bgracz\b/)).toHaveCount(0);
+  await terminal.scan(ticket);
+  await page.getByRole('button', { name: 'Wypłata', exact: true }).click();
+  await expect(page.getByText('22,00 PLN dopisano do stanu konta terminala.')).toBeVisible();
+  await terminal.hasCredit('222.00');
 });
 
 test.describe('lying on its side', () => {

@@ -39,6 +39,14 @@ export class Terminal {
     await tab.click();
   }
 
+  /** Types a printed code where the camera would read it. */
+  async scan(code: string): Promise<void> {
+    await this.#page.getByRole('button', { name: 'menu' }).click();
+    await this.#page.getByRole('button', { name: 'Sprawdź zakład' }).click();
+    await this.#page.getByPlaceholder('Kod kuponu').fill(code);
+    await this.#page.getByRole('dialog').getByRole('button', { name: 'Następny' }).click(PRESS);
+  }
+
   async hasCredit(amount: string): Promise<void> {
     await expect(this.#page.locator('terminal-account .qv-account b')).toHaveText(`${amount} PLN`);
   }

@@ -1,4 +1,5 @@
 import type { Locator } from '@playwright/test';
+import { Terminal } from '../../e2e/support/terminal.ts';
 import { pick } from '../../operator/random.ts';
 import type { AcceptorTransactionsResponse } from '../../src/records/cash-acceptor.model.ts';
 import type { MyBet } from '../../src/records/my-bet.model.ts';
@@ -103,7 +104,8 @@ export class HastyCustomer extends HastyPerson {
 
   async #payTicketOut(name: string): Promise<void> {
     const uuid = await this.control.sellWonTicket();
-    await this.#open(`/pl/zaklady/moje-zaklady/${uuid}`);
+    await this.#open();
+    await new Terminal(this.page).scan(uuid);
     await this.#makeTrouble('betslip/cashout/');
     await this.#dropPaper();
     await this.tap(this.page.getByRole('button', { name, exact: true }));

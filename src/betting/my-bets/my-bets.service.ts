@@ -57,6 +57,7 @@ export class MyBetsService extends BaseApiService {
 
   /** Code of the ticket that was scanned last: whoever is here has it in his hand. */
   readonly inHand = this.session.state('');
+  /** When that was: at a terminal he may have gone since. */
   scannedAt = 0;
 
   /** Number of the latest read: the answers of earlier ones come too late. */

@@ -1,14 +1,14 @@
-import { config } from '../../environments/config';
-import { AppType } from '../../records/app.enums';
-import { SnackbarService } from '../../core/messages/snackbar.service';
 import { DestroyRef, Service, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { EMPTY, Subject, catchError, filter, first, map, merge, of, pairwise, skip, switchMap } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../../core/live/websocket.service';
+import { SnackbarService } from '../../core/messages/snackbar.service';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import { CONNECTION_PROBLEM, type Loaded, valueOf } from '../../core/requests/loaded';
+import { config } from '../../environments/config';
 import { CashoutType, UserType } from '../../records/account.enums';
+import { AppType } from '../../records/app.enums';
 import type { MyBet } from '../../records/my-bet.model';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
@@ -19,6 +19,9 @@ import { CASH_OUT_NOTICES, CashOuts } from './cash-outs.service';
 import { type EarlyCashoutRefusal, MyBetsService } from './my-bets.service';
 import { OpenedCoupons } from './opened-coupons.service';
 import { PayoutsService } from './payout/payouts.service';
+
+/** Longer than it takes to read a system of eight rows. */
+const BEARER_STAYS = 60_000;
 
 /** The coupon of one page, which provides an instance of its own: what others read or open doesn't touch it. */
 @Service({ autoProvided: false })
@@ -140,8 +143,10 @@ export class OpenedCoupon {
   payOut(type: CashoutType): void {
     const coupon = this.coupon();
     if (!coupon) return;
-    const isInHand = coupon.uuid === this.client.inHand() && Date.now() - this.client.scannedAt < 60_000;
-    if (config.app === AppType.terminal && type !== CashoutType.MERCHANT && !isInHand) {
+    const { inHand, scannedAt } = this.client;
+    const isBearerHere = coupon.uuid === inHand() && Date.now() - scannedAt < BEARER_STAYS;
+    // Whoever has come since would be paid. A cashier holds the ticket herself.
+    if (config.app === AppType.terminal && type !== CashoutType.MERCHANT && !isBearerHere) {
       this.snackbar.show({ content: 'Zeskanuj kupon ponownie, aby wypłacić.' });
       return void this.dialogs.open('qrcode-scanner');
     }

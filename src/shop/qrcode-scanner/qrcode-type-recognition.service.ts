@@ -4,6 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { AnonymousBetService } from '../../betting/betslip/services/e-betslip/anonymous-bet.service';
 import { ToggleService } from '../../betting/betslip/toggle.service';
+import { CouponService } from '../../betting/receipts/receipt-queue.service';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { MainSiteContainerService } from '../../core/page/main-site-container.service';
 import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
@@ -19,6 +20,7 @@ export interface CodeError {
 }
 
 const WRONG_CODE: CodeError = { name: 'WrongCode', message: '' };
+const NO_PAPER: CodeError = { name: 'NoPaper', message: 'Terminal teraz nie drukuje. Poproś pracownika o pomoc.' };
 /** Milliseconds after a check until the same code, still before the camera, is checked again. */
 const REST = 2000;
 
@@ -34,6 +36,7 @@ export class QrcodeTypeRecognitionService {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly myBetsService = inject(MyBetsService);
   private readonly anonymousBetService = inject(AnonymousBetService);
+  private readonly receipts = inject(CouponService);
   private readonly toggleService = inject(ToggleService);
   private readonly hideColumns = inject(MainSiteContainerService).hideColumns;
   private readonly terminalBlock = inject(TerminalBlockService);
@@ -73,6 +76,9 @@ export class QrcodeTypeRecognitionService {
       case QrcodeType.loginMerchant:
         return void this.navigationService.navigateToQrcodeLoginModal(code);
       case QrcodeType.cashvio:
+        // It would become credit that nobody can bet with or get back.
+        if (this.authorizationService.isLoggedInAsTerminal() && this.receipts.isStuck())
+          return this.error.set(NO_PAPER);
         return this.isCashvioOpen ? undefined : void this.navigationService.navigateToCashvioDeposit(code);
       case QrcodeType.loginCashvio:
         return this.isCashvioOpen ? undefined : void this.navigationService.navigateToCashvio(code);

@@ -21,7 +21,7 @@ import { MAY_BE_PAID } from '../cash-outs.service';
 import { keepFresh } from '../keep-fresh';
 import { MyBetsService } from '../my-bets.service';
 import { OpenedCoupon } from '../opened-coupon.service';
-import { PayoutsService } from '../payout/payouts.service';
+import { IN_CREDIT, PayoutsService } from '../payout/payouts.service';
 import { MyBetsSystemDetailsListComponent } from '../system/my-bets-system-details-list.component';
 import { EarlyCashoutErrorComponent } from './early-cashout-error.component';
 import { EarlyCashoutSuccessComponent } from './early-cashout-success.component';
@@ -63,9 +63,9 @@ export class MyBetsDetailsComponent {
   private readonly player = inject(PlayerSession).mark;
   protected readonly vouchers = inject(VouchersService);
 
-  protected readonly account = accountHere();
   protected readonly cashoutTypes = CashoutType;
   protected readonly mayBePaid = MAY_BE_PAID;
+  protected readonly inCredit = IN_CREDIT;
   protected readonly requestsConfirmation = environment.merchant.requestPayoutConfirmation;
   private readonly inHand = inject(MyBetsService).inHand;
   private readonly settingsCashoutTypes = signal<readonly CashoutType[]>([]);
@@ -75,9 +75,12 @@ export class MyBetsDetailsComponent {
     () => (this.isLoggedIn() === false || !!this.session.userType()) && !!this.opened.coupon()?.isCashoutAvailable,
   );
 
-  private readonly receipts = inject(CouponService);
+  /** At a terminal he may have gone, and a win would be his. */
+  protected readonly account = accountHere();
   protected readonly isTerminal = computed(() => this.session.userType() === UserType.terminal);
-  protected readonly isWithoutPaper = computed(() => this.isTerminal() && this.receipts.isStuck());
+  private readonly isPrinterStuck = inject(CouponService).isStuck;
+  /** Its credit can't be paid out, and would be the next customer's. */
+  protected readonly isWithoutPaper = computed(() => this.isTerminal() && this.isPrinterStuck());
   protected readonly isMerchant = computed(() => this.session.userType() === UserType.merchant);
   protected readonly selectPayoutCashoutType = computed(() =>
     this.isMerchant() ? CashoutType.MERCHANT : CashoutType.CURRENT_SESSION,
@@ -89,7 +92,7 @@ export class MyBetsDetailsComponent {
     return types.includes(CashoutType.CURRENT_SESSION) || (isAtCounter && types.includes(CashoutType.MERCHANT));
   });
   protected readonly canShowCashvioPayoutButton = computed(
-    () => this.settingsCashoutTypes().includes(CashoutType.CASHVIO) && !this.isMerchant() && !this.receipts.isStuck(),
+    () => this.settingsCashoutTypes().includes(CashoutType.CASHVIO) && !this.isMerchant() && !this.isPrinterStuck(),
   );
   protected readonly canShowReprintCouponButton = computed(() => {
     const coupon = this.opened.coupon();

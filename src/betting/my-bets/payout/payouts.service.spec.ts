@@ -15,7 +15,7 @@ import { markOf } from '../../../session/shared-login.service';
 import { CouponService } from '../../receipts/receipt-queue.service';
 import { VouchersService } from '../../receipts/vouchers.service';
 import { coupon } from '../my-bets.fixture';
-import { PayoutsService } from './payouts.service';
+import { IN_CREDIT, PayoutsService } from './payouts.service';
 
 const won = coupon(7, { isCashoutAvailable: true, payout: { gross: 22, net: 22, tax: 0 } });
 const paid: MyBet = { ...won, isCashoutAvailable: false };
@@ -165,6 +165,14 @@ it.each([
     TestBed.tick();
   }
   expect(told).toHaveBeenCalledExactlyOnceWith({ content: expect.stringContaining(one.words) });
+});
+
+it("who has left a ticket's page at a terminal reads where his win is", async () => {
+  start('kiosk').begin(won, CashoutType.CURRENT_SESSION, () => false);
+  request().flush(paid);
+  await settle();
+  TestBed.tick();
+  expect(told).toHaveBeenCalledExactlyOnceWith({ content: `Kupon numer 7: 22.00 PLN ${IN_CREDIT}` });
 });
 
 it.each([

@@ -36,6 +36,9 @@ export interface Payout extends Wish {
   readonly sentAt?: number;
 }
 
+/** A terminal's customer has no paper yet. */
+export const IN_CREDIT = 'dopisano do stanu konta terminala. Voucher wydrukuje przycisk „Wypłać” u góry.';
+
 /** After a lost answer they speak of the session, not of the payout. */
 const OF_THE_SESSION = [401, 403];
 
@@ -164,13 +167,18 @@ export class PayoutsService {
     }
     if (type === CashoutType.CURRENT_SESSION) {
       const amount = `${amountText(paid.payout.net)} ${paid.currency}`;
-      this.notices.add(payout, `Kupon numer ${coupon.id}: wypłacone ${amount}`, isSeen());
+      const words = this.money.isLoggedInAsTerminal() ? `${amount} ${IN_CREDIT}` : `wypłacone ${amount}`;
+      this.notices.add(payout, `Kupon numer ${coupon.id}: ${words}`, isSeen());
       if (this.book.isOwn(payout)) {
         this.credited.set(paid);
         this.money.intervalBalanceRequest();
       }
     } else if (this.vouchers.of(coupon.id, player))
-      this.notices.add(payout, `Kupon numer ${coupon.id}: voucher czeka na stronie kuponu`, isSeen());
+      this.notices.add(
+        payout,
+        `Kupon numer ${coupon.id}: voucher zobaczysz po wpisaniu kodu kuponu w „Sprawdź zakład”`,
+        isSeen(),
+      );
     this.ended$.next(paid);
   }
 
