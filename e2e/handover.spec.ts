@@ -136,6 +136,19 @@ const handovers: { edition: Edition; after: string; leave: (device: Device) => P
   },
   {
     edition: 'terminal',
+    after: 'a session that has ended at home, at his bets',
+    leave: async ({ page, go, control }) => {
+      await page.addInitScript(() => void Object.assign(globalThis, { hasShopSession: true }));
+      await logInByRequest(page);
+      await go(page, MY_BETS);
+      await page.locator('my-bets-list-item-mobile').first().waitFor();
+      await control.endLogins('gracz');
+      await new Terminal(page).takesNotes();
+      await expect(page.locator('my-bets-list')).toHaveCount(0);
+    },
+  },
+  {
+    edition: 'terminal',
     after: 'a registration closed half-way',
     leave: async ({ page }) => {
       const dialog = page.getByRole('dialog');

@@ -86,7 +86,7 @@ export class MyBetsListComponent {
     const page = keptChoice('page', 0);
     void this.myBets.open(page());
     effect(() => page.set(this.myBets.currentPage()));
-    // The list of whoever logs in next.
+    // The list of whoever logs in next. A terminal's own would be all that was sold there.
     this.session.isLoggedIn.pipe(filter(Boolean), takeUntilDestroyed()).subscribe(() => {
       if (this.session.isLoggedInAsTerminal()) void this.dialogs.changePage('/');
       else if (!this.myBets.isLoaded && !this.myBets.isLoading()) this.reload();
