@@ -207,13 +207,14 @@ export class CompulsoryDialogs {
     // Another one may have opened in its place: nobody has left it then, and it is still to come.
     const wasShown = left === this.shown;
     this.shown = dialogOf(this.router.parseUrl(this.router.url));
-    // Guards and the betslip ask for the new terms by themselves.
-    const own = fromInfo.find((dialog) => dialog === current);
+    // Guards and the betslip ask for the new terms by themselves, and `changePage()` opens anew what lay over the last page.
+    // The PIN's path is also that of the plain login.
+    const own = inOrder.find((dialog) => dialog === current && dialog !== PIN_SET_UP);
     if (own) this.open = own;
     else if (current !== left) this.open = undefined;
     if (left && wasShown && left !== this.open && !unavoidable.includes(left)) {
       // The balance asks for it every few seconds: without an answer it rests for as long as it is due.
-      const isUnanswered = left === LIMIT_INCREASES && this.due.has(left);
+      const isUnanswered = left === LIMIT_INCREASES && (this.due.has(left) || this.leftAt.get(left) === Infinity);
       this.settle(left);
       if (isUnanswered) this.leftAt.set(left, Infinity);
     }

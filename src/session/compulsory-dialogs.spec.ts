@@ -175,22 +175,27 @@ describe('CompulsoryDialogs', () => {
     expect(dialogs.current).toBe('success');
   });
 
-  it.each(['wyp%C5%82ata', 'oczekujace-wyplaty', 'historia', '../regulamin/start'])(
-    'lets new terms rest on %s, and whatever comes after them',
-    async (page) => {
-      await start();
-      const flags = { accept_new_terms: true, has_limits: false };
-      expect(await info(flags)).toBe(TERMS);
-      await start(new URL(page, 'https://app.test/pl/platnosci/').pathname);
-      expect(await info(flags)).toBeUndefined();
-      expect(await balance({ reality_check: REALITY })).toBe('reality-check');
-      queue.takeRealityCheck();
-      expect(await close()).toBeUndefined();
-      await start();
-      await settle();
-      expect(dialogs.current).toBe(TERMS);
-    },
-  );
+  it.each([
+    'wyp%C5%82ata',
+    'oczekujace-wyplaty',
+    'historia',
+    '../regulamin/start',
+    '../ustawienia/profil',
+    '../ustawienia/moje-dokumenty',
+    '../ustawienia/moje-documenty-mobile',
+  ])('lets new terms rest on %s, and whatever comes after them', async (page) => {
+    await start();
+    const flags = { accept_new_terms: true, has_limits: false };
+    expect(await info(flags)).toBe(TERMS);
+    await start(new URL(page, 'https://app.test/pl/platnosci/').pathname);
+    expect(await info(flags)).toBeUndefined();
+    expect(await balance({ reality_check: REALITY })).toBe('reality-check');
+    queue.takeRealityCheck();
+    expect(await close()).toBeUndefined();
+    await start();
+    await settle();
+    expect(dialogs.current).toBe(TERMS);
+  });
 
   it.each(['ustawienia/moje-limity', 'ustawienia/odpowiedzialna-gra', 'platnosci/wplata'])(
     'lets the player set his limits on %s',
@@ -202,6 +207,31 @@ describe('CompulsoryDialogs', () => {
       expect(dialogs.current).toBe(LIMITS);
     },
   );
+
+  it.each([
+    { dialog: LIMITS, ask: () => info({ has_limits: false }) },
+    { dialog: 'confirm-limits-modal', ask: () => balance({ confirm_limits: INCREASES }) },
+    { dialog: 'reality-check', ask: () => balance({ reality_check: REALITY }) },
+  ])('knows $dialog again over the page that opens after a login', async ({ dialog, ask }) => {
+    await start();
+    await info();
+    const openOverNextPage = async () => {
+      expect(await ask()).toBe(dialog);
+      queue.takeRealityCheck();
+      await dialogs.changePage('/pl/wyniki');
+      await settle();
+    };
+    await openOverNextPage();
+    if (dialog !== 'reality-check') expect(await ask()).toBe(dialog);
+    expect(await close()).toBeUndefined();
+
+    TestBed.inject(PlayerSession).change();
+    await info();
+    await openOverNextPage();
+    TestBed.inject(PlayerSession).change();
+    await settle();
+    expect(dialogs.current, 'its player has gone').toBeUndefined();
+  });
 
   it('brings back what has lost its place to another dialog before it was shown', async () => {
     await start();
