@@ -6,6 +6,7 @@ import { Subject } from 'rxjs';
 import { environment } from '../environments/environment';
 import type { BalanceInfo, UserInfo } from '../records/session.model';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
+import { VisibilityService } from '../core/live/visibility.service';
 import { WebsocketService } from '../core/live/websocket.service';
 import { CommonModalService } from '../core/messages/common-modal.service';
 import { requestPipeline } from '../core/requests/request-pipeline';
@@ -297,5 +298,29 @@ describe('session', () => {
       await settle();
     }
     expect(reads).toBe(6);
+  });
+
+  it('asks after the session alone while the page is hidden: questions to the player come with the balance', async () => {
+    answerInfo();
+    await answerBalance();
+    const show = (isShown: boolean) => {
+      vi.spyOn(document, 'hidden', 'get').mockReturnValue(!isShown);
+      document.dispatchEvent(new Event('visibilitychange'));
+    };
+    const visibility = TestBed.inject(VisibilityService);
+    expect(visibility.visibilityChangeSubject$.value).toBe(true);
+    show(false);
+    let checks = 0;
+    for (let second = 0; second < 120; second++) {
+      await vi.advanceTimersByTimeAsync(1_000);
+      for (const check of backend.match(CHECK)) {
+        check.flush({});
+        checks++;
+      }
+    }
+    expect(checks).toBeGreaterThanOrEqual(2);
+    backend.expectNone(BALANCE);
+    show(true);
+    await answerBalance();
   });
 });

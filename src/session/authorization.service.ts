@@ -91,7 +91,10 @@ export class AuthorizationService extends UserServiceCalls {
     this.door.left$.subscribe(() => this.handleLogout());
     this.initCheckSession();
     this.refreshSession();
-    this.money.poll(this.isLoggedIn, () => this.getBalance());
+    // The balance brings the wallet's questions along, once: they would open in a tab that nobody looks at.
+    this.money.poll(this.isLoggedIn, async (isShown) =>
+      isShown ? this.getBalance() : this.watch.handleCheckSession(),
+    );
     this.isLoggedIn.pipe(filter((isLoggedIn) => !isLoggedIn)).subscribe(() => this.userCountrySubject$.next(null));
     this.watch.initEarlyCashoutCounterInterval();
   }

@@ -60,13 +60,13 @@ export class BalanceService {
   }
 
   /** Reads at once and then at intervals, for as long as somebody is logged in; rarely while nobody sees the page. */
-  poll(isLoggedIn: LoginState, read: () => Promise<unknown>): void {
+  poll(isLoggedIn: LoginState, read: (isShown: boolean) => Promise<unknown>): void {
     let readAt = -Infinity;
     const turn = (isShown: boolean) => {
       // By the time, not by the turns: browsers slow a hidden page's timers down, and the questions keep the session alive.
       if (!isShown && Date.now() - readAt < HIDDEN_INTERVAL) return EMPTY;
       readAt = Date.now();
-      return from(read());
+      return from(read(isShown));
     };
     const shown = this.visibility.visibilityChange().pipe(distinctUntilChanged());
     isLoggedIn

@@ -1,18 +1,45 @@
 import { Service } from '@angular/core';
-import { map, of, switchMap, timer } from 'rxjs';
+import { first, from, interval, map, switchMap } from 'rxjs';
 import { VisibilityService } from '../../core/live/visibility.service';
 
 const CLOSES_AFTER = 5 * 60_000;
+/** Computers let a hidden page run at least once a minute. Phones stop it, and no timer tells how long. */
+const SLEPT_AFTER = 90_000;
 
 /** A page that nobody has looked at for minutes closes its live connection, as a phone's app does in the background. */
 @Service()
 export class WebVisibilityService extends VisibilityService {
+  /** When the hidden page has last run. */
+  private awakeAt = Infinity;
+
   constructor() {
     super();
+    // A tab may open in the background.
+    if (this.document.hidden) this.visibilityChangeSubject$.next(false);
     this.visibilityChange()
-      .pipe(switchMap((isShown) => (isShown ? of(true) : timer(CLOSES_AFTER).pipe(map(() => false)))))
+      .pipe(
+        switchMap((isShown) => {
+          if (isShown) {
+            const states = this.hasSlept() ? [false, true] : [true];
+            this.awakeAt = Infinity;
+            return from(states);
+          }
+          this.awakeAt = Date.now();
+          const closesAt = this.awakeAt + CLOSES_AFTER;
+          return interval(5_000).pipe(
+            first(() => this.hasSlept() || Date.now() >= closesAt),
+            map(() => false),
+          );
+        }),
+      )
       .subscribe((isActive) => {
         if (isActive !== this.activityChangeSubject$.value) this.activityChangeSubject$.next(isActive);
       });
+  }
+
+  private hasSlept(): boolean {
+    const before = this.awakeAt;
+    this.awakeAt = Date.now();
+    return this.awakeAt - before > SLEPT_AFTER;
   }
 }

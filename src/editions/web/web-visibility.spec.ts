@@ -1,21 +1,57 @@
 import { TestBed } from '@angular/core/testing';
 import { WebVisibilityService } from './web-visibility.service';
 
-it('tells of a pause once the page has been hidden for five minutes, and of its end when it is shown', () => {
-  vi.useFakeTimers();
-  const visibility = TestBed.inject(WebVisibilityService);
-  const told: boolean[] = [];
-  visibility.activityChange().subscribe((isActive) => told.push(isActive));
-  const show = (isShown: boolean, minutes: number) => {
+describe('WebVisibilityService', () => {
+  const listen = () => {
+    const told: boolean[] = [];
+    TestBed.inject(WebVisibilityService)
+      .activityChange()
+      .subscribe((isActive) => told.push(isActive));
+    return told;
+  };
+  const show = (isShown: boolean, minutes = 0) => {
     vi.spyOn(document, 'hidden', 'get').mockReturnValue(!isShown);
     document.dispatchEvent(new Event('visibilitychange'));
     vi.advanceTimersByTime(minutes * 60_000);
   };
-  show(false, 4);
-  show(true, 9);
-  expect(told).toEqual([true]);
-  show(false, 5);
-  show(true, 0);
-  expect(told).toEqual([true, false, true]);
-  vi.useRealTimers();
+  /** No timer runs meanwhile. */
+  const sleep = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1_000);
+
+  beforeEach(() => void vi.useFakeTimers());
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
+
+  it('tells of a pause once the page has been hidden for five minutes, and of its end when it is shown', () => {
+    const told = listen();
+    show(false, 4);
+    show(true, 9);
+    expect(told).toEqual([true]);
+    show(false, 5);
+    show(true);
+    expect(told).toEqual([true, false, true]);
+  });
+
+  it('tells of a pause when a phone has stopped the hidden page, and of none while a computer only slows it down', () => {
+    const told = listen();
+    show(false);
+    for (let minute = 0; minute < 3; minute++) {
+      sleep(55);
+      vi.advanceTimersByTime(5_000);
+    }
+    show(true);
+    expect(told).toEqual([true]);
+    show(false);
+    sleep(120);
+    show(true);
+    expect(told).toEqual([true, false, true]);
+  });
+
+  it('counts the minutes of a tab that opens in the background, too', () => {
+    vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+    const told = listen();
+    vi.advanceTimersByTime(5 * 60_000);
+    expect(told).toEqual([true, false]);
+  });
 });
