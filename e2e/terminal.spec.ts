@@ -17,8 +17,8 @@ test('a customer pays in notes, bets, and takes the rest as a voucher, whatever 
 }) => {
   const dialog = page.getByRole('dialog');
   const slip = new BetslipPanel(page);
-  await terminal.open();
   await control.holdTime();
+  await terminal.open();
   await terminal.hasCredit('200.00');
 
   await test.step('notes count once, also when the answer is lost and the page is loaded again', async () => {
