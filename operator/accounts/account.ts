@@ -62,7 +62,7 @@ export interface Account {
 }
 
 /** A Polish number as accounts keep it, however it is written. */
-export const bareTelephone = (text: string): string => text.replace(/\D/g, '').replace(/^48(?=\d{9}$)/, '');
+export const bareTelephone = (text: string): string => text.replace(/\D/g, '').replace(/^(00)?48(?=\d{9}$)/, '');
 
 export const SecondStep = { Email: 1, Phone: 2 } as const;
 export type SecondStep = (typeof SecondStep)[keyof typeof SecondStep];

@@ -9,7 +9,7 @@ import {
 import { keptWith, type Office, type Service } from '../office.ts';
 import { purseOf } from '../payments/payments.ts';
 import { type Query, textOf } from '../query.ts';
-import { check, digitsOf, telephoneProblem } from '../registration/checks.ts';
+import { check, telephoneProblem } from '../registration/checks.ts';
 import { registeredWith } from '../registration/registrations.ts';
 import { fromGrosz } from '../wallet/money.ts';
 import { type Account, bareTelephone } from './account.ts';
@@ -82,10 +82,10 @@ function registerProfiles(app: FastifyInstance, { clock, sessions }: Office): vo
     if (problem) throw refuse.field('telephone', problem);
     const last = codes.get(session);
     const now = clock.now();
-    if (last?.telephone === digitsOf(telephone) && now - last.sentAt < CODE_PAUSE)
+    if (last?.telephone === bareTelephone(telephone) && now - last.sentAt < CODE_PAUSE)
       throw refuse.action('Kod został już wysłany. Następny możesz zamówić po 30 sekundach.');
     const reference = `zmiana-${++lastReference}`;
-    codes.set(session, { telephone: digitsOf(telephone), reference, attempts: 0, sentAt: now });
+    codes.set(session, { telephone: bareTelephone(telephone), reference, attempts: 0, sentAt: now });
     send('SMS', telephone, `Kod do zmiany numeru: ${DEMO_CODE}`);
     return { client_ref: reference };
   });
@@ -129,7 +129,7 @@ function problemOfCode(session: Session, sent: Record<string, string>): string |
   const code = codes.get(session);
   if (!typed) return 'Podaj kod, który wysłaliśmy na nowy numer.';
   const isForIt =
-    code?.telephone === digitsOf(text(sent, 'telephone')) && code.reference === text(sent, 'edit_client_ref');
+    code?.telephone === bareTelephone(text(sent, 'telephone')) && code.reference === text(sent, 'edit_client_ref');
   if (!isForIt || code.attempts >= CODE_ATTEMPTS) return 'Kod wygasł. Poproś o nowy.';
   if (typed === DEMO_CODE) return undefined;
   code.attempts++;

@@ -1,5 +1,6 @@
 import { RegistrationDocuments } from '../../src/records/account.enums.ts';
 import { RegistrationGender, RegistrationNationality } from '../../src/records/registration.model.ts';
+import { bareTelephone } from '../accounts/account.ts';
 import { passwordProblem } from '../accounts/password-routes.ts';
 import type { SentFile, SentForm } from '../multipart.ts';
 
@@ -23,7 +24,11 @@ const given: Check = () => undefined;
 const amount: Check = (text) => !(Number(text) > 0) && 'Podaj liczbę większą od zera.';
 
 export const digitsOf = (telephone: string): string => telephone.replace(/\D/g, '');
-export const telephoneProblem: Check = (text) => digitsOf(text).length < 9 && 'Podaj pełny numer telefonu.';
+export const telephoneProblem: Check = (text) => {
+  const isPolish = /^\s*(\+|00)\s*48/.test(text);
+  const isWhole = isPolish ? bareTelephone(text).length === 9 : digitsOf(text).length >= 9;
+  return !isWhole && 'Podaj pełny numer telefonu.';
+};
 
 /** Checks the given fields of a form, each by its own rule; an empty one is missing. */
 export function check(texts: Record<string, string>, checks: Record<string, Check>): FieldErrors {
@@ -39,6 +44,7 @@ export function check(texts: Record<string, string>, checks: Record<string, Chec
 interface World {
   now: number;
   isTaken: (key: 'login' | 'email', value: string) => boolean;
+  isExcluded: (pesel: string) => boolean;
 }
 
 export const accountChecks = (texts: Record<string, string>, { isTaken }: World): Record<string, Check> => ({
@@ -83,7 +89,7 @@ export function longFormErrors({ texts, files }: SentForm, isInTabs: boolean, wo
     ...(isInTabs && { agree_personal_data_process: ticked }),
     confirm_data_true: ticked,
     confirm_bank_account_owner: ticked,
-    ...(isPolish && { national_id_number: (number) => peselProblem(number, !!texts['password']) }),
+    ...(isPolish && { national_id_number: (number) => peselProblem(number, !!texts['password'], world) }),
   });
   for (const [name, isNeeded] of [
     ['proof_of_identity_front', true],
@@ -92,20 +98,23 @@ export function longFormErrors({ texts, files }: SentForm, isInTabs: boolean, wo
     const problem = files[name] ? pictureProblem(files[name]) : isNeeded && MISSING;
     if (problem) errors[name] = [problem];
   }
-  if (texts['promocode'] && texts['promocode'] !== 'BONUS10') errors['promocode'] = ['Niepoprawny kod promocyjny'];
-  return errors;
+  return { ...errors, ...promotionErrors(texts) };
 }
+
+/** Not among the checks: nobody needs a code. */
+export const promotionErrors = ({ promocode }: Record<string, string>): FieldErrors =>
+  promocode && promocode !== 'BONUS10' ? { promocode: ['Niepoprawny kod promocyjny'] } : {};
 
 function ibanProblem(iban: string): string | false {
   if (iban === 'PL') return MISSING;
   return !(iban.startsWith('PL') ? /^PL\d{26}$/ : /^[A-Z]{2}\d{2}\w{10,30}$/).test(iban) && 'Podaj pełny numer konta.';
 }
 
-function peselProblem(pesel: string, isLastTab: boolean): string | false {
+function peselProblem(pesel: string, isLastTab: boolean, { isExcluded }: World): string | false {
   const weights = [1, 3, 7, 9, 1, 3, 7, 9, 1, 3, 1];
   const sum = weights.reduce((total, weight, index) => total + weight * Number(pesel[index]), 0);
   if (!/^\d{11}$/.test(pesel) || sum % 10 !== 0) return 'Niepoprawny numer PESEL.';
-  return isLastTab && pesel === KNOWN_PESEL && 'Osoba o tym numerze PESEL ma już konto.';
+  return isLastTab && (pesel === KNOWN_PESEL || isExcluded(pesel)) && 'Osoba o tym numerze PESEL ma już konto.';
 }
 
 function pictureProblem({ name, type, bytes }: SentFile): string | false {

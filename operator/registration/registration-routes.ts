@@ -6,6 +6,7 @@ import {
   type SmsCheckAnswer,
   registeredFields,
 } from '../../src/records/registration.model.ts';
+import { bareTelephone } from '../accounts/account.ts';
 import { fields, refuse, text } from '../accounts/requests.ts';
 import type { Session } from '../accounts/sessions.ts';
 import { TERMS_VERSION } from '../accounts/user-routes.ts';
@@ -20,10 +21,11 @@ import {
   digitsOf,
   longFormErrors,
   personChecks,
+  promotionErrors,
   telephoneProblem,
   ticked,
 } from './checks.ts';
-import { type Registration, registrationsOf } from './registrations.ts';
+import { registeredWith, type Registration, registrationsOf } from './registrations.ts';
 
 export const registration: Service = { base: '/user-api', register: registerRegistration };
 
@@ -40,6 +42,10 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
   const worldOf = (session: Session, texts: Registration['texts']) => ({
     now: clock.now(),
     isTaken: (key: 'login' | 'email', value: string) => registrations.isTaken(key, value, session, texts),
+    isExcluded: (pesel: string) =>
+      [...office.accounts.values()].some(
+        (one) => one.blockedUntil > clock.now() && registeredWith(one).texts['national_id_number'] === pesel,
+      ),
   });
   const optionsFor = (session: Session): RegistrationOptionsAnswer => {
     const current = registrations.of(session);
@@ -81,7 +87,10 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
   app.post('/user/register/basic/', (request, reply) => {
     const session = sessions.open(request, reply);
     const texts = fields(request) as Record<string, string>;
-    refuseIfAny(check(texts, { ...accountChecks(texts, worldOf(session, texts)), protection_facilities_read: ticked }));
+    refuseIfAny({
+      ...check(texts, { ...accountChecks(texts, worldOf(session, texts)), protection_facilities_read: ticked }),
+      ...promotionErrors(texts),
+    });
     registrations.continue(session, texts, RegistrationStatus.openPersonal);
     return {};
   });
@@ -127,7 +136,10 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
     if (current?.status !== RegistrationStatus.smsVerification)
       throw refuse.form('Rejestracja wygasła. Zacznij od początku.');
     const sent = fields(request);
-    if (digitsOf(decoded(text(sent, 'telephone'))) !== digitsOf(current.code?.telephone ?? current.texts['telephone']!))
+    if (
+      bareTelephone(decoded(text(sent, 'telephone'))) !==
+      bareTelephone(current.code?.telephone ?? current.texts['telephone']!)
+    )
       throw refuse.field('code', 'Ten kod wysłano na inny numer.');
     const code = text(sent, 'code');
     const problem = code ? registrations.confirm(session, current, code, reply) : MISSING;

@@ -58,6 +58,7 @@ it.each([
     changes: { national_id_number: '44051401359', password: '' },
     errors: ['password', 'password_repeat'],
   },
+  { name: 'a telephone with a digit too few', changes: { telephone: '+48 50060070' }, errors: ['telephone'] },
   { name: 'a minor', changes: { birth_date: '2009-03-16' }, errors: ['birth_date'] },
   { name: 'an impossible date', changes: { birth_date: '1985-02-31' }, errors: ['birth_date'] },
   {
@@ -82,7 +83,7 @@ it('opens an account by a code, which can deposit, bet and log in again', async 
   expect((await visitor.logIn('zofia', 'Zofia+2027')).body).toEqual({ status: 'register_personal' });
 
   expect((await visitor.ask('GET', `${SMS}?phone=12`)).body.errors).toHaveProperty('telephone');
-  expect((await visitor.ask('GET', `${SMS}?phone=%2B48%20500600702`)).body.status).toBe('sms_verification');
+  expect((await visitor.ask('GET', `${SMS}?phone=0048%20500600702`)).body.status).toBe('sms_verification');
   expect((await visitor.ask('GET', `${SMS}?phone=%2B48500600702`)).body).toHaveProperty('error_message');
   expect((await visitor.ask('GET', SMS)).body.user.telephone, 'until the code is right').toBe('48500600701');
   const code = (text: string, telephone: string) => visitor.ask('POST', SMS, { code: text, telephone });
@@ -109,6 +110,19 @@ it('opens an account by a code, which can deposit, bet and log in again', async 
 
   const later = new Visitor(office);
   expect((await later.logIn('zofia', 'Zofia+2027')).body.status).toBe('success');
+  await later.ask('POST', '/user-api/user/restore_password/', { mail: '', telephone: '500 600 702' });
+  expect((await later.ask('POST', '/user-api/user/restore_password/', { code: '123456' })).status).toBe(200);
+});
+
+it('keeps whoever has excluded himself out, whatever login he takes', async () => {
+  const { office, visitor, send } = await setUp();
+  await send();
+  await visitor.ask('POST', SMS, { code: '123456', telephone: '48500600701' });
+  expect((await visitor.ask('POST', '/user-api/user/time_block/', { time: '1d' })).status).toBe(200);
+  const other = { login: 'marta', email: 'marta@example.com', email_repeat: 'marta@example.com' };
+  expect(Object.keys((await send(other)).body.errors)).toEqual(['national_id_number']);
+  office.clock.step(24 * 3_600_000);
+  expect((await send(other)).status).toBe(200);
 });
 
 it('keeps login and e-mail of a registration that nobody finishes for a day', async () => {
@@ -150,7 +164,13 @@ it('puts a new registration in the place of one that waits for a code, not of on
 
   office.clock.step(61_000);
   expect((await visitor.logIn('marta', 'Zofia+2027')).status).toBe(200);
-  expect((await visitor.logIn('zofia', 'Zofia+2027')).status).toBe(406);
+  // In a shop the next one registers in the same session; she has her telephone at home.
+  const atHome = new Visitor(office);
+  expect((await atHome.logIn('zofia', 'Zofia+2027')).body).toEqual({ status: 'register_personal' });
+  expect((await atHome.ask('GET', SMS)).body).toMatchObject({
+    status: 'sms_verification',
+    user: { first_name: 'Zofia' },
+  });
 });
 
 it('opens an account in two steps, the second one for whoever knows the password', async () => {
@@ -158,7 +178,10 @@ it('opens an account in two steps, the second one for whoever knows the password
   const { login, email, password, accept_terms } = complete;
   const account = { login, email, email_repeat: email, password, password_repeat: password, accept_terms };
   const basic = '/user-api/user/register/basic/';
-  expect(Object.keys((await first.ask('POST', basic, account)).body.errors)).toEqual(['protection_facilities_read']);
+  expect(Object.keys((await first.ask('POST', basic, { ...account, promocode: 'XYZ' })).body.errors)).toEqual([
+    'protection_facilities_read',
+    'promocode',
+  ]);
   await first.ask('POST', basic, { ...account, protection_facilities_read: 'true' });
   const visitor = new Visitor(office);
   expect((await visitor.logIn(login, 'Ktos+2027')).status).toBe(406);

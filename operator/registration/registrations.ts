@@ -8,7 +8,6 @@ import type { Session } from '../accounts/sessions.ts';
 import { keptWith, type Office } from '../office.ts';
 import { usePromotion } from '../payments/statement-routes.ts';
 import { keepAccount, wrongAccount } from '../payments/withdrawal-methods.ts';
-import { digitsOf } from './checks.ts';
 import { LimitPeriod, LimitType, Limits } from '../wallet/limits.ts';
 import { toGrosz } from '../wallet/money.ts';
 
@@ -32,10 +31,14 @@ export interface Registration {
   code?: { telephone: string; sentAt: number };
 }
 
+const isSame = (one = '', other = ''): boolean => one.toLowerCase() === other.toLowerCase();
+
 /** Registrations under way, each in the cookie session that it was begun in. */
 class Registrations {
   readonly #office: Office;
   readonly #current = new Map<Session, Registration>();
+  /** Gave way to another one in their session: who knows the password can still finish them. */
+  #left: [Session, Registration][] = [];
   /** Those whose link is on its way, whatever their session does next. */
   readonly #byMail = new Set<Registration>();
 
@@ -47,23 +50,33 @@ class Registrations {
     this.#forgetOld();
     const registration = this.#current.get(session);
     // Somebody has logged in since: what is left belongs to nobody here.
-    if (registration && session.loggedInAt > registration.startedAt) this.#current.delete(session);
+    if (registration && session.loggedInAt > registration.startedAt) this.#putAside(session);
     return this.#current.get(session);
+  }
+
+  #putAside(session: Session): void {
+    const last = this.#current.get(session);
+    // One that waits for its link has a place of its own.
+    if (last && last.status !== RegistrationStatus.openMail) this.#left.push([session, last]);
+    this.#current.delete(session);
   }
 
   #forgetOld(): void {
     const earliest = this.#office.clock.now() - WAITING_TIME;
     for (const [session, { startedAt }] of this.#current) if (startedAt < earliest) this.#current.delete(session);
+    this.#left = this.#left.filter(([, { startedAt }]) => startedAt >= earliest);
   }
 
   /** Leads whoever knows its password back to a registration that lacks the personal data or the code, from any device. */
   resume(session: Session, login: string, password: string): boolean {
     this.#forgetOld();
-    for (const [before, registration] of this.#current) {
+    for (const [before, registration] of [...this.#current, ...this.#left]) {
       const { status, texts } = registration;
       const isTheirs = texts['login']?.trim() === login && texts['password'] === password;
       if (status === RegistrationStatus.openMail || !isTheirs) continue;
-      this.#current.delete(before);
+      this.#left = this.#left.filter(([, one]) => one !== registration);
+      if (this.#current.get(before) === registration) this.#current.delete(before);
+      this.#putAside(session);
       this.#current.set(session, { ...registration, startedAt: this.#office.clock.now() });
       return true;
     }
@@ -72,11 +85,14 @@ class Registrations {
 
   /** Whether somebody else has it than the registration that the session sends now. */
   isTaken(key: 'login' | 'email', value: string, session: Session, texts: Registration['texts']): boolean {
-    const isSame = (one = '') => one.toLowerCase() === value.toLowerCase();
     const replaced = this.#replacedBy(session, texts);
     return (
-      [...this.#office.accounts.values()].some((account) => isSame(account[key])) ||
-      [...this.#current.values(), ...this.#byMail].some((one) => one !== replaced && isSame(one.texts[key]))
+      [...this.#office.accounts.values()].some((account) => isSame(account[key], value)) ||
+      [
+        ...this.#current.values(),
+        ...this.#byMail,
+        ...this.#left.flatMap(([by, one]) => (by === session ? [] : [one])),
+      ].some((one) => one !== replaced && isSame(one.texts[key], value))
     );
   }
 
@@ -89,6 +105,10 @@ class Registrations {
     const { clock } = this.#office;
     const replaced = this.#replacedBy(session, texts);
     if (replaced) this.#byMail.delete(replaced);
+    this.#putAside(session);
+    // With the same login or e-mail he has begun anew.
+    const isHis = (one: Registration) => ['login', 'email'].some((name) => isSame(one.texts[name], texts[name]));
+    this.#left = this.#left.filter(([by, one]) => by !== session || !isHis(one));
     const registration = { texts, pictures, status, attempts: 0, startedAt: clock.now() };
     this.#current.set(session, registration);
     if (status !== RegistrationStatus.openMail) return;
@@ -111,7 +131,8 @@ class Registrations {
   sendCode(registration: Registration, telephone: string): boolean {
     const now = this.#office.clock.now();
     const last = registration.code;
-    if (last && digitsOf(last.telephone) === digitsOf(telephone) && now - last.sentAt < CODE_PAUSE) return false;
+    if (last && bareTelephone(last.telephone) === bareTelephone(telephone) && now - last.sentAt < CODE_PAUSE)
+      return false;
     registration.code = { telephone, sentAt: now };
     registration.attempts = 0;
     send('SMS', telephone, `Kod aktywacyjny: ${DEMO_CODE}`);
@@ -124,7 +145,8 @@ class Registrations {
     if (code !== DEMO_CODE) return 'Nieprawidłowy kod. <a href="/pomoc">Pomoc</a>';
     const { texts, code: sent } = registration;
     // The same number keeps the form that the player has given it.
-    if (sent && digitsOf(sent.telephone) !== digitsOf(texts['telephone'] ?? '')) texts['telephone'] = sent.telephone;
+    if (sent && bareTelephone(sent.telephone) !== bareTelephone(texts['telephone'] ?? ''))
+      texts['telephone'] = sent.telephone;
     this.#office.sessions.logIn(session, this.#open(session, registration), reply);
     return undefined;
   }
