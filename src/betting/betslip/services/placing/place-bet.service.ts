@@ -117,7 +117,7 @@ export class PlaceBetService extends BaseApiService {
   constructor() {
     super();
     this.bets.betsChanged.subscribe(({ bets, reason }) => {
-      // At a removal alone: a refusal that names no changed odds has to be read, too.
+      // Only a removal answers the question: a refusal may name no changed odds, and then this list is empty from the start.
       const isAnswered = reason === BetsReason.RemoveBet && this.changedRates().length === 0;
       if (bets.length === 0 || isAnswered) this.hideCancelOrConfirmButtons();
     });
