@@ -117,7 +117,8 @@ export class PlaceBetService extends BaseApiService {
   constructor() {
     super();
     this.bets.betsChanged.subscribe(({ bets, reason }) => {
-      // Only a removal answers the question: a refusal may name no changed odds, and then this list is empty from the start.
+      // Only a removal answers the question. A refusal may name no changed odds, and then this list is empty from the
+      // start.
       const isAnswered = reason === BetsReason.RemoveBet && this.changedRates().length === 0;
       if (bets.length === 0 || isAnswered) this.hideCancelOrConfirmButtons();
     });
@@ -324,7 +325,7 @@ export class PlaceBetService extends BaseApiService {
     };
   }
 
-  /** Prints the betslip as a preview receipt, with a new code unless it has one; one that can't be placed stays as it is. */
+  /** Prints the betslip as a preview receipt, by a new code where there is none; one that can't be placed stays. */
   printAnonymousCoupon(code?: string): void {
     if (!this.isWhole()) return;
     const prepared = this.eBetslipService.prepare();

@@ -37,7 +37,7 @@ export class TypeService {
   private conflictMarks?: ReturnType<typeof setTimeout>;
   /** A second bet was picked, and the sportsbook is still being asked whether the two can be combined. */
   private isCombinationDue = false;
-  /** No answer came. Only the next pick asks again: by itself, the type would turn beneath somebody who stakes singles. */
+  /** No answer came. Only his next pick asks again: else the type would turn beneath somebody who stakes singles. */
   private isCombinationMissed = false;
   /** Chosen while stored bets were still to come: it is newer than theirs. */
   private chosenType?: Type;
