@@ -63,7 +63,8 @@ export class AppVersionService extends BaseService {
     }
     if (!this.blockApp.value) this.disableBackButton();
     this.blockApp.next(true);
-    void this.router.navigateByUrl('/pl/wersja-aplikacji');
+    // There the new package may be on its way, and would begin anew.
+    if (!this.router.url.startsWith('/in-app-browser')) void this.router.navigateByUrl('/pl/wersja-aplikacji');
   }
 
   /** A step back starts the app anew, which checks again. */

@@ -72,6 +72,7 @@ export class FocusKeeper {
       if (control.matches(':disabled, [aria-busy="true"]')) return;
       const wrong = control.closest('form')?.querySelector<HTMLElement>(WRONG_FIELD);
       if (wrong) {
+        // Also where "Enter" was pressed in this very field: he goes on typing there.
         this.spot = undefined;
         wrong.focus();
       } else if (activeElement !== control) control.focus({ preventScroll: true });

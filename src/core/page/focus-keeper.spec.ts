@@ -42,6 +42,17 @@ describe('FocusKeeper', () => {
     expect(draw()).toBe(find('input'));
   });
 
+  it('stays in the field in error from which "Enter" has sent the form, also once it is right', () => {
+    find('p').className = 'is-alerted';
+    find('p').insertAdjacentHTML('afterend', '<div class="is-alerted"><input type="checkbox"></div>');
+    find('input').focus();
+    // The browser clicks the form's button.
+    find('button').click();
+    expect(draw()).toBe(find('input'));
+    find('p').className = '';
+    expect(draw()).toBe(find('input'));
+  });
+
   it('goes to the fields that a key has opened', () => {
     find('button').click();
     find('p').insertAdjacentHTML('beforeend', '<input name="limit">');

@@ -45,10 +45,15 @@ describe('AppVersionService', () => {
     TestBed.inject(HttpTestingController).verify();
   });
 
-  it('looks again when the app comes back, and stays blocked', async () => {
-    vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+  it('looks again when the app comes back, stays blocked, and leaves a download alone', async () => {
+    const router = TestBed.inject(Router);
+    const navigate = vi.spyOn(router, 'navigateByUrl').mockResolvedValue(true);
     const service = TestBed.inject(AppVersionService);
     await answer({ version: '6.0.0' });
+    vi.spyOn(router, 'url', 'get').mockReturnValue('/in-app-browser?url=new.apk');
+    document.dispatchEvent(new Event('visibilitychange'));
+    await answer({ version: '6.0.0' });
+    expect(navigate).toHaveBeenCalledOnce();
     document.dispatchEvent(new Event('visibilitychange'));
     await answer({ version: config.version });
     expect(service.blockApp.value).toBe(true);

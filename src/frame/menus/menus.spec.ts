@@ -77,6 +77,16 @@ describe('MobileMenuBottomComponent', () => {
     }
   });
 
+  it('uncovers the page below the coupon, also where that is already the one that is asked for', () => {
+    const { element } = setUp();
+    const coupon = TestBed.inject(ToggleService);
+    coupon.toggle(true);
+    const toggle = vi.spyOn(coupon, 'toggle');
+    for (let tap = 0; tap < 2; tap++) element.querySelector('a')!.click();
+    expect(coupon.betslipActive).toBe(false);
+    expect(toggle, 'it holds taps back').toHaveBeenCalledOnce();
+  });
+
   it('leaves the coupon in reach while it holds bets', () => {
     const { scrollTo, element } = setUp();
     TestBed.inject(PickedSelections).ids.next(new Set([1, 2]));

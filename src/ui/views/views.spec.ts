@@ -1,14 +1,19 @@
 import { TestBed } from '@angular/core/testing';
 import { Router, provideRouter } from '@angular/router';
+import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { NotFoundComponent } from './not-found.component';
 
 describe('NotFoundComponent', () => {
+  beforeEach(() => {
+    vi.useFakeTimers();
+    TestBed.configureTestingModule({ providers: [provideRouter([])] });
+  });
+  afterEach(() => void vi.useRealTimers());
+
   it.each([
     { leaves: false, returns: 1 },
     { leaves: true, returns: 0 },
   ])('returns to the start unless the user has left (left: $leaves)', ({ leaves, returns }) => {
-    vi.useFakeTimers();
-    TestBed.configureTestingModule({ providers: [provideRouter([])] });
     const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
     const fixture = TestBed.createComponent(NotFoundComponent);
     vi.advanceTimersByTime(9999);
@@ -16,6 +21,16 @@ describe('NotFoundComponent', () => {
     if (leaves) fixture.destroy();
     vi.advanceTimersByTime(1);
     expect(navigate).toHaveBeenCalledTimes(returns);
-    vi.useRealTimers();
+  });
+
+  it('leaves whoever is in a dialog there until it is closed', () => {
+    const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+    const dialog = vi.spyOn(TestBed.inject(DialogOutletService), 'current', 'get').mockReturnValue('login');
+    TestBed.createComponent(NotFoundComponent);
+    vi.advanceTimersByTime(30_000);
+    expect(navigate).not.toHaveBeenCalled();
+    dialog.mockReturnValue(undefined);
+    vi.advanceTimersByTime(10_000);
+    expect(navigate).toHaveBeenCalledOnce();
   });
 });
