@@ -126,10 +126,8 @@ export class CatchingUp {
   }
 
   private doubt(lists: readonly MatchList[], ids: Iterable<number>): void {
-    const alone = [...ids];
-    this.held.readAlone.clear();
-    for (const id of alone) this.held.readAlone.add(id);
-    this.unconfirmed.add([...alone, ...lists.flatMap((list) => list.value.map(({ id }) => id))]);
+    this.held.readAlone = new Set(ids);
+    this.unconfirmed.add([...ids, ...lists.flatMap((list) => list.value.map(({ id }) => id))]);
   }
 
   private followedLists(): MatchList[] {

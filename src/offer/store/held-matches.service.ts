@@ -42,6 +42,8 @@ export class HeldMatches {
   readonly incomplete = new Map<number, Match>();
   /** Markets of which only the live news are known. */
   readonly pendingMarkets = new Set<number>();
+  /** Matches that are read by themselves after a lost connection, each until its answer. */
+  readAlone = new Set<number>();
   /** One of them is bet on: somebody may be about to place it with what he sees. */
   readonly betMarketPending = new Subject<void>();
 
@@ -126,15 +128,13 @@ export class HeldMatches {
     if (this.marketFollowers.some(({ marketId }) => marketId === incoming.id)) this.betMarketPending.next();
   }
 
-  /** Matches that are read by themselves after a lost connection. */
-  readonly readAlone = new Set<number>();
-
   /** The server has answered for these. What nobody follows any more needs no answer. */
   confirm(...answers: readonly Match[]): void {
     if (!this.unconfirmed.ids.value.size) return;
     const confirmed = new Set(answers.map(({ id }) => id));
-    const followed = new Set(this.marketFollowers.map(({ matchId }) => matchId).filter((id) => this.readAlone.has(id)));
-    this.unconfirmed.keep((id) => !confirmed.has(id) && (followed.has(id) || this.holdersOf(id).size > 0));
+    const followed = new Set(this.marketFollowers.map(({ matchId }) => matchId));
+    const isAwaited = (id: number) => (followed.has(id) && this.readAlone.has(id)) || this.holdersOf(id).size > 0;
+    this.unconfirmed.keep((id) => !confirmed.has(id) && isAwaited(id));
   }
 
   announceUpdate(match: Match, primaryMarketsChanged = false): void {

@@ -55,8 +55,8 @@ export class MatchesListService {
           follow.add(list.pipe(skip(1)).subscribe(show));
         });
       return () => {
-        read.unsubscribe();
         follow.unsubscribe();
+        read.unsubscribe();
       };
     });
   }

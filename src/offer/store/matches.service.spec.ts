@@ -143,6 +143,25 @@ describe('MatchesService', () => {
       expect(unconfirmed.ids.value.size).toBe(0);
     });
 
+    it.each([
+      { end: 'an answer without it', answered: true },
+      { end: 'its list was left', answered: false },
+    ])('leaves a match with a pick unconfirmed only until $end', async ({ answered }) => {
+      const unconfirmed = TestBed.inject(UnconfirmedMatches);
+      store.subscribeChannel('matches', 1);
+      store.subscribeChannel('markets', 1, { marketId: 11 });
+      stored.set(LIST, [match(1), match(2)]);
+      const list = store.matchesSubscription(undefined, true, undefined, undefined, 'matches_1').subscribe();
+      await vi.advanceTimersByTimeAsync(0);
+      expect([...unconfirmed.ids.value]).toEqual([1, 2]);
+      stored.set(LIST, [match(2)]);
+      if (answered) await answer('matches/?is_live=true', [match(2)]);
+      else readsOf('matches/?is_live=true');
+      list.unsubscribe();
+      vi.advanceTimersByTime(1000);
+      expect(unconfirmed.ids.value.size).toBe(0);
+    });
+
     it('leaves them unconfirmed for as long as somebody waits, with a live channel or without', async () => {
       const unconfirmed = TestBed.inject(UnconfirmedMatches);
       stored.set(LIST, [match(1)]);
@@ -422,6 +441,9 @@ describe('MatchesService', () => {
           inGroup(5, 4, 1, { isVisible: false }),
           inGroup(6, 4, 1, { matchId: 3 }),
           market(7, []),
+          // Not listed
+          inGroup(8, 3, 0),
+          inGroup(9, 7, 0),
         ),
       ).toEqual([[9, [4]], [2, [2, 3]], [7, [1]]]); // prettier-ignore
       const only = inGroup(1, 7, 3);
@@ -540,6 +562,16 @@ describe('MatchesService', () => {
       expect(store.matches.has('matches_top')).toBe(false);
       live.reopened$.next();
       await answer('matches/?is_live=true', [priced(1, 3)]);
+      expect(unconfirmed.ids.value.size).toBe(0);
+    });
+
+    it('leaves the match of a pick unconfirmed until it has been read', async () => {
+      const unconfirmed = TestBed.inject(UnconfirmedMatches);
+      store.subscribeChannel('markets', 1, { marketId: 11 });
+      live.reopened$.next();
+      vi.advanceTimersByTime(2000);
+      expect([...unconfirmed.ids.value]).toEqual([1]);
+      await answer('matches/full/1', match(1));
       expect(unconfirmed.ids.value.size).toBe(0);
     });
 
