@@ -99,6 +99,7 @@ export class SingleMatchViewComponent {
     return { isLive, isPre, isVisible, sport, stats };
   });
   private readonly isVisible = computed(() => this.state()?.isVisible);
+  /** A long match goes on beyond the number by which its sport counts the end: with markets it isn't over. */
   protected readonly isFinished = computed(() => {
     const stats = this.state()?.stats;
     return stats?.eventType === 'finished' || (!!stats?.hasFinished() && !this.marketsGroups().length);

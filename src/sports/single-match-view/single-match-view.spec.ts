@@ -204,6 +204,19 @@ describe('SingleMatchViewComponent', () => {
     expect(page.status()).toBe(expected);
   });
 
+  it('takes bets on a match that goes on beyond the usual end of its sport', async () => {
+    const page = setUp();
+    const snooker = [{ id: 8, name: 'Snooker', label: 'snooker' }];
+    await page.answer(match(1, { stats: { period: 8 }, sportsGroups: snooker, markets: [inGroup(1, 1)] }));
+    expect([page.status(), page.tabs()]).toEqual(['na żywo', '1']);
+    await page.setVisible(false, 1);
+    expect(page.status()).toBe('zakończony');
+    // Its markets may still wait for their results.
+    await page.setVisible(true, 1);
+    await page.announce({ stats: { eventType: 'finished' } });
+    expect([page.status(), page.tabs()]).toEqual(['zakończony', '']);
+  });
+
   it('follows its match only, and leaves every channel it entered', async () => {
     const page = setUp();
     await page.answer(match(1));
