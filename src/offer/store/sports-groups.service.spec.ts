@@ -109,6 +109,15 @@ describe('SportsGroupsService', () => {
     expect(navigate).toHaveBeenCalledExactlyOnceWith(['/en/pre-matches/', 8, 'nowy'], undefined);
   });
 
+  it('asks for the tree once more when a league is opened that it has not named yet', () => {
+    readTree();
+    TestBed.inject(MatchesReads).answers.next([match(1, { sportsGroups: [group(501, 50, 'x')] })]);
+    readTree();
+    groups.openSportsGroupFromAnywhere(501, OfferType.prematch);
+    readTree(group(501, 1, 'Nowa'));
+    expect(navigate).toHaveBeenCalledExactlyOnceWith(['/en/pre-matches/', 501, 'nowa'], undefined);
+  });
+
   it('says what a market column is called, and nothing of an unknown one', () => {
     const types = TestBed.inject(PrimaryMarketTypesService);
     const heard = vi.fn();
@@ -157,7 +166,12 @@ describe('SportsGroupsService', () => {
     // Two lists of the same groups show the same counts.
     groups.sportsGroupsSubscription([1]).subscribe();
     backend.expectOne(`${GROUPS}?parent_id=1`).flush([group(5, 1, 'a', { count: { live: 7, prematch: 7 } })]);
-    expect(groups.sportsGroups.value).toMatchObject([listed!, { id: 10, count: { live: 0, prematch: 0 } }]);
     expect(listed).toMatchObject({ count: { live: 7 }, prematchChange: undefined });
+    // The group that has no matches now isn't in the answer.
+    const [, tennis] = groups.sportsGroups.value ?? [];
+    expect(tennis).toMatchObject({ id: 10, count: { live: 0, prematch: 0 } });
+    live.updateSportsGroup.next({ incoming: { id: 10, count: { live: 2, prematch: 0 } } });
+    expect(groups.sportsGroups.value?.[1]).toBe(tennis);
+    expect(tennis).toMatchObject({ count: { live: 2 } });
   });
 });

@@ -87,6 +87,7 @@ export class SportsGroupsService extends BaseApiService {
           return known ? Object.assign(known, { liveChange: undefined, prematchChange: undefined }, group) : group;
         });
         const others = held.filter(({ parentId }) => !parentIds.includes(parentId));
+        // An empty group may be left out. Its record stays, for another list shows it, and news may fill it again.
         const gone = held.filter((one) => parentIds.includes(one.parentId) && !answer.some(({ id }) => id === one.id));
         for (const one of gone) one.count = { live: 0, prematch: 0 };
         this.sportsGroups.next(parentIds.length ? [...others, ...groups, ...gone] : groups);
@@ -121,6 +122,8 @@ export class SportsGroupsService extends BaseApiService {
   }
 
   openSportsGroupFromAnywhere(id: number, offerType?: OfferType, extras?: NavigationExtras): void {
+    // An answer may name it before the tree does.
+    if (!this.isTreeComing && !this.tree()?.some((group) => group.id === id)) this.readTree();
     const tree = this.sportsGroupsFlattenedSubject$.pipe(
       filter((all) => !!all),
       // The group's row may be there before the tree that names it.
