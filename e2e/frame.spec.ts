@@ -70,9 +70,14 @@ test('a universal link tells once how a payment ended', async ({ open, operator 
   await dialog(page).getByText('Zamknij').click();
   await expect(dialog(page)).toBeHidden();
 
+  await pressBack(page);
+  await expect(page.locator('results-page, results-sports-group').first()).toBeVisible();
+  await page.getByRole('button', { name: 'login' }).click();
+  await expect(page.getByLabel('hasło:')).toBeVisible();
+  await dialog(page).getByRole('button', { name: 'Zamknij' }).click();
   for (let steps = 0; steps < 3; steps++) {
-    await pressBack(page);
     await expect(dialog(page)).toBeHidden();
+    await pressBack(page);
   }
 });
 

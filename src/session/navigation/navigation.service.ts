@@ -1,4 +1,3 @@
-import { Location } from '@angular/common';
 import { DestroyRef, Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
@@ -34,7 +33,6 @@ const PAYMENT_RESULTS: Partial<Record<string, string>> = {
 @Service()
 export class NavigationService {
   private readonly router = inject(Router);
-  private readonly location = inject(Location);
   private readonly dialogs = inject(DialogOutletService);
   private readonly appTypeService = inject(AppTypeService);
   private readonly authorizationService = inject(AuthorizationService);
@@ -49,9 +47,9 @@ export class NavigationService {
         filter(() => this.router.currentNavigation()?.trigger !== 'popstate'),
         takeUntilDestroyed(inject(DestroyRef)),
       )
-      .subscribe((event) => this.detectRedirection(event.urlAfterRedirects || event.url));
+      .subscribe((event) => void this.detectRedirection(event.urlAfterRedirects || event.url));
     // The app's first page may have opened before.
-    if (this.router.navigated) this.detectRedirection(this.router.url);
+    if (this.router.navigated) void this.detectRedirection(this.router.url);
   }
 
   navigateToLogin(options?: DialogOptions): Promise<boolean> {
@@ -142,10 +140,11 @@ export class NavigationService {
   }
 
   /** Turns a payment provider's return address into the payments section's result dialog. */
-  detectRedirection(address: string): void {
+  async detectRedirection(address: string): Promise<void> {
     const result = PAYMENT_RESULTS[address.split(PAYMENT_MARKER)[1]?.toLowerCase() ?? ''];
     if (!result) return;
-    this.location.replaceState(address.split('#')[0]!, '', this.location.getState());
+    // The mark would tell it again with each dialog over the page that it has been left on.
+    await this.router.navigateByUrl(address.split('#')[0]!, { replaceUrl: true });
     void this.router.navigateByUrl(`/en/payments/(${DIALOG_OUTLET}:${result})`);
   }
 }

@@ -155,6 +155,18 @@ describe('NavigationService', () => {
     expect(router.url).toBe(ends);
   });
 
+  it('tells of a payment once, whatever opens over the page that it led to', async () => {
+    const { router } = setUp();
+    await router.navigateByUrl('/pl/a');
+    await router.navigateByUrl('/pl/x?from=bank#action:payment.message:OK');
+    await settle();
+    TestBed.inject(Location).back();
+    await settle();
+    await TestBed.inject(DialogOutletService).open('cashvio');
+    await settle();
+    expect(router.url).toBe('/pl/x(modal:cashvio)?from=bank');
+  });
+
   it.each([
     { skipLocationChange: false, before: '/pl/a' },
     { skipLocationChange: true, before: '/pl/b' },
