@@ -3,6 +3,7 @@ import { setOption } from './support/app-objects.ts';
 import { BetslipPanel } from './support/betslip.ts';
 import { logInByRequest } from './support/log-in.ts';
 import { coverCamera, pointCameraAtTray } from './support/receipt-tray.ts';
+import { sendFirstStep, sendSecondStep, ZOFIA } from './support/registration.ts';
 import { PRESS, test } from './support/terminal.ts';
 import { expect } from './support/test.ts';
 
@@ -205,6 +206,50 @@ test('whoever has a won ticket paid reads before whose account it goes to, and a
   await page.getByRole('button', { name: 'Wypłata', exact: true }).click();
   await expect(page.getByText('22,00 PLN dopisano do stanu konta terminala.')).toBeVisible();
   await terminal.hasCredit('222.00');
+});
+
+test('a registration can be mended in its middle, and asks for another number in a small dialog', async ({
+  page,
+  terminal,
+}) => {
+  await terminal.open('/pl(modal:register-two-steps)');
+  const email = page.getByLabel('E-mail:', { exact: true });
+  await email.click(PRESS);
+  for (const name of ['a', '@', 'x', 'W lewo', 'W lewo', 'b', 'ok'])
+    await page.locator('virtual-keyboard').getByRole('button', { name, exact: true }).click();
+  await expect(email).toHaveValue('ab@x');
+
+  await sendFirstStep(page, ZOFIA);
+  await sendSecondStep(page, ZOFIA);
+  await page.getByRole('button', { name: 'Zmiana numeru telefonu' }).click(PRESS);
+  await expect(page.getByRole('dialog', { name: 'Zmiana numeru telefonu' })).toBeVisible();
+  await expect(page.getByLabel('Adres 1:')).toBeHidden();
+});
+
+test('who scans a voucher reads whether it was taken, also when it was used up elsewhere', async ({
+  context,
+  page,
+  terminal,
+}) => {
+  await terminal.open();
+  const provider = page.frameLocator('iframe[title=Cashvio]');
+  const pay = async () => {
+    // A frame's own keys don't tell that something lies over them.
+    await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
+    await provider.getByRole('button', { name: 'Zatwierdź' }).click();
+  };
+  await terminal.scan('a'.repeat(24));
+  const elsewhere = await context.newPage();
+  await elsewhere.goto((await page.locator('iframe[title=Cashvio]').getAttribute('src'))!);
+  await page.getByRole('dialog').getByRole('button', { name: 'Zamknij' }).click(PRESS);
+  await terminal.scan('a'.repeat(24));
+  await elsewhere.getByRole('button', { name: 'Zatwierdź' }).click();
+  await pay();
+  await expect(page.getByText('Wpłata Cashvio nie została potwierdzona.')).toBeVisible();
+
+  await terminal.scan('b'.repeat(24));
+  await pay();
+  await expect(page.getByText('Wpłata Cashvio przyjęta.')).toBeVisible();
 });
 
 test.describe('lying on its side', () => {
