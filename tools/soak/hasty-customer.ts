@@ -170,8 +170,8 @@ export class HastyCustomer extends HastyPerson {
     if (chance < 0.2) await this.#open();
     else {
       await this.page.goBack();
-      // There was no page before the first one.
-      if (this.page.url() === 'about:blank') await this.#open();
+      // There was no page before the first one, and an earlier ticket has left its scanner there.
+      if (/blank|scanner/.test(this.page.url())) await this.#open();
       else await this.#hasStarted();
     }
   }
