@@ -72,6 +72,18 @@ for (const { name, liveAlias } of editions) {
       });
 
     if (name === 'web')
+      test('prints the page without its neighbours', async ({ page }) => {
+        await page.setViewportSize({ width: 1280, height: 800 });
+        await page.goto('/pl/wyniki');
+        const main = page.locator('main');
+        const widthOnPaper = async () => Math.round((await main.boundingBox())!.width);
+        await expect.poll(widthOnPaper).toBeLessThan(700);
+        await page.emulateMedia({ media: 'print' });
+        await expect.poll(widthOnPaper).toBe(1280);
+        await expect(page.locator('betslip .qv-panel')).toBeHidden();
+      });
+
+    if (name === 'web')
       test('the browser’s way back closes menu and betslip, and no closed one stands in the way', async ({ page }) => {
         await page.goto('/pl/wyniki');
         const live = '/pl/zaklady-na-zywo/widok-pojedynczy';
