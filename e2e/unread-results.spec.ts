@@ -76,6 +76,8 @@ test('a deposit whose page was left is told as a notice that leads to its next s
   await page.getByRole('dialog').getByRole('button', { name: 'Zamknij' }).click();
   await expect(page.getByText('Twoja wpłata czeka na potwierdzenie w Cashvio.')).toBeVisible();
 
+  // Whoever leaves a step sooner may not have read it, and is told of it again.
+  await page.waitForTimeout(2_500);
   await payAndLeave('TPAY');
   await expect(page.getByRole('button', { name: /Aplikacja/ })).toBeVisible();
   // The form that was open before is still folding away.
@@ -144,8 +146,8 @@ test("a cashier's sale that a reload has cut off gets its own ticket, not the la
 
 atTerminal("a terminal's bet without an answer comes out, and leaves the slip", async ({ control, page, terminal }) => {
   await page.addInitScript(() => Object.assign(globalThis, { quorvaInstallation: { idempotencyKeys: false } }));
-  await terminal.open();
   await control.holdTime();
+  await terminal.open();
   const slip = new BetslipPanel(page);
   await page.locator('rate-button button:enabled').first().click();
   await slip.stake(slip.panel.locator('.qv-stake').first(), '30');
