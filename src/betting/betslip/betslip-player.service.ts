@@ -1,11 +1,9 @@
 import { Service, inject } from '@angular/core';
-import { config } from '../../environments/config';
-import { AppType } from '../../records/app.enums';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { ServerClock } from '../../core/requests/server-clock.service';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { Type } from '../../records/betslip.enums';
-import { isCashierStation } from '../../session/cashier-station';
+import { isSelfService } from '../../session/cashier-station';
 import { PlayerSession } from '../../session/player-session';
 import { markOf } from '../../session/shared-login.service';
 import { forgetSeenVouchers } from '../receipts/seen-vouchers';
@@ -79,8 +77,7 @@ export class BetslipPlayer {
     if (!this.kept.mark || this.kept.aside) return;
     const betslip = this.store.getLocalStorage(BETSLIP);
     // Nobody comes back to a terminal that customers serve themselves at, or for an empty betslip.
-    const isSelfService = config.app === AppType.terminal && !isCashierStation(this.settings);
-    if (isSelfService || !hasBets(betslip)) return this.forget();
+    if (isSelfService(this.settings) || !hasBets(betslip)) return this.forget();
     // First of all, so that another tab never finds an empty betslip to put aside.
     this.keep({ ...this.kept, aside: betslip });
     this.store.replace(BETSLIP, {});
