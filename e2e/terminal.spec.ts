@@ -271,6 +271,23 @@ test.describe('lying on its side', () => {
     await page.getByRole('dialog').getByRole('button', { name: 'Zaloguj się' }).click();
     await terminal.hasCredit('500.00');
   });
+
+  test('names all sports beside the start page, whatever hours somebody has chosen', async ({
+    control,
+    page,
+    terminal,
+  }) => {
+    await terminal.open();
+    await control.holdTime();
+    const sports = page.locator('.qv-sports-column sports-group:visible span');
+    await expect(sports).not.toHaveCount(0);
+    const all = await sports.allTextContents();
+    await page.getByRole('link', { name: 'sporty', exact: true }).first().click();
+    await page.getByRole('button', { name: '1 godzina' }).click();
+    await expect(sports).not.toHaveText(all);
+    await page.getByRole('img', { name: 'logo' }).first().click();
+    await expect(sports).toHaveText(all);
+  });
 });
 
 test('the upper display follows the main one through reloads of either', async ({ context, page, terminal }) => {

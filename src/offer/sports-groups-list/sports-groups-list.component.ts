@@ -1,7 +1,20 @@
 import { Component, DestroyRef, type OnInit, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
-import { type Observable, Subject, catchError, filter, from, map, merge, of, startWith, switchMap, tap } from 'rxjs';
+import {
+  EMPTY,
+  type Observable,
+  Subject,
+  catchError,
+  filter,
+  from,
+  map,
+  merge,
+  of,
+  startWith,
+  switchMap,
+  tap,
+} from 'rxjs';
 import { CONNECTION_PROBLEM, type Loaded, valueOf } from '../../core/requests/loaded';
 import { TablesorterService } from '../../ui/lists/tablesorter.service';
 import { patience } from '../../core/requests/patience';
@@ -48,7 +61,6 @@ export class SportsGroupsListComponent implements OnInit {
   readonly maxMostImportantListLength = 6;
   private readonly wsChannel = 'sportsGroups';
   private isWsServiceSubscribed = false;
-  private hasReleased = false;
   private parentId = ROOT_GROUP_ID;
   private readonly resumed = new Subject<void>();
 
@@ -105,6 +117,15 @@ export class SportsGroupsListComponent implements OnInit {
     merge(opened.pipe(map(() => true)), merge(this.resumed, reconnected).pipe(map(() => false)))
       .pipe(
         switchMap((isOpened) => this.getSportsGroups(isOpened)),
+        takeUntilDestroyed(this.destroyed),
+      )
+      .subscribe();
+    // Nothing has told of changes while hours were chosen. The known rows come back at once, and their counts follow.
+    this.timeFilters
+      .getMessage()
+      .pipe(
+        filter(() => !this.hours),
+        switchMap(() => this.groups.sportsGroupsSubscription([this.parentId]).pipe(catchError(() => EMPTY))),
         takeUntilDestroyed(this.destroyed),
       )
       .subscribe();
@@ -189,14 +210,10 @@ export class SportsGroupsListComponent implements OnInit {
 
   /** Numbers of a time window can't follow the live ones, so the channel is held only without a time filter. */
   private updateSubscribeChannel(): void {
-    if (this.hours) {
-      this.releaseChannel();
-      this.hasReleased = true;
-    } else if (!this.isWsServiceSubscribed) {
+    if (this.hours) this.releaseChannel();
+    else if (!this.isWsServiceSubscribed) {
       this.groups.subscribeChannel(this.wsChannel, this.parentId);
       this.isWsServiceSubscribed = true;
-      if (this.hasReleased) this.resumed.next();
-      this.hasReleased = false;
     }
   }
 

@@ -149,9 +149,13 @@ describe('SportsGroupsListComponent', () => {
     expect(list.lists()).toEqual(['f1']);
     expect(list.offer.wsService.unsubscribe).toHaveBeenCalledExactlyOnceWith('sportsGroups', 1);
 
+    // Nothing has told of changes meanwhile.
     filter.changeFilter(0);
     await list.settle();
     expect(list.lists()).toEqual(['g5,f6']);
+    expect(list.answers).toHaveLength(2);
+    await list.answer([...groups(5, 6), group(20, 'x', 1)]);
+    expect(list.lists()).toEqual(['g5,f6,x1']);
     expect(list.offer.subscribeChannel).toHaveBeenCalledTimes(2);
     list.fixture.destroy();
     expect(list.offer.wsService.unsubscribe).toHaveBeenCalledTimes(2);

@@ -95,7 +95,7 @@ describe('SbSportsLiveCarouselComponent', () => {
     expect(names()).toBe('H1');
   });
 
-  it('lets go of what has ended while the connection was lost, and reads nothing more at its first opening', async () => {
+  it('lets go of what has ended while the connection was lost, and reads once at its start', async () => {
     answer = [match(1), match(2)];
     const { names, settle } = await start();
     const open = async () => {

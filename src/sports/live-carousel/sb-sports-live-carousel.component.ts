@@ -67,7 +67,7 @@ export class SbSportsLiveCarouselComponent {
     const options = { wsChannel: 'matches', parentId: 1, top: true, limit: 15, isLive: true };
     const resumed = new Subject<void>();
     onAppResume(() => resumed.next());
-    // What has ended meanwhile is in no answer, and no news tell of it. The first opening comes just after the first cards.
+    // What has ended meanwhile is in no answer, and no news tell of it. The first opening follows on the first cards.
     const reopened = store.wsService.reopened$.pipe(filter(() => this.isLoaded() && store.wsService.openings > 1));
     merge(interval(UPDATE_INTERVAL), resumed, reopened)
       .pipe(

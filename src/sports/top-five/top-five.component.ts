@@ -1,11 +1,11 @@
-import { Component, type OnInit, inject, viewChild } from '@angular/core';
-import { config } from '../../environments/config';
-import { AppType } from '../../records/app.enums';
-import { TimeFiltersService } from '../../offer/store/time-filters.service';
+import { Component, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { interval } from 'rxjs';
+import { config } from '../../environments/config';
 import { MatchesListTabComponent } from '../../offer/matches-list/matches-list-tab.component';
 import { MatchesListComponent } from '../../offer/matches-list/matches-list.component';
+import { TimeFiltersService } from '../../offer/store/time-filters.service';
+import { AppType } from '../../records/app.enums';
 import { keptChoice } from '../../session/navigation/page-memory.service';
 import { shownTab } from './shown-tab';
 
@@ -31,18 +31,15 @@ const UPDATE_INTERVAL = 180_000;
     }
   `,
 })
-export class TopFiveComponent implements OnInit {
+export class TopFiveComponent {
   protected readonly activeLabel = keptChoice('top-five', 'top');
   protected readonly list = viewChild.required(MatchesListComponent);
   protected readonly shownLabel = shownTab(this.activeLabel, () => this.list().groups());
 
-  private readonly timeFilters = inject(TimeFiltersService);
-
-  ngOnInit(): void {
-    if (config.app === AppType.terminal && this.timeFilters.hours) this.timeFilters.changeFilter(0);
-  }
-
   constructor() {
+    const timeFilters = inject(TimeFiltersService);
+    // The sports beside the page would go by the hours that the customer before has chosen.
+    if (config.app === AppType.terminal && timeFilters.hours) timeFilters.changeFilter(0);
     // Matches that begin leave the list, and no news bring others in.
     interval(UPDATE_INTERVAL)
       .pipe(takeUntilDestroyed())
