@@ -96,10 +96,11 @@ describe('a betslip', () => {
   });
 
   it.each([
-    { name: 'was read', isRead: true, isLogout: false },
-    { name: 'is told now', isRead: false, isLogout: false },
+    { name: 'was read', isRead: true },
+    { name: 'is told now', isRead: false },
+    { name: 'is still to come', isRead: false, isLate: true },
     { name: 'was left at a logout', isRead: true, isLogout: true },
-  ])('begun before the login loses nothing by an earlier result that $name', async ({ isRead, isLogout }) => {
+  ])('begun before the login loses nothing by an earlier result that $name', async ({ isRead, isLate, isLogout }) => {
     const slip = await restart();
     const session = TestBed.inject(PlayerSession);
     const [placing, wishes] = [TestBed.inject(PlaceBetService), TestBed.inject(WishesService)];
@@ -107,7 +108,9 @@ describe('a betslip', () => {
     await slip.holds(Type.Combi, [2, 3]);
     TestBed.inject(TypeCombiService).enterTotalStake(20);
     placing.placeBet();
-    slip.request('/betslip/').flush({ id: 1, bets: [{ betItems: [] }], totalStake: {}, possibleWinnings: {} });
+    const request = slip.request('/betslip/');
+    const answer = () => request.flush({ id: 1, bets: [{ betItems: [] }], totalStake: {}, possibleWinnings: {} });
+    if (!isLate) answer();
     if (isRead) wishes.markRead(wishes.current()!);
     session.change();
     if (isLogout) session.left$.next();
@@ -119,6 +122,7 @@ describe('a betslip', () => {
     session.change('gracz');
     session.named$.next('gracz');
     await slip.validated();
+    if (isLate) answer();
     expect(placing.result()?.state).toBe(isRead ? undefined : 'placed');
     placing.closeResult();
     await vi.advanceTimersByTimeAsync(2_001);

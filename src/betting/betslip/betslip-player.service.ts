@@ -83,11 +83,11 @@ export class BetslipPlayer {
     this.store.replace(BETSLIP, {});
   }
 
-  /** Results of earlier coupons take nothing from the one that a guest has begun. Gives what they have placed. */
+  /** Results of earlier bets, later ones too, take nothing from the coupon that a guest has begun. Gives their picks. */
   private partResults(mark: string): readonly number[] {
     if (!hasBets(this.store.getLocalStorage(BETSLIP))) return [];
     const { placings } = this;
-    const isPlaced = ({ player, result }: Placing) => player === mark && result?.state === 'placed';
+    const isPlaced = ({ player, result }: Placing) => player === mark && (!result || result.state === 'placed');
     const placed = placings.filter(isPlaced).flatMap(({ selections }) => selections);
     if (placed.length) this.replacePlacings(placings.map((one) => (isPlaced(one) ? { ...one, selections: [] } : one)));
     return placed;
