@@ -83,7 +83,7 @@ export class BetslipPlayer {
     this.store.replace(BETSLIP, {});
   }
 
-  /** Results of earlier bets, later ones too, take nothing from the coupon that a guest has begun. Gives their picks. */
+  /** An earlier bet's result, also one still to come, takes nothing from the coupon begun since. Gives its picks. */
   private partResults(mark: string): readonly number[] {
     if (!hasBets(this.store.getLocalStorage(BETSLIP))) return [];
     const { placings } = this;
