@@ -34,6 +34,7 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await dialog.getByLabel('PIN').fill('0413');
     await button('Zaloguj się').click();
     await expect(dialog.getByRole('alert')).toContainText('Nieprawidłowy PIN');
+    await expect(dialog.getByLabel('PIN')).toHaveValue('');
     await dialog.getByLabel('PIN').fill('0412');
     await button('Zaloguj się').click();
     await expect(page.getByText('panel sprzedawcy')).toBeVisible();
