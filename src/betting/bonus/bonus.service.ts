@@ -78,9 +78,11 @@ export class BonusService {
   }
 
   /** For when the bonus may have been used: it isn't on offer until the sportsbook has said so. */
-  readAnew(): Promise<void> {
+  async readAnew(): Promise<void> {
     this.forgetBonus();
-    return this.getBonuses(true);
+    await this.getBonuses(true);
+    // Without an answer he goes on with money of his own, and a later one must not take its place.
+    if (!this.isRead()) this.chosen.set(undefined);
   }
 
   toggle(): void {

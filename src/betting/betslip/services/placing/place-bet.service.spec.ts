@@ -17,6 +17,7 @@ import { TypeCombiService } from '../types/type-combi.service';
 import { TypeSingleService } from '../types/type-single.service';
 import { TypeSystemService } from '../types/type-system.service';
 import { TypeService } from '../types/type.service';
+import { UserService } from '../user.service';
 import { PlaceBetService } from './place-bet.service';
 import type { PlaceBetRequest } from './place-bet-request';
 import { WishesService } from './wishes.service';
@@ -130,6 +131,20 @@ describe('placing', () => {
     await vi.advanceTimersByTimeAsync(45_000);
     expect(placing.result()).toEqual({ state: 'unknown' });
     expect(TestBed.inject(BonusService).bonus()).toBeNull();
+  });
+
+  it('leaves the stake that was typed after a lost connection, when the bonus turns out to be unused', async () => {
+    await startWithBonus();
+    await slip.holds(Type.Combi, [2, 3]);
+    placing.placeBet();
+    slip.isOnline = false;
+    await vi.advanceTimersByTimeAsync(45_000);
+    const combi = TestBed.inject(TypeCombiService);
+    combi.enterTotalStake(50);
+    slip.isOnline = true;
+    await TestBed.inject(UserService).refresh();
+    await slip.settle();
+    expect([TestBed.inject(BonusService).bonus()?.bonusMoney, combi.totalStake()]).toEqual([20, 50]);
   });
 
   it('leaves no real money where a bonus was, whatever was typed before it', async () => {
