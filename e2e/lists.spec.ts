@@ -25,13 +25,19 @@ test('odds, suspensions and scores change on the row that shows them', async ({ 
   const odds = row.locator('.qv-odds').first();
   await expect(odds).toHaveText(`${selection.rate.decimal}`);
   await odds.evaluate((button) => button.setAttribute('data-same', ''));
+  // A mark stays for a moment only: the page itself takes down what it has shown.
+  const marks = await odds.evaluateHandle((button) => {
+    const shown: string[] = [];
+    new MutationObserver(() => shown.push(button.className)).observe(button, { attributeFilter: ['class'] });
+    return shown;
+  });
+  const hasShown = (mark: string) => expect.poll(async () => String(await marks.jsonValue())).toContain(mark);
 
   await control.changeSelection(selection.id, { odds: 47.5 });
-  // The mark stays for a moment only: this looks at every frame.
-  await row.locator('.qv-odds.is-increased').first().waitFor();
+  await hasShown('is-increased');
   await expect(odds).toHaveText('47.5');
   await control.changeSelection(selection.id, { odds: 31 });
-  await row.locator('.qv-odds.is-decreased').first().waitFor();
+  await hasShown('is-decreased');
   await expect(odds).not.toHaveClass(/is-(in|de)creased/);
 
   await control.changeSelection(selection.id, { suspended: true });
