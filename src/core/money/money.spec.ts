@@ -13,6 +13,7 @@ import {
   sumOfStakes,
   winAfterTax,
   winBeforeTax,
+  withPoint,
 } from './money';
 
 const taxes: Taxes = { stake: 0.12, payout: 0.1, payoutThreshold: 2280 };
@@ -54,6 +55,15 @@ describe('money', () => {
     ['typed text with its currency', readAmount('12.50 PLN'), 12.5],
     ['typed text that is no amount', readAmount('-') + readAmount('') + readAmount('.'), 0],
   ])('%s', (_, amount, expected) => expect(amount).toBe(expected));
+
+  it.each([
+    ['1 234,50', 1234.5],
+    ['12,5', 12.5],
+    ['1.000', NaN],
+    ['1,000', NaN],
+    // Hours of game time come back like this from the server.
+    ['1.6666666666666667', 100 / 60],
+  ])('%s is typed for %d', (typed, amount) => expect(Number(withPoint(typed))).toBe(amount));
 
   it('writes amounts with two decimals', () => expect(amountText(1.005)).toBe('1.01'));
 

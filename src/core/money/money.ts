@@ -23,7 +23,10 @@ export const isNumeric = (value: unknown): boolean =>
   (typeof value === 'number' || (typeof value === 'string' && !Number.isNaN(parseFloat(value)))) &&
   Number.isFinite(Number(value));
 
-/** What the player typed ("1 234,50"), as services and JavaScript read it: Polish keypads have no point. */
+/**
+ * What the player typed ("1 234,50"), as services and JavaScript read it: Polish keypads have no point. "1.000" may mean a
+ * thousand or one: it stays a text that no service takes.
+ */
 export const withPoint = (typed: string): string => {
   const text = typed.replace(/\s/g, '');
   return /^\d{1,3}[.,]\d{3}$/.test(text) ? text.replace('.', ',') : text.replace(',', '.');
