@@ -38,7 +38,7 @@ export const edition: Edition = {
     if (hasImitatedDevices || new URLSearchParams(location.search).has('fakeApi'))
       imitation.initTerminalFakeApiIfNeeded();
     inject(CashAcceptorHost);
-    // Only a main display logs itself in.
+    // Receipts and notes are a main display's alone.
     inject(TopDisplayService).initMainDisplay();
   },
   start(): void {

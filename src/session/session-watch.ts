@@ -17,10 +17,8 @@ import {
   takeUntil,
 } from 'rxjs';
 import { GetInfoStatus } from '../records/account.enums';
-import { Device, DisplayKind } from '../records/app.enums';
 import type { UserInfo } from '../records/session.model';
 import { AppTypeService } from '../core/device/app-type.service';
-import { DeviceTypeService } from '../core/device/device-type.service';
 import { pageOf } from '../core/dialogs/dialog-address';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { VisibilityService } from '../core/live/visibility.service';
@@ -33,7 +31,7 @@ import { userApiUrls } from '../core/requests/user-api-urls';
 import { SettingsService } from '../core/sportsbook/settings.service';
 import { isSelfService } from './cashier-station';
 import { loginDialog } from './navigation/login-dialog';
-import { DisplayLink, EarlyCashoutSource } from './ports';
+import { EarlyCashoutSource } from './ports';
 import { SharedLogin } from './shared-login.service';
 
 const LOGGED_OUT = 'Twoja sesja wygasła. Zaloguj się ponownie, gdy skończysz.';
@@ -63,7 +61,6 @@ export class SessionWatch {
   private readonly snackbar = inject(SnackbarService);
   private readonly router = inject(Router);
   private readonly serializer = inject(UrlSerializer);
-  private readonly deviceTypeService = inject(DeviceTypeService);
   private readonly appTypeService = inject(AppTypeService);
   /** Features behind the ports need the session themselves, so they are asked for when used. */
   private readonly injector = inject(Injector);
@@ -139,10 +136,7 @@ export class SessionWatch {
   }
 
   followSessionChannel({ session, status }: UserInfo): void {
-    const isUpperDisplay =
-      this.deviceTypeService.device === Device.terminal &&
-      this.injector.get(DisplayLink).currentDisplay.value !== DisplayKind.MAIN;
-    if (isUpperDisplay || session === this.sessionId) return;
+    if (session === this.sessionId) return;
     this.leaveSessionChannel();
     if (status !== GetInfoStatus.LOGGED) return;
     this.sessionId = session;

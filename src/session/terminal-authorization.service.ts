@@ -6,7 +6,7 @@ import { type Observable, filter, finalize, from, interval, map, merge, switchMa
 import { config } from '../environments/config';
 import { terminalHost } from '../native/terminal-host';
 import { UserType } from '../records/account.enums';
-import { AppType, DisplayKind } from '../records/app.enums';
+import { AppType } from '../records/app.enums';
 import type { SignedId, TerminalAuthResponse, UserApiError, UserInfo } from '../records/session.model';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { SnackContentEnum } from '../core/messages/snackbar.service';
@@ -61,7 +61,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
   }
 
   terminalAuth(userType: UserType): void {
-    if (!this.isOnMainDisplay || !this.terminal.TerminalSignedId || this.isLogging) return;
+    if (!this.terminal.TerminalSignedId || this.isLogging) return;
     this.allowTerminalAuth(userType);
   }
 
@@ -121,7 +121,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
 
   protected override handleGetInfoLoggedResponse(info: UserInfo): void {
     const isLeftBehind = this.hasJustBegun && !this.isLoggedIn.value && info.user_type !== UserType.terminal;
-    if (isLeftBehind && this.isOnMainDisplay) {
+    if (isLeftBehind) {
       this.endFormerLogin();
       return;
     }
@@ -163,10 +163,6 @@ export class TerminalAuthorizationService extends AuthorizationService {
   /** A moment without a connection may have kept the device from logging itself in: it tries again, without a restart. */
   protected needsRefresh(isLoggedIn?: boolean): boolean {
     return isLoggedIn !== false || this.autoLoginTerminalAfterLogout;
-  }
-
-  private get isOnMainDisplay(): boolean {
-    return this.displayLink.currentDisplay.value === DisplayKind.MAIN;
   }
 
   /** The server keeps one login at a time, and a customer's may still wait for its token, or for his registration. */

@@ -2,11 +2,11 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { BehaviorSubject, EMPTY, of } from 'rxjs';
+import { EMPTY, of } from 'rxjs';
 import { config } from '../environments/config';
 import { environment } from '../environments/environment';
 import { terminalHost } from '../native/terminal-host';
-import { AppType, DisplayKind } from '../records/app.enums';
+import { AppType } from '../records/app.enums';
 import { DialogOutletService } from '../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../core/live/websocket.service';
 import { SnackbarService } from '../core/messages/snackbar.service';
@@ -28,13 +28,12 @@ describe('shop terminal', () => {
 
   const start = (terminalSerialNumber: string, autoAuthentication = true) => {
     const settings = { terminalSerialNumber, getSettings: async () => ({ terminal: { autoAuthentication } }) };
-    const currentDisplay = new BehaviorSubject(DisplayKind.MAIN);
     TestBed.configureTestingModule({
       providers: [
         provideHttpClient(),
         provideHttpClientTesting(),
         { provide: SettingsService, useValue: settings },
-        { provide: DisplayLink, useValue: { currentDisplay, send } },
+        { provide: DisplayLink, useValue: { send } },
         { provide: DialogOutletService, useValue: { open: vi.fn() } },
         { provide: WebsocketService, useValue: { subscribe: vi.fn(), unsubscribe: vi.fn(), opened$: EMPTY } },
         { provide: Router, useValue: { events: EMPTY } },
