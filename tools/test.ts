@@ -21,11 +21,11 @@ const [, , isBuilt] = await Promise.all([
   check('lint', npmRun('lint')),
   check('types', npmRun('types')),
   check('build', ['tools/build.ts', '--tests', '--out', folder]),
-  // Browser tests have another terminal, with imitated devices. A folder of its own: both are called the same.
-  check('bench pages, terminal package', [
-    'tools/build.ts',
-    ...['--only', 'bench', '--only', 'terminal', '--out', join(folder, 'release')],
-  ]),
+  // One by one: each compiler takes up to two gigabytes.
+  check('bench pages', ['tools/build.ts', '--only', 'bench', '--out', folder]).then(() =>
+    // Browser tests have a terminal with imitated devices.
+    check('terminal package', ['tools/build.ts', '--only', 'terminal', '--out', join(folder, 'release')]),
+  ),
   check('unit tests', ['tools/unit.ts', '--report', folder], 'app.json', 'node.json'),
 ]);
 if (isBuilt) {
@@ -55,7 +55,9 @@ async function check(name: string, args: readonly string[], ...reports: readonly
   const output = collectOutput(child);
   const isDone = (await exitCode(child)) === 0;
   console.log(`${isDone ? '✓' : '✗'} ${name} (${Math.round((Date.now() - start) / 1000)} s)`);
-  if (!isDone) console.log((await output()).trimEnd());
+  // In CI a browser test has a second try. Those that needed it stand at the end, in colour where somebody watches.
+  const toTell = isDone ? /^\S* *\d+ flaky.*\n(?:\S* {4}.*\n)+/m.exec(await output())?.[0] : await output();
+  if (toTell) console.log(toTell.trimEnd());
 
   const counted = await Promise.all(
     reports
