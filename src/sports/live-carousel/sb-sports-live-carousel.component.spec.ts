@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { Subject, defer, of, throwError } from 'rxjs';
+import '../../../public/first-question.js';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import { MatchesListService } from '../../offer/store/matches-list.service';
+import { MatchesReads } from '../../offer/store/matches-reads.service';
 import { MatchesService } from '../../offer/store/matches.service';
 import { PrimaryMarketTypesService } from '../../offer/store/primary-market-types.service';
 import type { Match } from '../../records/match.model';
@@ -108,5 +110,13 @@ describe('SbSportsLiveCarouselComponent', () => {
     expect(names()).toBe('H1');
     await open();
     expect(names()).toBe('H2');
+  });
+
+  it('asks for what the page has asked for ahead of the app', async () => {
+    answer = [match(1)];
+    await start();
+    const [{ limit, isLive }] = vi.mocked(MatchesListService.prototype.getDefaultDataMatches).mock.lastCall!;
+    const { url, params } = TestBed.inject(MatchesReads).top(limit!, isLive);
+    expect(`${url}?${params.toString()}`).toBe(globalThis.quorvaFirstQuestion?.address);
   });
 });
