@@ -73,14 +73,8 @@ export class ListReads {
         error: (error: unknown) => void shown.then(() => reader.error(error)),
       });
       return () => {
-        awaited?.unsubscribe();
-        const left = this.held.listOf(listKey);
-        // A bet may follow its channel: what was stored would stay, and wait for an answer that nobody asks for.
-        if (!request.closed && !left.answerOf && !left.observed) {
-          this.held.lists.delete(listKey);
-          this.held.listOf(listKey);
-        }
         request.unsubscribe();
+        awaited?.unsubscribe();
       };
     });
   }

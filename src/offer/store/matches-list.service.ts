@@ -55,8 +55,11 @@ export class MatchesListService {
           follow.add(list.pipe(skip(1)).subscribe(show));
         });
       return () => {
-        follow.unsubscribe();
         read.unsubscribe();
+        follow.unsubscribe();
+        // A bet may follow its channel: what was stored would stay, and wait for an answer that nobody asks for.
+        const list = this.matchesService.listOf(listKey(options));
+        if (!list.answerOf && !list.observed) list.next([]);
       };
     });
   }

@@ -9,6 +9,7 @@ import { CacheStorageService } from '../../core/live/cache-storage.service';
 import { VisibilityService } from '../../core/live/visibility.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { marketFreshness, matchFreshness } from './freshness';
+import { MatchesListService } from './matches-list.service';
 import { MatchesService } from './matches.service';
 import { market, match, selection } from './offer.fixture';
 import { UnconfirmedMatches } from './unconfirmed-matches.service';
@@ -22,6 +23,7 @@ class FakeSocket {
   readonly copyMatch = new Subject<{ list: string; match: Match; incoming: Match }>();
   readonly addMarket = new Subject<{ incoming: Market }>();
   readonly updateMarket = new Subject<{ incoming: Market }>();
+  readonly opened$ = new Subject<void>();
   readonly reopened$ = new Subject<void>();
   readonly isLost$ = new BehaviorSubject(false);
   readonly followed = new Set<string>();
@@ -144,22 +146,29 @@ describe('MatchesService', () => {
     });
 
     it.each([
-      { end: 'an answer without it', answered: true },
-      { end: 'its list was left', answered: false },
-    ])('leaves a match with a pick unconfirmed only until $end', async ({ answered }) => {
+      { end: 'an answer without it', happen: () => answer('matches/?is_live=true', [match(2)]) },
+      { end: 'its list was left', happen: () => undefined },
+      {
+        end: 'its list was left after a failed read',
+        happen: () => backend.expectOne(LIST).error(new ProgressEvent('error')),
+      },
+    ])('leaves a match with a pick unconfirmed only until $end', async ({ happen }) => {
       const unconfirmed = TestBed.inject(UnconfirmedMatches);
-      store.subscribeChannel('matches', 1);
       store.subscribeChannel('markets', 1, { marketId: 11 });
       stored.set(LIST, [match(1), match(2)]);
-      const list = store.matchesSubscription(undefined, true, undefined, undefined, 'matches_1').subscribe();
+      const options = { wsChannel: 'matches', parentId: 1, isLive: true };
+      const list = TestBed.inject(MatchesListService).getSource(options).subscribe();
       await vi.advanceTimersByTimeAsync(0);
       expect([...unconfirmed.ids.value]).toEqual([1, 2]);
       stored.set(LIST, [match(2)]);
-      if (answered) await answer('matches/?is_live=true', [match(2)]);
-      else readsOf('matches/?is_live=true');
+      await happen();
+      await vi.advanceTimersByTimeAsync(0);
       list.unsubscribe();
+      // The fake connection doesn't count its followers.
+      store.subscribeChannel('matches', 1);
       vi.advanceTimersByTime(1000);
       expect(unconfirmed.ids.value.size).toBe(0);
+      readsOf('matches/?is_live=true');
     });
 
     it('leaves them unconfirmed for as long as somebody waits, with a live channel or without', async () => {
