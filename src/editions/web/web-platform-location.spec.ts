@@ -99,6 +99,15 @@ describe('WebPlatformLocation', () => {
     expect([heard, add].flatMap(({ mock }) => mock.calls)).toEqual([]);
   });
 
+  it('goes on when a framed page has taken the step for itself', () => {
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    vi.spyOn(history, 'go').mockReturnValue();
+    go('/pl/a', '/pl/a(modal:cashvio)', '/pl/a', '/pl/b');
+    vi.advanceTimersByTime(3_000);
+    expect(globalThis.location.pathname).toBe('/pl/b');
+  });
+
   it('stays on the page that is reloaded while a notice opens', async () => {
     go('/pl/reloaded');
     TestBed.inject(BackbuttonService).subscribe(() => undefined);

@@ -11,6 +11,9 @@ const LONGEST_LOAD = 120_000;
 /** Milliseconds between the press of the reload key and the start that the new page knows of. */
 const RELOAD_BEGINS = 100;
 
+/** Milliseconds after which a step counts as taken. One inside a framed page that has entries of its own is told to nobody. */
+const LONGEST_STEP = 3_000;
+
 interface EntryState {
   /** How many entries below show the same page, each with one layer less over it: dialog, menu or betslip. */
   height?: number;
@@ -162,9 +165,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     const now = (this.here = this.entry());
     if (this.ahead) {
       event.stopImmediatePropagation();
-      this.ahead = undefined;
-      for (const change of this.waiting.splice(0)) change();
-      return;
+      return this.arrive();
     }
     const isMistaken = this.tapShield.isBackResting && !this.isOwnStep;
     this.isOwnStep = false;
@@ -195,7 +196,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
    */
   private undoStep(from: Entry, to: Entry): void {
     const steps = from.place - to.place;
-    if (steps > 0) this.stepBack(-steps, from.url, () => undefined);
+    if (steps > 0) this.stepBack(-steps, from.url, () => this.stayAt(from.url));
     else this.add(from.state, '', from.url.href);
   }
 
@@ -209,6 +210,12 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     this.ahead = to;
     this.waiting.unshift(finish);
     super.historyGo(-steps);
+    setTimeout(() => this.waiting.includes(finish) && this.arrive(), LONGEST_STEP);
+  }
+
+  private arrive(): void {
+    this.ahead = undefined;
+    for (const change of this.waiting.splice(0)) change();
   }
 
   private postpone(address: string, change: () => void): boolean {
