@@ -14,6 +14,7 @@ const LARGEST_PICTURE = 9 * 1024 * 1024;
 const PICTURES = ['image/jpeg', 'image/png', 'image/gif', 'application/pdf'];
 /** Somebody who plays here already. */
 const KNOWN_PESEL = '44051401359';
+export const IS_KNOWN = 'Osoba o tym numerze PESEL ma już konto.';
 
 const oneOf =
   (list: object): Check =>
@@ -114,7 +115,7 @@ function peselProblem(pesel: string, isLastTab: boolean, { isExcluded }: World):
   const weights = [1, 3, 7, 9, 1, 3, 7, 9, 1, 3, 1];
   const sum = weights.reduce((total, weight, index) => total + weight * Number(pesel[index]), 0);
   if (!/^\d{11}$/.test(pesel) || sum % 10 !== 0) return 'Niepoprawny numer PESEL.';
-  return isLastTab && (pesel === KNOWN_PESEL || isExcluded(pesel)) && 'Osoba o tym numerze PESEL ma już konto.';
+  return isLastTab && (pesel === KNOWN_PESEL || isExcluded(pesel)) && IS_KNOWN;
 }
 
 function pictureProblem({ name, type, bytes }: SentFile): string | false {

@@ -25,7 +25,7 @@ import {
   telephoneProblem,
   ticked,
 } from './checks.ts';
-import { registeredWith, type Registration, registrationsOf } from './registrations.ts';
+import { type Registration, registrationsOf } from './registrations.ts';
 
 export const registration: Service = { base: '/user-api', register: registerRegistration };
 
@@ -42,10 +42,7 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
   const worldOf = (session: Session, texts: Registration['texts']) => ({
     now: clock.now(),
     isTaken: (key: 'login' | 'email', value: string) => registrations.isTaken(key, value, session, texts),
-    isExcluded: (pesel: string) =>
-      [...office.accounts.values()].some(
-        (one) => one.blockedUntil > clock.now() && registeredWith(one).texts['national_id_number'] === pesel,
-      ),
+    isExcluded: (pesel: string) => registrations.isExcluded(pesel),
   });
   const optionsFor = (session: Session): RegistrationOptionsAnswer => {
     const current = registrations.of(session);

@@ -116,11 +116,16 @@ it('opens an account by a code, which can deposit, bet and log in again', async 
 
 it('keeps whoever has excluded himself out, whatever login he takes', async () => {
   const { office, visitor, send } = await setUp();
-  await send();
-  await visitor.ask('POST', SMS, { code: '123456', telephone: '48500600701' });
-  expect((await visitor.ask('POST', '/user-api/user/time_block/', { time: '1d' })).status).toBe(200);
   const other = { login: 'marta', email: 'marta@example.com', email_repeat: 'marta@example.com' };
+  await send({ ...other, login: 'maria' });
+  await send();
+  const code = { code: '123456', telephone: '48500600701' };
+  await visitor.ask('POST', SMS, code);
+  expect((await visitor.ask('POST', '/user-api/user/time_block/', { time: '1d' })).status).toBe(200);
   expect(Object.keys((await send(other)).body.errors)).toEqual(['national_id_number']);
+  // Begun before, and only its code is missing.
+  expect((await visitor.logIn('maria', 'Zofia+2027')).body.status).toBe('register_personal');
+  expect(Object.keys((await visitor.ask('POST', SMS, code)).body.errors)).toEqual(['code']);
   office.clock.step(24 * 3_600_000);
   expect((await send(other)).status).toBe(200);
 });

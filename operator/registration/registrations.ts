@@ -8,6 +8,7 @@ import type { Session } from '../accounts/sessions.ts';
 import { keptWith, type Office } from '../office.ts';
 import { usePromotion } from '../payments/statement-routes.ts';
 import { keepAccount, wrongAccount } from '../payments/withdrawal-methods.ts';
+import { IS_KNOWN } from './checks.ts';
 import { LimitPeriod, LimitType, Limits } from '../wallet/limits.ts';
 import { toGrosz } from '../wallet/money.ts';
 
@@ -96,6 +97,14 @@ class Registrations {
     );
   }
 
+  /** Whether the person has shut himself out, whatever login he had. */
+  isExcluded(pesel: string | undefined): boolean {
+    const { accounts, clock } = this.#office;
+    return [...accounts.values()].some(
+      (one) => one.blockedUntil > clock.now() && !!pesel && registeredWith(one).texts['national_id_number'] === pesel,
+    );
+  }
+
   continue(
     session: Session,
     texts: Record<string, string>,
@@ -116,7 +125,8 @@ class Registrations {
     this.#byMail.add(registration);
     const stop = clock.every(ACTIVATION_TIME, () => {
       stop();
-      if (this.#byMail.delete(registration)) this.#open(session, registration);
+      if (this.#byMail.delete(registration) && !this.isExcluded(texts['national_id_number']))
+        this.#open(session, registration);
     });
   }
 
@@ -144,6 +154,8 @@ class Registrations {
     if (++registration.attempts > CODE_ATTEMPTS) return 'Zbyt wiele prób. Poproś o nowy kod.';
     if (code !== DEMO_CODE) return 'Nieprawidłowy kod. <a href="/pomoc">Pomoc</a>';
     const { texts, code: sent } = registration;
+    // He may have done so since he sent the form.
+    if (this.isExcluded(texts['national_id_number'])) return IS_KNOWN;
     // The same number keeps the form that the player has given it.
     if (sent && bareTelephone(sent.telephone) !== bareTelephone(texts['telephone'] ?? ''))
       texts['telephone'] = sent.telephone;
