@@ -106,6 +106,18 @@ describe('DialogOutletService', () => {
     expect(router.url).toBe('/pl/wyniki');
   });
 
+  it('leaves a dialog closed that somebody closes while the page below it changes', async () => {
+    const { router, dialogs } = setUp();
+    await router.navigateByUrl('/pl');
+    await dialogs.open('error');
+    const page = dialogs.changePage('/pl/wyniki');
+    while (!router.currentNavigation()) await Promise.resolve();
+    void dialogs.close('error');
+    await page;
+    await turn();
+    expect(router.url).toBe('/pl/wyniki');
+  });
+
   it('opens what a guard asks for instead of the refused dialog', async () => {
     const { router, dialogs } = setUp();
     await router.navigateByUrl('/pl');

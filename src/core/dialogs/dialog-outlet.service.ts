@@ -86,7 +86,8 @@ export class DialogOutletService {
     await this.idle();
     const dialog = this.current ? this.latest : undefined;
     const done = await this.router.navigateByUrl(address, options);
-    if (dialog?.route && !this.current) void this.open(dialog.route, dialog);
+    // Whoever closes it while the page loads has wished for none.
+    if (dialog?.route && !this.wish && !this.current) void this.open(dialog.route, dialog);
     return done;
   }
 
