@@ -1,5 +1,8 @@
+import { mkdir, writeFile } from 'node:fs/promises';
 import { pathToFileURL } from 'node:url';
-import type { Page } from '@playwright/test';
+import { type Page, chromium } from '@playwright/test';
+import { BetslipPanel } from './support/betslip.ts';
+import { logIn } from './support/log-in.ts';
 import { build, expect, test } from './support/test.ts';
 
 /** The browser's stand-in for the phone's shell. */
@@ -171,16 +174,45 @@ test('a start without answers shows header and notice at once, and becomes whole
   await expect(page.getByRole('alert')).toHaveCount(0, { timeout: 20_000 });
 });
 
-test('the phone package shows the start page from a file', async ({ page, operator }) => {
-  await page.addInitScript((origin) => {
-    Object.defineProperty(globalThis, 'quorvaInstallation', { get: () => ({ origin }), set: () => undefined });
-    Object.assign(globalThis, {
-      quorvaBridge: { device: { id: 'phone', model: 'Test Phone 7', platform: 'Android' } },
-    });
-    addEventListener('load', () => document.dispatchEvent(new Event('deviceready')));
-  }, operator.url);
-  await page.goto(pathToFileURL(`${build}/phone/index.html`).href);
-  await expect(page.locator('page-home match-item').first()).toBeVisible();
-  await expect(page.locator('body')).toHaveClass(/Test-Phone-7/);
-  await expect(page.getByRole('button', { name: 'login' })).toBeVisible();
+test.describe("the phone's package", () => {
+  test.use({
+    // The phone's shell lets the services' cookies through. A browser refuses them to a page from a file.
+    context: async ({}, use, info) => {
+      const profile = info.outputPath('profile');
+      await mkdir(`${profile}/Default`, { recursive: true });
+      await writeFile(`${profile}/Default/Preferences`, '{ "profile": { "cookie_controls_mode": 0 } }');
+      const context = await chromium.launchPersistentContext(profile);
+      await use(context);
+      await context.close();
+    },
+  });
+
+  test.beforeEach(async ({ control, operator, page }) => {
+    await control.holdTime();
+    await page.addInitScript((origin) => {
+      Object.defineProperty(globalThis, 'quorvaInstallation', { get: () => ({ origin }), set: () => undefined });
+      Object.assign(globalThis, {
+        quorvaBridge: { device: { id: 'phone', model: 'Test Phone 7', platform: 'Android' } },
+      });
+      addEventListener('load', () => document.dispatchEvent(new Event('deviceready')));
+    }, operator.url);
+    await page.goto(pathToFileURL(`${build}/phone/index.html`).href);
+  });
+
+  test('shows the start page from a file', async ({ page }) => {
+    await expect(page.locator('page-home match-item').first()).toBeVisible();
+    await expect(page.locator('body')).toHaveClass(/Test-Phone-7/);
+    await expect(page.getByRole('button', { name: 'login' })).toBeVisible();
+  });
+
+  test('lets a player log in and bet', async ({ page }) => {
+    const slip = new BetslipPanel(page);
+    await logIn(page);
+    await page.locator('top-five .qv-odds').first().click();
+    await slip.toggle();
+    await slip.stake(slip.field('Stawka całkowita'), '10');
+    await slip.placeButton.click();
+    await expect(page.getByRole('dialog')).toContainText('Twój zakład został postawiony');
+    await expect(page.locator('mobile-menu header')).toContainText('490.00');
+  });
 });
