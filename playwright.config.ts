@@ -10,7 +10,7 @@ export default defineConfig<Options>({
   forbidOnly: !!process.env['CI'],
   // The stand-in's day goes on while they run; what passes the second time is named "flaky" in the output.
   retries: process.env['CI'] ? 1 : 0,
-  // Half the cores, the usual, are idle for most of the time.
+  // With these all cores are busy.
   workers: '75%',
   timeout: 120_000,
   // Several builds may share the machine.

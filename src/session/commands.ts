@@ -118,8 +118,8 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       const result = withWords(told, unknown);
       tapShield.guard();
       if (underWay() === turn) underWay.set(undefined);
+      // Worked out before `always`, which may log the player in: then he wouldn't count as the sender any more.
       const isOurs = isForUs();
-      // It may bring the player in himself, where a terminal or a cashier was logged in before.
       always?.(result);
       if (!isOurs) return undefined;
       if (result.state === 'done') follow?.(result.answer);

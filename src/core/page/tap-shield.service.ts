@@ -95,7 +95,8 @@ export class TapShieldService {
           for (const key of held) {
             // A later answer may hold it on.
             if (this.holders.get(key) !== doubt) continue;
-            // A doubt knows the keys that stood before it, and they theirs: one key that stays would keep all past pages.
+            // Left in `holders`, a key that stays on the page would hold its doubt, and with it all elements of earlier
+            // pages.
             this.holders.delete(key);
             key.removeAttribute(HELD);
           }

@@ -35,7 +35,7 @@ export class AppRootComponent extends BaseAppComponent {
     void this.firstOdds.turnOf('frame').then(() => this.isFrameWanted.set(true));
   }
 
-  /** The phone's header stays as it is. */
+  /** The header stays as it is, in all editions. Nobody calls this yet. */
   override onScrollEvent(): void {
     return;
   }

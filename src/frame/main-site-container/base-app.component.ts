@@ -9,7 +9,10 @@ import { OldUrlRedirectorService } from '../../offer/addresses/old-url-redirecto
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { PageScrollManagerService } from '../../session/navigation/page-scroll-manager.service';
 
-/** What the root component of every edition does: answers framed pages, ends the splash, keeps the frame's services. */
+/**
+ * What the app's root component does: answers framed pages, ends the splash, keeps the frame's services. Upper displays
+ * and TVs have another.
+ */
 @Directive()
 export abstract class BaseAppComponent extends ExternalCommunication {
   protected readonly document = inject(DOCUMENT);

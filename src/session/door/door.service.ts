@@ -117,7 +117,7 @@ export class Door {
       // The screen changes at once, but a gateway may have answered in the server's place.
       if (isLetGo) this.tidy(undefined, of(0));
       else this.turns.end(turn, 'stayed');
-      // Also where the server hasn't said so: he means to go.
+      // After a failed logout, too: he meant to go, so his betslip goes.
       this.session.left$.next();
     });
     return isOut;

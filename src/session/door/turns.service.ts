@@ -106,8 +106,8 @@ export class Turns {
 
   private look(): void {
     const mark = this.storedMark();
-    // Tabs hear of each other a moment late: what was written without knowing of our turn doesn't end it.
-    // An older turn has lost its mark while this tab slept, and somebody else may have come in since.
+    // In a turn's first two seconds another tab may take its mark away without knowing of it: we write it again. Later
+    // it is really gone: this tab has slept, and somebody else may have come in.
     if (this.own?.isNew && isPassage(this.own.mark) && !isPassage(mark)) return this.write(this.own.mark);
     if (this.own && this.own.mark.id !== mark?.id) this.drop();
     this.show(mark);
