@@ -298,6 +298,25 @@ describe("a new player's code", () => {
     expect([told, result?.state]).toEqual([words, words.length ? undefined : 'unknown']);
   });
 
+  it.each([
+    { place: 'a shop', isShop: true, left: '' },
+    { place: 'a home', isShop: false, left: '123456' },
+  ])('that may still be right stays in its field, but not in a shop: $place', async ({ isShop, left }) => {
+    const { server, logins, open } = setUp(waiting(zofia));
+    server.isShop = isShop;
+    logins.logInByRegistrationCode.mockResolvedValue({ state: 'unknown' });
+    const { fixture } = open();
+    await fixture.whenStable();
+    await (fixture.debugElement.children[0]!.componentInstance as RegistrationSmsVerificationComponent).openModal();
+    const form = (fixture.nativeElement as HTMLElement).querySelector('form')!;
+    const field = form.querySelector('input')!;
+    field.value = '123456';
+    field.dispatchEvent(new Event('input'));
+    form.dispatchEvent(new Event('submit'));
+    await vi.waitFor(() => expect(form.textContent).toContain('Wyślij ponownie kod'));
+    expect(field.value).toBe(left);
+  });
+
   it('can be asked for again after half a minute, and goes to no other number after five', async () => {
     const { fixture } = setUp(waiting(zofia)).open();
     await fixture.whenStable();

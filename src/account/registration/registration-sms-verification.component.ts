@@ -119,6 +119,8 @@ export class RegistrationSmsVerificationComponent {
       return this.complete(named ? { firstName: named.first_name, lastName: named.last_name } : this.name);
     }
     this.smsVerificationForm.markAllAsDirty();
+    // The next customer would only have to press the key, and be in this player's account.
+    if (this.isShopDevice()) this.smsVerificationForm.reset();
     if (result.state === 'done') return this.verificationError.emit('');
     this.offerAnotherCode();
     const refusal = result.state === 'refused' ? result.refusal : undefined;
