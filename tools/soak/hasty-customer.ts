@@ -14,6 +14,7 @@ const NOTES = [10, 20, 50, 100];
 export class HastyCustomer extends HastyPerson {
   /** All that was put in or won, in cents. */
   #owed = 0;
+  #ticket = '';
 
   async start(): Promise<void> {
     await this.control.holdTime();
@@ -40,7 +41,8 @@ export class HastyCustomer extends HastyPerson {
   }
 
   get #questions(): Locator {
-    return this.page.getByRole('dialog').getByRole('button', { name: /^(Sprawdź|Wydrukuj) ponownie$/ });
+    const places = this.page.getByRole('dialog').or(this.page.locator('my-bets-details'));
+    return places.getByRole('button', { name: /^(Sprawdź|Wydrukuj) ponownie$/ });
   }
 
   protected wish(): Promise<void> {
@@ -104,6 +106,7 @@ export class HastyCustomer extends HastyPerson {
 
   async #payTicketOut(name: string): Promise<void> {
     const uuid = await this.control.sellWonTicket();
+    this.#ticket = uuid;
     await this.#open();
     await new Terminal(this.page).scan(uuid);
     await this.#makeTrouble('betslip/cashout/');
@@ -151,6 +154,12 @@ export class HastyCustomer extends HastyPerson {
   async #answer(): Promise<void> {
     await this.page.evaluate(() => localStorage.removeItem('soak-paper'));
     for (const key of await this.#questions.all()) await key.click({ timeout: 1_000 }).catch(() => undefined);
+    // Only a ticket's bearer is given what it may have been paid with.
+    const code = this.page.getByPlaceholder('Kod kuponu');
+    const isAskedFor = this.page.getByText('Zeskanuj kupon ponownie').waitFor({ timeout: 500 });
+    if (!(await isAskedFor.then(() => code.isVisible()).catch(() => false))) return;
+    await code.fill(this.#ticket);
+    await code.press('Enter');
   }
 
   async #makeTrouble(path: string): Promise<void> {

@@ -6,19 +6,16 @@ import { BehaviorSubject, EMPTY } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../../core/live/websocket.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
-import { config } from '../../environments/config';
-import { CashoutType, UserType } from '../../records/account.enums';
-import { AppType } from '../../records/app.enums';
+import { UserType } from '../../records/account.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
 import { PlayerSession } from '../../session/player-session';
 import { coupon } from './my-bets.fixture';
-import { MyBetsService } from './my-bets.service';
 import { OpenedCoupon } from './opened-coupon.service';
 import { PayoutsService } from './payout/payouts.service';
 
 function setUp(userType: UserType | null) {
-  const [changePage, openDialog, payOut] = [vi.fn(), vi.fn(), vi.fn()];
+  const changePage = vi.fn();
   const notice = vi.fn();
   const session = {
     isLoggedIn: new BehaviorSubject(!!userType),
@@ -33,9 +30,9 @@ function setUp(userType: UserType | null) {
       provideHttpClient(),
       provideHttpClientTesting(),
       { provide: AuthorizationService, useValue: session },
-      { provide: DialogOutletService, useValue: { changePage, open: openDialog } },
+      { provide: DialogOutletService, useValue: { changePage } },
       { provide: NavigationService, useValue: {} },
-      { provide: PayoutsService, useValue: { ended$: EMPTY, begin: payOut } },
+      { provide: PayoutsService, useValue: { ended$: EMPTY } },
       { provide: SnackbarService, useValue: { show: notice } },
       { provide: WebsocketService, useValue: { myBet$: EMPTY } },
     ],
@@ -54,7 +51,7 @@ function setUp(userType: UserType | null) {
     opened.open(uuid);
     backend.expectOne(({ url }) => url.endsWith(`details/${uuid}`)).flush(coupon(id));
   };
-  return { backend, changePage, notice, open, openDialog, opened, payOut, players, refuse, session };
+  return { backend, changePage, notice, open, opened, players, refuse, session };
 }
 
 it.each([
@@ -98,24 +95,4 @@ it("a refused cash-out isn't told over another coupon", async () => {
   void opened.cashOut(10);
   await refuse(2);
   expect(opened.cashoutError()).toEqual({ detail: 'Oferta wygasła' });
-});
-
-it.each([
-  { bearer: 'has never shown the ticket', userType: UserType.terminal, isPaid: false },
-  { bearer: 'has shown it 10 s ago', userType: UserType.terminal, scannedAgo: 10, isPaid: true },
-  { bearer: 'has shown it 61 s ago', userType: UserType.terminal, scannedAgo: 61, isPaid: false },
-  { bearer: 'has shown it to a cashier', userType: UserType.merchant, scannedAgo: 61, isPaid: true },
-])('a terminal pays whoever $bearer: $isPaid', ({ userType, scannedAgo, isPaid }) => {
-  const { app } = config;
-  config.app = AppType.terminal;
-  const { open, openDialog, opened, payOut } = setUp(userType);
-  open(1);
-  const client = TestBed.inject(MyBetsService);
-  if (scannedAgo) {
-    client.inHand.set(coupon(1).uuid);
-    client.scannedAt = Date.now() - 1000 * scannedAgo;
-  }
-  opened.payOut(userType === UserType.merchant ? CashoutType.MERCHANT : CashoutType.CURRENT_SESSION);
-  config.app = app;
-  expect([payOut.mock.calls.length, openDialog.mock.calls]).toEqual(isPaid ? [1, []] : [0, [['qrcode-scanner']]]);
 });

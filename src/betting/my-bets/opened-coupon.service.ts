@@ -3,12 +3,9 @@ import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { EMPTY, Subject, catchError, filter, first, map, merge, of, pairwise, skip, switchMap } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../../core/live/websocket.service';
-import { SnackbarService } from '../../core/messages/snackbar.service';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import { CONNECTION_PROBLEM, type Loaded, valueOf } from '../../core/requests/loaded';
-import { config } from '../../environments/config';
-import { CashoutType, UserType } from '../../records/account.enums';
-import { AppType } from '../../records/app.enums';
+import { type CashoutType, UserType } from '../../records/account.enums';
 import type { MyBet } from '../../records/my-bet.model';
 import { AuthorizationService } from '../../session/authorization.service';
 import { NavigationService } from '../../session/navigation/navigation.service';
@@ -19,9 +16,6 @@ import { CASH_OUT_NOTICES, CashOuts } from './cash-outs.service';
 import { type EarlyCashoutRefusal, MyBetsService } from './my-bets.service';
 import { OpenedCoupons } from './opened-coupons.service';
 import { PayoutsService } from './payout/payouts.service';
-
-/** Longer than it takes to read a system of eight rows. */
-const BEARER_STAYS = 60_000;
 
 /** The coupon of one page, which provides an instance of its own: what others read or open doesn't touch it. */
 @Service({ autoProvided: false })
@@ -52,7 +46,6 @@ export class OpenedCoupon {
   private readonly session = inject(PlayerSession);
   private readonly mark = this.session.mark;
   private readonly dialogs = inject(DialogOutletService);
-  private readonly snackbar = inject(SnackbarService);
   private readonly destroyRef = inject(DestroyRef);
   private asked?: MyBet;
   private readonly commands = commands(() => this.isShown(this.asked));
@@ -142,15 +135,7 @@ export class OpenedCoupon {
 
   payOut(type: CashoutType): void {
     const coupon = this.coupon();
-    if (!coupon) return;
-    const { inHand, scannedAt } = this.client;
-    const isBearerHere = coupon.uuid === inHand() && Date.now() - scannedAt < BEARER_STAYS;
-    // Whoever has come since would be paid. A cashier holds the ticket herself.
-    if (config.app === AppType.terminal && type !== CashoutType.MERCHANT && !isBearerHere) {
-      this.snackbar.show({ content: 'Zeskanuj kupon ponownie, aby wypłacić.' });
-      return void this.dialogs.open('qrcode-scanner');
-    }
-    this.payouts.begin(coupon, type, () => this.isShown(coupon));
+    if (coupon) this.payouts.begin(coupon, type, () => this.isShown(coupon));
   }
 
   /** Ends the coupon for the amount that the player has read. */

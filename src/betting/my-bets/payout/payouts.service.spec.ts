@@ -2,11 +2,14 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { EMPTY } from 'rxjs';
+import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { WebsocketService } from '../../../core/live/websocket.service';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { COMMAND_LIMIT } from '../../../core/requests/command';
+import { config } from '../../../environments/config';
 import { environment } from '../../../environments/environment';
 import { CashoutType } from '../../../records/account.enums';
+import { AppType } from '../../../records/app.enums';
 import type { MyBet } from '../../../records/my-bet.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
@@ -15,6 +18,7 @@ import { markOf } from '../../../session/shared-login.service';
 import { CouponService } from '../../receipts/receipt-queue.service';
 import { VouchersService } from '../../receipts/vouchers.service';
 import { coupon } from '../my-bets.fixture';
+import { MyBetsService } from '../my-bets.service';
 import { IN_CREDIT, PayoutsService } from './payouts.service';
 
 const won = coupon(7, { isCashoutAvailable: true, payout: { gross: 22, net: 22, tax: 0 } });
@@ -24,6 +28,7 @@ const inShop = { merchantData: { payoutInfo: { date: '2027-03-15T12:00:00Z', loc
 const told = vi.fn();
 const vouchers = { add: vi.fn(), print: vi.fn(), of: vi.fn() };
 const navigateToLogin = vi.fn();
+const openDialog = vi.fn();
 const receipts = { addCouponDataToQueue: vi.fn() };
 let backend: HttpTestingController;
 
@@ -39,6 +44,7 @@ function start(player: string): PayoutsService {
         useValue: { intervalBalanceRequest: vi.fn(), isLoggedInAsTerminal: () => player === 'kiosk' },
       },
       { provide: CouponService, useValue: receipts },
+      { provide: DialogOutletService, useValue: { open: openDialog } },
       { provide: NavigationService, useValue: { checkIfShowLoginModal: () => player !== 'kiosk', navigateToLogin } },
       { provide: SnackbarService, useValue: { show: told } },
       { provide: VouchersService, useValue: vouchers },
@@ -173,6 +179,61 @@ it("who has left a ticket's page at a terminal reads where his win is", async ()
   await settle();
   TestBed.tick();
   expect(told).toHaveBeenCalledExactlyOnceWith({ content: `Kupon numer 7: 22.00 PLN ${IN_CREDIT}` });
+});
+
+it("a player who has left a terminal meanwhile doesn't read that his win is in its credit", async () => {
+  const payouts = start('kiosk');
+  const session = TestBed.inject(PlayerSession);
+  session.change('gracz');
+  payouts.begin(won, CashoutType.CURRENT_SESSION, () => false);
+  session.change('kiosk');
+  request().flush(paid);
+  await settle();
+  session.change('gracz');
+  TestBed.tick();
+  expect(told).toHaveBeenCalledExactlyOnceWith({ content: 'Kupon numer 7: wypłacone 22.00 PLN' });
+});
+
+describe('a terminal', () => {
+  const { app } = config;
+  beforeAll(() => (config.app = AppType.terminal));
+  afterAll(() => (config.app = app));
+  const scan = () => {
+    const tickets = TestBed.inject(MyBetsService);
+    tickets.inHand.set(won.uuid);
+    tickets.scannedAt = Date.now();
+  };
+
+  it.each([
+    { bearer: 'has never shown the ticket', type: CashoutType.CURRENT_SESSION, isPaid: false },
+    { bearer: 'has shown it 10 s ago', type: CashoutType.CURRENT_SESSION, scannedAgo: 10, isPaid: true },
+    { bearer: 'has shown it 61 s ago', type: CashoutType.CURRENT_SESSION, scannedAgo: 61, isPaid: false },
+    { bearer: 'has shown it to a cashier', type: CashoutType.MERCHANT, scannedAgo: 61, isPaid: true },
+  ])('pays whoever $bearer: $isPaid', ({ type, scannedAgo, isPaid }) => {
+    const payouts = start('kiosk');
+    if (scannedAgo) scan();
+    vi.setSystemTime(Date.now() + 1000 * (scannedAgo ?? 0));
+    payouts.begin(won, type, () => true);
+    expect([!!payouts.current(), openDialog.mock.calls]).toEqual([isPaid, isPaid ? [] : [['qrcode-scanner']]]);
+  });
+
+  it("gives a voucher whose answer was lost to nobody but the ticket's bearer", async () => {
+    const payouts = start('kiosk');
+    scan();
+    payouts.begin(won, CashoutType.CASHVIO, () => true);
+    await vi.advanceTimersByTimeAsync(61_000);
+    backend.match(() => true);
+    void payouts.send(payouts.current()!);
+    backend.expectNone(() => true);
+    expect([payouts.current(), openDialog.mock.calls]).toEqual([undefined, [['qrcode-scanner']]]);
+    scan();
+    void payouts.send(payouts.openOf(won)!);
+    backend.expectOne(({ url }) => url.endsWith('details/CODE7')).flush(paid);
+    await settle();
+    request().flush({ ...paid, cashvioVoucher: { url: 'https://voucher.test' } });
+    await settle();
+    expect(vouchers.add).toHaveBeenCalledOnce();
+  });
 });
 
 it.each([

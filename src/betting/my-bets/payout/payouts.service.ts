@@ -1,13 +1,16 @@
 import { Service, computed, inject } from '@angular/core';
 import { Subject, firstValueFrom } from 'rxjs';
 import { LocalStorageNamespace } from '../../../core/device/local-storage.service';
+import { DialogOutletService } from '../../../core/dialogs/dialog-outlet.service';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { amountText } from '../../../core/money/money';
 import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { COMMAND_LIMIT, outcome } from '../../../core/requests/command';
+import { config } from '../../../environments/config';
 import { environment } from '../../../environments/environment';
 import { terminalHost } from '../../../native/terminal-host';
 import { CashoutType } from '../../../records/account.enums';
+import { AppType } from '../../../records/app.enums';
 import type { MyBet } from '../../../records/my-bet.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { NavigationService } from '../../../session/navigation/navigation.service';
@@ -39,6 +42,9 @@ export interface Payout extends Wish {
 /** A terminal's customer has no paper yet. */
 export const IN_CREDIT = 'dopisano do stanu konta terminala. Voucher wydrukuje przycisk „Wypłać” u góry.';
 
+/** Longer than it takes to read a system of eight rows. */
+const BEARER_STAYS = 60_000;
+
 /** After a lost answer they speak of the session, not of the payout. */
 const OF_THE_SESSION = [401, 403];
 
@@ -54,6 +60,7 @@ const isOverdue = ({ state, sentAt = 0 }: Payout): boolean =>
 export class PayoutsService {
   private readonly client = inject(MyBetsPayoutService);
   private readonly coupons = inject(MyBetsService);
+  private readonly dialogs = inject(DialogOutletService);
   private readonly session = inject(PlayerSession);
   private readonly money = inject(AuthorizationService);
   private readonly navigation = inject(NavigationService);
@@ -85,7 +92,7 @@ export class PayoutsService {
 
   /** `isSeen` tells whether the coupon's page can say that the money has come. */
   begin(coupon: MyBet, type: CashoutType, isSeen: () => boolean): void {
-    if (this.current()) return;
+    if (this.current() || !this.isBearerHere(coupon, type)) return;
     const payout = this.propose(coupon, type);
     if (type === CashoutType.MERCHANT) terminalHost.TerminalFiscalDrawerOpen?.();
     else void this.send(payout, isSeen);
@@ -97,6 +104,7 @@ export class PayoutsService {
     if (wasAsked) {
       const state = this.book.find(payout)?.state;
       if (state !== 'unknown' && state !== 'put-aside') return;
+      if (!this.isBearerHere(payout.coupon, payout.type)) return this.book.change(payout, { state: 'put-aside' });
       this.book.change(payout, { state: 'under-way' });
     } else {
       this.toConfirm.set(undefined);
@@ -148,6 +156,16 @@ export class PayoutsService {
     else if (payout.state !== 'under-way') this.forget(payout);
   }
 
+  /** At a terminal whoever has come since would be paid: he shows the ticket first. A cashier holds it herself. */
+  private isBearerHere({ uuid }: MyBet, type: CashoutType): boolean {
+    const { inHand, scannedAt } = this.coupons;
+    const hasShown = uuid === inHand() && Date.now() - scannedAt < BEARER_STAYS;
+    if (config.app !== AppType.terminal || type === CashoutType.MERCHANT || hasShown) return true;
+    this.snackbar.show({ content: 'Zeskanuj kupon ponownie, aby wypłacić.' });
+    void this.dialogs.open('qrcode-scanner');
+    return false;
+  }
+
   private propose(coupon: MyBet, type: CashoutType): Payout {
     const payout: Payout = { ...this.book.begin(), type, coupon, state: 'to-confirm' };
     this.toConfirm.set(payout);
@@ -167,7 +185,8 @@ export class PayoutsService {
     }
     if (type === CashoutType.CURRENT_SESSION) {
       const amount = `${amountText(paid.payout.net)} ${paid.currency}`;
-      const words = this.money.isLoggedInAsTerminal() ? `${amount} ${IN_CREDIT}` : `wypłacone ${amount}`;
+      const isOfTerminal = this.book.isOwn(payout) && this.money.isLoggedInAsTerminal();
+      const words = isOfTerminal ? `${amount} ${IN_CREDIT}` : `wypłacone ${amount}`;
       this.notices.add(payout, `Kupon numer ${coupon.id}: ${words}`, isSeen());
       if (this.book.isOwn(payout)) {
         this.credited.set(paid);
