@@ -491,15 +491,19 @@ describe('placing', () => {
   });
 
   it.each([
-    { who: 'm', times: 1 },
-    { who: 'p', times: 0 },
-  ])('opens the drawer $times times for $who after a refusal', async ({ who, times }) => {
+    { who: 'm', isLost: false, times: 1 },
+    { who: 'm', isLost: true, times: 1 },
+    { who: 'p', isLost: false, times: 0 },
+  ])('opens the drawer $times times for $who after a refused sale, or a lost one: $isLost', async (sale) => {
+    const { who, isLost, times } = sale;
     const open = vi.spyOn(TestBed.inject(MerchantService), 'pullOutCashbox');
     slip.userType.set(who);
     slip.isLoggedIn.next(true);
     await single();
     placing.placeBet();
-    posted()[0]?.flush({ code: 1 }, { status: 400, statusText: '' });
+    if (isLost) await vi.advanceTimersByTimeAsync(45_000);
+    else posted()[0]?.flush({ code: 1 }, { status: 400, statusText: '' });
+    placing.closeResult();
     expect(open).toHaveBeenCalledTimes(times);
   });
 

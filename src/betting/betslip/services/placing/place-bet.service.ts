@@ -283,6 +283,8 @@ export class PlaceBetService extends BaseApiService {
     const wish = this.wishes.current();
     this.closeResultAndKeepBets();
     const state = wish?.result?.state;
+    // The cashier hasn't found the sale on record: its customer gets his money back.
+    if (state === 'unknown' && wish?.soldBy === 'cashier') this.merchant.pullOutCashbox();
     const isSpent = state === 'placed' || (state === 'unknown' && wish?.soldBy === 'terminal');
     // None of them are there where another coupon has been begun since: its stakes stay, too.
     if (isSpent && wish?.selections.length) this.clearBetslipData(wish.selections);
