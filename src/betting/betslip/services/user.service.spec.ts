@@ -142,9 +142,11 @@ describe("the betslip's player", () => {
     slip.setOddsChange
       .mockReturnValueOnce(late(() => of({})))
       .mockReturnValueOnce(late(() => throwError(() => new Error())));
-    void user.saveOddsBetslipBehavior(AcceptAny);
+    void user.saveOddsBetslipBehavior(AcceptHigher);
     void user.saveOddsBetslipBehavior(None);
     expect(user.oddsChange()).toBe(None);
+    // On another device.
+    slip.client = { ...slip.client, odds_betslip_behavior: 'accept_any' };
     await vi.advanceTimersByTimeAsync(200);
     expect(user.oddsChange()).toBe(AcceptAny);
     expect(shown).toHaveBeenCalledExactlyOnceWith({ content: UNKNOWN_CHANGE });

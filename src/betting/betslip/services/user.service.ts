@@ -87,6 +87,8 @@ export class UserService {
       });
     if (isSaved) this.appliedPolicy = policy;
     if (save === this.lastSave) this.shownPolicy.set(this.appliedPolicy);
+    // What was read meanwhile hasn't counted. A terminal, which answers each read by a save, would never end.
+    if (!isSaved && !this.authorization.isLoggedInAsTerminal()) void this.refresh();
   }
 
   private onLoginState(isLoggedIn: boolean): void {
