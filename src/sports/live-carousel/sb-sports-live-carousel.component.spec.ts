@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { Subject, defer, of, throwError } from 'rxjs';
+import { BehaviorSubject, Subject, defer, of, throwError } from 'rxjs';
 import '../../../public/first-question.js';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import { MatchesListService } from '../../offer/store/matches-list.service';
@@ -25,10 +25,12 @@ describe('SbSportsLiveCarouselComponent', () => {
   const matchUpdater = new Subject();
   const opened$ = new Subject<void>();
   const reopened$ = new Subject<void>();
+  const list = new BehaviorSubject<Match[]>([]);
   const followed = new Set<string>();
   const channel = (name: string, id: string) => `${name} ${id}`;
   const store = {
     matchUpdater,
+    listOf: () => list,
     subscribeChannel: (name: string, id: string) => followed.add(channel(name, id)),
     wsService: {
       opened$,
@@ -91,6 +93,8 @@ describe('SbSportsLiveCarouselComponent', () => {
     expect(strip.classList).not.toContain('is-empty');
     // The header and the notices don't wait any longer.
     expect(TestBed.inject(FirstOdds).isOver).toBe(true);
+    // Stored odds of a list that nobody waits for could be tapped.
+    expect(list.observed).toBe(true);
     answer = [match(1)];
     opened$.next();
     await settle();

@@ -1,9 +1,9 @@
 import { Component, DestroyRef, afterRenderEffect, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Subject, filter, interval, merge, retry, startWith, switchMap } from 'rxjs';
+import { Subject, filter, ignoreElements, interval, merge, retry, startWith, switchMap } from 'rxjs';
 import { FirstOdds } from '../../core/page/first-odds.service';
 import type { MatchesListOptions } from '../../offer/store/matches-list-options.model';
-import { MatchesListService } from '../../offer/store/matches-list.service';
+import { MatchesListService, listKey } from '../../offer/store/matches-list.service';
 import { MatchesService } from '../../offer/store/matches.service';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { patience } from '../../core/requests/patience';
@@ -79,7 +79,9 @@ export class SbSportsLiveCarouselComponent {
             retry({
               delay: (_, attempt) => {
                 firstOdds.giveWay();
-                return merge(patience(attempt), store.wsService.opened$);
+                // Stored odds take no taps while somebody waits for their answer, and he does so between two tries, too.
+                const waiting = store.listOf(listKey(options)).pipe(ignoreElements());
+                return merge(patience(attempt), store.wsService.opened$, waiting);
               },
             }),
           ),
