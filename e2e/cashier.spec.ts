@@ -106,6 +106,8 @@ test("a cashier's day: from a printed login to the report of the till", async ({
       await page.getByLabel(day).click();
       await page.locator('.mat-calendar-body-today').click();
       await expect(page.locator('mat-calendar')).toHaveCount(0);
+      // Nobody taps three times in half a second: the app takes the next tap on this day for the second of two.
+      await page.waitForTimeout(500);
     }
     await page.getByRole('button', { name: 'pokaż okres' }).click();
     const rows = page.locator('daily-report-summary section').filter({ hasText: 'sprzedawcy' });
