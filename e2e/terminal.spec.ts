@@ -200,7 +200,8 @@ test('whoever has a won ticket paid reads before whose account it goes to, and a
   await expect(page.getByRole('button', { name: 'Wypłata na konto gracz' })).toBeVisible();
   await expect(page.getByText('To nie Twoje konto?')).toBeVisible();
   await page.getByRole('button', { name: 'Wyloguj' }).click();
-  await terminal.takesNotes();
+  // Its own login comes a moment later, and ends what was scanned before.
+  await terminal.hasCredit('200.00');
   await expect(page.getByText(/\bgracz\b/)).toHaveCount(0);
   await terminal.scan(ticket);
   await page.getByRole('button', { name: 'Wypłata', exact: true }).click();
