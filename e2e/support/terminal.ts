@@ -44,6 +44,12 @@ export class Terminal {
     await this.#page.getByRole('button', { name: 'menu' }).click();
     await this.#page.getByRole('button', { name: 'Sprawdź zakład' }).click();
     await this.#page.getByPlaceholder('Kod kuponu').fill(code);
+    // That there is no camera is told a moment later, and moves the key below the finger.
+    await this.#page.waitForFunction(
+      () =>
+        document.querySelector('qrcode-scanner-view [role=alert]') ??
+        document.querySelector<HTMLVideoElement>('qrcode-scanner video')?.srcObject,
+    );
     await this.#page.getByRole('dialog').getByRole('button', { name: 'Następny' }).click(PRESS);
   }
 
