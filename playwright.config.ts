@@ -8,8 +8,6 @@ export default defineConfig<Options>({
   outputDir: process.env['E2E_OUTPUT'] ?? 'test-results',
   fullyParallel: true,
   forbidOnly: !!process.env['CI'],
-  // The stand-in's day goes on while they run; what passes the second time is named "flaky" in the output.
-  retries: process.env['CI'] ? 1 : 0,
   // With these all cores are busy.
   workers: '75%',
   timeout: 120_000,

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { chooseDay } from './support/calendar.ts';
 import { expect, test } from './support/test.ts';
 
 /** Presses the phone's own back button. */
@@ -61,7 +62,7 @@ test('the time filter narrows every level, until it is switched off', async ({ o
 test('a day of the calendar, page by page', async ({ open }) => {
   const page = await open('/en/live/calendar');
   const matches = page.locator('[calendar-item]');
-  await page.locator('[calendar-day-button]').nth(1).click();
+  await chooseDay(page, 1);
   await expect(page.locator('[calendar-day-button].active')).toHaveCount(1);
   await expect(matches).toHaveCount(20);
 
@@ -73,7 +74,7 @@ test('a day of the calendar, page by page', async ({ open }) => {
     await expect(matches.first()).not.toHaveText(first!);
   }
   expect(seen.size).toBe(3);
-  await page.locator('[calendar-day-button]').nth(2).click();
+  await chooseDay(page, 2);
   await expect(page.locator('[aria-current=page]').getByText('1', { exact: true })).toBeVisible();
 
   await matches.first().click();

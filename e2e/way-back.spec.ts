@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { chooseDay } from './support/calendar.ts';
 import { expect, test } from './support/test.ts';
 
 const dialog = (page: Page) => page.getByRole('dialog');
@@ -70,7 +71,7 @@ test('Back returns to the same row, sport and page of a list; a step forward beg
   await expect(tab).toHaveAttribute('aria-pressed', 'true');
 
   await open('/pl/zaklady-na-zywo/kalendarz');
-  await page.locator('[calendar-day-button]').nth(1).click();
+  await chooseDay(page, 1);
   await page.getByRole('button', { name: '3', exact: true }).click();
   await expect(page.locator('.qv-pager [aria-current=page]')).toHaveText('3');
   await page.evaluate(() => scrollTo(0, 400));

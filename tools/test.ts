@@ -30,8 +30,8 @@ const [, , isBuilt] = await Promise.all([
 ]);
 if (isBuilt) {
   console.log('  browser tests: a quarter of an hour on eight cores, without a word');
-  // By themselves: their pages would wait for the compilers.
-  await check('browser tests', ['tools/e2e.ts', '--reporter=list,json'], 'e2e.json');
+  // Browser tests run alone, as their pages would wait for the compilers. Each has a second try: the stand-in's day goes on.
+  await check('browser tests', ['tools/e2e.ts', '--reporter=list,json', '--retries=1'], 'e2e.json');
 } else {
   console.log('– browser tests left out: nothing was built');
 }
@@ -55,7 +55,7 @@ async function check(name: string, args: readonly string[], ...reports: readonly
   const output = collectOutput(child);
   const isDone = (await exitCode(child)) === 0;
   console.log(`${isDone ? '✓' : '✗'} ${name} (${Math.round((Date.now() - start) / 1000)} s)`);
-  // In CI a browser test has a second try. Those that needed it stand at the end, in colour where somebody watches.
+  // Browser tests that needed their second try stand at the end, in colour where somebody watches.
   const toTell = isDone ? /^\S* *\d+ flaky.*\n(?:\S* {4}.*\n)+/m.exec(await output())?.[0] : await output();
   if (toTell) console.log(toTell.trimEnd());
 

@@ -27,10 +27,15 @@ export async function logIn(page: Page, login = 'gracz', password?: string): Pro
 
 /** Where a test is about something else: no dialog, the page that opens next finds the player logged in. */
 export async function logInByRequest({ request }: Page, login = 'gracz'): Promise<void> {
-  const info = (await (await request.get('/user-api/user/info/')).json()) as { csrf_token: string };
-  const answer = await request.post('/user-api/user/login/', {
-    form: { login, password: passwordOf(login), fingerprint: '' },
-    headers: { 'X-CSRFToken': info.csrf_token },
-  });
+  const send = async () => {
+    const info = (await (await request.get('/user-api/user/info/')).json()) as { csrf_token: string };
+    return request.post('/user-api/user/login/', {
+      form: { login, password: passwordOf(login), fingerprint: '' },
+      headers: { 'X-CSRFToken': info.csrf_token },
+    });
+  };
+  let answer = await send();
+  // A page that is just starting may have got another session since the token was read.
+  if (answer.status() === 403) answer = await send();
   if (!answer.ok()) throw new Error(await answer.text());
 }
