@@ -1,6 +1,7 @@
 import { mkdir, writeFile } from 'node:fs/promises';
 import { pathToFileURL } from 'node:url';
 import { type Page, chromium } from '@playwright/test';
+import release from '../package.json' with { type: 'json' };
 import { BetslipPanel } from './support/betslip.ts';
 import { logIn } from './support/log-in.ts';
 import { build, expect, test } from './support/test.ts';
@@ -98,11 +99,12 @@ test('a link to an unknown page opens in the browser once', async ({ open, opera
 });
 
 test.describe('a new version', () => {
+  const [major, minor] = release.version.split('.').map(Number) as [number, number];
   const publish = (page: Page, switches: object) => page.request.post('/control/switches', { data: switches });
   test.afterEach(({ page }) => publish(page, { publishedVersion: null, failPackage: false }));
 
   test('blocks an outdated app', async ({ open, page }) => {
-    await publish(page, { publishedVersion: '6.0.0' });
+    await publish(page, { publishedVersion: `${major + 1}.0.0` });
     await open();
     await expect(page.getByText('Nowa wersja jest dostępna!')).toBeVisible();
     await expect(page.locator('mobile-menu header')).toHaveCount(0);
@@ -126,7 +128,7 @@ test.describe('a new version', () => {
         () => route.abort(),
       );
     });
-    await publish(page, { publishedVersion: '5.3.0', failPackage: true });
+    await publish(page, { publishedVersion: `${major}.${minor + 1}.0`, failPackage: true });
     await open('/pl/wersja-aplikacji');
     await page.getByText('Ściągnij najnowszą wersje').click();
     await expect(dialog(page).getByRole('alert')).not.toBeEmpty();

@@ -44,7 +44,12 @@ test('two steps, the login first, and a code open an account', async ({ page, op
 
 test('one form opens an account that waits for its e-mail', async ({ page, open, control }) => {
   const dialog = await start(page, open, 'OneStep');
-  await fill(dialog, { 'Imię:': 'Zofia', 'Nazwisko:': 'Nowa', 'Data urodzenia:': '03.12.2020', 'Adres:': 'Lipowa 1' });
+  await fill(dialog, {
+    'Imię:': 'Zofia',
+    'Nazwisko:': 'Nowa',
+    'Data urodzenia:': `03.12.${new Date().getFullYear() - 10}`,
+    'Adres:': 'Lipowa 1',
+  });
   await fill(dialog, { 'Kod pocztowy:': '90-001', 'Miasto:': 'Łódź', 'PESEL:': '85120312343' });
   await fill(dialog, { 'Telefon:': '500600701', 'E-mail:': 'zofia@example.com', 'Login:': 'zofia' });
   await fill(dialog, { 'Numer konta:': 'PL61109010140000071219812874' });

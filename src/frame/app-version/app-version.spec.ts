@@ -8,6 +8,8 @@ import { AppVersionService } from '../../core/app-version/app-version.service';
 import { isPackageAddress } from '../../core/app-version/package-address';
 import { downloadPackage } from '../../core/app-version/package-download';
 
+const [major, minor] = config.version.split('.').map(Number) as [number, number];
+
 const answer = (body: object) => {
   TestBed.inject(HttpTestingController).expectOne(environment.mobileApp.versionUrl).flush(body);
   return new Promise((resolve) => setTimeout(resolve));
@@ -24,10 +26,10 @@ describe('AppVersionService', () => {
 
   it.each([
     { version: config.version, blocks: false, offers: false },
-    { version: '5.3.0', blocks: false, offers: true },
+    { version: `${major}.${minor + 1}.0`, blocks: false, offers: true },
     { version: '4.9.9', blocks: false, offers: true },
-    { version: '10.0.0', blocks: true, offers: false },
-    { version: 6, blocks: true, offers: false },
+    { version: '1000.0.0', blocks: true, offers: false },
+    { version: major + 1, blocks: true, offers: false },
     { version: 'latest', blocks: false, offers: false },
     { version: undefined, blocks: false, offers: false },
   ])('with $version published: blocks $blocks, offers $offers', async ({ version, blocks, offers }) => {
@@ -49,10 +51,10 @@ describe('AppVersionService', () => {
     const router = TestBed.inject(Router);
     const navigate = vi.spyOn(router, 'navigateByUrl').mockResolvedValue(true);
     const service = TestBed.inject(AppVersionService);
-    await answer({ version: '6.0.0' });
+    await answer({ version: '1000.0.0' });
     vi.spyOn(router, 'url', 'get').mockReturnValue('/in-app-browser?url=new.apk');
     document.dispatchEvent(new Event('visibilitychange'));
-    await answer({ version: '6.0.0' });
+    await answer({ version: '1000.0.0' });
     expect(navigate).toHaveBeenCalledOnce();
     document.dispatchEvent(new Event('visibilitychange'));
     await answer({ version: config.version });
