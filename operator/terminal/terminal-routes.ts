@@ -46,13 +46,16 @@ export function isGenuine(
 
 export const terminalControls: Service = {
   base: '/control/terminal',
-  register(app, { accounts }) {
+  register(app, office) {
     /** Releases a mapped device: `{ name, uses? }`, for both when left out. An empty list takes the release back. */
     app.post('/release', (request) => {
       const { uses } = fields(request);
-      const device = devicesOf(accounts).get(text(fields(request), 'name'));
+      const name = text(fields(request), 'name');
+      const device = devicesOf(office.accounts).get(name);
       if (!device) throw refuse.request('Nie ma takiego urządzenia', 404);
       device.uses = Array.isArray(uses) ? USES.filter((use) => uses.includes(use)) : USES;
+      if (!device.uses.includes('notes'))
+        for (const session of office.sessions.of(terminalAccount(office, name))) office.sessions.logOut(session);
       return {};
     });
   },
@@ -85,12 +88,13 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
     const until = tokens.get(token);
     tokens.delete(token);
     if (!until || until < clock.now()) throw refuse.request('Token urządzenia wygasł', 403);
-    if (!isGenuine(office, id, data, text(signed, 'signature'))) {
+    const isCashier = sessions.account(request)?.kind === AccountKind.Cashier;
+    // A terminal's own login starts its acceptor, which would keep notes that don't count.
+    if (!isGenuine(office, id, data, text(signed, 'signature'), isCashier ? undefined : 'notes')) {
       throw refuse.request('Urządzenie nie jest zwolnione albo jego podpis jest nieprawidłowy', 403);
     }
 
     const session = sessions.open(request, reply);
-    const isCashier = session.account?.kind === AccountKind.Cashier;
     if (!isCashier) sessions.logIn(session, terminalAccount(office, id), reply);
     // The name may go to another phone later: its release isn't this one's.
     const device = devices.get(id);
@@ -115,8 +119,13 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
       throw refuse.request('Urządzenie o tej nazwie jest już zmapowane', 403);
     }
     const key = readKey(text(sent, 'public_key'));
-    // The same key, sent again, leaves a released device as it is.
-    if (key && !devices.get(name)?.key.equals(key)) devices.set(name, { key, uses: [] });
+    const known = devices.get(name);
+    // The same key, sent again, leaves a device as it is.
+    if (!key || known?.key.equals(key)) return { name };
+    // Otherwise the office, asked to release the device once more, would release a stranger's key.
+    if (known?.uses.length)
+      throw refuse.request('To urządzenie jest zwolnione. Nowy klucz przyjmiemy, gdy biuro cofnie zwolnienie.', 403);
+    devices.set(name, { key, uses: [] });
     return { name };
   });
 }

@@ -18,6 +18,8 @@ beforeEach(async () => {
 });
 
 const path = '/sportsbook/_api/v1/auth/terminal/';
+const map = (public_key = publicKey) => device.ask('POST', `${path}map/`, { name: 'kiosk-1', public_key });
+const release = (...uses: string[]) => device.ask('POST', '/control/terminal/release', { name: 'kiosk-1', uses });
 const token = async (): Promise<string> => (await device.ask('GET', `${path}generate-token/`)).body;
 
 function sign(userData: string, key = privateKey, id = 'kiosk-1') {
@@ -27,9 +29,7 @@ function sign(userData: string, key = privateKey, id = 'kiosk-1') {
 }
 
 it('lets a mapped device in by its own signature, once per token', async () => {
-  expect((await device.ask('POST', `${path}map/`, { name: 'kiosk-1', public_key: publicKey })).body).toEqual({
-    name: 'kiosk-1',
-  });
+  expect((await map()).body).toEqual({ name: 'kiosk-1' });
   const signed = sign(await token());
   expect((await device.ask('POST', path, signed)).body).toMatchObject({ type: 'terminal', name: 'kiosk-1' });
   expect(await device.info()).toMatchObject({ status: 'logged', user_type: 't' });
@@ -37,11 +37,13 @@ it('lets a mapped device in by its own signature, once per token', async () => {
   expect((await device.ask('POST', path, sign(await token(), keys().privateKey))).status).toBe(403);
 });
 
-it('keeps the key of a mapped device from everybody but a cashier', async () => {
-  const map = (public_key: string) => device.ask('POST', `${path}map/`, { name: 'kiosk-1', public_key });
-  await map(publicKey);
+it('keeps the key of a mapped device from everybody but a cashier, and that of a released one from her, too', async () => {
+  await map();
   expect((await map(keys().publicKey)).body.detail).toBeTruthy();
   await device.logIn('kasjer', 'Kasjer+2027');
+  await release('till');
+  expect((await map(keys().publicKey)).body.detail).toBeTruthy();
+  await release();
   expect((await map(keys().publicKey)).status).toBe(200);
 });
 
@@ -52,8 +54,6 @@ it('takes unknown devices until told otherwise, and makes a cashier of a cashier
 });
 
 describe('where unknown devices are refused', () => {
-  const map = () => device.ask('POST', `${path}map/`, { name: 'kiosk-1', public_key: publicKey });
-  const release = (...uses: string[]) => device.ask('POST', '/control/terminal/release', { name: 'kiosk-1', uses });
   const logIn = async () => (await device.ask('POST', path, sign(await token()))).status;
   const data = JSON.stringify({ id: 'kiosk-1', transaction_id: 1, deposit_value: '100.00' });
   const signature = createSign('RSA-SHA1').update(data).sign(privateKey, 'hex');
@@ -72,9 +72,14 @@ describe('where unknown devices are refused', () => {
 
   it('takes of a mapped one what it is released for, as long as it is', async () => {
     expect(await logIn()).toBe(403);
+    await release('till');
+    expect(await logIn(), 'it would keep notes that do not count').toBe(403);
     await release('notes');
     expect(await logIn()).toBe(200);
     expect(await payIn()).toBe('confirmed');
+    await release('till');
+    expect([(await device.info()).status, await payIn()]).toEqual(['not_logged', 'rejected']);
+    await release('notes');
 
     await device.logIn('kasjer', 'Kasjer+2027');
     expect([await logIn(), await report()]).toEqual([200, 403]);
@@ -84,7 +89,7 @@ describe('where unknown devices are refused', () => {
     await map();
     expect([await logIn(), await report()]).toEqual([200, 200]);
     await release();
-    expect(await report()).toBe(403);
+    expect([await report(), (await device.info()).login]).toEqual([403, 'kasjer']);
   });
 
   it('leaves a cashier’s login alone nothing that moves money or keeps her out', async () => {
