@@ -14,7 +14,7 @@ const LARGEST_PICTURE = 9 * 1024 * 1024;
 const PICTURES = ['image/jpeg', 'image/png', 'image/gif', 'application/pdf'];
 /** Somebody who plays here already. */
 const KNOWN_PESEL = '44051401359';
-export const IS_KNOWN = 'Osoba o tym numerze PESEL ma już konto.';
+const IS_KNOWN = 'Osoba o tym numerze PESEL ma już konto.';
 
 const oneOf =
   (list: object): Check =>
@@ -45,7 +45,6 @@ export function check(texts: Record<string, string>, checks: Record<string, Chec
 interface World {
   now: number;
   isTaken: (key: 'login' | 'email', value: string) => boolean;
-  isExcluded: (pesel: string) => boolean;
 }
 
 export const accountChecks = (texts: Record<string, string>, { isTaken }: World): Record<string, Check> => ({
@@ -90,7 +89,7 @@ export function longFormErrors({ texts, files }: SentForm, isInTabs: boolean, wo
     ...(isInTabs && { agree_personal_data_process: ticked }),
     confirm_data_true: ticked,
     confirm_bank_account_owner: ticked,
-    ...(isPolish && { national_id_number: (number) => peselProblem(number, !!texts['password'], world) }),
+    ...(isPolish && { national_id_number: (number) => peselProblem(number, !!texts['password']) }),
   });
   for (const [name, isNeeded] of [
     ['proof_of_identity_front', true],
@@ -111,11 +110,11 @@ function ibanProblem(iban: string): string | false {
   return !(iban.startsWith('PL') ? /^PL\d{26}$/ : /^[A-Z]{2}\d{2}\w{10,30}$/).test(iban) && 'Podaj pełny numer konta.';
 }
 
-function peselProblem(pesel: string, isLastTab: boolean, { isExcluded }: World): string | false {
+function peselProblem(pesel: string, isLastTab: boolean): string | false {
   const weights = [1, 3, 7, 9, 1, 3, 7, 9, 1, 3, 1];
   const sum = weights.reduce((total, weight, index) => total + weight * Number(pesel[index]), 0);
   if (!/^\d{11}$/.test(pesel) || sum % 10 !== 0) return 'Niepoprawny numer PESEL.';
-  return isLastTab && (pesel === KNOWN_PESEL || isExcluded(pesel)) && IS_KNOWN;
+  return isLastTab && pesel === KNOWN_PESEL && IS_KNOWN;
 }
 
 function pictureProblem({ name, type, bytes }: SentFile): string | false {

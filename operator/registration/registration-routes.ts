@@ -42,7 +42,6 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
   const worldOf = (session: Session, texts: Registration['texts']) => ({
     now: clock.now(),
     isTaken: (key: 'login' | 'email', value: string) => registrations.isTaken(key, value, session, texts),
-    isExcluded: (pesel: string) => registrations.isExcluded(pesel),
   });
   const optionsFor = (session: Session): RegistrationOptionsAnswer => {
     const current = registrations.of(session);

@@ -32,6 +32,16 @@ const complete = {
   confirm_data_true: 'true',
   confirm_bank_account_owner: 'true',
 };
+const { login, email, password, accept_terms } = complete;
+/** The first of two steps. */
+const account = { login, email, email_repeat: email, password, password_repeat: password, accept_terms };
+const BASIC = '/user-api/user/register/basic/';
+const sendPersonalStep = (visitor: Visitor, changes: Partial<typeof complete> = {}) => {
+  const form = new FormData();
+  for (const name of ['first_name', 'last_name', 'birth_date', 'gender', 'address_1', 'postal_code', 'city'] as const)
+    form.append(name, changes[name] ?? complete[name]);
+  return visitor.ask('POST', '/user-api/user/register/personal/', form);
+};
 const picture = (name = 'front.jpg', bytes = 3, type = 'image/jpeg') =>
   new File([new Uint8Array(bytes)], name, { type });
 
@@ -122,7 +132,14 @@ it('keeps whoever has excluded himself out, whatever login he takes', async () =
   const code = { code: '123456', telephone: '48500600701' };
   await visitor.ask('POST', SMS, code);
   expect((await visitor.ask('POST', '/user-api/user/time_block/', { time: '1d' })).status).toBe(200);
-  expect(Object.keys((await send(other)).body.errors)).toEqual(['national_id_number']);
+  expect((await send(other)).body).toEqual({ error: expect.any(String) });
+  // Two steps ask for no PESEL.
+  const stranger = new Visitor(office);
+  await stranger.info();
+  const third = { login: 'ewa.k', email: 'ewa@example.com', email_repeat: 'ewa@example.com' };
+  await stranger.ask('POST', BASIC, { ...account, ...third, protection_facilities_read: 'true' });
+  expect((await sendPersonalStep(stranger)).body).toEqual({ error: expect.any(String) });
+  expect((await sendPersonalStep(stranger, { birth_date: '1985-12-04' })).status).toBe(200);
   // Begun before, and only its code is missing.
   expect((await visitor.logIn('maria', 'Zofia+2027')).body.status).toBe('register_personal');
   expect(Object.keys((await visitor.ask('POST', SMS, code)).body.errors)).toEqual(['code']);
@@ -180,23 +197,17 @@ it('puts a new registration in the place of one that waits for a code, not of on
 
 it('opens an account in two steps, the second one for whoever knows the password', async () => {
   const { office, visitor: first } = await setUp();
-  const { login, email, password, accept_terms } = complete;
-  const account = { login, email, email_repeat: email, password, password_repeat: password, accept_terms };
-  const basic = '/user-api/user/register/basic/';
-  expect(Object.keys((await first.ask('POST', basic, { ...account, promocode: 'XYZ' })).body.errors)).toEqual([
+  expect(Object.keys((await first.ask('POST', BASIC, { ...account, promocode: 'XYZ' })).body.errors)).toEqual([
     'protection_facilities_read',
     'promocode',
   ]);
-  await first.ask('POST', basic, { ...account, protection_facilities_read: 'true' });
+  await first.ask('POST', BASIC, { ...account, protection_facilities_read: 'true' });
   const visitor = new Visitor(office);
   expect((await visitor.logIn(login, 'Ktos+2027')).status).toBe(406);
   expect((await visitor.logIn(login, password)).body).toEqual({ status: 'register_personal' });
-  expect((await first.ask('GET', basic)).body.status).toBe('open_basic');
-  expect((await visitor.ask('GET', basic)).body.status).toBe('open_personal');
+  expect((await first.ask('GET', BASIC)).body.status).toBe('open_basic');
+  expect((await visitor.ask('GET', BASIC)).body.status).toBe('open_personal');
 
-  const form = new FormData();
-  for (const name of ['first_name', 'last_name', 'birth_date', 'gender', 'address_1', 'postal_code', 'city'] as const)
-    form.append(name, complete[name]);
-  const { body } = await visitor.ask('POST', '/user-api/user/register/personal/', form);
+  const { body } = await sendPersonalStep(visitor);
   expect(body, 'no telephone, no code').toEqual({ user: { first_name: 'Zofia', last_name: 'Nowa' } });
 });

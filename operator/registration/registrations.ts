@@ -4,11 +4,11 @@ import { DocumentsType } from '../../src/records/documents.model.ts';
 import { bareTelephone, openAccount } from '../accounts/account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from '../accounts/codes.ts';
 import { takeDocument } from '../accounts/document-routes.ts';
+import { refuse } from '../accounts/requests.ts';
 import type { Session } from '../accounts/sessions.ts';
 import { keptWith, type Office } from '../office.ts';
 import { usePromotion } from '../payments/statement-routes.ts';
 import { keepAccount, wrongAccount } from '../payments/withdrawal-methods.ts';
-import { IS_KNOWN } from './checks.ts';
 import { LimitPeriod, LimitType, Limits } from '../wallet/limits.ts';
 import { toGrosz } from '../wallet/money.ts';
 
@@ -16,6 +16,8 @@ import { toGrosz } from '../wallet/money.ts';
 const ACTIVATION_TIME = 60_000;
 /** What nobody finishes leaves login and e-mail to others after this time, and can't be confirmed any more. */
 const WAITING_TIME = 24 * 3_600_000;
+/** Said to whoever has excluded himself. Accuses nobody: names and birthday may also be a namesake's. */
+const IS_EXCLUDED = 'Nie możemy otworzyć tego konta. Zadzwoń do Biura Obsługi Klienta.';
 /** Between two codes for one number. */
 const CODE_PAUSE = 30_000;
 
@@ -33,6 +35,13 @@ export interface Registration {
 }
 
 const isSame = (one = '', other = ''): boolean => one.toLowerCase() === other.toLowerCase();
+
+/** By the PESEL or, where one of the forms had none, by names and birthday. */
+const isSamePerson = (one: Registration['texts'], other: Registration['texts']): boolean => {
+  const hasPesel = [one, other].every((texts) => texts['national_id_number']);
+  const names = hasPesel ? ['national_id_number'] : ['first_name', 'last_name', 'birth_date'];
+  return names.every((name) => one[name] && isSame(one[name], other[name]));
+};
 
 /** Registrations under way, each in the cookie session that it was begun in. */
 class Registrations {
@@ -98,10 +107,10 @@ class Registrations {
   }
 
   /** Whether the person has shut himself out, whatever login he had. */
-  isExcluded(pesel: string | undefined): boolean {
+  #isExcluded(texts: Registration['texts']): boolean {
     const { accounts, clock } = this.#office;
     return [...accounts.values()].some(
-      (one) => one.blockedUntil > clock.now() && !!pesel && registeredWith(one).texts['national_id_number'] === pesel,
+      (one) => one.blockedUntil > clock.now() && isSamePerson(registeredWith(one).texts, texts),
     );
   }
 
@@ -111,6 +120,7 @@ class Registrations {
     status: RegistrationStatus,
     pictures: readonly string[] = [],
   ): void {
+    if (this.#isExcluded(texts)) throw refuse.form(IS_EXCLUDED);
     const { clock } = this.#office;
     const replaced = this.#replacedBy(session, texts);
     if (replaced) this.#byMail.delete(replaced);
@@ -125,8 +135,7 @@ class Registrations {
     this.#byMail.add(registration);
     const stop = clock.every(ACTIVATION_TIME, () => {
       stop();
-      if (this.#byMail.delete(registration) && !this.isExcluded(texts['national_id_number']))
-        this.#open(session, registration);
+      if (this.#byMail.delete(registration) && !this.#isExcluded(texts)) this.#open(session, registration);
     });
   }
 
@@ -155,7 +164,7 @@ class Registrations {
     if (code !== DEMO_CODE) return 'Nieprawidłowy kod. <a href="/pomoc">Pomoc</a>';
     const { texts, code: sent } = registration;
     // He may have done so since he sent the form.
-    if (this.isExcluded(texts['national_id_number'])) return IS_KNOWN;
+    if (this.#isExcluded(texts)) return IS_EXCLUDED;
     // The same number keeps the form that the player has given it.
     if (sent && bareTelephone(sent.telephone) !== bareTelephone(texts['telephone'] ?? ''))
       texts['telephone'] = sent.telephone;
