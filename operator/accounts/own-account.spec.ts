@@ -51,15 +51,18 @@ it('a number that is new to an account, and another player’s too, opens only t
   for (const told of [/^\[SMS\] 500100201: .*zmieniony/, /^\[e-mail\] gracz@example.com: .*zmieniony/])
     expect(console.log).toHaveBeenCalledWith(expect.stringMatching(told));
 
-  const remind = async (mail: string) => {
-    const { body } = await post('user/restore_password/', { mail, telephone });
+  const remind = async (mail: string, to = telephone) => {
+    const { body } = await post('user/restore_password/', { mail, telephone: to });
     expect(body).toEqual({ status: 'sms_password_recovery_step_2' });
     const { status } = await post('user/restore_password/', { code: '123456' });
     return status === 200 && (await visitor.info()).login;
   };
   visitor = new Visitor(office);
   await visitor.info();
-  expect([await remind(''), await remind('gracz@example.com')]).toEqual([false, false]);
+  expect([await remind('gracz@example.com'), await remind('')]).toEqual([false, false]);
+  expect(console.log).toHaveBeenLastCalledWith(`[SMS] ${telephone}: Podaj w przypomnieniu adres e-mail swojego konta.`);
+  expect(await remind('gracz@example.com', '500100202')).toBe(false);
+  expect(console.log).toHaveBeenLastCalledWith('[SMS] 500100202: Podaj w przypomnieniu sam numer telefonu.');
   expect(await remind('Premia@example.com')).toBe('premia');
   office.clock.step(3 * 24 * 3_600_000);
   expect(await remind('gracz@example.com')).toBe('gracz');

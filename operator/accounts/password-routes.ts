@@ -56,6 +56,7 @@ function registerPasswords(app: FastifyInstance, office: Office): void {
     const account = fitting.length === 1 ? fitting[0] : undefined;
     // The answer is the same for unknown people, so that nobody can try out who plays here.
     if (telephone) {
+      const sharing = players.filter((one) => one.telephone === telephone);
       const isFresh = !!account?.telephoneSince && clock.now() - account.telephoneSince < FRESH;
       reminders.set(session, { telephone, account: isFresh ? undefined : account, attempts: 0 });
       if (isFresh)
@@ -65,8 +66,12 @@ function registerPasswords(app: FastifyInstance, office: Office): void {
           'Ten numer jest na koncie krócej niż 3 dni. Hasło pomoże zmienić Biuro Obsługi Klienta.',
         );
       else if (account) send('SMS', telephone, `Kod do zmiany hasła: ${DEMO_CODE}`);
-      else if (players.some((one) => one.telephone === telephone))
-        send('SMS', telephone, 'Podaj w przypomnieniu adres e-mail swojego konta.');
+      else if (sharing.length)
+        send(
+          'SMS',
+          telephone,
+          `Podaj w przypomnieniu ${sharing.length > 1 ? 'adres e-mail swojego konta' : 'sam numer telefonu'}.`,
+        );
       return { status: 'sms_password_recovery_step_2' };
     }
     if (account)
