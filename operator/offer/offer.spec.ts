@@ -9,8 +9,8 @@ import { Offer } from './offer.ts';
 
 const START = Date.parse('2027-03-15T12:00:00Z');
 
-function openOffer(seed = 1): { clock: OperatorClock; offer: Offer } {
-  const clock = new OperatorClock(START);
+function openOffer(seed = 1, start = START): { clock: OperatorClock; offer: Offer } {
+  const clock = new OperatorClock(start);
   clock.hold();
   return { clock, offer: new Offer(clock, seed) };
 }
@@ -43,13 +43,15 @@ describe('the offer', () => {
     }
   });
 
-  it('gives no match of an earlier start its number again', () => {
-    const first = [...openOffer().offer.matches()].map(({ id }) => id);
-    const clock = new OperatorClock(START + 5_000);
-    const second = [...new Offer(clock, 1).matches()].map(({ id }) => id);
-    expect(Math.min(...second)).toBeGreaterThan(Math.max(...first) + 500);
-    expect(Number.isSafeInteger(Math.max(...second) * 1024 * 32)).toBe(true);
-  });
+  it.each(['2027-03-15T12:00:00Z', '2040-03-15T12:00:00Z'])(
+    'gives no match of a start before %s its number again',
+    (at) => {
+      const idsFrom = (start: number) => [...openOffer(1, start).offer.matches()].map(({ id }) => id);
+      const [first, second] = [idsFrom(Date.parse(at) - 5_000), idsFrom(Date.parse(at))];
+      expect(Math.min(...second)).toBeGreaterThan(Math.max(...first) + 500);
+      expect(Number.isSafeInteger(Math.max(...second) * 1024 * 32)).toBe(true);
+    },
+  );
 
   it('has played what a sleeping machine missed, and remembers what was announced', () => {
     let now = START;

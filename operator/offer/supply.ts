@@ -19,9 +19,13 @@ const LONGEST_MATCH = 20 * MINUTE;
 const REMEMBERED = 600;
 /** Those that were offered in advance: somebody may have bet on them days ago. */
 const REMEMBERED_LONG = 3 * DAY;
-/** Ids begin behind all that an earlier start can have given out: stored picks must not name another match. */
+/**
+ * Ids begin behind all that an earlier start can have given out: stored picks must not name another match. They start
+ * over after eight and a half years, as the numbers of selections are made from them and have to stay below 2^53.
+ */
 const YEAR_OF_FIRST_MATCH = Date.UTC(2026, 0);
 const MATCHES_A_SECOND = 1_000;
+const SECONDS_OF_A_ROUND = 2 ** 28;
 const MATCHES_OF_NEW_LEAGUE = 4;
 /** A sport that starts empty stays so for a while. */
 const QUIET = 3 * MINUTE;
@@ -56,7 +60,8 @@ export class Supply {
     this.#random = random;
     this.#leagues = leagues;
     this.#openedAt = clock.now();
-    this.#firstId = Math.floor((clock.now() - YEAR_OF_FIRST_MATCH) / SECOND) * MATCHES_A_SECOND + 1;
+    const second = Math.floor((clock.now() - YEAR_OF_FIRST_MATCH) / SECOND) % SECONDS_OF_A_ROUND;
+    this.#firstId = second * MATCHES_A_SECOND + 1;
     this.#seedMatches();
   }
 
