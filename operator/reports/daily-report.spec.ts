@@ -4,29 +4,45 @@ import { BEARER_CODES } from '../betting/demo-coupons.ts';
 
 const REPORT = '/sportsbook/_api/v1/betslip/locations-cashier/daily-report/';
 
-it('adds up what a day has brought into the till and taken out of it', async () => {
+async function setUp() {
   const office = await openOffice(new SmallOffer([2.5, 1.5]));
   const cashier = new Visitor(office);
   await cashier.logIn('kasjer', 'Kasjer+2027');
   expect((await cashier.ask('GET', REPORT)).status).toBe(403);
   await cashier.standAtTill();
-  const item = { id: 101, rate: { decimal: 2.5, fractional: '3/2' }, stake: 12.5 };
-  const placed = await cashier.ask('POST', '/sportsbook/_api/v1/betslip/', {
-    bet_mode: 'real',
-    currency: 'PLN',
-    rate_type: 'decimal',
-    type: 'single',
-    bets: [{ type: 'single', total_stake: 12.5, bet_items: [item] }],
-  });
-  expect(placed.status).toBe(200);
+  const sell = async () => {
+    const item = { id: 101, rate: { decimal: 2.5, fractional: '3/2' }, stake: 12.5 };
+    const placed = await cashier.ask('POST', '/sportsbook/_api/v1/betslip/', {
+      bet_mode: 'real',
+      currency: 'PLN',
+      rate_type: 'decimal',
+      type: 'single',
+      bets: [{ type: 'single', total_stake: 12.5, bet_items: [item] }],
+    });
+    expect(placed.status).toBe(200);
+  };
+  const report = async (day: string) => (await cashier.ask('GET', `${REPORT}?date_from=${day}&date_to=${day}`)).body;
+  return { office, cashier, sell, report };
+}
+
+it('adds up what a day has brought into the till and taken out of it', async () => {
+  const { office, cashier, sell, report } = await setUp();
+  await sell();
   const payout = { printer_width: 500, cashout_type: 'merchant' };
   await cashier.ask('PUT', `/sportsbook/_api/v1/betslip/cashout/${BEARER_CODES.cashier}`, payout);
 
-  const day = '2027-03-15T00:00:00.000Z';
-  const { body } = await cashier.ask('GET', `${REPORT}?date_from=${day}&date_to=${day}`);
-  expect(body.summary).toMatchObject({
+  expect((await report('2027-03-15T00:00:00.000Z')).summary).toMatchObject({
     cashIn: { merchants: { amount: 12.5, transactionsCount: 1 }, total: { amount: 12.5 } },
     cashOut: { merchants: { amount: 22, transactionsCount: 1 }, terminals: { amount: 0, transactionsCount: 0 } },
   });
   expect((await new Visitor(office).ask('GET', REPORT)).status).toBe(401);
+});
+
+it('ends a day at its midnight, also the one that loses an hour', async () => {
+  const { office, sell, report } = await setUp();
+  office.clock.step(new Date(2027, 2, 29, 0, 30).getTime() - office.clock.now());
+  await sell();
+  const sales = async (day: number) =>
+    (await report(new Date(2027, 2, day).toISOString())).summary.cashIn.merchants.transactionsCount;
+  expect([await sales(28), await sales(29)]).toEqual([0, 1]);
 });

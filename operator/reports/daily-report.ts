@@ -9,8 +9,6 @@ import { momentOf, type Query } from '../query.ts';
 import type { BookingKind } from '../wallet/ledger.ts';
 import { fromGrosz, type Grosz } from '../wallet/money.ts';
 
-const DAY = 24 * 60 * 60 * 1000;
-
 /** Cash that went over the shop's counter, and in and out of its terminals. */
 export const dailyReport: Service = {
   base: '/sportsbook',
@@ -26,9 +24,12 @@ export const dailyReport: Service = {
 };
 
 function reportOf({ accounts, coupons }: Office, from: number, to: number): DailyReportResponse {
+  const lastDay = new Date(to);
+  // Days on which the clocks change have 23 or 25 hours.
+  const end = lastDay.setDate(lastDay.getDate() + 1);
   const isInside = (moment: number | string) => {
     const time = new Date(moment).getTime();
-    return time >= from && time < to + DAY;
+    return time >= from && time < end;
   };
   const all = [...accounts.values()].flatMap((account) => coupons.of(account));
   const sold = all.filter(({ soldBy, created }) => soldBy === 'cashier' && isInside(created));
