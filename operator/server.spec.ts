@@ -77,6 +77,7 @@ describe('answers', () => {
   });
 
   it('name the group that a list was asked by, bare commas or not', async () => {
+    await control.holdTime();
     const tree = await read<SportsGroup[]>('offer/sports-groups/tree/');
     const [region] = tree[0]!.children!.filter(({ count }) => count.prematch > 0);
     const lists = await Promise.all(
