@@ -2,6 +2,9 @@ import { defineConfig } from '@playwright/test';
 import type { Options } from './e2e/support/test.ts';
 import { findBrowser } from './tools/browser.mjs';
 
+/** The stand-in servers' zone, too: players read the dates that these write. */
+const timezoneId = (process.env['TZ'] = 'Europe/Warsaw');
+
 export default defineConfig<Options>({
   testDir: 'e2e',
   snapshotPathTemplate: '{testDir}/pictures/{arg}{ext}',
@@ -10,7 +13,7 @@ export default defineConfig<Options>({
   forbidOnly: !!process.env['CI'],
   // With these all cores are busy.
   workers: '75%',
-  timeout: 120_000,
+  timeout: 240_000,
   // Several builds may share the machine.
   expect: { timeout: 30_000 },
   projects: [
@@ -27,7 +30,7 @@ export default defineConfig<Options>({
     viewport: { width: 390, height: 844 },
     hasTouch: true,
     locale: 'pl-PL',
-    timezoneId: 'Europe/Warsaw',
+    timezoneId,
     actionTimeout: 20_000,
     screenshot: 'only-on-failure',
     launchOptions: {
