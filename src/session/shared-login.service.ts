@@ -1,4 +1,6 @@
 import { Service } from '@angular/core';
+import { sha256 } from '@noble/hashes/sha2.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
 import { filter, fromEvent, throttleTime } from 'rxjs';
 import { plainStorage } from '../core/device/plain-storage';
 
@@ -42,9 +44,8 @@ export class SharedLogin {
   }
 }
 
-/** Tells players apart and leaves no name on the device. */
-export const markOf = (player: string): string =>
-  String([...plain(player)].reduce((hash, letter) => (Math.imul(hash, 31) + letter.codePointAt(0)!) | 0, 0));
+/** Tells players apart and leaves no name on the device. Nobody may find a login whose mark is another player's. */
+export const markOf = (player: string): string => bytesToHex(sha256(utf8ToBytes(plain(player))).slice(0, 16));
 
 /** The operator's services may spell a login each in its own way. */
 export const isSameLogin = (one: string, other: string): boolean => plain(one) === plain(other);

@@ -19,13 +19,15 @@ export class OpenedCoupons {
 
   /** Mark of the player who has opened it last. */
   playerOf(uuid: string): string | undefined {
-    return this.all.find(([coupon]) => coupon === markOf(uuid))?.[1];
+    const mark = markOf(uuid);
+    return this.all.find(([coupon]) => coupon === mark)?.[1];
   }
 
   remember(uuid: string, player: string): void {
     if (this.playerOf(uuid) === player) return;
-    const others = this.all.filter(([coupon]) => coupon !== markOf(uuid));
-    this.store.setValue(OPENED_COUPONS, 'marks', [...others, [markOf(uuid), player]].slice(-MOST_KEPT));
+    const mark = markOf(uuid);
+    const others = this.all.filter(([coupon]) => coupon !== mark);
+    this.store.setValue(OPENED_COUPONS, 'marks', [...others, [mark, player]].slice(-MOST_KEPT));
   }
 
   private get all(): readonly (readonly [coupon: string, player: string])[] {

@@ -3,6 +3,7 @@ import { type Observable, of, switchMap, throwError, timer } from 'rxjs';
 import { BonusService } from '../../bonus/bonus.service';
 import { UNKNOWN_CHANGE } from '../../../session/commands';
 import { PlayerSession } from '../../../session/player-session';
+import { markOf } from '../../../session/shared-login.service';
 import { SnackbarService } from '../../../core/messages/snackbar.service';
 import { Command } from '../../../core/requests/command';
 import { withoutKeys } from '../../../core/requests/command.fixture';
@@ -47,7 +48,10 @@ describe("the betslip's player", () => {
     expect([user.multiplier(), user.bonusMoney(), user.isActivMultiplier()]).toEqual([2, 20, true]);
     bonus.disableBonus();
     await slip.settle();
-    expect([user.multiplier(), localStorage.getItem('bonus')]).toEqual([1, '{"isActive":"true","player":"98615245"}']);
+    expect([user.multiplier(), localStorage.getItem('bonus')]).toEqual([
+      1,
+      `{"isActive":"true","player":"${markOf('gracz')}"}`,
+    ]);
   });
 
   it.each([{ bonus_win_multiplier: 1 }, { bonus_money: 0 }])('has no win multiplier with %j', async (other) => {
