@@ -1,10 +1,10 @@
 import { Service } from '@angular/core';
-import { terminalHost } from './terminal-host';
+import { tryHost } from './terminal-host';
 
 @Service()
 export class MerchantService {
   /** Opens the cash drawer where there is one. */
   pullOutCashbox(): void {
-    terminalHost.TerminalFiscalDrawerOpen?.();
+    tryHost((host) => host.TerminalFiscalDrawerOpen?.());
   }
 }

@@ -8,7 +8,7 @@ import { TapShieldService } from '../../../core/page/tap-shield.service';
 import { COMMAND_LIMIT, outcome } from '../../../core/requests/command';
 import { config } from '../../../environments/config';
 import { environment } from '../../../environments/environment';
-import { terminalHost } from '../../../native/terminal-host';
+import { MerchantService } from '../../../native/merchant.service';
 import { CashoutType } from '../../../records/account.enums';
 import { AppType } from '../../../records/app.enums';
 import type { MyBet } from '../../../records/my-bet.model';
@@ -62,6 +62,7 @@ export class PayoutsService {
   private readonly coupons = inject(MyBetsService);
   private readonly dialogs = inject(DialogOutletService);
   private readonly session = inject(PlayerSession);
+  private readonly merchant = inject(MerchantService);
   private readonly money = inject(AuthorizationService);
   private readonly navigation = inject(NavigationService);
   private readonly notices = inject(KeptNotices);
@@ -94,7 +95,7 @@ export class PayoutsService {
   begin(coupon: MyBet, type: CashoutType, isSeen: () => boolean): void {
     if (this.current() || !this.isBearerHere(coupon, type)) return;
     const payout = this.propose(coupon, type);
-    if (type === CashoutType.MERCHANT) terminalHost.TerminalFiscalDrawerOpen?.();
+    if (type === CashoutType.MERCHANT) this.merchant.pullOutCashbox();
     else void this.send(payout, isSeen);
   }
 

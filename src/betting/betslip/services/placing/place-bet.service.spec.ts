@@ -3,7 +3,7 @@ import { environment } from '../../../../environments/environment';
 import { ErrorsService } from '../../errors/errors.service';
 import { BonusService } from '../../../bonus/bonus.service';
 import { SnackbarService } from '../../../../core/messages/snackbar.service';
-import { MerchantService } from '../../../../native/merchant.service';
+import { terminalHost } from '../../../../native/terminal-host';
 import { PlayerSession } from '../../../../session/player-session';
 import { DisplayLink } from '../../../../session/ports';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
@@ -496,7 +496,11 @@ describe('placing', () => {
     { who: 'p', isLost: false, times: 0 },
   ])('opens the drawer $times times for $who after a refused sale, or a lost one: $isLost', async (sale) => {
     const { who, isLost, times } = sale;
-    const open = vi.spyOn(TestBed.inject(MerchantService), 'pullOutCashbox');
+    vi.spyOn(console, 'error').mockReturnValueOnce();
+    // One that fails is one that stays shut: the sale has to end all the same.
+    const open = (terminalHost.TerminalFiscalDrawerOpen = vi.fn(() => {
+      throw new Error('The driver has failed');
+    }));
     slip.userType.set(who);
     slip.isLoggedIn.next(true);
     await single();
@@ -504,7 +508,8 @@ describe('placing', () => {
     if (isLost) await vi.advanceTimersByTimeAsync(45_000);
     else posted()[0]?.flush({ code: 1 }, { status: 400, statusText: '' });
     placing.closeResult();
-    expect(open).toHaveBeenCalledTimes(times);
+    delete terminalHost.TerminalFiscalDrawerOpen;
+    expect([open.mock.calls.length, placing.isAnswerAwaited()]).toEqual([times, false]);
   });
 
   it.each([null, [], {}, { id: 1 }, { id: 1, bets: [] }])('takes %j for no coupon', async (answer) => {
