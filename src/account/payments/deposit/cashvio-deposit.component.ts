@@ -1,4 +1,5 @@
 import { Component, inject, input, output } from '@angular/core';
+import { MerchantService } from '../../../native/merchant.service';
 import { commands } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { SafeUrlPipe } from '../../../ui/pipes/safe-url.pipe';
@@ -22,6 +23,7 @@ export class CashvioDepositComponent extends CashvioLoginComponent {
 
   private readonly paymentService = inject(PaymentService);
   private readonly payment = commands();
+  private readonly merchant = inject(MerchantService);
   protected override readonly tryToLogInAfterSuccess = false;
 
   /** The page as it was left: a new one would begin the visit anew. */
@@ -41,6 +43,7 @@ export class CashvioDepositComponent extends CashvioLoginComponent {
     this.ended.emit(result);
     // A form tells it itself. For a scanned voucher a cashier is about to hand out cash.
     if (this.iframeSrc()) return;
+    if (result.isPaid && this.authorizationService.isLoggedInAsMerchant()) this.merchant.pullOutCashbox();
     const told = result.isPaid ? 'przyjęta' : 'nie została potwierdzona';
     this.snackbarService.show({ content: `Wpłata Cashvio ${told}.` });
   }
