@@ -6,12 +6,17 @@ import type { Voucher } from './vouchers.service';
 
 const { PAYOUTS } = LocalStorageNamespace;
 
-/** At a player's logout: whoever finds the address of a voucher's picture has the money. One never seen stays for him. */
+/**
+ * At a player's logout, as whoever finds the address of a voucher's picture has the money. What is left of the voucher tells
+ * its owner that he has had it. One that he has never seen stays whole.
+ */
 export function forgetSeenVouchers(store: LocalStorageService): void {
   // A phone is its owner's, and the voucher is nowhere else.
   if (config.app === AppType.mobileAndroidApp) return;
   const record = store.getLocalStorage(PAYOUTS);
   const vouchers = (record[VOUCHERS] ?? []) as Voucher[];
-  const left = vouchers.filter(({ owner, isSeen }) => !owner || !isSeen);
-  if (left.length < vouchers.length) store.replace(PAYOUTS, { ...record, [VOUCHERS]: left });
+  const isOver = ({ owner, isSeen }: Voucher) => !!owner && !!isSeen;
+  if (!vouchers.some(isOver)) return;
+  const left = vouchers.map((voucher) => (isOver(voucher) ? { ...voucher, url: '' } : voucher));
+  store.replace(PAYOUTS, { ...record, [VOUCHERS]: left });
 }

@@ -73,20 +73,20 @@ it('a voucher stays, whichever tab gets the next one', () => {
 });
 
 it.each([
-  { app: AppType.web, kept: [undefined, 2, 3] },
-  { app: AppType.mobileAndroidApp, kept: [1, 2, 3] },
-])('a voucher that its owner has seen goes with his logout, but not on his phone ($app)', ({ app, kept }) => {
+  { app: AppType.web, kept: [false, true, true] },
+  { app: AppType.mobileAndroidApp, kept: [true, true, true] },
+])('the address of a seen voucher goes with its owner, but not on his phone ($app)', ({ app, kept }) => {
   const { app: own } = config;
   config.app = app;
   localStorage.clear();
   const vouchers = open();
   TestBed.inject(BetslipPlayer);
   for (const one of [voucher(1, 'gracz'), voucher(2, 'gracz'), voucher(3)]) vouchers.add(one);
-  vouchers.markSeen(vouchers.of(1, 'gracz')!);
+  vouchers.markSeen(vouchers.of(1)!);
   vouchers.markSeen(vouchers.of(3)!);
   TestBed.inject(PlayerSession).left$.next();
   dispatchEvent(new Event('pagehide'));
   config.app = own;
-  expect([1, 2].map((coupon) => vouchers.of(coupon, 'gracz')?.coupon).concat(vouchers.of(3)?.coupon)).toEqual(kept);
-  expect(localStorage.getItem('payouts')!.includes('vouchers.test/1')).toBe(!!kept[0]);
+  expect([1, 2, 3].map((coupon) => !!vouchers.of(coupon)!.url)).toEqual(kept);
+  expect(localStorage.getItem('payouts')!.includes('vouchers.test/1')).toBe(kept[0]);
 });

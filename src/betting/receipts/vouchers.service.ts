@@ -12,7 +12,7 @@ const { PAYOUTS } = LocalStorageNamespace;
 const MOST_SHOWN = 20;
 
 export interface Voucher {
-  /** Address of its picture: whoever has it has the money. */
+  /** Address of its picture: whoever has it has the money. Empty once its owner has seen it and logged out. */
   readonly url: string;
   /** Number of the coupon that it pays out; none for a terminal's own credit. */
   readonly coupon?: number;
@@ -39,7 +39,9 @@ export class VouchersService {
   /** The printer has failed, or the page has been loaded anew: somebody has to be there who takes the paper. */
   readonly waiting = computed(() => (this.isPrinting() ? [] : this.due()));
   /** On their way to the paper, or waiting for it. */
-  readonly due = computed(() => this.kept().filter(({ isPutAside }) => !isPutAside && this.printers.isHostOpen));
+  readonly due = computed(() =>
+    this.kept().filter(({ isPutAside, url }) => url && !isPutAside && this.printers.isHostOpen),
+  );
   readonly putAside = computed(() => this.kept().filter(({ isPutAside }) => isPutAside && this.printers.isHostOpen));
   /** Addresses of those that no new paper helps: at the last try the picture hasn't come, or was too long. */
   readonly unprintable = signal<readonly string[]>([]);
@@ -78,11 +80,9 @@ export class VouchersService {
     this.keep((vouchers) => vouchers.filter((one) => one.url !== url));
   }
 
-  /** To be shown where nothing prints. */
-  of(coupon: number, player?: string): Voucher | undefined {
-    return this.printers.isHostOpen
-      ? undefined
-      : this.kept().find((voucher) => voucher.coupon === coupon && voucher.owner === player);
+  /** To be shown where nothing prints: to its owner, and one without an owner to whoever has the ticket. */
+  of(coupon: number): Voucher | undefined {
+    return this.printers.isHostOpen ? undefined : this.kept().find((voucher) => voucher.coupon === coupon);
   }
 
   private async printOne(voucher: Voucher): Promise<void> {

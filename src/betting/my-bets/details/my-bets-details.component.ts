@@ -60,7 +60,7 @@ export class MyBetsDetailsComponent {
   protected readonly opened = inject(OpenedCoupon);
   protected readonly payouts = inject(PayoutsService);
   private readonly session = inject(AuthorizationService);
-  private readonly player = inject(PlayerSession).mark;
+  protected readonly player = inject(PlayerSession).mark;
   protected readonly vouchers = inject(VouchersService);
 
   protected readonly cashoutTypes = CashoutType;
@@ -103,7 +103,7 @@ export class MyBetsDetailsComponent {
   /** Money that this device can't print. */
   protected readonly voucher = computed(() => {
     const coupon = this.opened.coupon();
-    return coupon && this.vouchers.of(coupon.id, this.player());
+    return coupon && this.vouchers.of(coupon.id);
   });
 
   constructor() {

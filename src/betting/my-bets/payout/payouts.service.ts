@@ -193,7 +193,7 @@ export class PayoutsService {
         this.credited.set(paid);
         this.money.intervalBalanceRequest();
       }
-    } else if (this.vouchers.of(coupon.id, player))
+    } else if (this.vouchers.of(coupon.id))
       this.notices.add(
         payout,
         `Kupon numer ${coupon.id}: voucher zobaczysz po wpisaniu kodu kuponu w „Sprawdź zakład”`,
