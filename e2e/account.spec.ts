@@ -277,6 +277,7 @@ test('messages are paged, read and deleted, and the next player sees his own', a
   const messages = page.getByRole('article');
   await expect(page.getByText('Nowa', { exact: true })).toHaveCount(4);
   await page.getByRole('button', { name: 'Następny' }).click();
+  await expect(page.getByText('2 z 3')).toBeVisible();
   await page.getByRole('button', { name: 'Następny' }).click();
   await expect(messages).toHaveCount(5);
   await goBack(page);

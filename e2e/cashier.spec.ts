@@ -8,10 +8,12 @@ import { tapTwice } from './support/tap-twice.ts';
 import { test as atTerminal } from './support/terminal.ts';
 import { expect, test } from './support/test.ts';
 
+test.use({ serverTime: '2027-03-15T12:00:00Z' });
+
 test("a cashier's day: from a printed login to the report of the till", async ({ control, open, page }) => {
   await pointCameraAtTray(page);
   await open('/pl?fakeApi=1');
-  await control.holdTime();
+  const { now } = await control.holdTime();
   const tray = new ReceiptTray(page);
   const slip = new BetslipPanel(page);
   const dialog = page.getByRole('dialog');
@@ -96,7 +98,7 @@ test("a cashier's day: from a printed login to the report of the till", async ({
   await test.step('prints a report that equals the records', async () => {
     await open('/pl/raporty-dzienne?fakeApi=1');
     const dayOf = (date: Date) => date.toLocaleDateString('pl', { timeZone: 'Europe/Warsaw' });
-    const isToday = (date?: string) => dayOf(new Date(date ?? 0)) === dayOf(new Date());
+    const isToday = (date?: string) => dayOf(new Date(date ?? 0)) === dayOf(new Date(now));
     const all = await coupons(page);
     const sold = all.filter(({ merchantData, created }) => merchantData && isToday(created));
     const paid = all.filter(({ merchantData }) => isToday(merchantData?.payoutInfo?.date));

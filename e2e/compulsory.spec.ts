@@ -110,6 +110,7 @@ test('whoever may not close a dialog may log out in it, and meets it again', asy
 test('a PIN is offered after what matters more, and stands for the new password', async ({ open }) => {
   const page = await open('/pl(modal:login-mobile)?redirect=%2Fpl%2Fwyniki');
   await sendPassword(page, 'nowy');
+  await expect(page.locator('results-sports-group').first()).toBeVisible();
   await press(page, 'Tak, zgadzam się');
   await closeAfter(page, TERMS_TAKEN);
   await press(page, 'Tak, zgadzam się');

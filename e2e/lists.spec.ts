@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { Match } from '../operator/offer/match.ts';
 import { firstLiveMatch } from './support/live-matches.ts';
-import { tapTwice } from './support/tap-twice.ts';
+import { tapOnceChanged, tapTwice } from './support/tap-twice.ts';
 import { expect, test } from './support/test.ts';
 
 const offer = '/sportsbook/_api/v1/offer/matches/';
@@ -33,9 +33,9 @@ test('odds, suspensions and scores change on the row that shows them', async ({ 
   });
   const hasShown = (mark: string) => expect.poll(async () => String(await marks.jsonValue())).toContain(mark);
 
-  await control.changeSelection(selection.id, { odds: 47.5 });
+  await control.changeSelection(selection.id, { odds: 60 });
   await hasShown('is-increased');
-  await expect(odds).toHaveText('47.5');
+  await expect(odds).toHaveText('60');
   await control.changeSelection(selection.id, { odds: 31 });
   await hasShown('is-decreased');
   await expect(odds).not.toHaveClass(/is-(in|de)creased/);
@@ -92,18 +92,23 @@ test('a match that starts leaves the coming ones and brings its sport into the l
   const read = async (isLive: boolean): Promise<Match[]> =>
     (await page.request.get(`${offer}?is_live=${isLive}`)).json();
   const [coming, live] = [await read(false), await read(true)];
-  const match = coming.find(({ participants, sportsGroups: [sport] }) => participants && sport.id !== 5)!;
+  const sides = ({ participants }: Match) => [participants?.home, participants?.away].sort().join();
+  // Whose sides don't meet twice.
+  const match = coming.find(
+    (one) =>
+      one.participants &&
+      one.sportsGroups[0].id !== 5 &&
+      coming.filter((other) => sides(other) === sides(one)).length === 1,
+  )!;
   const [sport, region, league] = match.sportsGroups;
   for (const { id, sportsGroups } of live) if (sportsGroups[0].id === sport.id) await control.endMatch(id);
 
   await open(`/pl/zaklady-bukmacherskie/${sport.id}/${region.id}/${league.id}/a/b/c`);
   const { home, away } = match.participants;
-  // The same two may play again soon.
   const rows = page.locator('match-item:visible').filter({ hasText: home }).filter({ hasText: away });
-  await expect(rows.first()).toBeVisible();
-  const before = await rows.count();
+  await expect(rows).toHaveCount(1);
   await control.changeMatch(match.id, { start: true });
-  await expect(rows).toHaveCount(before - 1);
+  await expect(rows).toHaveCount(0);
 
   await control.endMatch(match.id);
   await open('/pl/zaklady-na-zywo');
@@ -137,8 +142,9 @@ test('when a live match ends, nothing moves above it and no tap meets the odds t
 
   await expect(rows.nth(5).locator('.qv-odds').first()).toBeEnabled();
   const aim = (await rows.nth(2).locator('.qv-odds').first().boundingBox())!;
+  const tap = tapOnceChanged(rows.nth(1).locator('..'), aim.x + aim.width / 2, aim.y + aim.height / 2);
   await end(1);
-  await page.mouse.click(aim.x + aim.width / 2, aim.y + aim.height / 2);
+  await tap;
   await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
   await expect(page.locator('.qv-odds.is-active')).toHaveCount(0);
 

@@ -142,7 +142,7 @@ test('the tracker sizes its own frame; without it the page works on', async ({ p
   await open(address);
   await page.getByRole('button', { name: 'Wizualizacja' }).click();
   await expect(page.frameLocator('visualizations iframe').getByText(tracked!.participants.home)).toBeVisible();
-  await expect.poll(height).toBeGreaterThan(150);
+  await expect.poll(height).toBeGreaterThan(240);
   const own = await height();
   await page.evaluate(() => postMessage({ eventName: 'resize', eventData: { height: { total: 9 } } }, '*'));
   await page.waitForTimeout(200);

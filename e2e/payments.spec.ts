@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { logInByRequest } from './support/log-in.ts';
+import { tapOnceChanged } from './support/tap-twice.ts';
 import { expect, test } from './support/test.ts';
 
 const confirm = (page: Page) => page.getByRole('button', { name: 'Potwierdź' }).click();
@@ -58,9 +59,9 @@ test('a tap on a method that has just moved down chooses no bonus', async ({ ope
   await expect(page.getByRole('button', { name: 'Potwierdź' })).toBeHidden();
   const { x, y, width, height } = (await page.getByRole('button', { name: 'Wpłata PRZELEWY24' }).boundingBox())!;
   await control.failNext('check_extra_statements', { delay: 800 });
+  const secondTap = tapOnceChanged(blik, x + width / 2, y + height / 2);
   await blik.click();
-  await expect(blik).toHaveAttribute('aria-expanded', 'true');
-  await page.mouse.click(x + width / 2, y + height / 2);
+  await secondTap;
   await page.waitForTimeout(300);
   await expect(page.getByRole('button', { name: 'BEZ Bonusu' })).toHaveAttribute('aria-pressed', 'true');
 });
@@ -282,26 +283,11 @@ test('the queue of bonuses moves by one a tap, and its pager keeps to the rows',
   await logInByRequest(page, 'premia');
   await open('/pl/moje-bonusy/dostępny');
   const amounts = page.locator('tbody td:nth-child(4)');
-  // The answer comes between two taps on the same spot, and the rows move up. The page itself makes the second one: a busy
-  // machine would let it come too late.
+  // The answer comes between two taps on the same spot, and the rows move up.
   await control.failNext('cancel-user-bonus-queue-item', { delay: 800 });
   const cancel = page.getByRole('button', { name: 'ODRZUĆ' }).first();
   const { x, y } = (await cancel.boundingBox())!;
-  const secondTap = page.locator('tbody').evaluate(
-    (rows, [clientX, clientY]) =>
-      new Promise<void>((done) => {
-        const tap = () => {
-          const click = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX, clientY });
-          document.elementFromPoint(clientX!, clientY!)!.dispatchEvent(click);
-          done();
-        };
-        new MutationObserver((_changes, observer) => {
-          observer.disconnect();
-          setTimeout(tap, 60);
-        }).observe(rows, { childList: true });
-      }),
-    [x + 9, y + 9],
-  );
+  const secondTap = tapOnceChanged(page.locator('tbody'), x + 9, y + 9);
   await cancel.click({ position: { x: 9, y: 9 } });
   await secondTap;
   await page.waitForTimeout(300);

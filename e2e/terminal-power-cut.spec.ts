@@ -64,7 +64,12 @@ test('a voucher that waits for paper outlives a power cut, and comes out once', 
   await terminal.tray.has(0);
 });
 
-test('a cashier is asked about the ticket that waited for paper when the power was cut', async ({ switchOn }) => {
+test('a cashier is asked about the ticket that waited for paper when the power was cut', async ({
+  control,
+  switchOn,
+}) => {
+  // The match that he picks isn't to kick off meanwhile.
+  await control.holdTime();
   const asCashier = async () => {
     const running = await switchOn();
     // It lets nobody in who was there before.

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { setOption } from './support/app-objects.ts';
 import { BetslipPanel, LEAGUE } from './support/betslip.ts';
 import { logInByRequest } from './support/log-in.ts';
@@ -25,8 +25,8 @@ for (const edition of ['browser', 'web'] as const)
           },
           { words, isPhone: edition === 'browser' },
         );
-      const staysAndThenGoes = async (words: string) => {
-        await backAt(words);
+      const staysAndThenGoes = async (key: Locator, words: string) => {
+        await Promise.all([backAt(words), key.click()]);
         await page.waitForTimeout(1_500);
         await expect(page.getByText(words)).toBeVisible();
         await backAt(words);
@@ -39,8 +39,7 @@ for (const edition of ['browser', 'web'] as const)
       await slip.fill(0);
       await slip.stake(slip.field('Stawka całkowita'), '10');
       await control.failNext(PLACING, { method: 'POST', delay: 1_000 });
-      await slip.placeButton.click();
-      await staysAndThenGoes('Twój zakład został postawiony');
+      await staysAndThenGoes(slip.placeButton, 'Twój zakład został postawiony');
 
       await button(page, 'menu').click();
       await page
@@ -50,8 +49,7 @@ for (const edition of ['browser', 'web'] as const)
       await button(page, 'Wpłata TPAY').click();
       await page.getByLabel('Kwota').fill('30');
       await control.failNext('api/payment/', { method: 'POST', delay: 1_000 });
-      await button(page, 'Potwierdź').click();
-      await staysAndThenGoes('Aplikacja');
+      await staysAndThenGoes(button(page, 'Potwierdź'), 'Aplikacja');
       await expect(page.locator('match-item').first()).toBeVisible();
     });
   });

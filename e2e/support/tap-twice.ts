@@ -13,3 +13,25 @@ export async function tapTwice(target: Locator, gap: number): Promise<void> {
   await wait(gap);
   await Promise.all([first, tap()]);
 }
+
+/**
+ * A tap that was meant for what stood on this spot before `changed` opened or lost a row. The page itself makes it, 60 ms
+ * later: from here it would come too late on a busy machine.
+ */
+export const tapOnceChanged = (changed: Locator, x: number, y: number): Promise<void> =>
+  changed.evaluate(
+    (element, [clientX, clientY]) =>
+      new Promise<void>((done) => {
+        const tap = () => {
+          const click = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX, clientY });
+          document.elementFromPoint(clientX!, clientY!)!.dispatchEvent(click);
+          done();
+        };
+        new MutationObserver((changes, observer) => {
+          if (!changes.some(({ type, removedNodes }) => type === 'attributes' || removedNodes.length)) return;
+          observer.disconnect();
+          setTimeout(tap, 60);
+        }).observe(element, { childList: true, attributeFilter: ['aria-expanded'] });
+      }),
+    [x, y],
+  );
