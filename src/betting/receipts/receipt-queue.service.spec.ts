@@ -4,7 +4,10 @@ import { EMPTY, of } from 'rxjs';
 import { DialogOutletService } from '../../core/dialogs/dialog-outlet.service';
 import { CommonModalService, type CommonModalData } from '../../core/messages/common-modal.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
+import { SettingsService } from '../../core/sportsbook/settings.service';
+import { config } from '../../environments/config';
 import { RateService } from '../../offer/odds/rate.service';
+import { AppType } from '../../records/app.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
 import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
@@ -26,6 +29,7 @@ describe('the queue of receipts', () => {
   let isCashier: boolean;
   const told = vi.fn();
   const asked = vi.fn<(data: CommonModalData) => void>();
+  const settings = { terminalSerialNumber: '' };
   const printers = {
     hasPrinter: true,
     isInShop: true,
@@ -67,6 +71,7 @@ describe('the queue of receipts', () => {
         { provide: RateService, useValue: { type: { value: 'decimal' } } },
         { provide: ReceiptDrawingService, useValue: { draw } },
         { provide: Router, useValue: { events: EMPTY } },
+        { provide: SettingsService, useValue: settings },
         { provide: SnackbarService, useValue: { show: told } },
       ],
     });
@@ -211,6 +216,20 @@ describe('the queue of receipts', () => {
     queue.settleOwed(owed!, false);
     queue.settleOwed(owed!, false);
     expect([await switchOn('anna'), papers]).toEqual([[], ['1', '2']]);
+  });
+
+  it.each([
+    { terminalSerialNumber: 'terminal-1', isHostFirst: true },
+    { terminalSerialNumber: 'x-kioskdesk1', isHostFirst: false },
+  ])("$terminalSerialNumber takes a cashier's receipt to its own printer first: $isHostFirst", async (device) => {
+    const { app } = config;
+    config.app = AppType.terminal;
+    settings.terminalSerialNumber = device.terminalSerialNumber;
+    const select = vi.spyOn(printers, 'select');
+    queue.addCouponDataToQueue(coupon(1));
+    await settle();
+    config.app = app;
+    expect(select).toHaveBeenCalledExactlyOnceWith(true, device.isHostFirst);
   });
 
   it('keeps a receipt in a shop whose only printer is out of reach', async () => {

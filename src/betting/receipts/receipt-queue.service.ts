@@ -3,8 +3,10 @@ import { ReplaySubject, firstValueFrom } from 'rxjs';
 import { LocalStorageNamespace, LocalStorageService } from '../../core/device/local-storage.service';
 import { ServerClock } from '../../core/requests/server-clock.service';
 import { SnackbarService } from '../../core/messages/snackbar.service';
+import { SettingsService } from '../../core/sportsbook/settings.service';
 import { RateService } from '../../offer/odds/rate.service';
 import { AuthorizationService } from '../../session/authorization.service';
+import { isSelfService } from '../../session/cashier-station';
 import { PlayerSession } from '../../session/player-session';
 import { EBetslipService } from '../betslip/services/e-betslip/e-betslip.service';
 import { type OwedReceipt, OwedReceipts } from './owed-receipts.service';
@@ -61,6 +63,7 @@ export class CouponService {
   private readonly printers = inject(PrintersService);
   private readonly rateService = inject(RateService);
   private readonly refusals = inject(RefusedReceiptsService);
+  private readonly settings = inject(SettingsService);
   private readonly snackbarService = inject(SnackbarService);
   private readonly store = inject(LocalStorageService);
 
@@ -251,7 +254,7 @@ export class CouponService {
   /** Leaves no job waiting: it would be the next one again. */
   private async process(job: Job): Promise<void> {
     // Terminals and cashier stations may share one record, and its network printer stands at the counter.
-    const isHostFirst = !job.data.isLoggedAsPlayer && !job.data.isLoggedAsMerchant;
+    const isHostFirst = isSelfService(this.settings);
     // A terminal's host may have got its printer back since.
     const mayUseHost = job.mayUseHost || (isOfTerminal(job) && this.printers.isHostOpen);
     const printer = await this.printers.select(mayUseHost, isHostFirst);
