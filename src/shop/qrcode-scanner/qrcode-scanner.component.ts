@@ -17,7 +17,7 @@ const CAMERA_FAILS = 'Kamera jest niedostępna.';
   selector: 'qrcode-scanner',
   template: `
     <video #video autoplay playsinline [muted]="true"></video>
-    <form class="qv-with-btn" (submit)="$event.preventDefault(); next(field.value)">
+    <form class="qv-with-btn" (submit)="$event.preventDefault(); next(field)">
       <input #field class="qv-input" placeholder="Kod kuponu" aria-label="Kod kuponu" autocomplete="off" />
       <button class="qv-btn qv-btn-main">Następny</button>
     </form>
@@ -68,8 +68,11 @@ export class QrcodeScannerComponent {
     void this.open();
   }
 
-  protected next(text: string): void {
-    this.code.emit(text.replace(/\s/g, '').toUpperCase());
+  protected next(field: HTMLInputElement): void {
+    this.code.emit(field.value.replace(/\s/g, '').toUpperCase());
+    // A terminal without paper, or one that is blocked, refuses at once: its customer goes for help, and whoever comes
+    // next could cash the code.
+    if (this.recognition.error()) field.value = '';
   }
 
   private async open(): Promise<void> {
