@@ -1,5 +1,7 @@
 import { Component, inject } from '@angular/core';
+import { LogOutKeyComponent } from '../../account/compulsory/log-out-key.component';
 import { VouchersService } from '../../betting/receipts/vouchers.service';
+import { personHere } from '../../session/person-here';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ProcessingModalComponent } from '../../ui/dialogs/processing-modal.component';
 import { CashPayoutService } from './cash-payout.service';
@@ -7,7 +9,7 @@ import { CashPayoutService } from './cash-payout.service';
 /** Stays until the customer has the voucher in hand, for a terminal's credit or for a coupon that has won. */
 @Component({
   selector: 'cash-payout',
-  imports: [ModalComponent, ProcessingModalComponent],
+  imports: [LogOutKeyComponent, ModalComponent, ProcessingModalComponent],
   template: `
     @if (payout.isSlow()) {
       <app-modal [isClosable]="false">
@@ -29,6 +31,9 @@ import { CashPayoutService } from './cash-payout.service';
     } @else if (vouchers.waiting()[0]; as voucher) {
       <app-modal [isClosable]="false">
         <span class="modal-header">Wypłata</span>
+        @if (isPersonHere()) {
+          <log-out-key class="modal-action" />
+        }
         <div class="modal-context">
           <p class="qv-banner is-error" role="alert">
             Voucher{{ voucher.coupon ? ' za kupon numer ' + voucher.coupon : '' }} nie został wydrukowany. Twoje
@@ -52,4 +57,5 @@ import { CashPayoutService } from './cash-payout.service';
 export class CashPayoutComponent {
   protected readonly payout = inject(CashPayoutService);
   protected readonly vouchers = inject(VouchersService);
+  protected readonly isPersonHere = personHere();
 }
