@@ -34,6 +34,8 @@ export interface Installation {
   liveChat?: { scriptUrl: string; buttonId: string };
   /** The shop's receipt printer in the network, and the maker's script that speaks to it. */
   receiptPrinter?: { scriptUrl: string; host: string };
+  /** Address of the sponsors' picture on receipts. On another site it needs `Access-Control-Allow-Origin`. */
+  sponsorsPicture?: string;
   /** Most money that a terminal takes before it calls for a cashier; counts in test builds only. */
   balanceLimit?: number;
   /** Codes of the further languages that the site has an edition of, beside this one at "/en" and the like. */

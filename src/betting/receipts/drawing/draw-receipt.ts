@@ -20,6 +20,7 @@ import {
   terminalAddedBlock,
   ticketBlock,
 } from './slip-blocks';
+import { loadSponsors } from './sponsors';
 import { summaryBlock } from './summary-block';
 import { texts } from './texts';
 import { titleBlock } from './title-block';
@@ -37,7 +38,7 @@ export async function drawReceipt(
   job: CouponData,
   { eCoupon, ...options }: DrawingOptions,
 ): Promise<HTMLCanvasElement> {
-  await loadFonts();
+  await Promise.all([loadFonts(), loadSponsors()]);
   const isCompact = 'couponFormat' in job && job.couponFormat === 'virtual-compact';
   const caption = codeOf(job, eCoupon);
   const size = isCompact ? COMPACT_QR_SIZE : DEFAULT_QR_SIZE;

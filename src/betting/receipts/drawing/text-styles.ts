@@ -28,6 +28,7 @@ export const textStyles = {
   semibold_16: upright(16, 400),
   bold_italic_17: italic(17, 600),
   qrCouponNumber: upright(19, 400, { padding: 2, letterSpacing: 1.2 }),
+  semibold_italic_17: italic(17, 400),
   semibold_italic_18: italic(18, 400),
   address: italic(18, 400),
   ticket_information_header: upright(26, 800, { padding: 2 }),

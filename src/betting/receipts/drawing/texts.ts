@@ -57,5 +57,6 @@ export const texts = {
   userSurname: 'Nazwisko',
   userId: 'PESEL',
   to: 'do',
+  sponsors: 'OFICJALNI SPONSORZY',
   terminalAdded: 'Terminal ADDED',
 } as const;

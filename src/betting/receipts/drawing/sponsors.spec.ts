@@ -1,0 +1,51 @@
+import { installation } from '../../../environments/installation';
+
+it('the sponsors stand above the site once their picture has come, and a slow one holds up a single receipt', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  let drawn: string[] = [];
+  const fillText = (text: string) => drawn.push(text);
+  const drawImage = (image: HTMLImageElement, _x: number, _y: number, width: number, height: number) =>
+    drawn.push(`${image.src} ${width}x${height}`);
+  const context = { fillText, drawImage, measureText: () => ({ width: 100 }), fillRect: () => undefined };
+  vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(context as never);
+  const size = { naturalWidth: { value: 580 }, naturalHeight: { value: 160 } };
+  let come = () => undefined as void;
+  const answers = [
+    async () => Promise.reject(new Error('404')),
+    () => new Promise<void>((resolve) => (come = resolve)),
+  ];
+  HTMLImageElement.prototype.decode = function () {
+    Object.defineProperties(this, size);
+    return answers.shift()!();
+  };
+  installation.sponsorsPicture = 'https://operator.test/sponsors.png';
+  const [{ loadSponsors }, { footerBlock }, { Receipt }] = await Promise.all([
+    import('./sponsors'),
+    import('./footer-block'),
+    import('./receipt'),
+  ]);
+  vi.useFakeTimers();
+  const options = { width: 600, rateType: 'decimal' as const, address: '', printedAt: new Date() };
+  /** What stands in the footer, and how long the receipt has waited for it. */
+  const print = async () => {
+    const start = Date.now();
+    const waiting = loadSponsors().then(() => Date.now() - start);
+    await vi.advanceTimersByTimeAsync(10_000);
+    const receipt = new Receipt({ ...options, isCompact: true, withoutParticipantsSection: false });
+    footerBlock(receipt, {});
+    drawn = [];
+    receipt.paint();
+    return [await waiting, ...drawn];
+  };
+  const site = location.hostname;
+  expect([await print(), await print(), await print()]).toEqual([
+    [0, site],
+    [5_000, site],
+    [0, site],
+  ]);
+  come();
+  expect(await print()).toEqual([0, 'OFICJALNI SPONSORZY', 'https://operator.test/sponsors.png 290x80', site]);
+  delete installation.sponsorsPicture;
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
