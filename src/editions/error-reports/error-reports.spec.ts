@@ -1,19 +1,30 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { reportError, startErrorReports, withoutSecrets } from './error-reports';
+import { ReportingErrorHandler, reportError, startErrorReports, withoutSecrets } from './error-reports';
 
 describe('error reports', () => {
-  it('keeps what happens before the client has loaded, each error once', async () => {
+  it('keeps what happens before the client has loaded, and tells each error once, also what the app has caught', async () => {
     vi.useFakeTimers();
+    vi.spyOn(console, 'error').mockReturnValue();
     const send = vi.fn();
     startErrorReports('https://key@reports.test/1', async () => send);
     const early = new Error('early');
     reportError(early);
     reportError(early);
     dispatchEvent(new ErrorEvent('error', { error: early }));
+    new ReportingErrorHandler().handleError(early);
     expect(send).not.toHaveBeenCalled();
     await vi.advanceTimersByTimeAsync(5000);
-    reportError(new Error('late'));
-    expect(send.mock.calls.map(([error]) => (error as Error).message)).toEqual(['early', 'late']);
+    for (let time = 0; time < 2; time++) {
+      // The host program throws plain texts.
+      console.error('The voucher is not printed', 'Brak papieru');
+      console.error('No picture', new TypeError('from https://operator.test/v.png?code=secret'));
+    }
+    expect(send.mock.calls.map(([error]) => String(error))).toEqual([
+      'Error: early',
+      'Error: The voucher is not printed: Brak papieru',
+      'TypeError: No picture: from https://operator.test/v.png',
+    ]);
+    vi.restoreAllMocks();
     vi.useRealTimers();
   });
 

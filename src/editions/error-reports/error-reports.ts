@@ -18,12 +18,30 @@ export function startErrorReports(
   if (!endpoint) return;
   addEventListener('error', ({ error, message }) => reportError(error ?? message));
   addEventListener('unhandledrejection', ({ reason }) => reportError(reason));
+  reportLogged();
   const load = async () => {
     send = await loadClient(endpoint);
     kept.splice(0).forEach(send);
   };
   // Without the client there are no reports, and nothing else changes.
   setTimeout(() => load().catch(() => undefined), 5000);
+}
+
+/** What the app has caught goes to the console, which nobody reads at a terminal. The same words are reported once. */
+function reportLogged(): void {
+  const log = console.error;
+  const logged = new Set<string>();
+  console.error = (...data: unknown[]) => {
+    log.apply(console, data);
+    // Angular's word before an error that `ReportingErrorHandler` reports itself.
+    if (data[0] === 'ERROR') return;
+    // The host program and its printer throw plain texts: only the words before one tell what has failed.
+    const message = data.map((one) => withoutSecrets(one).message).join(': ');
+    if (logged.has(message)) return;
+    logged.add(message);
+    const { name, stack } = data.find((one) => one instanceof Error) ?? {};
+    reportError({ name, message, stack });
+  };
 }
 
 export function reportError(error: unknown): void {
