@@ -1,5 +1,8 @@
 import { defineConfig } from 'vitest/config';
 
+// Specs expect the days and hours of the country in which the app is used.
+process.env['TZ'] = 'Europe/Warsaw';
+
 /** For all specs: those of the app, which `ng test` compiles, and those of the stand-in server and the tools. */
 export default defineConfig({
   test: {
