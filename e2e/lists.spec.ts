@@ -93,7 +93,7 @@ test('a match that starts leaves the coming ones and brings its sport into the l
     (await page.request.get(`${offer}?is_live=${isLive}`)).json();
   const [coming, live] = [await read(false), await read(true)];
   const sides = ({ participants }: Match) => [participants?.home, participants?.away].sort().join();
-  // Whose sides don't meet twice.
+  // Its row is found by both sides, and some meet twice in their league.
   const match = coming.find(
     (one) =>
       one.participants &&

@@ -68,7 +68,7 @@ test('a cashier is asked about the ticket that waited for paper when the power w
   control,
   switchOn,
 }) => {
-  // The match that he picks isn't to kick off meanwhile.
+  // The first match of the league may kick off within a minute, and takes no bets then.
   await control.holdTime();
   const asCashier = async () => {
     const running = await switchOn();
