@@ -34,7 +34,12 @@ const PARALLEL = {
     row('deposit', 'W', { value: -1 }),
     row('deposit', 'M', { value: 900, future_value: 0, future_valid_from: '2027-03-22T00:00:00' }),
     row('reality_check_interval', 'D', { value: 60 }),
-    row('game_session_time', 'D', { value: 1.5, sum: 90, future_value: 24, future_valid_from: '2027-03-16T00:00:00' }),
+    row('game_session_time', 'D', {
+      value: 1.5,
+      sum: 90,
+      future_value: 1.667,
+      future_valid_from: '2027-03-16T00:00:00',
+    }),
   ],
 };
 
@@ -133,7 +138,7 @@ describe('limits of a player', () => {
     await view.whenStable();
     const lines = [...page.querySelectorAll<HTMLTableRowElement>('tbody tr')];
     expect(lines.map(({ cells }) => [...cells].map((cell) => cell.textContent.trim()))).toEqual([
-      ['Okres Dzienny', 'Aktualny 1,5 h', 'Użyty 1h 30m', 'Oczekujący 24 h', 'Ważny od 2027-03-16 00:00:00'],
+      ['Okres Dzienny', 'Aktualny 1,5 h', 'Użyty 1h 30m', 'Oczekujący 1,67 h', 'Ważny od 2027-03-16 00:00:00'],
       ['Okres Dzienny', 'Aktualny 300,00 PLN', 'Użyty 12.50 PLN'],
       ['Okres Tygodniowy', 'Aktualny nieograniczony', 'Użyty 0.00 PLN'],
       [
@@ -155,7 +160,7 @@ describe('limits of a player', () => {
     await press('Zapisz');
     await press('Zapisz');
     const sent = backend.expectOne(LIMITS);
-    expect(sent.request.body).toBe('deposit_D=300&deposit_W=12.5&deposit_M=0&game_session_time_D=24');
+    expect(sent.request.body).toBe('deposit_D=300&deposit_W=12.5&deposit_M=0&game_session_time_D=1.667');
     sent.flush({ errors: { deposit_W: ['Za mało', 'Podaj kwotę.'] } }, { status: 400, statusText: '' });
     await vi.waitFor(() =>
       expect([...page.querySelectorAll('.qv-msg')].map((one) => one.textContent)).toEqual(['Podaj kwotę.']),

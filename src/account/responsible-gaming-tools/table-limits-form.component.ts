@@ -72,7 +72,10 @@ export class TableLimitsFormComponent {
     const form = this.limitsForm();
     // A disabled control would be missing.
     const typed = Object.entries(form.getRawValue());
-    const values = Object.fromEntries(typed.map(([name, value]) => [name, withPoint(String(value))]));
+    // An untouched field still holds the service's own number: as a typed text, 1.667 hours could mean 1667.
+    const values = Object.fromEntries(
+      typed.map(([name, value]) => [name, typeof value === 'string' ? withPoint(value) : value]),
+    );
     form.disable();
     this.singleError.set('');
     const result = await this.commands.send(this.responsibleGamblingService.setLimits(values), {
