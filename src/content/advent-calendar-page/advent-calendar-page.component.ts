@@ -12,7 +12,7 @@ import {
   viewChildren,
 } from '@angular/core';
 import { Router } from '@angular/router';
-import { combineLatest } from 'rxjs';
+import { catchError, combineLatest, of } from 'rxjs';
 import type { CmsAdventCalendarBox, CmsAdventCalendarContent } from '../../core/content/documents';
 import { onAppResume } from '../../core/live/on-app-resume';
 import { HtmlPipe } from '../../ui/pipes/html.pipe';
@@ -38,7 +38,11 @@ export class AdventCalendarPageComponent {
   private readonly router = inject(Router);
 
   protected readonly calendar = readingTexts((cmsService) =>
-    combineLatest([cmsService.getAdventCalendarContent(), cmsService.getAdventCalendar()]),
+    combineLatest([
+      // The windows need neither headings nor terms.
+      cmsService.getAdventCalendarContent().pipe(catchError(() => of([]))),
+      cmsService.getAdventCalendar(),
+    ]),
   );
   protected readonly contents = computed(() => this.calendar.value()?.[0]);
   protected readonly boxes = computed(() => this.calendar.value()?.[1]);
