@@ -233,17 +233,19 @@ describe("a new player's code", () => {
     expect([sent().at(-1), registration.telephone()]).toEqual(['48600700801', '48600700801']);
   });
 
-  it('goes out with the corrected number, though the service names that one only once it is right', async () => {
-    const { logins, told, open, sent } = setUp(waiting(zofia));
+  it.each([
+    { name: 'is the one from the corrected number, though the service names that only once it is right', isSent: true },
+    { name: 'is still the first one where none can be sent to another number', isSent: false },
+  ])('$name', async ({ isSent }) => {
+    const telephone = isSent ? '48600700801' : zofia.telephone;
+    const { server, logins, told, open, sent } = setUp(waiting(zofia));
     const { registration } = open();
+    server.answer.mockReturnValueOnce(of(isSent));
     await registration.sendCode('+48 600 700 801');
     await registration.sendCode();
     await registration.checkCode('123456', new AbortController().signal);
-    expect([sent().at(-1), told]).toEqual(['48600700801', []]);
-    expect(logins.logInByRegistrationCode).toHaveBeenCalledWith(
-      { code: '123456', telephone: '48600700801' },
-      expect.any(AbortSignal),
-    );
+    expect([sent().at(-1), told]).toEqual([telephone, []]);
+    expect(logins.logInByRegistrationCode).toHaveBeenCalledWith({ code: '123456', telephone }, expect.any(AbortSignal));
   });
 
   it.each([

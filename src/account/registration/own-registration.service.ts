@@ -191,9 +191,10 @@ export class OwnRegistration {
         },
         before.answer,
       );
-      if (result?.state === 'done' && result.answer) {
-        this.number.set(telephone.replace(/[+\s]/g, ''));
+      if (result?.state === 'done') {
         this.traces.push((this.beforeCode = traceOf(before.answer)));
+        // A number that gets no code leaves the one before, and its code, in force.
+        if (result.answer) this.number.set(telephone.replace(/[+\s]/g, ''));
       }
       return result;
     });
