@@ -77,6 +77,23 @@ describe('SliderComponent', () => {
     expect(await shown()).toBe('a||');
   });
 
+  it('takes only the click that ends a swipe from what lies there', async () => {
+    const { element, swipeLeft } = await setUp();
+    const slide = element.querySelector('slide')!;
+    const picked = vi.fn();
+    slide.addEventListener('click', picked);
+    const click = () => slide.dispatchEvent(new MouseEvent('click'));
+    swipeLeft('mouse');
+    click();
+    expect(picked).not.toHaveBeenCalled();
+    click();
+    expect(picked, 'by a key, at once').toHaveBeenCalledTimes(1);
+    swipeLeft('touch');
+    await new Promise((resolve) => setTimeout(resolve));
+    click();
+    expect(picked, 'after a swipe without a click').toHaveBeenCalledTimes(2);
+  });
+
   it('takes no mouse that marks text for a swipe', async () => {
     const { host, element, swipeLeft } = await setUp();
     getSelection()!.selectAllChildren(element.querySelector('slide')!);

@@ -27,6 +27,7 @@ export class SwipeDirective {
     document.addEventListener('pointercancel', () => (this.start = undefined), { signal });
     const swallow = (event: Event) => {
       if (!this.hasSwiped) return;
+      this.hasSwiped = false;
       event.preventDefault();
       event.stopPropagation();
     };
@@ -40,7 +41,10 @@ export class SwipeDirective {
     this.start = undefined;
     const isMarking = pointerType === 'mouse' && this.hasMarkedText();
     this.hasSwiped = !isMarking && Math.abs(x) > SHORTEST_SWIPE && Math.abs(x) > Math.abs(y);
-    if (this.hasSwiped) (x < 0 ? this.swipeLeft : this.swipeRight).emit();
+    if (!this.hasSwiped) return;
+    (x < 0 ? this.swipeLeft : this.swipeRight).emit();
+    // The swipe's own click comes in the same turn, and with fingers not at all. Any later one is meant.
+    setTimeout(() => (this.hasSwiped = false));
   }
 
   private hasMarkedText(): boolean {
