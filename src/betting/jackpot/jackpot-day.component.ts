@@ -1,15 +1,15 @@
-import { DatePipe } from '@angular/common';
 import { Component, input } from '@angular/core';
+import { DateTextPipe } from '../../ui/pipes/date-text.pipe';
 import { JackpotDayButtonComponent } from './jackpot-day-button.component';
 import type { JackpotDay } from './jackpot.model';
 
 @Component({
   selector: 'jackpot-day',
-  imports: [DatePipe, JackpotDayButtonComponent],
+  imports: [DateTextPipe, JackpotDayButtonComponent],
   host: { class: 'qv-group' },
   template: `
     <h2 class="qv-title">
-      <span class="qv-cap">{{ jackpotDay().dateFrom | date: 'EEEE (dd.MM.yyyy)' }}</span>
+      <span class="qv-cap">{{ jackpotDay().jackpots[0]!.dateFrom.slice(0, 10) | date: 'EEEE (dd.MM.yyyy)' }}</span>
     </h2>
     <ul>
       <!-- Jackpots may share an id. -->

@@ -7,6 +7,8 @@ import { BehaviorSubject, Subject } from 'rxjs';
 import { SettingsService } from '../../core/sportsbook/settings.service';
 import { AuthorizationService } from '../../session/authorization.service';
 import { JackpotBetsViewComponent } from './jackpot-bets-view.component';
+import { JackpotDayComponent } from './jackpot-day.component';
+import { getJackpotDays } from './jackpot-rules';
 import { JackpotSource } from './jackpot-source.service';
 import { JackpotViewComponent } from './jackpot-view.component';
 import { JackpotService } from './jackpot.service';
@@ -56,6 +58,16 @@ describe('jackpot screens', () => {
     );
     expect(getSettings).toHaveBeenCalledOnce();
   });
+
+  it.each(['2018-06-14 00:30:00+14:00', '2018-06-14 23:30:00-11:00'])(
+    'head a day by its date in %s',
+    async (dateFrom) => {
+      const [jackpot] = await TestBed.inject(JackpotSource).list();
+      const fixture = TestBed.createComponent(JackpotDayComponent);
+      fixture.componentRef.setInput('jackpotDay', getJackpotDays([{ ...jackpot!, dateFrom }])[0]);
+      expect(textOf((await settle(fixture)).querySelector('h2')!)).toBe('czwartek (14.06.2018)');
+    },
+  );
 
   it('place one bet at a time, and show the currency of a player who is known late', async () => {
     const answer = new Subject<never>();
