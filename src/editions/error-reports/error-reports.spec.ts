@@ -39,4 +39,17 @@ describe('error reports', () => {
     expect(message).toContain('/user/edit_sms_code/');
     expect(message).not.toContain('500600700');
   });
+
+  it.each([
+    [
+      'failed at https://a.test/_api/v1/betslip/details/K3JX90TQ2LMN4B7VWZ81RC: 500',
+      'failed at https://a.test/_api/v1/betslip/details/…: 500',
+    ],
+    ['cannot open https://pay.test/t/9f8e7d6c5b4a: offline', 'cannot open https://pay.test/t/…: offline'],
+    ['at f (https://a.test/chunk-K3JX90TQ.js:2:3456)', 'at f (https://a.test/chunk-K3JX90TQ.js:2:3456)'],
+    // A report that fails would fail the `catch` that has logged the error.
+    [null, 'null'],
+  ])('tells "%s" without the codes in its paths', (text, told) => {
+    expect(withoutSecrets({ message: text }).message).toBe(told);
+  });
 });

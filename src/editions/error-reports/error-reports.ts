@@ -62,18 +62,25 @@ export class ReportingErrorHandler extends ErrorHandler {
 }
 
 /**
- * Name, text and stack alone. Failed requests carry their answers with them, and addresses carry phone numbers and
- * codes in their queries.
+ * Name, text and stack alone. Failed requests carry their answers with them, and addresses carry phone numbers in their
+ * queries, and in their paths the codes of tickets and payments, which are money to whoever reads them.
  */
 export function withoutSecrets(error: unknown): Error {
   const { name = 'Error', message = String(error), stack } = (error ?? {}) as Partial<Error>;
-  const clean = new Error(withoutQueries(message));
+  const clean = new Error(withoutCodes(message));
   clean.name = name;
-  clean.stack = stack && withoutQueries(stack);
+  clean.stack = stack && withoutCodes(stack);
   return clean;
 }
 
-const withoutQueries = (text: string): string => text.replace(/[?#][^\s)]*/g, '');
+/**
+ * A long part of a path with a capital or a digit in it is a code, unless it names a file. What is thrown or logged may
+ * have anything as its `message`.
+ */
+const withoutCodes = (text: unknown): string =>
+  String(text)
+    .replace(/[?#][^\s)]*/g, '')
+    .replace(/\/(?=[\w%-]*[A-Z\d])[\w%-]{10,}(?![\w%.-])/g, '/…');
 
 async function loadReportClient(endpoint: string): Promise<Send> {
   const { createReportClient } = await import('./report-client');
