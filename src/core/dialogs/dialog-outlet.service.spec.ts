@@ -51,14 +51,14 @@ function setUp() {
       ]),
     ],
   });
-  TestBed.createComponent(Root);
+  const root = TestBed.createComponent(Root).nativeElement as HTMLElement;
   const router = TestBed.inject(Router);
   router.setUpLocationChangeListener();
   const pressBack = async () => {
     document.dispatchEvent(new Event('backbutton'));
     await turn();
   };
-  return { router, dialogs: TestBed.inject(DialogOutletService), pressBack };
+  return { router, dialogs: TestBed.inject(DialogOutletService), root, pressBack };
 }
 
 describe('DialogOutletService', () => {
@@ -92,14 +92,22 @@ describe('DialogOutletService', () => {
     expect(router.url).toBe('/pl(modal:error)');
   });
 
-  it('changes the page below a dialog that has opened meanwhile', async () => {
-    const { router, dialogs, pressBack } = setUp();
+  it('changes the page below a dialog, which stays as it is', async () => {
+    const { router, dialogs, root, pressBack } = setUp();
     await router.navigateByUrl('/pl');
-    void dialogs.open('error', { queryParams: { why: 1 } });
-    await dialogs.changePage('/pl/wyniki');
     await turn();
-    expect(router.url).toBe('/pl/wyniki(modal:error)?why=1');
-    await dialogs.close();
+    const opening = dialogs.open('error', { queryParams: { why: 1 } });
+    const page = dialogs.changePage('/pl/wyniki?sort=1');
+    const shown = () => root.querySelector('[name=modal] + *');
+    await opening;
+    const dialog = shown();
+    await page;
+    await turn();
+    expect(router.url).toBe('/pl/wyniki(modal:error)?sort=1&why=1');
+    expect(dialog).not.toBeNull();
+    expect(shown()).toBe(dialog);
+    await pressBack();
+    expect(router.url).toBe('/pl/wyniki?sort=1');
     await pressBack();
     expect(router.url).toBe('/pl');
     await dialogs.changePage('/pl/wyniki');

@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { Service, inject } from '@angular/core';
 import {
   type NavigationBehaviorOptions,
@@ -32,6 +33,7 @@ interface Wish extends DialogOptions {
 @Service()
 export class DialogOutletService {
   private readonly router = inject(Router);
+  private readonly location = inject(Location);
   private wish?: Wish;
   private work?: Promise<boolean>;
   private latest?: Wish;
@@ -80,14 +82,21 @@ export class DialogOutletService {
     return this.router.navigateByUrl('/');
   }
 
-  /** Opens another page; a dialog that has opened meanwhile stays over it. */
+  /** Opens another page. A dialog stays over it as it is: answered meanwhile, it may still have to say so. */
   async changePage(address: string, options?: NavigationBehaviorOptions): Promise<boolean> {
     await this.work;
     await this.idle();
-    const dialog = this.current ? this.latest : undefined;
-    const done = await this.router.navigateByUrl(address, options);
-    // Whoever closes it while the page loads has wished for none.
-    if (dialog?.route && !this.wish && !this.current) void this.open(dialog.route, dialog);
+    const { router, latest } = this;
+    if (!latest?.route || latest.route !== this.current) return router.navigateByUrl(address, options);
+    const page = router.parseUrl(address);
+    const done = await router.navigateByUrl(over(page, latest), options);
+    if (!done) return done;
+    this.pageQuery = page.queryParams;
+    // The way back leads from the dialog to the page below it, so that needs an entry of its own.
+    if (this.current) {
+      this.location.go(router.serializeUrl(this.addressOf({})));
+      this.location.go(router.url);
+    }
     return done;
   }
 
@@ -130,12 +139,12 @@ export class DialogOutletService {
     return done ?? true;
   }
 
-  private addressOf({ route, params = {}, queryParams = {} }: Wish): UrlTree {
+  private addressOf(wish: Wish): UrlTree {
     const now = this.landing ?? this.router.parseUrl(this.router.url);
     this.landing = undefined;
     if (!dialogOf(now)) this.pageQuery = now.queryParams;
     const page = withoutDialog(now, this.pageQuery);
-    return route ? withDialog(page, route, params, queryParams) : page;
+    return over(page, wish);
   }
 
   private async idle(): Promise<void> {
@@ -146,6 +155,9 @@ export class DialogOutletService {
     }
   }
 }
+
+const over = (page: UrlTree, { route, params = {}, queryParams = {} }: Wish): UrlTree =>
+  route ? withDialog(page, route, params, queryParams) : page;
 
 const endsNavigation = (event: unknown): boolean =>
   event instanceof NavigationEnd ||
