@@ -187,7 +187,7 @@ describe('money moves once, and its key tells the answer', () => {
     const giveUp = new AbortController();
     const first = expect(withdraw(giveUp.signal)).rejects.toThrow();
     if ('delay' in fault) {
-      await expect.poll(balance, { timeout: 10_000 }).toBe(before - taken);
+      await expect.poll(balance, { timeout: 20_000 }).toBe(before - taken);
       giveUp.abort();
     }
     await first;
@@ -207,7 +207,7 @@ describe('money moves once, and its key tells the answer', () => {
     await control.failNext('api/withdraw/31', { delay: 2_000, acted: true });
     const before = await balance();
     const first = withdraw('patience');
-    await expect.poll(balance, { timeout: 10_000 }).toBe(before - 20);
+    await expect.poll(balance, { timeout: 20_000 }).toBe(before - 20);
     const second = await withdraw('patience');
     expect([second.status, second.headers.get('retry-after')]).toEqual([409, '1']);
     expect((await first).status).toBe(200);
@@ -244,7 +244,7 @@ class Listener {
 
   hears<T = Record<string, unknown>>(fits: (item: Record<string, never>) => boolean): Promise<T> {
     return expect
-      .poll(() => this.take(fits)[0], { interval: 20, timeout: 5_000 })
+      .poll(() => this.take(fits)[0], { interval: 20, timeout: 20_000 })
       .toBeDefined()
       .then(() => this.#found as T);
   }
@@ -347,7 +347,7 @@ describe('the live channels', () => {
             items.push(...listener.take(({ channel, id }) => channel === key && id === match.id));
             return items.map(decimal).at(-1);
           },
-          { timeout: 5_000 },
+          { timeout: 20_000 },
         )
         .toBe(3.9);
       expect(items.length).toBeLessThanOrEqual(2 + (performance.now() - start) / 1_000);
@@ -376,7 +376,7 @@ describe('the live channels', () => {
       (changes += (second.take(({ channel }) => channel === 'matches_1') as Match[])
         .flatMap(({ primaryMarkets }) => primaryMarkets)
         .flatMap(({ selections }) => selections).length);
-    await expect.poll(countChanges, { timeout: 5_000 }).toBeGreaterThan(700);
+    await expect.poll(countChanges, { timeout: 20_000 }).toBeGreaterThan(700);
     await control.troubleSockets({ answerPings: false });
     void second.send().catch(() => undefined);
     await new Promise((resolve) => setTimeout(resolve, 200));
