@@ -98,7 +98,7 @@ test('whoever may not close a dialog may log out in it, and meets it again', asy
   await expect(dialog(page, 'Pozostańmy w kontakcie')).toBeVisible();
   await leave();
 
-  // The page that was asked for opens below the dialog, which opens anew.
+  // The page that was asked for opens below the dialog, which stays.
   await page.getByRole('button', { name: /^menu$/i }).click();
   await page.getByRole('link', { name: 'Moje zakłady' }).click();
   await sendPassword(page, 'nowy');

@@ -82,7 +82,7 @@ test('an empty document, one that can’t be read and one that is none each say 
     ['regulations', '/pl/regulamin', 'Postanowienia ogólne'],
     ['promotions', '/pl/promocje', 'Pakiet na początek'],
     ['privacy-policy', '/pl/polityka-prywatnosci', 'Twoje prawa'],
-    ['calendar-content', '/pl/kalendarz-adwentowy', 'Codziennie jedno okienko'],
+    ['calendar', '/pl/kalendarz-adwentowy', '06/24'],
   ] as const) {
     await document(key, { detail: 'no list' });
     await open(address);

@@ -207,8 +207,7 @@ export class CompulsoryDialogs {
     // Another one may have opened in its place: nobody has left it then, and it is still to come.
     const wasShown = left === this.shown;
     this.shown = dialogOf(this.router.parseUrl(this.router.url));
-    // Guards and the betslip ask for the new terms by themselves, and `changePage()` opens anew what lay over the last page.
-    // The PIN's path is also that of the plain login.
+    // Guards and the betslip ask for the new terms by themselves. The PIN's path is also that of the plain login.
     const own = inOrder.find((dialog) => dialog === current && dialog !== PIN_SET_UP);
     if (own) this.open = own;
     else if (current !== left) this.open = undefined;
