@@ -3,6 +3,7 @@ import { Component, inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { Router, RouterOutlet, type RouterStateSnapshot, provideRouter } from '@angular/router';
 import { MobilePlatformLocation } from '../../editions/phone/mobile-platform-location';
+import { BackbuttonService } from '../device/backbutton.service';
 import { DialogOutletService } from './dialog-outlet.service';
 
 @Component({ template: '' })
@@ -101,11 +102,14 @@ describe('DialogOutletService', () => {
     const shown = () => root.querySelector('[name=modal] + *');
     await opening;
     const dialog = shown();
+    const notice = TestBed.inject(BackbuttonService).subscribe(() => notice.unsubscribe());
     await page;
     await turn();
     expect(router.url).toBe('/pl/wyniki(modal:error)?sort=1&why=1');
     expect(dialog).not.toBeNull();
     expect(shown()).toBe(dialog);
+    await pressBack();
+    expect(router.url, 'a notice over the dialog goes first').toBe('/pl/wyniki(modal:error)?sort=1&why=1');
     await pressBack();
     expect(router.url).toBe('/pl/wyniki?sort=1');
     await pressBack();

@@ -1,4 +1,3 @@
-import { Location } from '@angular/common';
 import { Service, inject } from '@angular/core';
 import {
   type NavigationBehaviorOptions,
@@ -33,7 +32,6 @@ interface Wish extends DialogOptions {
 @Service()
 export class DialogOutletService {
   private readonly router = inject(Router);
-  private readonly location = inject(Location);
   private wish?: Wish;
   private work?: Promise<boolean>;
   private latest?: Wish;
@@ -89,14 +87,11 @@ export class DialogOutletService {
     const { router, latest } = this;
     if (!latest?.route || latest.route !== this.current) return router.navigateByUrl(address, options);
     const page = router.parseUrl(address);
-    const done = await router.navigateByUrl(over(page, latest), options);
-    if (!done) return done;
-    this.pageQuery = page.queryParams;
-    // The way back leads from the dialog to the page below it, so that needs an entry of its own.
-    if (this.current) {
-      this.location.go(router.serializeUrl(this.addressOf({})));
-      this.location.go(router.url);
-    }
+    const target = over(page, latest);
+    // The way back leads from the dialog to the page below it, so the history gets an entry for that, too.
+    const below = router.serializeUrl(withoutDialog(target, page.queryParams));
+    const done = await router.navigateByUrl(target, { ...options, state: { below } });
+    if (done) this.pageQuery = page.queryParams;
     return done;
   }
 

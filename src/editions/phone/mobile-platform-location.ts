@@ -31,13 +31,16 @@ export class MobilePlatformLocation extends PlatformLocation {
     this.backbutton.changed.subscribe(() => this.tellShell());
   }
 
-  override pushState(_state: unknown, _title: string, address: string): void {
+  /** `below` is the page that opens together with the dialog over it. */
+  override pushState(state: { below?: string } | null, _title: string, address: string): void {
     const next = this.parse(address);
+    const page = state?.below ? this.parse(state.below) : next;
     const left = this.tree(this.currentUrl);
     if (dialogOf(left)) {
       // Closing a dialog takes back the entry that its opening added.
-      if (next.pathname === this.path(withoutDialog(left)) && isSamePage(this.history.at(-1), next)) this.history.pop();
-    } else if (!isStartPage(this.currentUrl, next)) this.history.push(this.currentUrl);
+      if (page.pathname === this.path(withoutDialog(left)) && isSamePage(this.history.at(-1), page)) this.history.pop();
+    } else if (!isStartPage(this.currentUrl, page)) this.history.push(this.currentUrl);
+    if (page !== next) this.history.push(page);
     this.stand(next);
   }
 

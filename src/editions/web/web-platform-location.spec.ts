@@ -47,6 +47,14 @@ describe('WebPlatformLocation', () => {
     expect(await back()).toBe('/pl/first');
   });
 
+  it('gives the page that opens below a dialog an entry of its own', async () => {
+    go('/pl/a', '/pl/a(modal:terms)');
+    location.pushState({ below: '/pl/b?x=1' }, '', '/pl/b(modal:terms)?x=1&y=2');
+    expect(location.pathname).toBe('/pl/b(modal:terms)');
+    expect(await back()).toBe('/pl/b?x=1');
+    expect(await back()).toBe('/pl/a');
+  });
+
   it('steps back from a closed dialog only once no other page is on its way', async () => {
     const step = vi.spyOn(history, 'go');
     dispatchEvent(new Event('beforeunload'));

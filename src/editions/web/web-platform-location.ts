@@ -15,6 +15,8 @@ const RELOAD_BEGINS = 100;
 const LONGEST_STEP = 3_000;
 
 interface EntryState {
+  /** The page that opens together with the dialog over it, and needs an entry of its own. */
+  below?: string;
   /** How many entries below show the same page, each with one layer less over it: dialog, menu or betslip. */
   height?: number;
   /** Counts the entries, and so tells how far two of them lie apart. */
@@ -74,6 +76,10 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
 
   override pushState(state: EntryState | null, title: string, address: string): void {
     if (this.postpone(address, () => this.pushState(state, title, address))) return;
+    if (state?.below) {
+      this.pushState(null, title, state.below);
+      return this.pushState({ ...state, below: undefined }, title, address);
+    }
     const next = this.parse(address);
     const { url, height } = this.here;
     const leavesDialog = this.hasDialog(url);

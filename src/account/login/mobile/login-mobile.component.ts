@@ -54,7 +54,7 @@ export class LoginMobileComponent implements AfterViewInit {
     this.destroyRef.onDestroy(() => {
       const isChoosing = this.screen() === 'new pin';
       const { visible, isComing } = this.modal();
-      // The page that was asked for may have swept it away, and it opens again over that.
+      // A page or another dialog that has taken its place is no answer.
       if (isChoosing && !visible() && !isComing()) this.quickLogin.declinePin();
       // Also without a PIN the player gets to the page that was asked for.
       if (isChoosing || this.state() === 'waiting') this.followRedirect();
