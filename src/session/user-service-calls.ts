@@ -3,7 +3,12 @@ import { type Observable, catchError, map, of } from 'rxjs';
 import { config } from '../environments/config';
 import { environment } from '../environments/environment';
 import { ProductType } from '../records/app.enums';
+import type { UserDocuments } from '../records/documents.model';
+import type { ParallelLimitsResponse } from '../records/limits.model';
+import type { ExtraStatements } from '../records/payments.model';
+import type { EditableProfile, UserDetails } from '../records/profile.model';
 import type { RegistrationOptions } from '../records/registration.model';
+import type { TimeBlockOptions } from '../records/time-block.model';
 import { Command } from '../core/requests/command';
 import { HttpUserManagerService } from '../core/requests/http-user-manager.service';
 import { UnderscoreToCamelCaseService } from '../core/requests/underscore-to-camel-case.service';
@@ -41,7 +46,7 @@ export abstract class UserServiceCalls {
       .reading((body) => (body as { client_ref?: string } | null)?.client_ref || undefined);
   }
 
-  getExtraTerms<T>(): Observable<T> {
+  getExtraTerms(): Observable<ExtraStatements> {
     return this.httpUserManagerService.get(userApiUrls.checkExtraTerms);
   }
 
@@ -70,11 +75,11 @@ export abstract class UserServiceCalls {
     return this.post(userApiUrls.remindPasswordUrl, { mail: mail.trim(), telephone: telephone.trim() });
   }
 
-  getDetails<T>(): Observable<T> {
+  getDetails(): Observable<UserDetails> {
     return this.read('user/details/?with_payment=1');
   }
 
-  getProfile<T>(): Observable<T> {
+  getProfile(): Observable<EditableProfile> {
     return this.read('user/edit_profile/');
   }
 
@@ -97,7 +102,7 @@ export abstract class UserServiceCalls {
     return this.httpUserManagerService.postFormData(address, formData);
   }
 
-  getDocuments<T>(): Observable<T> {
+  getDocuments(): Observable<UserDocuments> {
     return this.httpUserManagerService.get(userApiUrls.getDocumentsUrl);
   }
 
@@ -105,7 +110,7 @@ export abstract class UserServiceCalls {
     return this.httpUserManagerService.postFormData(userApiUrls.uploadDocument, formData);
   }
 
-  getMyLimits<T>(): Observable<T> {
+  getMyLimits(): Observable<ParallelLimitsResponse> {
     return this.httpUserManagerService.get(LIMITS);
   }
 
@@ -113,7 +118,7 @@ export abstract class UserServiceCalls {
     return this.post(LIMITS, { [`${type}_limit_period`]: period, [`${type}_limit`]: value });
   }
 
-  getSelfExclusions<T>(): Observable<T> {
+  getSelfExclusions(): Observable<TimeBlockOptions> {
     return this.httpUserManagerService.get(userApiUrls.selfExclusionsUrl);
   }
 

@@ -13,7 +13,7 @@ import { ReorderDirection, WalletService } from './wallet.service';
 const MISPLACED = 'Przez zerwane połączenie bonus mógł trafić na inne miejsce. Sprawdź kolejność.';
 
 interface BonusChanges {
-  /** The rows are about to change: a tap would reach another one. */
+  /** The list of bonuses is about to change: a tap could reach another bonus than the one meant. */
   readonly isBusy: Signal<boolean>;
   /** The bonus whose keys show that a change is under way. */
   readonly changing: Signal<number | undefined>;
@@ -37,7 +37,7 @@ export function bonusChanges(list: Pick<Reading<unknown>, 'state'>): BonusChange
     if (isBusy()) return;
     changing.set(id);
     void work().finally(() => {
-      // The list, and the sums beside it.
+      // Has the list of bonuses and the sums of money beside it read again.
       session.tellUnseenChange();
       changing.set(undefined);
     });
@@ -58,7 +58,8 @@ export function bonusChanges(list: Pick<Reading<unknown>, 'state'>): BonusChange
         const places = async () => direction * placesMoved(id, await before(), await firstValueFrom(readQueue()));
         const isDone = await send(reorder(direction), { lookBefore, lookUp: async () => (await places()) > 0 });
         if (!isDone || environment.idempotencyKeys) return;
-        // Without keys the browser's own second request moves it on.
+        // Without idempotency keys a browser may send the request twice: the bonus has moved two places, and goes one
+        // back.
         if ((await places().catch(() => 1)) !== 2) return;
         const back = direction === ReorderDirection.TOP ? ReorderDirection.DOWN : ReorderDirection.TOP;
         const result = await sender.send(reorder(back), { notice: () => undefined });
@@ -77,7 +78,10 @@ export function bonusChanges(list: Pick<Reading<unknown>, 'state'>): BonusChange
   };
 }
 
-/** Towards the end, among the bonuses that stand in both queues: others may have come or been applied meanwhile. */
+/**
+ * How many places a bonus has moved towards the queue's end. Only bonuses that both queues hold count: others may have
+ * come or been applied meanwhile.
+ */
 function placesMoved(id: number, before: readonly QueuedBonus[], now: readonly QueuedBonus[]): number {
   const placeIn = (queue: readonly QueuedBonus[], other: readonly QueuedBonus[]) =>
     queue.filter((bonus) => other.some((one) => one.id === bonus.id)).findIndex((bonus) => bonus.id === id);

@@ -18,7 +18,7 @@ const walletApiUrls = {
   cancelBonus: `${walletApi}api/user/cancel-bonus/`,
 };
 
-/** Where an entry of the queue goes: towards its head or its end. */
+/** Which way a bonus moves in the queue: towards its head or its end. */
 export const ReorderDirection = { TOP: -1, DOWN: 1 } as const;
 export type ReorderDirection = (typeof ReorderDirection)[keyof typeof ReorderDirection];
 

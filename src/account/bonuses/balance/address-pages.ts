@@ -7,12 +7,12 @@ import { keepCurrent } from '../../../session/keep-current';
 import { pageIn, readExistingPage } from '../../pages/player-pages';
 import { having } from '../../../core/requests/having';
 
-/** Each list keeps a place of its own in the address that they share. */
+/** Three lists of bonuses share one address: each has a parameter of its own for the page that it shows. */
 export type BonusPaginateQueryParams = 'bonus-queue-page' | 'freespins-page' | 'my-bonuses-page';
 
 interface AddressPages<T> extends Pick<Reading<unknown>, 'state' | 'again'> {
   readonly answer: Signal<Paged<T> | undefined>;
-  /** Which page the answer is, counted from 1. */
+  /** Number of the page that the answer holds, counted from 1. */
   readonly page: Signal<number>;
 }
 

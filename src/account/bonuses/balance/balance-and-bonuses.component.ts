@@ -21,7 +21,7 @@ import { SettingsMyBonusesComponent } from './settings-my-bonuses.component';
     <bonus-queue />
     <my-bonuses />
   `,
-  // Each list comes at its own time, and none may push down the keys of those below it.
+  // The lists below one that is still loading stay hidden: otherwise it would push their buttons away from a finger.
   styles: `
     :host > :has(.qv-preloader) ~ * {
       visibility: hidden;
@@ -37,7 +37,7 @@ export class BalanceAndBonusesComponent {
     const pageScrollManager = inject(PageScrollManagerService);
     const router = inject(Router);
     const page = pathOf(router.url);
-    // Turning a list's page keeps the player's place among the lists.
+    // Whoever turns the page of one list isn't scrolled back to the top of all of them.
     router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationStart && pathOf(event.url) === page) pageScrollManager.preventScroll();
     });

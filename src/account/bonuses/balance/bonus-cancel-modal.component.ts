@@ -9,11 +9,11 @@ interface BonusToCancel {
   real: number;
   bonus: number;
   currency: string;
-  /** Runs on a "yes"; every other way out of the dialog is a "no". */
+  /** Called when the player agrees to lose the bonus. However else he leaves the dialog, the bonus stays. */
   accept: () => void;
 }
 
-/** Asks whether a bonus may go, and says what goes with it. */
+/** Asks whether a bonus is to be cancelled, and says how much money is lost with it. */
 @Component({
   selector: 'bonus-cancel-modal',
   imports: [DecimalPipe, ModalComponent, UpperCasePipe],

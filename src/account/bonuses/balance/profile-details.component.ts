@@ -1,7 +1,6 @@
 import { DecimalPipe, UpperCasePipe } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { reading } from '../../../core/requests/loaded';
-import type { UserDetails } from '../../../records/profile.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { keepCurrent } from '../../../session/keep-current';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
@@ -41,7 +40,7 @@ import { having } from '../../../core/requests/having';
 export class ProfileDetailsComponent {
   private readonly authorizationService = inject(AuthorizationService);
   protected readonly details = reading({
-    read: () => this.authorizationService.getDetails<UserDetails>().pipe(having('wallet')),
+    read: () => this.authorizationService.getDetails().pipe(having('wallet')),
   });
 
   constructor() {

@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
 import { AccountMenuComponent } from '../../account-menu/account-menu.component';
 
-/** The bonuses as the account menu leads to them. `../balance` lists the same ones below the player's money. */
+/** The bonus pages that the account menu leads to. `../balance` lists the same bonuses below the player's money. */
 @Component({
   selector: 'my-bonuses',
   imports: [AccountMenuComponent, RouterLink, RouterLinkActive, RouterOutlet],

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { finalize, switchMap } from 'rxjs';
 import { withPoint } from '../../../core/money/money';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
-import type { ExtraStatements, PaymentMethod } from '../../../records/payments.model';
+import type { PaymentMethod } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
@@ -70,7 +70,7 @@ export class BonusFirstPageComponent {
     if (this.isAsking) return;
     this.isAsking = true;
     this.authorizationService
-      .getExtraTerms<ExtraStatements>()
+      .getExtraTerms()
       .pipe(
         switchMap((statements) => this.depositLimitsModal().checkDepositLimits(statements)),
         this.session.forThisPlayer(),

@@ -57,7 +57,7 @@ export class DepositLimitsModalComponent {
   checkDepositLimits({ accept_extra_terms }: ExtraStatements): Observable<boolean> {
     if (accept_extra_terms !== StatementCode.FirstLimits) return of(true);
     this.authorizationService
-      .getMyLimits<ParallelLimitsResponse>()
+      .getMyLimits()
       .pipe(having('has_parallel_limits'), takeUntilDestroyed(this.destroyRef))
       // Without an answer the plain form does.
       .subscribe({ next: (answer) => this.begin(answer), error: noop });

@@ -2,7 +2,6 @@ import { Component, DestroyRef, inject, signal, viewChild } from '@angular/core'
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type Observable, finalize, forkJoin, map, switchMap } from 'rxjs';
 import { SnackContentEnum, SnackbarService } from '../../../core/messages/snackbar.service';
-import type { ExtraStatements } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
 import { serverMessage } from '../../../ui/forms/server-messages';
@@ -59,7 +58,7 @@ export class DepositPageComponent {
 
   /** The server asks for one statement at most; the dialog of the other one says yes by itself. */
   private statementsAreMade(): Observable<boolean> {
-    return this.authorizationService.getExtraTerms<ExtraStatements>().pipe(
+    return this.authorizationService.getExtraTerms().pipe(
       switchMap((statements) =>
         forkJoin([
           this.incomeSourceModal().checkIncomeSource(statements),

@@ -1,7 +1,7 @@
 import { type Signal, inject, signal } from '@angular/core';
 import { type Observable, Subject, map, take } from 'rxjs';
 import type { Command } from '../../../core/requests/command';
-import type { ExtraStatements, StatementCode } from '../../../records/payments.model';
+import type { StatementCode } from '../../../records/payments.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { type SendRules, commands } from '../../../session/commands';
 import type { ModalComponent } from '../../../ui/dialogs/modal.component';
@@ -25,8 +25,7 @@ export function statementDialog(code: StatementCode, modal: () => ModalComponent
   const sender = commands(() => modal().visible());
   const answers = new Subject<boolean>();
   const error = signal('');
-  const isMade = () =>
-    authorizationService.getExtraTerms<ExtraStatements>().pipe(map(({ accept_extra_terms: due }) => due !== code));
+  const isMade = () => authorizationService.getExtraTerms().pipe(map(({ accept_extra_terms: due }) => due !== code));
   return {
     isSaving: sender.isSending,
     error: error.asReadonly(),

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, computed, inject, input, output, signal } from '@angular/core';
 import { map, of } from 'rxjs';
 import { SettingsService } from '../../../core/sportsbook/settings.service';
-import type { DocumentDetail, DocumentsType, UserDocuments } from '../../../records/documents.model';
+import type { DocumentDetail, DocumentsType } from '../../../records/documents.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { isSelfService } from '../../../session/cashier-station';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
@@ -65,7 +65,7 @@ export class DocumentUploadComponent {
         refused
           ? of(false)
           : this.authorizationService
-              .getDocuments<UserDocuments>()
+              .getDocuments()
               .pipe(map(({ documents }) => (documents[this.kind()]?.length ?? 0) > sentBefore)),
     });
     if (!result) return;

@@ -1,7 +1,7 @@
 import { Component, inject, viewChild, viewChildren } from '@angular/core';
 import { having } from '../../../core/requests/having';
 import { reading } from '../../../core/requests/loaded';
-import { DocumentsType, type UserDocuments } from '../../../records/documents.model';
+import { DocumentsType } from '../../../records/documents.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { keepCurrent } from '../../../session/keep-current';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
@@ -22,7 +22,7 @@ export class MyDocumentsMobileComponent {
   private readonly uploads = viewChildren(DocumentUploadComponent);
 
   protected readonly documents = reading({
-    read: () => this.authorizationService.getDocuments<UserDocuments>().pipe(having('documents', 'status')),
+    read: () => this.authorizationService.getDocuments().pipe(having('documents', 'status')),
   });
 
   protected readonly sections = [

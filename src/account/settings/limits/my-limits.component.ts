@@ -5,7 +5,7 @@ import { ServerClock } from '../../../core/requests/server-clock.service';
 import { withPoint } from '../../../core/money/money';
 import { having } from '../../../core/requests/having';
 import { reading } from '../../../core/requests/loaded';
-import { MyLimitPeriod, MyLimitType, type ParallelLimitsResponse } from '../../../records/limits.model';
+import { MyLimitPeriod, MyLimitType } from '../../../records/limits.model';
 import { MyLimit } from '../../../records/my-limit.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { commands } from '../../../session/commands';
@@ -110,9 +110,7 @@ export class MyLimitsComponent {
   }
 
   private getMyLimits(): Observable<MyLimit[]> {
-    return this.authorizationService
-      .getMyLimits<ParallelLimitsResponse>()
-      .pipe(having('has_parallel_limits'), map(MyLimit.listOf));
+    return this.authorizationService.getMyLimits().pipe(having('has_parallel_limits'), map(MyLimit.listOf));
   }
 }
 

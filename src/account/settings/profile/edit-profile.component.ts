@@ -170,7 +170,7 @@ export class EditProfileComponent {
   }
 
   private readProfile(): Observable<EditableProfile> {
-    return this.authorizationService.getProfile<EditableProfile>().pipe(having('personal'));
+    return this.authorizationService.getProfile().pipe(having('personal'));
   }
 
   private showRefusal(form: FormGroup, refusal: object): void {

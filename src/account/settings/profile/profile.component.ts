@@ -1,7 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { having } from '../../../core/requests/having';
 import { reading } from '../../../core/requests/loaded';
-import type { UserDetails } from '../../../records/profile.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { keepCurrent } from '../../../session/keep-current';
 import { LoadingStateComponent } from '../../../ui/views/loading-state.component';
@@ -34,7 +33,7 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 export class ProfileComponent {
   private readonly authorizationService = inject(AuthorizationService);
   protected readonly details = reading({
-    read: () => this.authorizationService.getDetails<UserDetails>().pipe(having('login')),
+    read: () => this.authorizationService.getDetails().pipe(having('login')),
   });
 
   protected readonly rows = computed(() => {

@@ -2,7 +2,6 @@ import { Component, computed, inject, signal, viewChild } from '@angular/core';
 import { having } from '../../../core/requests/having';
 import { reading } from '../../../core/requests/loaded';
 import { operatorCompany } from '../../../environments/operator-company';
-import type { TimeBlockOptions } from '../../../records/time-block.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { commands } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
@@ -34,7 +33,7 @@ export class SelfExclusionComponent {
   protected readonly helpEmail = operatorCompany.helpEmail;
 
   protected readonly periods = reading({
-    read: () => this.authorizationService.getSelfExclusions<TimeBlockOptions>().pipe(having('results')),
+    read: () => this.authorizationService.getSelfExclusions().pipe(having('results')),
   });
   protected readonly options = computed(() =>
     (this.periods.value()?.results ?? []).map(({ key, name }) => ({ id: key, name })),
