@@ -16,7 +16,10 @@ const secondStep = () =>
   import('./login/two-factor-authentication/two-factor-authentication.component').then(
     (m) => m.TwoFactorAuthenticationComponent,
   );
-/** Between the two a newer release may take the files of this one off the server. */
+/**
+ * Loads the dialog of the login's second step along with the first one: a new release may take the old files off the
+ * server in between.
+ */
 const withSecondStep = <T>(dialog: Promise<T>): Promise<T> =>
   Promise.all([dialog, secondStep()]).then(([component]) => component);
 
@@ -83,7 +86,7 @@ export const accountDialogs: Routes = [
     data: { cashvioLoginModal: true },
     loadComponent: () => import('./payments/deposit/cashvio-deposit.component').then((m) => m.CashvioDepositComponent),
   },
-  // A logout must not wait for its code.
+  // The logout is loaded with the app itself: it must not wait for a download.
   { path: 'logout', component: LogoutComponent },
   registration('register', RegistrationType.OneStep, () =>
     import('./registration/one-step/registration.component').then((m) => m.RegistrationComponent),

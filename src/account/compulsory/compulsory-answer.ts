@@ -6,21 +6,24 @@ import { type Result, commands } from '../../session/commands';
 import { type CompulsoryDialog, CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
 
 interface AnswerRules {
-  /** A "no" leaves the question due, so nothing shows whether it has arrived. */
+  /** The player says "no": the server goes on asking, so nothing shows whether it has got the answer. */
   isNo?: boolean;
-  /** Whether it is this answer that has settled the question, and not one from another device. */
+  /** Whether this very answer has settled the question, and not one from another device. */
   isOwn?: () => Promise<boolean>;
-  /** Runs when the question is settled, whether its dialog is still there or not. */
+  /** Called when the question is settled, whether its dialog is still open or not. */
   always?: () => void;
 }
 
 interface CompulsoryAnswer {
   readonly isSending: Signal<boolean>;
-  /** Unless the answer is false the question is settled, and has left the queue, whether its dialog is still there or not. */
+  /**
+   * Once the server has taken the answer, the question is settled and its dialog leaves the queue, even if the player
+   * has left it. Only where the server answers `false` the question stays.
+   */
   send(command: Command, rules?: AnswerRules): Promise<Result<unknown> | undefined>;
 }
 
-/** Sends what the player answers in a compulsory dialog. To be made together with it. */
+/** Sends what the player answers in a compulsory dialog. Call it in the dialog's constructor. */
 export function compulsoryAnswer(dialog: CompulsoryDialog): CompulsoryAnswer {
   const session = inject(AuthorizationService);
   const dialogs = inject(CompulsoryDialogs);

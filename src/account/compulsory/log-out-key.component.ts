@@ -1,11 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { LogoutService } from '../login/logout/logout.service';
 
-/** Whoever may not close a dialog may leave: at a terminal the next customer would answer in his name. */
+/**
+ * Logs out from a dialog that can't be closed: at a terminal, the next customer would otherwise answer in the player's
+ * name.
+ */
 @Component({
   selector: 'log-out-key',
   template: `<button type="button" class="qv-link" (click)="logout.logOut()">Wyloguj</button>`,
-  // It takes the place of the close button, and keeps the sheet's edge.
+  // The button stands where other dialogs have their close button, as far from the edge.
   styles: `
     :host {
       margin-right: var(--qv-3);

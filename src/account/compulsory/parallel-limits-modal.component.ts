@@ -6,7 +6,7 @@ import { ANSWER_FAILED } from '../../ui/forms/server-messages';
 import { compulsoryAnswer } from './compulsory-answer';
 import { LogOutKeyComponent } from './log-out-key.component';
 
-/** Tells when limits renew; has to be acknowledged. */
+/** Tells the player when his limits renew. He has to acknowledge it. */
 @Component({
   selector: 'parallel-limits-modal',
   imports: [LogOutKeyComponent, ModalComponent],

@@ -67,7 +67,7 @@ export class RealityCheckComponent {
   private readonly modal = viewChild.required<ModalComponent>('modal');
   protected readonly data = signal<RealityCheckData | undefined>(undefined);
 
-  /** Taken only now: a dialog that another page swept away unseen opens once more. */
+  /** The figures are fetched only when the dialog shows: if another page swept it away unseen, it opens once more. */
   protected onShown(): void {
     if (!this.data()) this.data.set(this.authorizationService.getRealityCheckData());
   }

@@ -76,7 +76,7 @@ export class SetLimitsModalComponent {
           this.table().reload();
           this.limitsModal().show();
         },
-        // So that the next user info can open it anew.
+        // The limits couldn't be read: once closed, this dialog can open again with the next user info.
         error: () => void this.dialogs.close('responsible-gaming-set-limits'),
       });
   }

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** Why the operator asks whether it may send offers. Takes the link to the privacy policy. */
+/** Words that explain why the operator asks for consent to send offers. The link to the privacy policy goes inside. */
 @Component({
   selector: 'contact-consent-words',
   host: { style: 'display: contents' },

@@ -2,7 +2,7 @@ import { Component, input, output, signal, viewChild } from '@angular/core';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ANSWER_FAILED } from '../../ui/forms/server-messages';
 
-/** Tells over another dialog why it can't go on; closing it leads back there. */
+/** Lies over another dialog and says what has failed there. Closing it leads back to that dialog. */
 @Component({
   selector: 'failure-dialog',
   imports: [ModalComponent],
@@ -37,7 +37,7 @@ export class FailureDialogComponent {
   protected readonly message = signal('');
   private readonly modal = viewChild.required(ModalComponent);
 
-  /** In the server's words if it had any. */
+  /** Shows the server's words, or general ones where it has sent none. */
   open(message?: string): void {
     this.message.set(message || ANSWER_FAILED);
     this.modal().show();

@@ -3,12 +3,12 @@ import { ModalComponent } from '../../ui/dialogs/modal.component';
 
 interface Feedback {
   isError?: boolean;
-  /** "Błąd" for an error, nothing for a success, unless told. */
+  /** The dialog's heading. Without one it is "Błąd" for an error, and empty for a success. */
   title?: string;
   lines: readonly string[];
 }
 
-/** Says in the page itself how a change has ended. */
+/** A dialog that belongs to a page and says how a change has ended. */
 @Component({
   selector: 'feedback-modal',
   imports: [ModalComponent],
@@ -33,7 +33,7 @@ interface Feedback {
   styleUrl: './question.css',
 })
 export class FeedbackModalComponent {
-  /** Whether it closes by a key of its own too. */
+  /** Whether the dialog has a button "Zamknij" below its text. */
   readonly hasKey = input(true);
   protected readonly feedback = signal<Feedback>({ lines: [] });
   private readonly modal = viewChild.required<ModalComponent>('modal');

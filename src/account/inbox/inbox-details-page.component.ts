@@ -15,7 +15,7 @@ import { InboxService } from './inbox.service';
 
 const INBOX_ROUTE_PATH = '/pl/ustawienia/skrzynka odbiorcza';
 
-/** One message in full. */
+/** One of the operator's messages to the player, in full. */
 @Component({
   selector: 'inbox-details-page',
   imports: [HtmlPipe, LoadingStateComponent, ModalComponent, RouterLink, TapOnceDirective],
@@ -54,7 +54,7 @@ export class InboxDetailsPageComponent {
         ),
     });
     if (result?.state === 'done')
-      // Going back must not lead to a message that is gone.
+      // Going back must not lead to the deleted message.
       void this.router.navigate([INBOX_ROUTE_PATH], { queryParamsHandling: 'preserve', replaceUrl: true });
     else if (result) this.snackbarService.show({ content: result.message });
   }

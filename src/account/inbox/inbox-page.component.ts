@@ -23,7 +23,10 @@ export class InboxPageComponent {
   private readonly route = inject(ActivatedRoute);
   private readonly paginator = this.inboxService.inboxPaginator;
 
-  /** Opened without a page in the address the list is where it was; going back to such an address is going to page 1. */
+  /**
+   * The inbox page that the address names. Where it names none, the inbox opens on the page that was shown last; but
+   * whoever goes back to such an address gets page 1.
+   */
   private readonly page$ = this.route.queryParamMap.pipe(
     map((query, index) => (query.has('page') || index ? pageIn(query.get('page')) : this.paginator.currentPage)),
     tap((page) => this.paginator.setOpenPage(page)),
@@ -33,9 +36,9 @@ export class InboxPageComponent {
     read: (page) => this.inboxService.readPage(page),
     isSameList: () => true,
   });
-  /** None until a first page has been read. */
+  /** Null until the first messages have been read. */
   protected readonly messages = toSignal(this.inboxService.getMessagesCached());
-  /** Belongs to the messages that are shown, not to those on their way. */
+  /** Page numbers of the messages on the screen, not of those that are still being read. */
   protected readonly pager = computed(() => {
     this.messages();
     const { shownPage, maxPage, nextPage, previousPage } = this.paginator;

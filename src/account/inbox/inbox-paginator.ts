@@ -7,9 +7,9 @@ export class InboxPaginator {
   readonly PAGINATION_ITEMS_PER_PAGE = 10;
   messagesCount = 0;
   maxPage = 0;
-  /** The page asked for last. */
+  /** The inbox page that was asked for last. */
   currentPage = 1;
-  /** The page that the published messages are. */
+  /** The inbox page whose messages are shown. */
   shownPage = 1;
   nextPage?: number;
   previousPage?: number;
@@ -28,12 +28,12 @@ export class InboxPaginator {
     this.opened.next(page);
   }
 
-  /** Later pages only. */
+  /** Emits the inbox pages that are opened from now on, not the present one. */
   openPage(): Observable<number> {
     return this.opened;
   }
 }
 
-/** The links end in their page's number. */
+/** The service's links to the pages before and after end in the page's number. */
 const pageOf = (link: string | null): number | undefined =>
   link ? Number(link.slice(link.lastIndexOf('=') + 1)) : undefined;

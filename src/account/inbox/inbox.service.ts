@@ -20,7 +20,7 @@ export class InboxService {
   private readonly session = inject(PlayerSession);
 
   readonly inboxPaginator = new InboxPaginator();
-  /** Null until a first page has been read. */
+  /** The messages that the inbox shows; null until the first ones have been read. */
   private readonly cached = new BehaviorSubject<readonly InboxMessage[] | null>(null);
   private readonly reloads = new Subject<void>();
 
@@ -38,7 +38,7 @@ export class InboxService {
       .pipe(this.session.forThisPlayer());
   }
 
-  /** Publishes a page, or the last one that there is when messages have gone. */
+  /** Reads a page of messages for the inbox to show; the last page there is when the list has become shorter. */
   readPage(page: number): Observable<unknown> {
     return readExistingPage((one) => this.getInboxMessages(one).pipe(having('results', 'count')), page).pipe(
       tap(({ page: existing, answer }) => {
@@ -49,7 +49,7 @@ export class InboxService {
     );
   }
 
-  /** Its address, if it has one, comes back whole. */
+  /** A message may come with a link, which the service sends without its own address: here the link is made whole. */
   getMessage(id: number | string): Observable<InboxMessage> {
     return this.http.get<InboxMessage>(`${INBOX}${id}/`).pipe(
       map((message) => (message.url ? { ...message, url: userApi + message.url } : message)),

@@ -7,6 +7,9 @@ type Refused = Extract<LoginResult, { state: 'refused' }>;
 export const isWrongData = (result: LoginResult): result is Refused =>
   result.state === 'refused' && result.status === 406;
 
-/** Wrong data comes with the server's own words; whatever else fails is not the player's doing. */
+/**
+ * What the player reads after a failed login: the server's own words if login or password are wrong; any other failure
+ * isn't his doing.
+ */
 export const loginFailure = (result: LoginResult): string =>
   (isWrongData(result) && serverMessage(result.refusal)) || TEMPORARY_PROBLEM;

@@ -62,7 +62,9 @@ export class LoginFieldsComponent {
   readonly loginLabel = input('Login');
   readonly passwordLabel = input('Hasło');
 
-  /** A login without a password would use up one of three tries. */
+  /**
+   * The Enter key leads from the login to the empty password: a login sent without one would use up one of three tries.
+   */
   protected goOn(event: Event, password: HTMLInputElement): void {
     if (password.value) return;
     event.preventDefault();

@@ -8,7 +8,7 @@ import { AuthorizationService } from '../../session/authorization.service';
   selector: 'login-notices',
   host: { style: 'display: contents' },
   template: `
-    <!-- The dialog may stay for a PIN. -->
+    <!-- After the login the dialog may stay open for the choice of a PIN: then these notices are out of date. -->
     @if (!isLoggedIn()) {
       @if (params()['autoLoggedOut']) {
         <p class="qv-banner">Oj! Z jakiegoś powodu zostałeś wylogowany. Chcesz się zalogować ponownie?</p>

@@ -17,7 +17,7 @@ export class LoginRedirectService {
     this.address = address;
   }
 
-  /** The page's guard asks for the kind of account, which only the user info tells. */
+  /** Waits for the user info: the guard of the page asks for the kind of account, which nothing else tells. */
   follow(): void {
     const address = this.address;
     this.address = undefined;

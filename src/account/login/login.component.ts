@@ -39,14 +39,15 @@ export class LoginButtonComponent implements AfterViewInit {
       this.modal().show();
     });
     this.authorizationService.isLoggedIn.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((isLoggedIn) => {
-      // Whoever is typing may be told once more that nobody is logged in, or that the terminal itself is.
+      // Nobody is logged in, or only the terminal itself. That is also repeated while somebody types, so the form is
+      // left alone.
       if (!isLoggedIn || this.authorizationService.isLoggedInAsTerminal()) return;
       this.clearModal();
       if (!this.modal().visible()) return;
       const redirect = this.route.snapshot.queryParams['redirect'] as string | undefined;
       void this.modal().close();
       if (this.isSending()) return;
-      // In another tab: the page that was asked for here is still wanted.
+      // The player has logged in in another tab: the page that he had asked for here still opens.
       this.loginRedirect.keep(redirect);
       this.loginRedirect.follow();
     });
@@ -63,7 +64,8 @@ export class LoginButtonComponent implements AfterViewInit {
     if (isLoggedIn(result)) this.loginRedirect.follow();
     else if (result.state !== 'done') {
       this.modal().errorMessage.set(loginFailure(result));
-      // Its owner may give up and go; the next customer would only have to press the key.
+      // At a terminal the password is cleared: its owner may give up and go, and the next customer would only have to
+      // press the button.
       if (config.app === AppType.terminal) this.loginForm.controls.password.reset();
     }
   }

@@ -120,11 +120,11 @@ describe('logging in', () => {
     session.answer = done(step);
     expect(header(await sendPassword())).toBe('Login');
     expect(session.setUpPinAfterLogin).toHaveBeenCalledTimes(asked);
-    // Without a PIN nothing of the account is kept.
+    // Without a PIN the device keeps nothing of the account.
     expect(store()).toEqual({});
   });
 
-  /** The session opens the set-up when nothing more important is due. */
+  /** Logs in by password. The session then opens the form for a PIN, as nothing more important is due. */
   const sendPasswordForPin = async () => {
     const dialog = await sendPassword();
     queryParams.next({ setUpPin: 'true' });

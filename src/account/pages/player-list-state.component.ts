@@ -8,7 +8,10 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 
 export const FOR_PLAYERS = 'Zaloguj się, aby zobaczyć swoje płatności';
 
-/** Gives `reading` its words for pages that guests may open. To a player 403 means something else. */
+/**
+ * Words for a failed read on pages that guests may open: a guest is asked to log in. To a player 403 means something
+ * else.
+ */
 export function explainToGuests(): (error: unknown) => string | undefined {
   const { isLoggedIn } = inject(AuthorizationService);
   return (error) => {

@@ -9,9 +9,9 @@ import { explainToGuests } from './player-list-state.component';
 
 export interface PlayerPages<T> {
   readonly state: Signal<Loaded<unknown>>;
-  /** Unset until the first answer. */
+  /** The rows of the page that is shown; unset until the first answer. */
   readonly rows: Signal<readonly T[] | undefined>;
-  /** Of the whole list. */
+  /** Number of rows in the whole list. */
   readonly count: Signal<number>;
   readonly perPage: Signal<number>;
   /** Index of the page that the rows belong to. */
@@ -28,12 +28,12 @@ export interface PlayerPages<T> {
  */
 export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): PlayerPages<T> {
   const { player } = inject(PlayerSession);
-  // A new player begins at the start.
+  // For another player the list begins on its first page again.
   const wanted = inject(PlayerSession).state(0);
   const pages = reading({
     wish: () => ({ index: wanted(), player: player() }),
     read: ({ index }) => readExistingPage(read, index + 1),
-    // At the start nobody knows yet whose session it is.
+    // When the app starts, the player isn't known yet: the list that was read before his name came is already his.
     isSameList: (wish, before) => before.player === undefined || wish.player === before.player,
     explain: explainToGuests(),
   });
@@ -55,7 +55,7 @@ export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): Pl
   };
 }
 
-/** The page, or the last one that there is when the list has become shorter. */
+/** Reads a page of a list, or the last page there is when the list has become shorter. */
 export const readExistingPage = <T>(
   read: (page: number) => Observable<Paged<T>>,
   page: number,
@@ -76,5 +76,5 @@ export const readAllPages = <T>(read: (page: number) => Observable<Paged<T>>): O
   );
 };
 
-/** A page's number out of an address, where anything may stand. */
+/** Reads a page's number out of an address, where anything may stand; 1 if it is none. */
 export const pageIn = (text: string | null): number => (/^[1-9]\d{0,5}$/.test(text ?? '') ? Number(text) : 1);

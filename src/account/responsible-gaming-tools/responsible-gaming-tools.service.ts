@@ -20,7 +20,7 @@ const MINUTES = 60;
 
 /** A row of the limits table. */
 export interface ParallelLimitRow extends ParallelLimit {
-  /** Of the row's control, and of its field when it is saved: `deposit_D`. */
+  /** Name of the row's form control and of the field in which its limit is sent, such as `deposit_D`. */
   name: string;
   currency: string;
   /** Number format of the row's limits. */
@@ -35,7 +35,7 @@ interface LimitSpan {
   startDate: string;
   endDate: string;
   limit: number;
-  /** Used so far, of a limit in force. */
+  /** How much of a limit in force is used up. */
   amount?: number;
 }
 interface ActiveAndFutureLimits {
@@ -49,7 +49,7 @@ export class ResponsibleGamingToolsService {
   private readonly http = inject(HttpUserManagerService);
   private readonly session = inject(PlayerSession);
 
-  /** The types that the table can show. */
+  /** Types of limits that the table can show. */
   readonly standardLimitsType: readonly string[] = [
     MyLimitType.DEPOSIT,
     MyLimitType.WAGER,
@@ -60,7 +60,9 @@ export class ResponsibleGamingToolsService {
   readonly parallellLimitsTypes = this.session.state<readonly string[]>([]);
   readonly parallelLimitsData = this.session.state<readonly ParallelLimitRow[]>([]);
 
-  /** Whether the account's limits stand side by side; their rows are kept for the table. */
+  /**
+   * Whether the account can have limits for a day, a week and a month side by side. Their rows are kept for the table.
+   */
   getParallelLimits(): Observable<boolean> {
     return this.read().pipe(
       tap((answer) => this.prepareParallelLimits(answer)),
@@ -113,7 +115,7 @@ export class ResponsibleGamingToolsService {
       : `${amountText(sum)} ${currency.toUpperCase()}`;
   }
 
-  /** "1h 30m"; a day is 24 hours. */
+  /** Minutes as "1h 30m"; a day reads "24h 0m". */
   formatSumAsTimeDuration(minutes: number): string {
     return `${Math.floor(minutes / MINUTES)}h ${Math.floor(minutes % MINUTES)}m`;
   }
@@ -121,7 +123,7 @@ export class ResponsibleGamingToolsService {
   private read(): Observable<ParallelLimitsResponse> {
     return this.http.get<ParallelLimitsResponse | null>(LIMITS).pipe(
       map((answer) => {
-        // "No limits" must be the wallet's word, never a reading of something else.
+        // Only the wallet itself may say that there are no limits: a reply of another kind must not be read as that.
         if (typeof answer?.has_parallel_limits !== 'boolean') throw new Error('The wallet sent no limits');
         return answer;
       }),
@@ -154,7 +156,10 @@ export class ResponsibleGamingToolsService {
   }
 }
 
-/** What will hold; 0 for no limit. Only with its date is a future 0 the end of a limit: a bare one means no change. */
+/**
+ * The limit that will hold, 0 for none. A future value of 0 ends a limit only if it comes with a date; without one
+ * nothing changes.
+ */
 export const comingLimit = ({ value, future_value: future, future_valid_from: from }: ParallelLimit): number =>
   Math.max(0, Number(from || Number(future) > 0 ? future : value));
 

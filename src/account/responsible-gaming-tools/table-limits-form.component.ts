@@ -32,7 +32,7 @@ export class TableLimitsFormComponent {
   private readonly responsibleGamblingService = inject(ResponsibleGamingToolsService);
   private readonly compulsoryDialogs = inject(CompulsoryDialogs);
 
-  /** Only the fields to be filled in, always open. */
+  /** Shows only the fields for new limits, always open, without the limits in force. */
   readonly shortVersion = input(false);
   readonly saveLimitSuccess = output<void>();
 
@@ -55,7 +55,7 @@ export class TableLimitsFormComponent {
     [MyLimitPeriod.MONTH]: 'Miesięczny',
   };
 
-  /** Starts afresh from what the service holds now. */
+  /** Builds the form anew from the limits that the service has read last. */
   reload(): void {
     const rows = this.responsibleGamblingService.parallelLimitsData();
     this.singleError.set('');
@@ -70,7 +70,7 @@ export class TableLimitsFormComponent {
   async onSubmitForm(): Promise<void> {
     if (this.isSending()) return;
     const form = this.limitsForm();
-    // A disabled control would be missing.
+    // `getRawValue`, because `value` leaves out disabled fields.
     const typed = Object.entries(form.getRawValue());
     // An untouched field still holds the service's own number: as a typed text, 1.667 hours could mean 1667.
     const values = Object.fromEntries(

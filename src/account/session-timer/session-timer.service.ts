@@ -33,7 +33,7 @@ export class SessionTimerService {
   private countedFrom = 0;
   private lastLogin?: { text: string; countedFrom: number };
 
-  /** The login state repeats itself; only its beginning resets the clocks. */
+  /** Called each time the session says that somebody is logged in; only the first time resets the clocks. */
   start(): void {
     if (this.subscriptions) return;
     this.reset();
@@ -61,7 +61,10 @@ export class SessionTimerService {
     this.reset();
   }
 
-  /** A login ahead of the clock counts from when it was first seen, and stays so when the clock catches up. */
+  /**
+   * A login time that is still to come, as clocks differ, counts from when it was first seen, also after the clock has
+   * caught up.
+   */
   private countFrom(text: string): void {
     const at = Date.parse(text);
     if (Number.isNaN(at)) return;

@@ -11,7 +11,7 @@ import { compulsoryAnswer } from '../compulsory-answer';
 import { LogOutKeyComponent } from '../log-out-key.component';
 import { FailureDialogComponent } from '../../dialogs/failure-dialog.component';
 
-/** Nobody plays on before the present terms are accepted; withdrawing money stays possible. */
+/** Asks the player to accept the present terms. He can't play on before that, but he can withdraw money. */
 @Component({
   selector: 'accept-new-terms',
   imports: [
@@ -37,7 +37,7 @@ export class AcceptNewTermsComponent {
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
   private readonly errorModal = viewChild.required(FailureDialogComponent);
 
-  /** A "no" is sent, too, and leads to the second question whatever becomes of it. */
+  /** The server is told of a "no", too. Even if that fails, the player is asked a second time. */
   async onAccept(accept: boolean): Promise<void> {
     const result = await this.answers.send(this.authorizationService.acceptNewTerms(accept), { isNo: !accept });
     if (!result) return;
@@ -52,7 +52,10 @@ export class AcceptNewTermsComponent {
     this.acceptNewTermsModal().show();
   }
 
-  /** The page that opens takes the dialog's place; if it can't be opened, the dialog is still there. */
+  /**
+   * This dialog isn't closed here: the withdrawal page takes its place, and if that can't be opened, the dialog is
+   * still there.
+   */
   onWithdraw(): void {
     void this.router.navigateByUrl(`/${config.locale}/payments/withdraw/`);
   }

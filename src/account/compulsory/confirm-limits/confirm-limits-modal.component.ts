@@ -12,7 +12,7 @@ import { ConfirmLimitsService } from './confirm-limits.service';
 
 type ConfirmForm = FormGroup<Record<string, FormControl<boolean>>>;
 
-/** Higher limits hold only after the player has wanted them twice: now is the second time. */
+/** Asks the player to confirm the higher limits that he has set: they hold only when he has wanted them twice. */
 @Component({
   selector: 'confirm-limits-modal',
   imports: [ModalComponent, ReactiveFormsModule],
@@ -30,7 +30,7 @@ export class ConfirmLimitsModalComponent {
   protected readonly isSending = this.answers.isSending;
 
   constructor() {
-    // A later list must not take away what the player has ticked.
+    // Only the first list of limits is taken: a later one would undo what the player has ticked.
     inject(AuthorizationService)
       .confirmLimits.pipe(
         filter((limits) => !!limits?.length),

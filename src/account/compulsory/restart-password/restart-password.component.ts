@@ -35,7 +35,7 @@ export class RestartPasswordComponent {
   protected readonly isSending = this.answers.isSending;
   private readonly isWaiting = signal(false);
   private readonly edits = signal(0);
-  /** Empty fields that the player has been in; quiet from the sending until the next edit. */
+  /** The fields that the player has left empty. From the sending until the next edit none is marked. */
   protected readonly missing = computed(() => {
     this.edits();
     const { controls } = this.restartPasswordForm;

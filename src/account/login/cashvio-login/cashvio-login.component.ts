@@ -36,8 +36,8 @@ const BONUS_NOTICE =
   'a następnie przycisku Wpłata - CASHVIO i kliknięciu w baner z bonusem.';
 
 /**
- * The cash provider's own page in a frame. It tells by a window message when the visit is over; here the message then
- * logs the player in.
+ * The cash provider's page in a frame. By a window message that page tells when the visit is over; here the message
+ * then logs the player in.
  */
 @Component({
   selector: 'cashvio-login',
@@ -58,7 +58,9 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
   protected override acceptedOrigin = URL.parse(environment.gatewaysUrl.cashvioApi)?.origin ?? '';
   protected readonly tryToLogInAfterSuccess: boolean = true;
   private readonly account = accountHere();
-  /** A deposit is for whoever is logged in, and this frame covers his name. */
+  /**
+   * The heading names the account that a deposit goes to: the provider's page covers the place where the login stands.
+   */
   protected readonly heading = computed(() =>
     this.account() && !this.tryToLogInAfterSuccess ? `Cashvio: wpłata na konto ${this.account()}` : 'Cashvio',
   );
@@ -86,7 +88,10 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
     if (event.source === this.frame()?.nativeElement.contentWindow) super.listenerFunction(event);
   }
 
-  /** The provider says `{ event: "USER_LEFT_SESSION", … }`; all of it is the message's data. */
+  /**
+   * The provider's page posts `{ event: "USER_LEFT_SESSION", … }`: the event becomes the action, the whole record its
+   * data.
+   */
   override parseRecivedMessage(text: unknown): Partial<ExternalMessage> {
     try {
       const data = JSON.parse(String(text)) as { event?: unknown } | null;
@@ -97,7 +102,7 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
   }
 
   externalUserLeftSession(message: object): void {
-    // A visit ends once, however often the page says so.
+    // The visit ends once, however often the provider's page says so.
     this.removeListener();
     this.bonusNotice.abort();
     if (this.tryToLogInAfterSuccess) return void this.logIn(message);
@@ -153,14 +158,17 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
     }
   }
 
-  /** Only for the permission, which the provider's page needs; its own stream must find the camera free. */
+  /**
+   * Asks for permission to use the camera, which the provider's page needs. The stream ends at once: that page must
+   * find the camera free.
+   */
   private async askForCamera(): Promise<void> {
     const stream = await this.userMediaService.getStream({ video: true }).catch(() => undefined);
     stream?.getTracks().forEach((track) => track.stop());
   }
 }
 
-/** "USER_LEFT_SESSION" reads "UserLeftSession". */
+/** Turns "USER_LEFT_SESSION" into "UserLeftSession". */
 const toTitleCase = (event: string): string =>
   event
     .split('_')

@@ -11,12 +11,12 @@ import {
   viewChild,
 } from '@angular/core';
 
-/** Most logouts are over by then, and a flash would only startle. */
+/** The cover shows after so many milliseconds: most logouts are over by then, and a flash would only startle. */
 const SHOWS_AFTER = 300;
 
 /**
- * Lies over the account of a player who is leaving; the page takes no tap and no key from its first moment. It tells of
- * a failure itself: without a connection no dialog's code can be loaded.
+ * Lies over the account of a player who is logging out; the page takes no tap and no key from the first moment. A
+ * failed logout is told here, too: without a connection no other dialog could be loaded.
  */
 @Component({
   selector: 'leaving-cover',
@@ -72,7 +72,7 @@ export class LeavingCoverComponent {
     afterNextRender(() => this.cover().nativeElement.showModal());
     const showing = setTimeout(() => {
       this.isShown.set(true);
-      // Neither the browser's search nor its printer finds what lies below, and no scrollbar tells of it.
+      // Hides the account below also from the browser's search and printer, and its length from the scrollbar.
       style.visibility = style.overflow = 'hidden';
     }, SHOWS_AFTER);
     inject(DestroyRef).onDestroy(() => {

@@ -11,7 +11,10 @@ export class LogoutService {
   private readonly dialogs = inject(DialogOutletService);
   private readonly isStillIn = signal(false);
 
-  /** In every tab, and after a reload: nobody may take himself for logged out while the session goes on. */
+  /**
+   * Whether the logout has failed. Every tab says so, even after a reload: nobody may believe himself logged out while
+   * the session goes on.
+   */
   readonly hasFailed = computed(() => this.isStillIn() && !this.door.isLeaving());
   readonly isCovered = computed(() => this.isStillIn() || this.door.isLeaving());
 
@@ -23,11 +26,11 @@ export class LogoutService {
   }
 
   async logOut(): Promise<void> {
-    // Who logs in again at once has the dialog open by then.
+    // Leads to the start page. A login dialog that somebody has opened meanwhile stays open over it.
     if (await this.door.leave()) void this.dialogs.changePage('/');
   }
 
-  /** He has read that he is still logged in. */
+  /** Called when the player has read that the logout failed, and goes back to his account. */
   stay(): void {
     this.isStillIn.set(false);
   }

@@ -42,7 +42,10 @@ export class LoginMobileComponent implements AfterViewInit {
   protected readonly enteredPin = signal('');
   private readonly state = signal<State>('open');
   protected readonly isBusy = computed(() => this.state() === 'sending' || this.state() === 'waiting');
-  /** The password that is kept was refused: asking for its PIN again would only lock the account. */
+  /**
+   * The server has refused the password that is kept with the PIN, so the player has to type it: further tries by PIN
+   * would only lock the account.
+   */
   private readonly isPasswordAsked = signal(false);
   protected readonly screen = computed(() => {
     if (this.quickLogin.pin() && !this.isPasswordAsked()) return 'pin';
@@ -54,19 +57,19 @@ export class LoginMobileComponent implements AfterViewInit {
     this.destroyRef.onDestroy(() => {
       const isChoosing = this.screen() === 'new pin';
       const { visible, isComing } = this.modal();
-      // A page or another dialog that has taken its place is no answer.
+      // Only who closes this dialog declines a PIN, not who is led away by a page or another dialog in its place.
       if (isChoosing && !visible() && !isComing()) this.quickLogin.declinePin();
-      // Also without a PIN the player gets to the page that was asked for.
+      // Whoever declines a PIN gets to the page that he had asked for, too.
       if (isChoosing || this.state() === 'waiting') this.followRedirect();
     });
   }
 
   ngAfterViewInit(): void {
     this.authorizationService.isLoggedIn.pipe(skip(1), takeUntilDestroyed(this.destroyRef)).subscribe((isLoggedIn) => {
-      // In another tab, or before this one had heard of it.
+      // The player has logged in in another tab, or was logged in before this tab had heard of it.
       if (isLoggedIn && this.state() === 'open') this.closeModal();
       if (isLoggedIn || this.state() !== 'waiting') return;
-      // The user info knows nothing of the login.
+      // The password was accepted, but the user info says that nobody is logged in.
       this.state.set('open');
       this.modal().errorMessage.set(TEMPORARY_PROBLEM);
     });
@@ -86,7 +89,7 @@ export class LoginMobileComponent implements AfterViewInit {
 
   enterPin(digit: string): void {
     if (this.state() === 'sending') return;
-    // Four that led nowhere, as without a connection, stay on the screen; the next digit begins another try.
+    // Four digits that led nowhere, as without a connection, stay on the screen; the next digit begins another try.
     this.enteredPin.update((digits) => (digits.length < PIN_LENGTH ? digits : '') + digit);
     const pin = this.enteredPin();
     if (pin.length !== PIN_LENGTH) return;
@@ -116,14 +119,14 @@ export class LoginMobileComponent implements AfterViewInit {
     const result = await this.send(login, password);
     if (!result) return;
     if (result.state !== 'done') return this.modal().errorMessage.set(loginFailure(result));
-    // Nobody knows whether the server has taken this very password.
+    // The player is logged in, but nobody knows whether by this very password: it isn't kept for a PIN.
     if (result.answer === 'found') return this.closeModal();
     const hasPin = this.quickLogin.isKept(login);
     if (hasPin) this.quickLogin.renewPassword(password, login);
     else this.quickLogin.offerPin({ login, password });
     const isPinWanted = !hasPin && this.quickLogin.isOffered;
     if (isPinWanted) this.authorizationService.setUpPinAfterLogin();
-    // The session has opened the dialog of the next step.
+    // The login needs one more step: the session has opened its dialog.
     if (!isLoggedIn(result)) this.keepRedirect();
     else if (isPinWanted) this.state.set('waiting');
     else this.closeModal();
@@ -144,7 +147,7 @@ export class LoginMobileComponent implements AfterViewInit {
     this.loginForm.controls.login.setValue(this.quickLogin.login());
   }
 
-  /** One request at a time: each refused one brings the account closer to being locked. */
+  /** One login at a time: each refused one brings the account closer to being locked. */
   private async send(login: string, password: string): Promise<LoginResult | undefined> {
     if (this.isBusy()) return undefined;
     this.state.set('sending');

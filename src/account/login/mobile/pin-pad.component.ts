@@ -6,7 +6,7 @@ const COVER_PIN = '*';
 const PLACES = [0, 1, 2, 3];
 export const PIN_LENGTH = PLACES.length;
 
-/** Four covered places and the keys that fill them; a keyboard's digits work too. */
+/** Four covered places for a PIN and the buttons that fill them; a keyboard's digits work too. */
 @Component({
   selector: 'pin-pad',
   template: `
@@ -31,7 +31,7 @@ export const PIN_LENGTH = PLACES.length;
       display: grid;
       gap: var(--qv-3);
     }
-    /* Leaves the place left of the 0 free. */
+    /* The 0 stands in the middle column: the place left of it stays free. */
     .letter:nth-child(10) {
       grid-column: 2;
     }
@@ -48,7 +48,7 @@ export class PinPadComponent {
   protected readonly marks = computed(() => PLACES.map((place) => (place < this.length() ? COVER_PIN : EMPTY_PIN)));
   private restsUntil = 0;
 
-  /** The second tap of two on the last digit must not begin the next PIN. */
+  /** A double tap on the last digit of a PIN must not begin the next one. */
   protected enter(digit: string, { timeStamp }: Event): void {
     if (timeStamp < this.restsUntil) return;
     if (this.length() === PIN_LENGTH - 1) this.restsUntil = performance.now() + TAP_PAUSE;

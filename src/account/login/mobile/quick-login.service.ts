@@ -29,32 +29,37 @@ export class QuickLoginService {
   private readonly localStorageService = inject(LocalStorageService);
   private readonly authorizationService = inject(AuthorizationService);
   private readonly isLoggedIn = toSignal(this.authorizationService.isLoggedIn);
-  /** As it lies in the storage. */
+  /** The account with its PIN, as the device's storage holds it; empty without one. */
   private readonly kept = signal<Partial<KeptAccount>>(this.localStorageService.getLocalStorage(STORE));
-  /** Waits in memory for its PIN, and is never stored without one. */
+  /** Login and password as just typed. They wait in memory for a PIN, and are never stored without one. */
   private readonly typed = signal<Account | undefined>(undefined);
 
-  /** Terminals and browsers serve many people: only the phone's own app remembers one. */
+  /**
+   * Whether this device offers a PIN: terminals and browsers serve many people, only the phone's own app remembers one.
+   */
   readonly isOffered = inject(MobileGuardService).isMobileApp && !environment.disablePinModal;
-  /** Whoever is logged in has just typed the password. Nobody else may choose a PIN. */
+  /** A PIN can be chosen only by a player who is logged in and has just typed his password. */
   readonly canSetPin = computed(() => !!this.typed() && !!this.isLoggedIn());
 
-  /** Of the account that the PIN stands for, or will. */
+  /** Login of the account that the PIN stands for, or will stand for. */
   readonly login = computed(() => this.kept().login ?? this.typed()?.login ?? '');
   readonly pin = computed(() => this.kept().pin);
   readonly wrongPins = computed(() => this.kept().wrongPins ?? 0);
 
   constructor() {
     this.authorizationService.isLoggedIn.pipe(pairwise()).subscribe(([was, is]) => {
-      // At the app's start the first word of "nobody" may come between the two steps of a login.
+      // Only a logout declines the PIN. When the app starts, the first word that nobody is logged in may come between
+      // the two steps of a login.
       if (was && !is) this.declinePin();
     });
-    // Whoever typed it may have left before the last step, and somebody else has come in by another way.
+    // Whoever typed the password may have left before the login's last step, and somebody else has logged in by another
+    // way.
     inject(PlayerSession).named$.subscribe((player) => {
       const typed = this.typed();
       if (!typed || player === undefined) return;
       if (!isSameLogin(player, typed.login)) this.declinePin();
-      // The PIN of the account before would open this one.
+      // The device still holds another account's PIN: this player would be asked for that one instead of choosing his
+      // own.
       else if (!this.isKept(player)) this.clear();
     });
   }
@@ -89,7 +94,7 @@ export class QuickLoginService {
     return !!this.pin() && isSameLogin(this.kept().login ?? '', login);
   }
 
-  /** The last wrong PIN in a row forgets the account. */
+  /** Whether the PIN is right. The last of three wrong ones in a row makes the device forget the account. */
   checkPin(pin: string): boolean {
     const isRight = pin === this.pin();
     const wrongPins = isRight ? 0 : this.wrongPins() + 1;
@@ -101,7 +106,7 @@ export class QuickLoginService {
     this.keep({});
   }
 
-  /** In one piece: the phone's storage may finish two writes in any order. */
+  /** Writes account and PIN in one piece: the phone's storage may finish two writes in any order. */
   private keep(account: Partial<KeptAccount>): void {
     this.kept.set(account);
     this.localStorageService.updateLocalStorage(STORE, account);

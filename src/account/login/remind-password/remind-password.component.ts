@@ -17,7 +17,9 @@ const RemindPasswordStatus = {
 
 const MAY_BE_SENT = unknownWords('Jeśli wiadomość nie dotrze za chwilę, poproś o nową.');
 const NEW_CODE_SENT = 'Wysłaliśmy nowy kod.';
-/** The door has seen to it that nobody is; the code may be used up all the same. */
+/**
+ * Shown when no answer says why the login by code has failed. Nobody is logged in then, but the code may be used up.
+ */
 const NOT_LOGGED_IN = 'Nie udało się zalogować. Spróbuj ponownie lub poproś o nowy kod.';
 
 const text = (...validators: (typeof Validators.required)[]) => new FormControl('', { nonNullable: true, validators });
@@ -51,7 +53,7 @@ export class RemindPasswordComponent {
     initialValue: { mail: '', telephone: '' },
   });
   private readonly code = toSignal(this.smsCodeForm.valueChanges, { initialValue: { code: '' } });
-  /** A telephone number does as well. */
+  /** Whether the mail address is missing. A telephone number is enough, too. */
   protected readonly isMailMissing = computed(() => {
     const { mail, telephone } = this.typed();
     return !mail && !telephone && (this.remindPasswordFormSubmitted() || this.remindPasswordForm.controls.mail.dirty);
@@ -104,7 +106,7 @@ export class RemindPasswordComponent {
     if (!result) return;
     if (result.state === 'done') return void modal.close();
     modal.errorMessage.set((result.state === 'refused' && serverMessage(result.refusal)) || NOT_LOGGED_IN);
-    // The next customer finds no code that a second try may take.
+    // At a terminal the code is cleared: the server may take it at a second try, which the next customer could make.
     if (config.app === AppType.terminal) this.clearCode();
   }
 

@@ -44,7 +44,7 @@ export class TwoFactorAuthenticationComponent {
 
   constructor() {
     const quickLogin = inject(QuickLoginService);
-    // Whoever leaves without a token has given up the page and the PIN too.
+    // Whoever leaves this dialog without a token gives up the page that he had asked for, and the choice of a PIN.
     inject(DestroyRef).onDestroy(() => {
       this.loginRedirect.keep(undefined);
       if (!this.isDone) quickLogin.declinePin();
@@ -61,7 +61,7 @@ export class TwoFactorAuthenticationComponent {
     if (!result) return;
     if (result.state !== 'done') {
       this.tell(result);
-      // The next customer finds no token that a second try may take.
+      // At a terminal the token is cleared: the server may take it at a second try, which the next customer could make.
       if (config.app === AppType.terminal) this.clearToken();
       return;
     }
