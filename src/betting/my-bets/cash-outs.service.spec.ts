@@ -17,7 +17,7 @@ async function pass(ms: number): Promise<void> {
   TestBed.tick();
 }
 
-/** The app ends, with all that it was waiting for, and begins anew. */
+/** Ends the app, with all that it was waiting for, and starts it again `off` milliseconds later. */
 async function start(player: string, off = 0): Promise<CashOuts> {
   dispatchEvent(new Event('pagehide'));
   vi.clearAllTimers();

@@ -12,14 +12,14 @@ import { MyBetsService } from './my-bets.service';
 
 type End = Outcome<MyBet>['state'];
 
-/** For a player who has left the page. */
+/** How an early cash-out has ended, for a player who has left the coupon's page. */
 export const CASH_OUT_NOTICES: Record<End, (id: number) => string> = {
   done: (id) => `Kupon numer ${id} został wypłacony przed czasem`,
   refused: (id) => `Kupon numer ${id} nie został wypłacony przed czasem`,
   unknown: (id) => unknownWords(`Sprawdź w „Moje zakłady”, czy kupon numer ${id} został wypłacony.`),
 };
 
-/** On the coupon's page, beside the key that looks again. */
+/** Stands on a coupon's page, beside the key that looks again, while nobody knows whether the coupon was paid. */
 export const MAY_BE_PAID = unknownWords('Kupon mógł zostać wypłacony.');
 
 interface CashOut extends Wish {
@@ -30,7 +30,7 @@ interface CashOut extends Wish {
 }
 
 const LOOK_AGAIN = 3_000;
-/** About a minute. */
+/** After so many failed reads of the coupon, about a minute, its cash-out counts as unknown. */
 const MOST_FAILED_READS = 5;
 
 /**
@@ -60,18 +60,20 @@ export class CashOuts {
       .subscribe(({ wish, end }) => this.tell(wish, end));
   }
 
-  /** Its answer is lost, and the sportsbook may still be at it. */
+  /** Whether the answer to this coupon's early cash-out is lost: the sportsbook may still be at it. */
   isLost({ id }: MyBet): boolean {
     return this.book.own().some((wish) => wish.id === id && wish.isAnswerLost);
   }
 
-  /** Gives what takes the result that the command's sender tells of. */
+  /**
+   * Remembers an early cash-out that is about to be sent. The sender gives its result to the function that comes back.
+   */
   begin({ id, uuid }: MyBet): (result: { state: End }) => void {
-    // This one's result speaks for the earlier try, too.
+    // An earlier cash-out of the same coupon needs no look-up of its own: the new one's result speaks for it, too.
     for (const earlier of this.book.own()) if (earlier.id === id) this.book.remove(earlier);
     const wish = this.book.add({ ...this.book.begin(), id, uuid, sentAt: Date.now(), isAnswerLost: false });
     return ({ state }) => {
-      // Nobody has looked whether a "no" is true whose player had gone.
+      // A refusal is checked with the sportsbook only while its player is here. Once he has gone, it may be untrue.
       const isSure = state === 'done' || (state === 'refused' && this.book.isOwn(wish));
       if (isSure) this.tell(wish, state, true);
       else this.book.change(wish, { isAnswerLost: true });
@@ -87,7 +89,7 @@ export class CashOuts {
     return defer(() => this.client.findCashedOut(uuid)).pipe(
       retry({ count: MOST_FAILED_READS, delay: (_, attempt) => patience(attempt) }),
       repeat({ delay: LOOK_AGAIN }),
-      // The sportsbook may still be at it.
+      // Until the time limit an unpaid coupon says nothing: the sportsbook may still be at the cash-out.
       first((found) => !!found || Math.abs(Date.now() - sentAt) > COMMAND_LIMIT),
       map((found): End => (found ? 'done' : 'refused')),
       catchError(() => of<End>('unknown')),

@@ -16,7 +16,7 @@ export const bet = (...ids: number[]): PlacedBet => ({
   possibleWinnings: { min: ids.length, max: 10 * ids.length },
 });
 
-/** An open coupon with an offer of 10. */
+/** An open coupon with an early cash-out offer of 10 PLN. */
 export const coupon = (id: number, changes: Partial<MyBet> = {}): MyBet => ({
   id,
   uuid: `CODE${id}`,

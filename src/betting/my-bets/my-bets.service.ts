@@ -24,7 +24,7 @@ export interface ListedBet extends MyBet {
   earlyAmountDecreased?: boolean;
 }
 
-/** Client of the placed coupons, and the list of the player's own: a window of it is held, and pages are cut out. */
+/** Client of the placed coupons. Of the player's own list it holds a block of rows, out of which pages are cut. */
 @Service()
 export class MyBetsService extends BaseApiService {
   private readonly session = inject(PlayerSession);
@@ -34,14 +34,17 @@ export class MyBetsService extends BaseApiService {
   /** Coupons that can be cashed out early. */
   readonly earlyCashoutCount$ = new BehaviorSubject<number | null>(null);
 
-  /** Key of the chosen status; empty for all coupons. It outlives the list's screen, like the order. */
+  /**
+   * Key of the status that the list is filtered by; empty for all coupons. Like the order, it outlives the list's
+   * screen.
+   */
   readonly status = this.session.state('');
-  /** At most one key, with "-" before it for falling order. */
+  /** Key that the list is sorted by, with "-" before it for falling order; at most one. */
   readonly sortByValues = this.session.state<readonly string[]>([]);
   dateFrom = '';
   dateTo = '';
 
-  /** The loaded window. */
+  /** The block of rows that is loaded. */
   readonly myBets = this.session.state<readonly ListedBet[]>([]);
   /** The page whose rows are shown, counted from 0. */
   readonly currentPage = this.session.state(0);
@@ -57,7 +60,7 @@ export class MyBetsService extends BaseApiService {
 
   /** Code of the ticket that was scanned last: whoever is here has it in his hand. */
   readonly inHand = this.session.state('');
-  /** When that was: at a terminal he may have gone since. */
+  /** When that ticket was scanned: at a terminal its bearer may have gone since. */
   scannedAt = 0;
 
   /** Number of the latest read: the answers of earlier ones come too late. */
@@ -75,7 +78,7 @@ export class MyBetsService extends BaseApiService {
     });
   }
 
-  /** Whether there are rows to cut pages from, be it none. */
+  /** Whether the list's rows have been read and are up to date, even if there are none. */
   get isLoaded(): boolean {
     return this.rangeOffset !== undefined && !this.isDirty;
   }
@@ -86,7 +89,7 @@ export class MyBetsService extends BaseApiService {
     return this.getPage(0);
   }
 
-  /** Shows a page, read anew, or the last one that there still is. */
+  /** Reads and shows a page, or the last one if the list has become shorter. */
   async open(page: number): Promise<void> {
     this.isDirty = true;
     await this.getPage(page);
@@ -94,7 +97,7 @@ export class MyBetsService extends BaseApiService {
   }
 
   changeStatus(status: string): Promise<void> {
-    // The rows of another status must not stand under this one's name.
+    // Rows of the former status must not stand under the new one's name.
     if (status !== this.status()) {
       this.myBets.set([]);
       this.totalItemsCount = 0;
@@ -108,7 +111,7 @@ export class MyBetsService extends BaseApiService {
     const wanted = [key];
     this.sortByValues.set(wanted);
     await this.getAll(true);
-    // The rows on screen are still in their old order.
+    // After a failed read the rows on screen are still in their old order.
     if (this.hasFailed() && this.sortByValues() === wanted) this.sortByValues.set(before);
   }
 
@@ -130,7 +133,10 @@ export class MyBetsService extends BaseApiService {
     this.isLoading.set(false);
   }
 
-  /** Brings the loaded window up to date without a word. Whoever asks for a page meanwhile comes first. */
+  /**
+   * Reads the loaded rows again without telling the player of a failure. A page that is asked for meanwhile comes
+   * first.
+   */
   async refresh(): Promise<void> {
     if (this.isLoading()) return;
     const turn = ++this.turn;
@@ -145,11 +151,11 @@ export class MyBetsService extends BaseApiService {
     this.hasFailed.set(false);
     this.tapShield.guard();
     this.myBets.set(answer.body);
-    // Settled coupons leave the list of open ones, and the last page with them.
+    // Settled coupons leave the list of open ones, which may lose its last page by it.
     if (page && !this.pagedMyBets().length) await this.getPage(this.lastPage);
   }
 
-  /** The offer's rise or fall has been shown. */
+  /** Called when a coupon's mark for a risen or fallen cash-out offer has been shown. */
   clearMarks(id: number): void {
     this.myBets.update((bets) => bets.map((bet) => (bet.id === id ? withoutMarks(bet) : bet)));
   }
@@ -208,7 +214,7 @@ export class MyBetsService extends BaseApiService {
 
   private takeOffer({ betslipId, value, active }: EarlyCashoutValue): void {
     const bet = this.myBets().find(({ id }) => id === betslipId);
-    // A late offer says nothing about a coupon that has ended.
+    // A cash-out offer that comes late says nothing about a coupon that has ended.
     if (!bet || !isOpen(bet)) return;
     const before = this.pagedMyBets().includes(bet) ? bet.earlyAmount : undefined;
     const offered: ListedBet = {

@@ -17,7 +17,10 @@ import { type EarlyCashoutRefusal, MyBetsService } from './my-bets.service';
 import { OpenedCoupons } from './opened-coupons.service';
 import { PayoutsService } from './payout/payouts.service';
 
-/** The coupon of one page, which provides an instance of its own: what others read or open doesn't touch it. */
+/**
+ * The coupon that one page shows. Each page provides an instance of its own: what other pages read or open doesn't
+ * touch it.
+ */
 @Service({ autoProvided: false })
 export class OpenedCoupon {
   private readonly client = inject(MyBetsService);
@@ -30,14 +33,14 @@ export class OpenedCoupon {
 
   readonly state = this.held.asReadonly();
   readonly coupon = computed(() => valueOf(this.held()));
-  /** The early cash-out on this page. */
+  /** The coupon as it is after an early cash-out on this page. */
   readonly cashedOut = signal<MyBet | undefined>(undefined);
-  /** Why it failed. The offer itself may be gone by then. */
+  /** Why the early cash-out was refused. The offer itself may be gone by then. */
   readonly cashoutError = signal<EarlyCashoutRefusal | undefined>(undefined);
-  /** A cash-out has failed, and nobody knows yet how the coupon stands since. */
+  /** An early cash-out has ended without an answer, and the coupon hasn't been read since. */
   readonly isOutdated = signal(false);
 
-  /** Mark of the one who has opened the coupon here and is gone: it shows nothing until the same player is back. */
+  /** Mark of the player who has opened the coupon here and is gone: the page shows nothing until he is back. */
   readonly formerPlayer = signal<string | undefined>(undefined);
 
   private readonly cashOuts = inject(CashOuts);
@@ -50,7 +53,9 @@ export class OpenedCoupon {
   private asked?: MyBet;
   private readonly commands = commands(() => this.isShown(this.asked));
   readonly isCashingOut = this.commands.isSending;
-  /** The coupon reads as unpaid so far, and nobody knows whether it stays so. */
+  /**
+   * The answer to an early cash-out is lost: the coupon reads as unpaid so far, and nobody knows whether it stays so.
+   */
   readonly mayBeCashedOut = computed(() => {
     const coupon = this.coupon();
     return !!coupon && this.cashOuts.isLost(coupon);
@@ -70,7 +75,7 @@ export class OpenedCoupon {
       .myBet$.pipe(takeUntilDestroyed())
       .subscribe(({ betslipId, value, active }) => {
         const coupon = this.coupon();
-        // A late offer says nothing about a coupon that has ended.
+        // A cash-out offer that comes late says nothing about a coupon that has ended.
         if (coupon?.id === betslipId && isOpen(coupon)) this.take(ready({ ...coupon, earlyAmount: value, active }));
       });
     this.payouts.ended$
@@ -89,7 +94,7 @@ export class OpenedCoupon {
     inject(DestroyRef).onDestroy(() => (this.uuid = ''));
   }
 
-  /** A coupon `inHand` has come on paper, and is its bearer's. */
+  /** Shows a coupon. With its ticket `inHand`, whoever is here may see it, no matter who has opened it before. */
   open(uuid: string, inHand = false): void {
     this.uuid = uuid;
     this.formerPlayer.set(undefined);
@@ -102,7 +107,7 @@ export class OpenedCoupon {
     const opener = inHand ? undefined : this.openedCoupons.playerOf(uuid);
     if (!opener || opener === this.mark()) return this.reads.next('loud');
     const { isLoggedIn, infoResponseSubject$ } = this.authorization;
-    // At the start of the app nobody knows yet who is there.
+    // At the start of the app nobody knows yet who is logged in.
     merge(isLoggedIn.pipe(filter((one) => one !== undefined)), infoResponseSubject$.pipe(filter(Boolean)))
       .pipe(first(), takeUntilDestroyed(this.destroyRef))
       .subscribe(() => {
@@ -129,7 +134,7 @@ export class OpenedCoupon {
   }
 
   refresh(): void {
-    // An answer from before the command would undo what it brings.
+    // A coupon that was read before its cash-out took effect would undo what the cash-out's answer brings.
     if (!this.isCashingOut() && this.held().state !== 'loading') this.reads.next('quiet');
   }
 
@@ -170,7 +175,7 @@ export class OpenedCoupon {
     this.take(ready(coupon));
   }
 
-  /** After a failed cash-out the sportsbook's record says how it has ended. */
+  /** After a cash-out that was refused or got no answer, the sportsbook's record says how it has ended. */
   private settleDoubt(): void {
     const coupon = this.coupon();
     const isInDoubt = this.isOutdated() || !!this.cashoutError();
@@ -192,7 +197,7 @@ export class OpenedCoupon {
         return ready(answer);
       }),
       catchError(() => (isQuiet ? EMPTY : of<Loaded<MyBet>>({ state: 'failed', reason: CONNECTION_PROBLEM }))),
-      // A coupon that was there doesn't go: such an answer is a server's mistake.
+      // A coupon that is on the screen can't cease to exist: an answer without it is a server's mistake.
       filter((state) => !!state || !isQuiet),
     );
   }

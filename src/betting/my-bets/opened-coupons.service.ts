@@ -6,8 +6,8 @@ const { OPENED_COUPONS } = LocalStorageNamespace;
 const MOST_KEPT = 100;
 
 /**
- * Which coupons players have opened on this device, as marks. A coupon opens for whoever has its code, and the browser's
- * history hands those codes to whoever comes next.
+ * Remembers, as hashes, which player has opened which coupon on this device. A coupon opens for whoever has its code,
+ * and the browser's history hands those codes to whoever comes next.
  */
 @Service()
 export class OpenedCoupons {
@@ -17,7 +17,7 @@ export class OpenedCoupons {
     this.store.initialize(OPENED_COUPONS);
   }
 
-  /** Mark of the player who has opened it last. */
+  /** Mark of the player who has opened this coupon last. */
   playerOf(uuid: string): string | undefined {
     const mark = markOf(uuid);
     return this.all.find(([coupon]) => coupon === mark)?.[1];

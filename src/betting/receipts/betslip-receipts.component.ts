@@ -12,13 +12,13 @@ import type { CouponData } from './receipt-data';
 import { CouponService } from './receipt-queue.service';
 import { PersonalWebsocketService } from './terminal-coupons.service';
 
-/** Whether a receipt is on paper. */
+/** Asks whoever is here whether a receipt is on paper. */
 interface Question {
   readonly about: unknown;
   readonly title: string;
   readonly data: CouponData;
   readonly settle: (hasPaper: boolean) => void;
-  /** Where it may go unanswered. */
+  /** Given where the question may go unanswered: runs when its dialog is closed. */
   readonly drop?: () => void;
 }
 
@@ -92,7 +92,8 @@ export class CouponComponent {
   }
 
   private printPlaced(coupon: MyBet): void {
-    // There the sportsbook lists it as unprinted too, perhaps before its answer is here.
+    // The sportsbook lists a terminal's new coupon as unprinted, too, perhaps before the bet's answer is here: this
+    // prints it only once.
     if (this.personalWebsocketService.isMainDisplay) this.personalWebsocketService.printCoupon(coupon);
     else this.couponService.addCouponDataToQueue(coupon);
     if (this.authorizationService.isLoggedInAsMerchant() && environment.merchant.merchantBetCopy !== BetCopyTypes.NONE)

@@ -5,7 +5,9 @@ import { installation } from '../../environments/installation';
 const PORT = 8008;
 const DEVICE_ID = 'local_printer';
 const SCRIPT = 'receipt-printer';
-/** The terminal's own printer waits meanwhile. */
+/**
+ * Milliseconds to reach the network printer: until then the terminal's own printer, which can take its place, waits.
+ */
 const PATIENCE = 5_000;
 
 /** What the printer maker's page script offers. */
@@ -36,7 +38,7 @@ declare global {
   var epson: { ePOSDevice: new () => PrinterConnection } | undefined;
 }
 
-/** In the words of the terminals' host. */
+/** Why the network printer refuses, in the words that the terminals' host has for the same reasons. */
 const REASONS: Partial<Record<string, string>> = {
   EPTR_REC_EMPTY: 'Brak papieru',
   EPTR_COVER_OPEN: 'Otwarta pokrywa drukarki',
@@ -47,7 +49,10 @@ const REASONS: Partial<Record<string, string>> = {
 @Service()
 export class EpsonService {
   private readonly scripts = inject(ScriptService);
-  /** One for the whole run: its `connect` ends the connection before, and a left one would go on reconnecting. */
+  /**
+   * One connection object for the whole run: its `connect` ends the connection before, and an object that is left would
+   * go on reconnecting.
+   */
   private device?: PrinterConnection;
   private printer?: NetworkPrinter;
 
@@ -56,8 +61,8 @@ export class EpsonService {
   }
 
   /**
-   * Anew for each receipt: after a pause the script may hold a printer that takes everything and prints nothing. False when
-   * it can't be reached.
+   * Connects anew for each receipt: after a pause the maker's script may hold a printer that takes everything and
+   * prints nothing. False when the printer can't be reached.
    */
   async connect(): Promise<boolean> {
     this.printer = undefined;
@@ -71,14 +76,17 @@ export class EpsonService {
     return !!this.printer;
   }
 
-  /** Ends when the printer has taken the image, or said so where it says anything; fails with its reason. */
+  /**
+   * Ends when the image is sent or, where the printer tells what became of it, when it is printed; fails with the
+   * printer's reason.
+   */
   async print(image: HTMLCanvasElement): Promise<void> {
     const printer = this.printer!;
     const tellsOutcome = 'onreceive' in printer;
     const outcome = new Promise<void>((resolve, reject) => {
       printer.onreceive = ({ success, code = '' }) => {
         if (success) resolve();
-        // After its own time limit the paper may still come: somebody has to look, as after no answer.
+        // After the printer's own time limit the paper may still come: as after no answer, somebody has to look.
         else if (code !== 'EX_TIMEOUT') reject(new Error(REASONS[code] ?? code));
       };
     });

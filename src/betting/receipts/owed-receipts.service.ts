@@ -5,16 +5,16 @@ import { type CouponData, isPlaced } from './receipt-data';
 
 export interface OwedReceipt extends Wish {
   readonly data: CouponData;
-  /** Its tab has ended, and no queue holds it. */
+  /** The tab that was to print this receipt is closed: nobody prints it unless the cashier asks. */
   readonly isLeft: boolean;
 }
 
-/** A roll of paper that nobody changes for so many sales. */
+/** How many owed papers are kept at most: nobody sells so many tickets without changing an empty roll of paper. */
 const MOST_KEPT = 50;
 
 /**
- * The papers that a cashier owes his customers, beyond a station that is switched off. What was written down in its last
- * seconds may be lost, so he is asked about each: none is printed by itself.
+ * Remembers the papers that a cashier owes his customers, even when his station is switched off. What was written down
+ * in the station's last seconds may be lost, so he is asked about each paper: none is printed by itself.
  */
 @Service()
 export class OwedReceipts {
@@ -28,7 +28,7 @@ export class OwedReceipts {
 
   readonly left = computed(() => this.book.own().filter(({ isLeft }) => isLeft));
 
-  /** Tickets and payout slips only, and no name with them. */
+  /** Writes down what a cashier owes: tickets and payout slips only, and no name with them. */
   add({ username: _, ...data }: CouponData): Wish | undefined {
     const isOwed = data.isLoggedAsMerchant && !data.isCopy && (isPlaced(data) || data.type === 'payoutConfirmation');
     if (!isOwed) return undefined;
@@ -37,13 +37,16 @@ export class OwedReceipts {
     return wish;
   }
 
-  /** The page was only loaded anew, and its queue goes on. False when another tab has seen to it meanwhile. */
+  /**
+   * Called after a page load, when the queue goes on with this receipt. False when another tab has seen to it
+   * meanwhile.
+   */
   takeBack(wish: Wish): boolean {
     this.book.change(wish, { isLeft: false });
     return !!this.book.find(wish);
   }
 
-  /** False when another tab has done so before. */
+  /** False when another tab has removed the receipt before. */
   remove(wish: Wish): boolean {
     const isThere = !!this.book.find(wish);
     this.book.remove(wish);

@@ -16,7 +16,7 @@ export async function pngOf(canvas: HTMLCanvasElement): Promise<string> {
 }
 
 async function encodeAside(canvas: HTMLCanvasElement): Promise<Blob> {
-  // A file of its own couldn't be started from the phone's package.
+  // The worker's code is no file of its own: one couldn't be started from the phone's package.
   const script = URL.createObjectURL(new Blob([ENCODER], { type: 'text/javascript' }));
   const worker = new Worker(script);
   try {

@@ -24,7 +24,7 @@ export class PrintersService {
   private readonly session = inject(AuthorizationService);
   private readonly isPhone = inject(MobileGuardService).isMobile && config.app !== AppType.terminal;
 
-  /** Players' phones print nothing, whatever their shell offers. */
+  /** Whether the host of the page prints receipts. Players' phones print nothing, whatever their shell offers. */
   get isHostOpen(): boolean {
     return !!terminalHost.TerminalPrint && (!this.isPhone || this.session.isLoggedInAsMerchant());
   }
@@ -32,7 +32,7 @@ export class PrintersService {
     return this.network.isInstalled || this.isHostOpen;
   }
 
-  /** Somebody waits for the paper: a receipt that no printer takes must not get lost. */
+  /** In a shop somebody waits for the paper: a receipt that no printer takes must not get lost. */
   get isInShop(): boolean {
     return config.app === AppType.terminal || this.session.isLoggedInAsMerchant();
   }

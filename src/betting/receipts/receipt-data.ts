@@ -2,7 +2,7 @@ import type { DailyReportResponse } from '../../records/daily-report.model';
 import type { MyBet } from '../../records/my-bet.model';
 import type { BetslipCouponData } from '../betslip/services/placing/coupon-data';
 
-/** What a receipt is made of, by kind. Jobs live only as long as the app runs. */
+/** What a receipt is made of, by kind. It is plain data, as a job that waits for the printer outlives a restart. */
 export type CouponData = JobNotes &
   (
     | MyBet
@@ -15,7 +15,7 @@ export type CouponData = JobNotes &
     | TerminalMappedData
   );
 
-/** Put on every job by the queue, as things are when it arrives. */
+/** What the queue notes on every job when it arrives: whether it is a copy, and who is logged in. */
 export interface JobNotes {
   /** The second print for the cashier. */
   isCopy?: boolean;
@@ -55,7 +55,7 @@ export interface PayoutData {
   myBet: MyBet;
 }
 
-/** With the person that was paid. */
+/** A payout's confirmation that names the person who was paid. */
 export interface ExtraPayoutData {
   type: 'extraPayoutConfirmation';
   myBet: MyBet;

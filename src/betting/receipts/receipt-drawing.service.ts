@@ -6,7 +6,7 @@ import { AppType } from '../../records/app.enums';
 import type { CouponData } from './receipt-data';
 import type { DrawingOptions } from './drawing/draw-receipt';
 
-/** Only devices that print ever load the code for it. */
+/** Draws receipts. Only devices that print ever load the code for it. */
 @Service()
 export class ReceiptDrawingService {
   private readonly code = lazyCode(() => import('./drawing/draw-receipt'));
@@ -16,7 +16,10 @@ export class ReceiptDrawingService {
     if (config.app === AppType.terminal) void inject(FirstOdds).idle.then(() => this.code.prepare());
   }
 
-  /** Waits for a lost connection: the customer waits for the receipt. A newer release prints it after its start. */
+  /**
+   * Waits while the drawing code can't be loaded, as the customer waits for the receipt. Where the server has only a
+   * newer release, the app starts anew and prints the receipt then.
+   */
   async draw(job: CouponData, options: DrawingOptions): Promise<HTMLCanvasElement> {
     await this.code.show();
     const code = this.code.loaded();

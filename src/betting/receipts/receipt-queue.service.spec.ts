@@ -23,7 +23,10 @@ const settle = () => vi.advanceTimersByTimeAsync(0);
 
 describe('the queue of receipts', () => {
   let papers: string[];
-  /** What the printer says to the next receipts; nothing: it prints. */
+  /**
+   * The printer's answers to the next receipts: a refusal, or a promise that it waits for. With undefined it prints at
+   * once.
+   */
   let answers: (string | Promise<void> | undefined)[];
   let queue: CouponService;
   let isCashier: boolean;
@@ -123,7 +126,7 @@ describe('the queue of receipts', () => {
 
     queue.addCouponDataToQueue(coupon(3));
     await settle();
-    // A login code would come out in front of somebody else.
+    // The refused login code is dropped: it would come out in front of somebody else.
     expect(papers).toEqual(['2', '1', '3']);
     expect(whenPrinted).toHaveBeenCalledOnce();
   });
@@ -283,7 +286,7 @@ describe('the queue of receipts', () => {
     queue.addCouponDataToQueue(coupon(1));
     queue.addCouponDataCopyToQueue(coupon(1));
     await vi.advanceTimersByTimeAsync(30_000);
-    // Nobody knows whether the copy is out.
+    // The printer hasn't answered about the first copy: nobody knows whether it is out, so another one may be printed.
     queue.addCouponDataCopyToQueue(coupon(1));
     await settle();
     expect(papers).toEqual(['1', '1 copy']);
@@ -321,7 +324,7 @@ describe('the queue of receipts', () => {
       restart();
       obstacle.push(queue.isStuck());
       expect([obstacle, queue.unfinishedCoupons, asked.mock.calls.length]).toEqual([[true, true, true, true], [1], 1]);
-      // It is nobody else's business.
+      // Another player neither gets the terminal's tickets nor hears of them.
       TestBed.inject(PlayerSession).change('jan');
       await vi.advanceTimersByTimeAsync(60_000);
       expect([papers, queue.hasKeptTickets()]).toEqual([[], false]);

@@ -18,7 +18,7 @@ import { type UnfinishedJob, unfinishedJobs } from './unfinished-jobs';
 
 const { PRINTED_COUPONS } = LocalStorageNamespace;
 const ANSWER_LIMIT = 30_000;
-/** Somebody may have put paper in. */
+/** Milliseconds until a refused ticket is tried again: somebody may have put paper in. */
 const NEXT_TRY = 30_000;
 const NOT_DRAWN = 'Nie udało się przygotować wydruku';
 const NO_ANSWER = 'Drukarka nie odpowiada';
@@ -26,19 +26,22 @@ const NO_PRINTER = 'Brak drukarki: nic nie zostanie wydrukowane';
 
 /** What has become of a receipt. One that is on paper, or given up, has left the queue. */
 type JobState =
-  | 'restored' // after a restart, until its owner is there
+  | 'restored' // from before a restart, and waiting until whoever asked for the receipt is back
   | 'waiting'
   | 'printing'
-  | 'refused' // no paper, an open lid
+  | 'refused' // by the printer: it has no paper or an open lid
   | 'unanswered' // the printer has never answered: somebody has to look whether there is a paper
-  | 'left'; // nobody has looked, and it may be out: a terminal asks again when a customer wants it
+  | 'left'; // nobody has looked whether the ticket is out: a terminal asks again when a customer wants it
 
 interface Job extends UnfinishedJob {
   readonly state: WritableSignal<JobState>;
-  /** A terminal's own ticket that was refused keeps it from selling, until it is out or a cashier has been there. */
+  /**
+   * A terminal's own ticket that was refused keeps the terminal from selling, until the ticket is out or a cashier has
+   * come.
+   */
   readonly isObstacle: WritableSignal<boolean | undefined>;
   readonly whenPrinted?: () => void;
-  /** Nobody is there who asked for this try. */
+  /** Nobody has asked for this try, so nobody is told when it fails. */
   isQuiet?: boolean;
 }
 
@@ -72,7 +75,7 @@ export class CouponService {
   readonly unanswered = computed(() => this.ownJobs('unanswered'));
   /** The terminal can't give its customers their tickets. */
   readonly isStuck = computed(() => this.couponsDataQueue().some(({ isObstacle }) => isObstacle()));
-  /** Refused or in doubt, while its next customers may ask for them. */
+  /** Whether any tickets were refused or are in doubt, and may still be asked for by a terminal's customers. */
   readonly hasKeptTickets = computed(() =>
     this.couponsDataQueue().some(
       (job) => this.isOwn(job) && (job.isObstacle() !== undefined || job.state() === 'left'),
@@ -110,8 +113,8 @@ export class CouponService {
   }
 
   /**
-   * Where nothing prints, only a terminal's own ticket waits for a printer. `whenPrinted` runs when one has taken the
-   * receipt, however late.
+   * Where nothing prints, only a terminal's own ticket waits for a printer. `whenPrinted` runs when a printer has taken
+   * the receipt, however late.
    */
   addCouponDataToQueue(data: CouponData, isCopy = false, whenPrinted?: () => void): void {
     const { username } = this.authorizationService;
@@ -122,7 +125,7 @@ export class CouponService {
       if (this.printers.isInShop) this.snackbarService.show({ content: NO_PRINTER });
       return;
     }
-    // Whoever waits for the news of a paper gets one of his own.
+    // The same paper may be on its way already. Whoever waits for the news of his (`whenPrinted`) gets one of his own.
     if (!whenPrinted && this.isComing(noted)) return this.print(this.ownJobs('refused'));
     const job: Job = {
       data: noted,
@@ -169,7 +172,7 @@ export class CouponService {
     }
   }
 
-  /** Somebody has looked. Without an answer the receipt is left as it is. */
+  /** Called when somebody has looked whether a receipt is out. Without an answer it isn't printed again by itself. */
   settle(job: Job, hasPaper?: boolean): void {
     if (job.state() !== 'unanswered' && job.state() !== 'left') return;
     if (hasPaper) this.finish(job);
@@ -178,7 +181,7 @@ export class CouponService {
     else this.remove(job);
   }
 
-  /** The same for a receipt that a station owed when it was switched off. */
+  /** Called when the cashier has told whether a receipt is out that his station owed when it was switched off. */
   settleOwed(receipt: OwedReceipt, hasPaper: boolean): void {
     if (this.owed.remove(receipt) && !hasPaper) this.addCouponDataToQueue(receipt.data);
   }
@@ -203,7 +206,7 @@ export class CouponService {
     return this.couponsDataQueue().filter((job) => job.state() === state && this.isOwn(job));
   }
 
-  /** The same paper is in the queue, and needs nobody's answer. */
+  /** Whether the same paper is already on its way, without anybody having to look first whether it is out. */
   private isComing(data: CouponData): boolean {
     const isSame = (job: CouponData) =>
       isPlaced(job) && isPlaced(data) && job.id === data.id && job.isCopy === data.isCopy;
@@ -217,7 +220,10 @@ export class CouponService {
     this.keepTicket(job);
   }
 
-  /** Beyond a restart: the sportsbook names today's unprinted tickets alone, and paper ends in the evening. */
+  /**
+   * Keeps a terminal's tickets beyond a restart: the sportsbook names only today's unprinted ones, and paper may run
+   * out in the evening.
+   */
   private keepTicket(changed: Job): void {
     if (!isOfTerminal(changed)) return;
     const tickets = this.couponsDataQueue().filter(isOfTerminal);
@@ -251,9 +257,10 @@ export class CouponService {
     this.isWorking = false;
   }
 
-  /** Leaves no job waiting: it would be the next one again. */
+  /** Must not leave the job in the state "waiting": the queue would take it again for ever. */
   private async process(job: Job): Promise<void> {
-    // Terminals and cashier stations may share one record, and its network printer stands at the counter.
+    // Terminals and cashier stations of a shop may share one configuration, whose network printer stands at the
+    // counter.
     const isHostFirst = isSelfService(this.settings);
     // A terminal's host may have got its printer back since.
     const mayUseHost = job.mayUseHost || (isOfTerminal(job) && this.printers.isHostOpen);
@@ -314,7 +321,7 @@ export class CouponService {
     );
   }
 
-  /** Printed again by itself, it might be there twice. */
+  /** The printer hasn't answered. Printed again by itself, the receipt might come out twice: somebody has to look. */
   private ask(job: Job, printing: Promise<void>): void {
     if (isForNow(job.data)) {
       this.remove(job);
@@ -335,12 +342,15 @@ export class CouponService {
   }
 }
 
-/** A login, or a code that stands on the screen, too. Kept, it would come out in front of the next person. */
+/**
+ * Whether a receipt is of use only now: a login code, or a betslip's code that stands on the screen, too. Kept, it
+ * would come out in front of the next person.
+ */
 const isForNow = (data: CouponData): boolean => data.type === 'merchant' || ('eCoupon' in data && !!data.eCoupon?.code);
 
 const mayBeOut = ({ state }: Job): boolean => state() === 'printing' || state() === 'unanswered';
 
-/** One of a terminal's nameless customers, whoever has come since. */
+/** Whether the receipt is the ticket of a terminal's customer without an account, who may be another one by now. */
 const isOfTerminal = ({ data, isReported }: Pick<Job, 'data' | 'isReported'>): boolean =>
   isReported && !data.isLoggedAsPlayer && !data.isLoggedAsMerchant;
 

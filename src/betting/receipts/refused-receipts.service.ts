@@ -20,7 +20,7 @@ export class RefusedReceiptsService {
   private isOffering = false;
   private untoldReason = '';
 
-  /** `isWanted` tells whether anything is still refused when its turn comes. */
+  /** `isWanted` tells whether any receipt is still refused when the question can be shown. */
   async offer(reason: string, isWanted: () => boolean, printAgain: () => void): Promise<void> {
     if (this.isOffering || this.isDialogOpen) this.snackbarService.show({ content: reason });
     this.untoldReason = reason;
@@ -47,7 +47,7 @@ export class RefusedReceiptsService {
     );
   }
 
-  /** Some have a route, others, as that of a placed coupon, lie over the page by themselves. */
+  /** Some dialogs have a route, others, as that of a placed coupon, lie over the page by themselves. */
   private get isDialogOpen(): boolean {
     return !!this.dialogs.current || this.isAnyFrameOpen();
   }

@@ -7,11 +7,11 @@ import type { Voucher } from './vouchers.service';
 const { PAYOUTS } = LocalStorageNamespace;
 
 /**
- * At a player's logout, as whoever finds the address of a voucher's picture has the money. What is left of the voucher tells
- * its owner that he has had it. One that he has never seen stays whole.
+ * Called at a player's logout, as whoever finds the address of a voucher's picture has the money. What is left of the
+ * voucher tells its owner that he has had it. One that he has never seen stays whole.
  */
 export function forgetSeenVouchers(store: LocalStorageService): void {
-  // A phone is its owner's, and the voucher is nowhere else.
+  // A phone belongs to the voucher's owner, and the voucher is nowhere else.
   if (config.app === AppType.mobileAndroidApp) return;
   const record = store.getLocalStorage(PAYOUTS);
   const vouchers = (record[VOUCHERS] ?? []) as Voucher[];

@@ -73,7 +73,7 @@ describe("a terminal's coupons", () => {
     pushed.next(coupon(3));
     pushed.next(coupon(3));
     expect(queued()).toEqual([1, 2, 3]);
-    // The queue knows whether the printer has refused it.
+    // Coupons that come again are left to the queue: it knows whether the printer has refused them.
     expect(printKeptCoupon.mock.calls).toEqual([[1], [2], [3]]);
     expect(confirmations()).toHaveLength(0);
     print(1);

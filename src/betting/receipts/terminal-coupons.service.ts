@@ -20,7 +20,10 @@ const { PRINTED_COUPONS } = LocalStorageNamespace;
 /** Seconds between two reads while a customer waits for the receipt of a bet without an answer. */
 const WHILE_AWAITED = 2;
 
-/** Prints what the sportsbook wants printed on a terminal's main display, each coupon once, and tells it of each paper. */
+/**
+ * Prints what the sportsbook wants printed on a terminal's main display, each coupon once, and tells the sportsbook of
+ * each paper.
+ */
 @Service()
 export class PersonalWebsocketService extends BaseApiService {
   private readonly authorizationService = inject(AuthorizationService);
@@ -31,7 +34,7 @@ export class PersonalWebsocketService extends BaseApiService {
   private readonly websocketService = inject(WebsocketService);
   private readonly lostBet = inject(WishesService).lost;
   private readonly isAwaited = toObservable(computed(() => !!this.lostBet()));
-  /** Printed, or on their way to the printer. */
+  /** Numbers of the coupons that are printed, or on their way to the printer. */
   private readonly printedMyBets: Set<number>;
 
   constructor() {
@@ -55,7 +58,7 @@ export class PersonalWebsocketService extends BaseApiService {
     return this.display.value === DisplayKind.MAIN;
   }
 
-  /** The first print of a coupon, whoever brings it. */
+  /** Prints a coupon when it comes for the first time, whoever brings it. */
   printCoupon(coupon: MyBet): void {
     const { id } = coupon;
     if (this.printedMyBets.has(id)) return this.couponService.printKeptCoupon(id);
@@ -92,7 +95,10 @@ export class PersonalWebsocketService extends BaseApiService {
     );
   }
 
-  /** Repeated until it succeeds, also after a restart: else the coupon would come out again. */
+  /**
+   * Tells the sportsbook that a coupon is printed, until it has heard, also after a restart: else the coupon would come
+   * out again.
+   */
   private confirmPrint(id: number): void {
     const forget = () => (this.unconfirmed = this.unconfirmed.filter((one) => one !== id));
     this.http
@@ -100,7 +106,7 @@ export class PersonalWebsocketService extends BaseApiService {
       .pipe(tap(forget))
       .subscribe({
         error: ({ status }: HttpErrorResponse) => {
-          // It belongs to somebody who has gone, and will never be listed here.
+          // The coupon belongs to a player who has gone, and will never be listed as unprinted here.
           if (status === 404) forget();
         },
       });

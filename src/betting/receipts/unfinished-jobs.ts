@@ -5,24 +5,24 @@ const STORE = 'unfinishedReceipts';
 
 export interface UnfinishedJob {
   readonly data: CouponData;
-  /** Who was logged in. What the printer left of it waits for the same one, and is nobody else's business. */
+  /** Who was logged in when the receipt was asked for. Until he is back it waits, and is nobody else's business. */
   readonly owner?: string;
   readonly mayUseHost: boolean;
-  /** Somebody waits for the news that it is on paper. */
+  /** Whoever sent the receipt waits for the news that it is on paper. */
   readonly isReported: boolean;
-  /** Its place among the `OwedReceipts`. */
+  /** The receipt's entry in `OwedReceipts`. */
   readonly owed?: Wish;
 }
 
 interface UnfinishedJobs {
   readonly waiting: readonly UnfinishedJob[];
-  /** On their way when the page closed: there may be a paper. */
+  /** Receipts that were on their way to the printer when the page closed: there may be a paper. */
   readonly uncertain: readonly UnfinishedJob[];
 }
 
 /** What waits for the printer outlives a restart of the page. It may name a person, so it ends with the tab. */
 export const unfinishedJobs = {
-  /** Leaves nothing behind: a receipt must not come back twice. */
+  /** Gives the stored receipts and removes them all: none may come back twice. */
   take(): UnfinishedJobs {
     try {
       const text = sessionStorage.getItem(STORE);

@@ -3,7 +3,7 @@ const LOAD_LIMIT = 30_000;
 /** The picture at that address, as the printer takes it. Fails when it doesn't come in time. */
 export async function voucherPicture(address: string): Promise<string> {
   const image = new Image();
-  // Else the browser refuses to hand out the pixels.
+  // Without this the browser refuses to hand out the picture's pixels.
   image.crossOrigin = 'anonymous';
   image.src = address;
   const tooLate = new Promise<never>((_, reject) =>

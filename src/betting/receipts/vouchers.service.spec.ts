@@ -9,7 +9,7 @@ import { VouchersService } from './vouchers.service';
 
 const voucher = (coupon: number, owner?: string) => ({ url: `https://vouchers.test/${coupon}`, coupon, owner });
 
-/** A tab that has been opened by now. */
+/** Opens a new tab, which knows what earlier tabs have stored. */
 function open(isHostOpen = false): VouchersService {
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({ providers: [{ provide: PrintersService, useValue: { isHostOpen } }] });
@@ -48,7 +48,7 @@ it.each([
   await vouchers.print();
   expect([left(), papers.length]).toEqual([[[], [1]], 2]);
   vouchers.setAside(vouchers.putAside()[0]!, false);
-  // That ends with a new roll, and until then the terminal rests.
+  // Lack of paper ends with a new roll, and until then the terminal rests: no voucher counts as unprintable by it.
   hasPaper = false;
   await vouchers.print();
   expect([left(), vouchers.unprintable()]).toEqual([[[1], []], []]);

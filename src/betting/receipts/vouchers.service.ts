@@ -8,22 +8,24 @@ import { PrintersService, isTooLong } from './printers.service';
 import { voucherPicture } from './voucher-picture';
 
 const { PAYOUTS } = LocalStorageNamespace;
-/** Where nothing prints, they stay to be shown; some day the oldest ones go. */
+/** How many vouchers are kept where nothing prints them: they stay to be shown, and some day the oldest ones go. */
 const MOST_SHOWN = 20;
 
 export interface Voucher {
-  /** Address of its picture: whoever has it has the money. Empty once its owner has seen it and logged out. */
+  /**
+   * Address of the voucher's picture: whoever has it has the money. Empty once its owner has seen it and logged out.
+   */
   readonly url: string;
-  /** Number of the coupon that it pays out; none for a terminal's own credit. */
+  /** Number of the coupon that the voucher pays out; none for a terminal's own credit. */
   readonly coupon?: number;
-  /** Of a terminal's credit, where it was known. */
+  /** How much of a terminal's credit the voucher pays out, where that was known. */
   readonly amount?: number;
-  /** When it came, by the server's clock. */
+  /** When the voucher came, by the server's clock. */
   readonly at?: number;
   readonly owner?: string;
-  /** It couldn't be printed: it keeps nobody waiting, and is tried only when somebody asks for this one. */
+  /** The voucher couldn't be printed: it holds nobody up, and is tried only when somebody asks for just this one. */
   readonly isPutAside?: boolean;
-  /** Its owner has had it on the screen. */
+  /** The voucher has been on its owner's screen. */
   readonly isSeen?: boolean;
 }
 
@@ -36,14 +38,16 @@ export class VouchersService {
   private readonly kept = signal<readonly Voucher[]>([]);
 
   readonly isPrinting = signal(false);
-  /** The printer has failed, or the page has been loaded anew: somebody has to be there who takes the paper. */
+  /**
+   * Vouchers that the printer has refused, or that a page load has held up: they wait for somebody who takes the paper.
+   */
   readonly waiting = computed(() => (this.isPrinting() ? [] : this.due()));
-  /** On their way to the paper, or waiting for it. */
+  /** Vouchers that are being printed or wait for it. */
   readonly due = computed(() =>
     this.kept().filter(({ isPutAside, url }) => url && !isPutAside && this.printers.isHostOpen),
   );
   readonly putAside = computed(() => this.kept().filter(({ isPutAside }) => isPutAside && this.printers.isHostOpen));
-  /** Addresses of those that no new paper helps: at the last try the picture hasn't come, or was too long. */
+  /** Addresses of vouchers that no new paper helps: at the last try the picture hasn't come, or was too long. */
   readonly unprintable = signal<readonly string[]>([]);
 
   constructor() {
@@ -52,13 +56,13 @@ export class VouchersService {
     this.store.replaced.pipe(filter((store) => store === PAYOUTS)).subscribe(() => this.takeStored());
   }
 
-  /** To be printed next. Where there is no printer, its owner finds it on the coupon's page. */
+  /** Keeps a voucher, to be printed next. Where there is no printer, its owner finds it on the coupon's page. */
   add(voucher: Voucher): void {
     const most = this.printers.isHostOpen ? Infinity : MOST_SHOWN;
     this.keep((vouchers) => [...vouchers, { ...voucher, at: this.clock.now() }].slice(-most));
   }
 
-  /** All that wait, until the printer refuses one. */
+  /** Prints all vouchers that wait, until the printer refuses one. */
   async print(): Promise<void> {
     if (this.isPrinting() || !this.printers.isHostOpen) return;
     this.isPrinting.set(true);
@@ -80,7 +84,9 @@ export class VouchersService {
     this.keep((vouchers) => vouchers.filter((one) => one.url !== url));
   }
 
-  /** To be shown where nothing prints: to its owner, and one without an owner to whoever has the ticket. */
+  /**
+   * The coupon's voucher, to be shown where nothing prints: to its owner or, if it has none, to whoever has the ticket.
+   */
   of(coupon: number): Voucher | undefined {
     return this.printers.isHostOpen ? undefined : this.kept().find((voucher) => voucher.coupon === coupon);
   }
@@ -100,7 +106,7 @@ export class VouchersService {
   }
 
   private keep(change: (vouchers: readonly Voucher[]) => readonly Voucher[]): void {
-    // Else one that another tab has just got would be lost.
+    // Another tab may just have got a voucher, which would be lost otherwise.
     this.store.takeOver(PAYOUTS);
     this.kept.update(change);
     this.store.setValue(PAYOUTS, VOUCHERS, this.kept());
@@ -110,7 +116,7 @@ export class VouchersService {
 /** False for a picture that is too long. Any other refusal fails, as the next voucher would meet it, too. */
 function hasPrinted(picture: string): boolean {
   try {
-    // A print that is called off may come out all the same, so it has no limit.
+    // A print that is called off may come out all the same, so it gets no time limit.
     terminalHost.TerminalPrint!(picture);
     return true;
   } catch (error) {

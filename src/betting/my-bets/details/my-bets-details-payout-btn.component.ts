@@ -4,7 +4,10 @@ import type { MyBet } from '../../../records/my-bet.model';
 import { OpenedCoupon } from '../opened-coupon.service';
 import { PayoutsService } from '../payout/payouts.service';
 
-/** Pays a win out: into the session, as a voucher, or in cash at the counter, where a dialog leads the cashier. */
+/**
+ * Button that pays a win out: to the account that is logged in, as a voucher, or in cash at the counter, where a dialog
+ * leads the cashier.
+ */
 @Component({
   selector: 'div[my-bets-details-payout-btn]',
   template: `

@@ -42,7 +42,7 @@ export class MyBetsDetailsReprintCouponBtnComponent {
 
 function systemDataOf(coupon: MyBet): SystemData {
   const { numberOfBets, betItems } = prepareSystemData(coupon, true);
-  // A job is plain data: the bets are in the coupon.
+  // A print job is plain data, so its rows go without their bets, which the coupon holds anyway.
   const items = betItems?.map(({ parentBet: _, ...item }) => item);
   return { numberOfBets, betItems: items, types: getSystemDataTypes(coupon) };
 }

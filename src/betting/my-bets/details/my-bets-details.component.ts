@@ -70,16 +70,18 @@ export class MyBetsDetailsComponent {
   private readonly inHand = inject(MyBetsService).inHand;
   private readonly settingsCashoutTypes = signal<readonly CashoutType[]>([]);
   private readonly isLoggedIn = toSignal(this.session.isLoggedIn);
-  /** Before the user info has told who is there, a cashier's key would pay the cashier. */
+  /** Until the user info tells who is logged in, a cashier's payout button would pay the cashier's own account. */
   protected readonly canPayOut = computed(
     () => (this.isLoggedIn() === false || !!this.session.userType()) && !!this.opened.coupon()?.isCashoutAvailable,
   );
 
-  /** At a terminal he may have gone, and a win would be his. */
+  /**
+   * The account that is open at a terminal, named on the payout button: its owner may have gone, and would get the win.
+   */
   protected readonly account = accountHere();
   protected readonly isTerminal = computed(() => this.session.userType() === UserType.terminal);
   private readonly isPrinterStuck = inject(CouponService).isStuck;
-  /** Its credit can't be paid out, and would be the next customer's. */
+  /** A terminal without paper can't pay its credit out: a win put there would be the next customer's. */
   protected readonly isWithoutPaper = computed(() => this.isTerminal() && this.isPrinterStuck());
   protected readonly isMerchant = computed(() => this.session.userType() === UserType.merchant);
   protected readonly selectPayoutCashoutType = computed(() =>
@@ -87,7 +89,7 @@ export class MyBetsDetailsComponent {
   );
   protected readonly canShowPayoutButton = computed(() => {
     const types = this.settingsCashoutTypes();
-    // The customer stands there with the ticket.
+    // A coupon whose ticket was just scanned: its customer stands at the cashier's counter.
     const isAtCounter = this.isMerchant() && this.opened.coupon()?.uuid === this.inHand();
     return types.includes(CashoutType.CURRENT_SESSION) || (isAtCounter && types.includes(CashoutType.MERCHANT));
   });
@@ -100,7 +102,7 @@ export class MyBetsDetailsComponent {
     const { label } = coupon.status;
     return coupon.isCashoutAvailable || (label !== SelectionStatus.Won && label !== SelectionStatus.Return);
   });
-  /** Money that this device can't print. */
+  /** The coupon's voucher, shown on the screen where this device can't print it. */
   protected readonly voucher = computed(() => {
     const coupon = this.opened.coupon();
     return coupon && this.vouchers.of(coupon.id);
@@ -109,7 +111,7 @@ export class MyBetsDetailsComponent {
   constructor() {
     const route = inject(ActivatedRoute);
     const idOf = () => route.snapshot.paramMap.get('id') ?? '';
-    // It may be scanned while its page is open.
+    // A coupon's ticket may be scanned while the coupon's page is open already.
     const scans = toObservable(this.inHand).pipe(
       skip(1),
       filter((uuid) => uuid === idOf()),

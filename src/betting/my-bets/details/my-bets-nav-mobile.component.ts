@@ -5,7 +5,7 @@ import type { MyBet } from '../../../records/my-bet.model';
 import { personHere } from '../../../session/person-here';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 
-/** Which coupon a page is about, and the way back. */
+/** The head of a coupon's pages: which coupon it is, and the way back. */
 @Component({
   selector: 'my-bets-nav-mobile',
   imports: [BreadcrumbComponent, DateTextPipe, RouterLink],
@@ -30,9 +30,9 @@ import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 })
 export class MyBetsNavMobileComponent {
   readonly myBet = input.required<MyBet>();
-  /** Whether the page lies below the coupon's own. */
+  /** Whether the page shows a part of the coupon, so that its way back leads to the whole one. */
   readonly isPartOfCoupon = input(false);
-  /** Nobody else has a list of bets to go back to. */
+  /** Only somebody with an account has a list of bets to go back to. */
   protected readonly isPersonHere = personHere();
   protected readonly breadcrumbType = BreadcrumbTypes.MY_BETS_NAV_MOBILE;
 }

@@ -4,7 +4,7 @@ import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { FigureComponent } from '../../../ui/views/figure.component';
 import type { ListedBet } from '../my-bets.service';
 
-/** One coupon of the list. */
+/** One row of the player's list of coupons. */
 @Component({
   selector: 'my-bets-list-item-mobile',
   imports: [DateTextPipe, DecimalPipe, FigureComponent],
@@ -14,7 +14,7 @@ import type { ListedBet } from '../my-bets.service';
       width: 100%;
       text-align: left;
     }
-    /* No amount is wider than its column. */
+    /* Keeps a long amount within its column. */
     span {
       min-width: 0;
       max-width: 100%;
@@ -27,7 +27,7 @@ import type { ListedBet } from '../my-bets.service';
 export class MyBetsListItemMobileComponent {
   readonly myBet = input.required<ListedBet>();
   readonly chosen = output<void>();
-  /** The rise or fall has been shown. */
+  /** The mark for a rise or fall of the cash-out offer has been shown to its end. */
   readonly marksShown = output<void>();
   protected readonly isReturned = computed(() => this.myBet().status.label === 'return');
 }

@@ -55,7 +55,7 @@ const COLUMNS = [
       display: block;
       container-type: inline-size;
     }
-    /* Only a wait that is long enough to be noticed. */
+    /* While the list loads it fades, but only in a wait that is long enough to be noticed. */
     [aria-busy='true'] {
       opacity: 0.5;
       transition: opacity var(--qv-fast) 300ms;
@@ -74,7 +74,7 @@ export class MyBetsListComponent {
   protected readonly isLoggedIn = toSignal(this.session.isLoggedIn);
   protected readonly state = computed((): Loaded<unknown> => {
     if (this.myBets.isLoading()) return { state: 'loading' };
-    // Where there are rows, the short notice has said it.
+    // While rows are shown, a short notice has already told of a failed read.
     const isBare = !this.myBets.pagedMyBets().length;
     if (this.myBets.hasFailed() && isBare) return { state: 'failed', reason: CONNECTION_PROBLEM };
     return { state: 'ready', value: undefined };
@@ -82,11 +82,11 @@ export class MyBetsListComponent {
 
   constructor() {
     this.myBets.dateFrom = this.myBets.dateTo = '';
-    // Back from a coupon; any other way in begins at the first page.
+    // Whoever comes back from a coupon finds the page that he left; any other way in begins at the first one.
     const page = keptChoice('page', 0);
     void this.myBets.open(page());
     effect(() => page.set(this.myBets.currentPage()));
-    // The list of whoever logs in next. A terminal's own would be all that was sold there.
+    // After a login the list is that player's. A terminal's own login gets none: it would be all that was sold there.
     this.session.isLoggedIn.pipe(filter(Boolean), takeUntilDestroyed()).subscribe(() => {
       if (this.session.isLoggedInAsTerminal()) void this.dialogs.changePage('/');
       else if (!this.myBets.isLoaded && !this.myBets.isLoading()) this.reload();

@@ -20,7 +20,7 @@ import { Component, computed, input, model } from '@angular/core';
     button {
       position: relative;
     }
-    /* At the edge its own width would widen the page. */
+    /* The word for the order is only read out: in the last column its own width would widen the page. */
     .order {
       position: absolute;
       width: 1px;
@@ -35,7 +35,7 @@ export class TablesorterButtonMobileComponent {
   readonly value = input.required<string>();
   /** Key that the table is sorted by, with "-" before it for falling values. */
   readonly sort = model('');
-  /** Every column remembers its own way, whatever was sorted by since. */
+  /** The order that this column's next tap sorts by: each column remembers its own, whatever was sorted by since. */
   private isDescending = false;
 
   protected readonly order = computed(() => {

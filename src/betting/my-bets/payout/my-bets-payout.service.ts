@@ -16,7 +16,7 @@ interface Payee {
   id: string;
 }
 
-/** Client of the payouts and of their paper. */
+/** Asks the sportsbook for payouts, and prints the slips that belong to them. */
 @Service()
 export class MyBetsPayoutService extends BaseApiService {
   private readonly couponService = inject(CouponService);
@@ -54,7 +54,7 @@ export class MyBetsPayoutService extends BaseApiService {
     this.couponService.addCouponDataToQueue({ type: 'payoutConfirmation', myBet });
   }
 
-  /** The slip names its receiver, so it may be printed only once the sportsbook has the name. */
+  /** Tells the sportsbook who has got the money. The slip with his name may be printed only once this is done. */
   recordPayee({ id }: MyBet, payee: Payee): Command {
     const body = { first_name: payee.name, last_name: payee.surname, pesel: payee.id };
     return this.putAsCommand(`${this.url}confirmation_document/${id}`, body, { read: (answer) => answer ?? {} });

@@ -6,7 +6,7 @@ import { ProcessingModalComponent } from '../../../ui/dialogs/processing-modal.c
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { PayoutsService } from './payouts.service';
 
-/** Leads through a payout, whatever page is open: a cashier hands money out by it. */
+/** The dialog that leads through a payout, whatever page is open: a cashier hands money out by what it says. */
 @Component({
   selector: 'payout-dialog',
   imports: [DateTextPipe, ModalComponent, ProcessingModalComponent],

@@ -32,7 +32,7 @@ const openDialog = vi.fn();
 const receipts = { addCouponDataToQueue: vi.fn() };
 let backend: HttpTestingController;
 
-/** The app as it is after a start. */
+/** Starts the app anew for this player: only what was stored is left of the run before. */
 function start(player: string): PayoutsService {
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
@@ -77,7 +77,7 @@ it('a payout that a restart has cut off waits for a tap of whoever wished it, an
   const payouts = start('kiosk');
   expect(payouts.current()).toMatchObject({ state: 'unknown' });
   void payouts.send(payouts.current()!);
-  // The session isn't back yet: that says nothing of the payout.
+  // The terminal's session isn't back yet: a 401 says nothing of the payout.
   request().flush({ detail: 'Zaloguj się' }, { status: 401, statusText: '' });
   await settle();
   void payouts.send(payouts.current()!);

@@ -22,39 +22,42 @@ import { type Wish, WishBook } from '../../wishes/wish-book';
 import { MyBetsService } from '../my-bets.service';
 import { MyBetsPayoutService } from './my-bets-payout.service';
 
-/** A win that somebody at this device has asked for. */
+/** A win that somebody at this device wants to be paid out. */
 export interface Payout extends Wish {
   readonly type: CashoutType;
-  /** As it was read by whoever asked. */
+  /** The coupon as it was when its payout was asked for. */
   readonly coupon: MyBet;
   readonly state:
-    | 'to-confirm' // by the cashier
+    | 'to-confirm' // the cashier has yet to confirm the payout
     | 'under-way'
     | 'unknown'
-    | 'put-aside' // unknown still, and out of the way of others
-    | 'paid'; // and the cashier hasn't handed the money out yet
-  /** It is paid, and nobody but the cashier can say whether by this till: the services here book no keys. */
+    | 'put-aside' // the outcome is still unknown, but the payout's dialog is closed and makes way for others
+    | 'paid'; // on record; a cashier has yet to hand out the money
+  /**
+   * The coupon, found paid after a lost answer. Only the cashier can say whether by this till: the services book no
+   * keys.
+   */
   readonly found?: MyBet;
-  /** When it last went out. */
+  /** When the payout was last sent to the sportsbook. */
   readonly sentAt?: number;
 }
 
-/** A terminal's customer has no paper yet. */
+/** Tells a terminal's customer where his win is: he has no paper yet. */
 export const IN_CREDIT = 'dopisano do stanu konta terminala. Voucher wydrukuje przycisk „Wypłać” u góry.';
 
-/** Longer than it takes to read a system of eight rows. */
+/** Whoever has scanned a ticket counts as being here for so long: enough to read a system of eight rows. */
 const BEARER_STAYS = 60_000;
 
-/** After a lost answer they speak of the session, not of the payout. */
+/** When a payout is sent again after a lost answer, these refusals speak of the login, not of the payout. */
 const OF_THE_SESSION = [401, 403];
 
-/** It is asked about so long after it went out that the sportsbook can't be at it any more. */
+/** Whether the payout went out so long ago that the sportsbook can't be at it any more. */
 const isOverdue = ({ state, sentAt = 0 }: Payout): boolean =>
   state !== 'to-confirm' && Math.abs(Date.now() - sentAt) > COMMAND_LIMIT;
 
 /**
- * Pays wins out: into the session, as a voucher, or in cash by a cashier. Each payout is remembered until its money is
- * where it belongs: beyond the page, another player, a restart.
+ * Pays wins out: to the account that is logged in, as a voucher, or in cash by a cashier. Each payout is remembered
+ * until its money is where it belongs, even if the page is closed, another player comes or the app restarts.
  */
 @Service()
 export class PayoutsService {
@@ -74,19 +77,20 @@ export class PayoutsService {
     store: LocalStorageNamespace.PAYOUTS,
     field: 'coupons',
     isUnderWay: ({ state }) => state === 'under-way',
-    // Not sent again by itself: whoever asked may have gone to the cashier with the ticket.
+    // A payout that a restart has cut off isn't sent again by itself: whoever asked may have gone to the cashier with
+    // the ticket.
     cutOff: { state: 'unknown' },
   });
-  /** Until it is sent, a wish ends with the page. */
+  /** The payout that isn't sent yet. Nothing stores it: it ends with the page. */
   private readonly toConfirm = this.session.state<Payout | undefined>(undefined);
-  /** What whoever is here has to know of, one at a time. */
+  /** The payout that whoever is here has to know of, one at a time. */
   readonly current = computed(() => this.book.own().find(({ state }) => state !== 'put-aside') ?? this.toConfirm());
-  /** The last coupon that was paid into this session. */
+  /** The last coupon that was paid to the account that is logged in. */
   readonly credited = this.session.state<MyBet | undefined>(undefined);
   /** The coupon as it is after a payout or a refusal. */
   readonly ended$ = new Subject<MyBet>();
 
-  /** Nobody knows yet whether this one is paid. */
+  /** The payout of this coupon that was put aside while nobody knows whether it was made. */
   openOf({ uuid }: MyBet): Payout | undefined {
     return this.book.own().find(({ coupon, state }) => coupon.uuid === uuid && state === 'put-aside');
   }
@@ -99,7 +103,7 @@ export class PayoutsService {
     else void this.send(payout, isSeen);
   }
 
-  /** Asks the sportsbook, again if need be. */
+  /** Asks the sportsbook for the payout, or what became of it if it was sent before. */
   async send(payout: Payout, isSeen = () => false): Promise<void> {
     const wasAsked = payout !== this.toConfirm();
     if (wasAsked) {
@@ -118,26 +122,28 @@ export class PayoutsService {
   private async ask(payout: Payout, wasAsked: boolean, isSeen: () => boolean): Promise<void> {
     if (wasAsked && !environment.idempotencyKeys) return this.lookUp(payout, isSeen);
     const { coupon, key, type } = payout;
-    // Sent again, one that never arrived would be made now, and in a shop the ticket's bearer may have gone.
+    // A payout that never arrived would be made now if it were sent again, and in a shop the ticket's bearer may have
+    // gone.
     if (isOverdue(payout) && (type === CashoutType.MERCHANT || this.money.isLoggedInAsTerminal())) {
       const now = await this.read(coupon);
       if (!now) return this.book.change(payout, { state: 'unknown' });
       if (now.isCashoutAvailable) return this.endUnpaid(payout, now);
     }
     this.book.change(payout, { sentAt: Date.now() });
-    // What is sent again must not be paid to the next player.
+    // Each new try asks whether the same player is still here: another one must not be paid.
     const payment = outcome(this.client.payout(coupon.uuid, type, key), () => this.book.isOwn(payout));
     const result = await firstValueFrom(payment);
     if (result.state === 'done') this.finish(payout, result.answer, isSeen);
     else if (result.state === 'refused' && !(wasAsked && OF_THE_SESSION.includes(result.status))) {
       const now = await this.read(coupon);
-      // A browser sends it twice by itself when the connection breaks. Without keys this is the answer to the second.
+      // When a connection breaks, the browser itself sends the request again. Without keys, a refusal may only mean
+      // that the first one has paid.
       const mayBeOurs = !environment.idempotencyKeys && !!now && !now.isCashoutAvailable;
       if (mayBeOurs && type !== CashoutType.CURRENT_SESSION) return this.settle(payout, now, isSeen);
-      // Its page says where it was paid.
+      // A coupon that was paid in a shop says where on its page.
       const isInShop = !!now?.merchantData?.payoutInfo?.date;
       if (mayBeOurs && !isInShop) {
-        // Into whose session, the record doesn't say.
+        // The sportsbook's record doesn't say whose account got the money.
         this.notices.add(payout, `Kupon numer ${coupon.id} jest już wypłacony. Sprawdź stan konta.`);
         this.money.intervalBalanceRequest();
       } else if (this.book.isOwn(payout) && !(isInShop && isSeen())) this.tellRefusal(result);
@@ -146,18 +152,21 @@ export class PayoutsService {
     else await this.lookUp(payout, isSeen);
   }
 
-  /** The cashier says that the payout on record is the one of this till. */
+  /** The cashier says that the payout on record was made by this till. */
   confirmFound(payout: Payout): void {
     if (payout.found) this.finish(payout, payout.found);
   }
 
-  /** The dialog about it is closed. */
+  /** Called when the payout's dialog is closed. */
   close(payout: Payout): void {
     if (payout.state === 'unknown' && !payout.found) this.book.change(payout, { state: 'put-aside' });
     else if (payout.state !== 'under-way') this.forget(payout);
   }
 
-  /** At a terminal whoever has come since would be paid: he shows the ticket first. A cashier holds it herself. */
+  /**
+   * Whether the ticket's bearer is here. At a terminal somebody else may have come and would be paid, so he shows the
+   * ticket first; a cashier holds it herself.
+   */
   private isBearerHere({ uuid }: MyBet, type: CashoutType): boolean {
     const { inHand, scannedAt } = this.coupons;
     const hasShown = uuid === inHand() && Date.now() - scannedAt < BEARER_STAYS;
@@ -209,7 +218,7 @@ export class PayoutsService {
 
   private giveUp(payout: Payout, now = payout.coupon): void {
     this.forget(payout);
-    // The cashier may try again, which is a new wish.
+    // The cashier may try an unpaid coupon again, which is a new wish with a key of its own.
     if (payout.type === CashoutType.MERCHANT && now.isCashoutAvailable && this.book.isOwn(payout))
       this.propose(payout.coupon, payout.type);
     this.ended$.next(now);
@@ -220,14 +229,14 @@ export class PayoutsService {
     return isCoupon(coupon) ? coupon : undefined;
   }
 
-  /** For services that book no keys: asked again, they might pay twice. */
+  /** Reads what became of a payout. This is for services that book no keys: asked again, they might pay twice. */
   private async lookUp(payout: Payout, isSeen: () => boolean): Promise<void> {
     const found = await this.read(payout.coupon);
     if (found) this.settle(payout, found, isSeen);
     else this.book.change(payout, { state: 'unknown' });
   }
 
-  /** By the sportsbook's record, without its answer. */
+  /** Ends a payout by the sportsbook's record of the coupon, as the answer is lost. */
   private settle(payout: Payout, found: MyBet, isSeen: () => boolean): void {
     const isInShop = !!found.merchantData?.payoutInfo?.date;
     if (found.isCashoutAvailable) {
@@ -236,7 +245,8 @@ export class PayoutsService {
     } else if (payout.type === CashoutType.MERCHANT) this.book.change(payout, { state: 'unknown', found });
     else if (payout.type === CashoutType.CURRENT_SESSION && !isInShop) this.finish(payout, found, isSeen);
     else {
-      // Its page says where; a voucher is lost, and only staff can help.
+      // If a shop has paid, the coupon's page says where. If not, a voucher got lost with the answer, and only staff
+      // can help.
       if (isInShop) {
         if (this.book.isOwn(payout) && !isSeen()) this.client.showRefusal({});
         this.forget(payout);

@@ -43,7 +43,7 @@ export class MyBetsSystemCombinationDetailsComponent {
 
   constructor() {
     inject(MyBetsFiltersService).hide();
-    // Both parameters have the same name.
+    // Both route parameters, coupon and group, are called "id": they are read from the address instead.
     inject(ActivatedRoute)
       .url.pipe(takeUntilDestroyed())
       .subscribe(([coupon, group]) => {

@@ -7,7 +7,7 @@ import { textStyles } from './text-styles';
 import { texts } from './texts';
 import { isMultisingle } from './title-block';
 
-/** The bets in short: how many, and what they are by. */
+/** The bets in short: how many, and the odds of a single bet or the sizes of a system. */
 export function betsBlock(receipt: Receipt, job: BetJob): void {
   const isSystem = job.type === 'system';
   const count = numberOfBets(texts.numberOfBets, job.bets.length);
@@ -35,7 +35,7 @@ export const numberOfBets = (name: string, count: number): Piece =>
 
 export const systemBox = (label: string): Piece => framed(text(label, textStyles.regular_20), 55, 25);
 
-/** A placed coupon tells its systems itself: what the betslip holds may be another one by now. */
+/** The sizes of a system. Those of a placed coupon come from its own bets: the betslip may hold other ones by now. */
 export function systemTypes(job: CouponData): SystemDataRow[] {
   if (isPlaced(job)) return getSystemDataTypes(job);
   return 'systemData' in job ? ((job.systemData?.types ?? []) as SystemDataRow[]) : [];

@@ -7,13 +7,13 @@ import { texts } from './texts';
 export interface CodeBlock {
   heading?: string;
   couponNumber?: number;
-  /** Missing on copies and slips that nobody can be paid for. */
+  /** The receipt's code; missing on copies and slips that nobody can be paid for. */
   image?: HTMLCanvasElement;
-  /** Readable below the code. */
+  /** The code's text, printed below its image for people to read. */
   caption?: string;
 }
 
-/** Ends a receipt. */
+/** The end of a receipt: the coupon's number, the code and the operator's address. */
 export function codeBlock(receipt: Receipt, { heading, couponNumber, image, caption }: CodeBlock): void {
   const margin = receipt.verticalMargin;
   if (!receipt.options.isCompact) receipt.addHalfLine(30);

@@ -15,7 +15,7 @@ async function drawQrCode(content: string, width: number): Promise<HTMLCanvasEle
   return canvas;
 }
 
-/** With the widest whole bars that the paper has room for: cut or blurred ones can't be read. */
+/** Makes the bars as wide as the paper has room for, in whole pixels: a cut or blurred code can't be read. */
 function drawBarcode(content: string, paperWidth: number): HTMLCanvasElement {
   const canvas = document.createElement('canvas');
   for (const width of [3, 2, 1]) {

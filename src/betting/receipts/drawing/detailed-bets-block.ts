@@ -8,9 +8,9 @@ import { textStyles } from './text-styles';
 import { texts } from './texts';
 import { isMultisingle } from './title-block';
 
-/** Of a banker's marks, at the right edge. */
+/** Width of a banker's marks at the paper's right edge, in pixels. */
 const MARKS_COLUMN = 110;
-/** Of the column of stakes, from the right edge. */
+/** From the paper's right edge to the column "Stawka", in pixels. */
 const STAKE_COLUMN = 170;
 
 /** All selections of a placed coupon, and the options of a system. */
@@ -18,7 +18,7 @@ export function detailedBetsBlock(receipt: Receipt, job: MyBet, entry: typeof be
   const { isCompact } = receipt.options;
   const selections = uniqueBetItems(job.bets);
   const [first] = selections;
-  // A compact receipt is about one event, which stands above all.
+  // A compact receipt is about one event, which stands above all selections.
   if (isCompact && first) receipt.addRow(receipt.verticalMargin, ...matchLines(receipt, first));
   const hasStakes = isMultisingle(job) && ['sportsbook', 'virtual-compact'].includes(job.couponFormat);
   const heading = (content: string) => text(`${content}: `, textStyles.bold_italic_16);
@@ -56,26 +56,26 @@ function betEntry(receipt: Receipt, job: MyBet, selection: CouponSelection): Pie
   if (item.isLive && !isCompact) {
     const name = text('LIVE', textStyles.bold_18);
     const live = framed(name, name.width + 8, 25);
-    // Beside the banker's box, on one middle line with it.
+    // The box "LIVE" stands left of the banker's box, on one middle line with it.
     if (item.isBanker) parts.push(at(banker.x - live.width - 6, live, banker.y + 4));
     else parts.push(receipt.right(live, bottomOf(parts) - 27));
   }
   return group(...parts);
 }
 
-/** When and where it is played, and by whom. */
+/** When and where a match is played, and by whom. */
 export function matchLines(receipt: Receipt, selection: CouponSelection): Placed[] {
   const { match, isBanker } = selection.item;
   const rateWidth = rateOf(receipt, selection)[0]?.piece.width ?? 0;
   const date = line(eventLine(match), textStyles.betSportInfo, receipt.lineWidth - rateWidth - 10);
-  // Below the odds stands nothing but a banker's marks.
+  // The match's name may run on below the odds: only a banker's marks can stand there.
   const room = receipt.lineWidth - (isBanker ? MARKS_COLUMN : 0);
   return [receipt.left(date), receipt.left(line(match.name, textStyles.participants, room), date.height)];
 }
 
 /** "24-12-2026 18:30 Piłka nożna - Polska - I liga" */
 export function eventLine({ date, sportsGroups }: { date: string; sportsGroups: { name: string }[] }): string {
-  // A single group comes bare.
+  // A single sports group comes without a list around it.
   const groups = [sportsGroups].flat().map(({ name }) => name);
   return `${dateText(date)} ${timeText(date)} ${groups.join(' - ')}`;
 }

@@ -47,7 +47,7 @@ export async function drawReceipt(
   const receipt = new Receipt({ ...options, isCompact });
   fill(receipt, job, { image, caption });
   const canvas = receipt.paint();
-  // For the bench. The browser keeps every measure until it is cleared.
+  // The bench reads this measure. The browser keeps each one until it is cleared.
   performance.clearMeasures('receipt');
   performance.measure('receipt', { start });
   return canvas;
@@ -103,7 +103,7 @@ function previewCoupon(receipt: Receipt, job: JobNotes & BetslipCouponData, code
   titleBlock(receipt, job, texts.previewTicket);
   betsBlock(receipt, job);
   summaryBlock(receipt, job);
-  // Nothing is placed, and no stake taken from the player's account.
+  // A preview places no bet: its footer must not say that the stake is taken from the player's account.
   footerBlock(receipt, { ...job, isLoggedAsPlayer: false });
   codeBlock(receipt, { ...code, heading: texts.notConfirmation });
 }

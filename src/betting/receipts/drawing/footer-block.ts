@@ -21,5 +21,5 @@ export function footerBlock(receipt: Receipt, job: JobNotes): void {
   if (withoutParticipantsSection) note(texts.withoutParticipantsSection, 200);
 }
 
-/** The phone's pages are files and have no host. */
+/** The site that a receipt names. The phone's pages are files without a host, so there it is the content service's. */
 const siteName = (): string => location.hostname || new URL(environment.gatewaysUrl.cms).hostname;

@@ -8,7 +8,7 @@ export const timeText = (time: Date | string): string => format(new Date(time), 
 export const moneyText = (amount: number | string, currency: string | null): string =>
   `${isNumeric(amount) ? Number(amount).toFixed(2) : amount}${currency ? ` ${currency}` : ''}`;
 
-/** Keeps both sides of a match where there are two, and whole what is no longer than `length`. */
+/** Cuts a text off after `length` letters; of a match's name each side by itself, so that both can still be read. */
 export const shorten = (content: string, length: number): string =>
   content
     .split(' vs ')

@@ -5,7 +5,7 @@ import type { TextStyle } from './text-styles';
 export interface Piece {
   readonly width: number;
   readonly height: number;
-  /** Of its first line, from the top: texts of different sizes stand on one line. */
+  /** From the piece's top to the baseline of its first line: texts of different sizes stand on one line by it. */
   readonly baseline?: number;
   paint(context: CanvasRenderingContext2D, x: number, y: number): void;
 }
@@ -18,7 +18,7 @@ export interface Placed {
 
 const BORDER = 2;
 const INK = '#000';
-/** Of the font's size. */
+/** In multiples of the font's size. */
 const [ASCENT, LINE_HEIGHT] = [1.02, 1.3];
 
 const measuring = document.createElement('canvas').getContext('2d')!;
@@ -43,7 +43,7 @@ export function text(content: string, style: TextStyle, { wrapAt = Infinity, isC
   };
 }
 
-/** On one line, with as many letters as have room. */
+/** A text on one line, cut to as many letters as have room. */
 export function line(content: string, style: TextStyle, room: number): Piece {
   let piece = text(content, style);
   for (let length = content.length; piece.width > room && length > 0; length--)

@@ -7,14 +7,14 @@ const MINIMAL_COUPON_HEIGHT = 510;
 const COUPON_BOTTOM_MARGIN = 50;
 
 export interface ReceiptOptions {
-  /** Of the paper, in pixels. */
+  /** Width of the paper, in pixels. */
   width: number;
   rateType: RateType;
   /** Where the terminal stands. */
   address: string;
   printedAt: Date;
   isCompact: boolean;
-  /** Too long for the printer: the selections are left out. */
+  /** The receipt would be too long for the printer: its selections are left out. */
   withoutParticipantsSection: boolean;
 }
 

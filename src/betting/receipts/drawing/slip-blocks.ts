@@ -61,7 +61,7 @@ export function payeeBlock(receipt: Receipt, { userName, userSurname, userId }: 
   slipPair(receipt, `${texts.userId}: `, userId, 12);
 }
 
-/** A ticket is exchanged for a confirmation at the counter, for some time. */
+/** Says that this paper is no confirmation of a bet, and until when the counter exchanges it for one. */
 export function ticketBlock(receipt: Receipt, { created }: MyBet): void {
   const options = { wrapAt: receipt.width - 40 };
   const { preBetLiveTime } = environment.merchant.couponMerchantConfirmation;

@@ -26,7 +26,9 @@ it('the sponsors stand above the site once their picture has come, and a slow on
   ]);
   vi.useFakeTimers();
   const options = { width: 600, rateType: 'decimal' as const, address: '', printedAt: new Date() };
-  /** What stands in the footer, and how long the receipt has waited for it. */
+  /**
+   * Prints a footer. Gives how long the receipt has waited for the sponsors' picture, and what stands in the footer.
+   */
   const print = async () => {
     const start = Date.now();
     const waiting = loadSponsors().then(() => Date.now() - start);

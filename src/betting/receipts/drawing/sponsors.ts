@@ -2,7 +2,7 @@ import { installation } from '../../../environments/installation';
 import type { Piece } from './layout';
 
 const WIDTH = 290;
-/** A receipt without the sponsors is better than none. */
+/** Milliseconds that the first receipt waits for the sponsors' picture: a receipt without it is better than none. */
 const PATIENCE = 5_000;
 
 let picture: HTMLImageElement | undefined;
@@ -23,7 +23,7 @@ export async function loadSponsors(): Promise<void> {
 
 async function load(address: string): Promise<void> {
   const image = new Image();
-  // Else the browser refuses to hand out the receipt's pixels.
+  // Without this the browser refuses to hand out the pixels of a receipt with the picture on it.
   image.crossOrigin = 'anonymous';
   image.src = address;
   try {
@@ -35,7 +35,10 @@ async function load(address: string): Promise<void> {
   }
 }
 
-/** Nothing for a picture of a single pixel, too: it holds the place of sponsors to come. */
+/**
+ * The sponsors' picture, once it is loaded. One of a single pixel only holds the place of sponsors to come, and isn't
+ * printed.
+ */
 export function sponsors(): Piece | undefined {
   if (!picture || picture.naturalWidth <= 1) return undefined;
   const image = picture;

@@ -1,4 +1,4 @@
-/** What stands on receipts, as it stands there. */
+/** The words on receipts, exactly as they are printed. */
 export const texts = {
   previewTicket: 'KUPON PODGLĄDOWY',
   confirmationOfTheBet: 'POTWIERDZENIE ZAKŁADU',
