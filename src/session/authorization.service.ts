@@ -35,7 +35,7 @@ import { UserServiceCalls } from './user-service-calls';
  * | `handleGetInfoNotLoggedResponse`, `handleLogout` | terminal, phone | a terminal logs itself in, a phone waits             |
  * | `mapNewTerminal`                                 | terminal, phone | players' browsers have no key to register            |
  * | `terminalAuth`, `getSignedId`                    | phone           | it signs by itself, without a host program           |
- * | `needsTerminalAuth`, `handleTerminalAuthError`   | phone           | only a cashier's is mapped, on a page of its own     |
+ * | `needsTerminalAuth`, `handleTerminalAuthError`   | phone           | only a cashier's phone is mapped, on its own page    |
  * | `needsRefresh`                                   | phone           | it never logs itself in                              |
  */
 @Service()
@@ -73,7 +73,7 @@ export class AuthorizationService extends UserServiceCalls {
 
   constructor() {
     super();
-    // Before anybody else hears of the logout.
+    // This comes first: a player's data have gone before anybody else hears of his logout.
     this.isLoggedIn.pipe(pairwise()).subscribe(([was, is]) => {
       this.playerSession.isAnybodyShown = !!is;
       if (was && !is) this.playerSession.change();
@@ -91,7 +91,8 @@ export class AuthorizationService extends UserServiceCalls {
     this.door.left$.subscribe(() => this.handleLogout());
     this.initCheckSession();
     this.refreshSession();
-    // The balance brings the wallet's questions along, once: they would open in a tab that nobody looks at.
+    // A hidden tab doesn't read the balance: the wallet sends its questions to the player along with it, only once, and
+    // they would open in a tab that nobody looks at.
     this.money.poll(this.isLoggedIn, async (isShown) =>
       isShown ? this.getBalance() : this.watch.handleCheckSession(),
     );
@@ -135,12 +136,12 @@ export class AuthorizationService extends UserServiceCalls {
     return /^[0-9]{4}$/.test(text);
   }
 
-  /** The stored record leaves with its first reader. */
+  /** Gives the reality check that waits to be shown, and forgets it. */
   getRealityCheckData(): RealityCheckData | undefined {
     return this.compulsoryDialogs.takeRealityCheck();
   }
 
-  /** For the ways through the door alone: the server has logged somebody in. Its user info tells the rest. */
+  /** Called only by logins through the `Door`, once the server has let somebody in. The user info tells the rest. */
   enter(player?: string): void {
     this.playerSession.change(player);
     if (player) {
@@ -153,7 +154,7 @@ export class AuthorizationService extends UserServiceCalls {
     this.intervalBalanceRequest();
   }
 
-  /** For a session that the server has ended itself. */
+  /** Shows nobody logged in, without a request: the server has ended the session already. */
   logoutWithoutHttp(): void {
     this.isLoggedIn.next(false);
     this.userType.set(null);
@@ -167,12 +168,12 @@ export class AuthorizationService extends UserServiceCalls {
     this.watch.refreshSession();
   }
 
-  /** Shows who is there, too. Ends without a value while somebody is passing the door: it is read afresh after him. */
+  /** Reads the user info and shows who is logged in. Ends without a value at a login or logout, which reads it anew. */
   getInfo(): Observable<UserInfo> {
     return (
       readUserInfo(this.httpUserManagerService)
         .pipe(this.compulsoryDialogs.dated())
-        // An answer from before a login or logout would undo it.
+        // A user info that was asked for before a login or logout would undo it on the screen.
         .pipe(this.playerSession.forThisPlayer(), takeUntil(this.door.isPassing$.pipe(filter(Boolean))))
         .pipe(tap((info) => this.handleGetInfoData(info)))
     );
@@ -229,7 +230,7 @@ export class AuthorizationService extends UserServiceCalls {
 
   private forgetPlayer(): void {
     const kind = this.userType();
-    // Notices name coupons and amounts.
+    // The last player's notices name coupons and amounts: nobody else may read them.
     if (kind && kind !== UserType.terminal) this.snackbarService.cleared$.next();
     this.username = undefined;
     this.userType.set(null);
@@ -249,7 +250,7 @@ export class AuthorizationService extends UserServiceCalls {
     else if (this.isLoggedIn.value) this.watch.endSession();
     else this.handleGetInfoNotLoggedResponse(info);
     this.sharedLogin.tell(isLogged ? info.login : undefined);
-    // Everybody reads anew what belongs to the one who has taken the session over.
+    // Another player has taken the session over: the repeated login state makes every page read his data.
     if (isOther && this.isLoggedIn.value) this.isLoggedIn.next(true);
   }
 }

@@ -24,9 +24,9 @@ import { PlayerSession } from './player-session';
 
 const ADDRESS = `${environment.gatewaysUrl.walletApi}api/user/get-balance/?product_type=${ProductType.sportsbook}`;
 const GET_BALANCE_INTERVAL = 10_000;
-/** Nearly a minute. */
+/** Milliseconds between two checks of the session while nobody sees the page: nearly a minute. */
 const HIDDEN_INTERVAL = 55_000;
-/** A login or a payment shows on the balance within seconds, but not at once. */
+/** Reads after a login or a payment: the balance shows the change within seconds, but not at once. */
 const BURST = { maxIntervals: 6, intervalTime: 1_000 };
 
 type LoginState = BehaviorSubject<boolean | undefined>;
@@ -63,7 +63,8 @@ export class BalanceService {
   poll(isLoggedIn: LoginState, read: (isShown: boolean) => Promise<unknown>): void {
     let readAt = -Infinity;
     const turn = (isShown: boolean) => {
-      // By the time, not by the turns: browsers slow a hidden page's timers down, and the questions keep the session alive.
+      // A hidden page goes by the clock and counts no turns: browsers slow its timers down, and these reads keep the
+      // session alive.
       if (!isShown && Date.now() - readAt < HIDDEN_INTERVAL) return EMPTY;
       readAt = Date.now();
       return from(read(isShown));

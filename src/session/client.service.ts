@@ -10,7 +10,7 @@ import { PlayerSession } from './player-session';
 export class ClientService extends BaseService {
   private readonly session = inject(PlayerSession);
   private held?: ClientRecord;
-  /** Counts the forgettings: an answer that was asked for before the last one is out of date. */
+  /** Goes up when the held record is forgotten: an answer that was asked for before that is out of date. */
   private era = 0;
 
   constructor() {
@@ -31,9 +31,9 @@ export class ClientService extends BaseService {
 
   setOddsChange(value: OddsChangePolicy): Command {
     const put = this.putAsCommand(this.url, { oddsChange: value, id: 'me' });
-    // Also without an answer: it may have been saved all the same.
+    // The held record is forgotten even when no answer comes: the new policy may have been saved all the same.
     const request = (key: KeyHeader) => put.request(key).pipe(finalize(() => this.forget()));
-    // While it was sent again, the betslip would show one policy and place bets by another.
+    // During a second try the betslip would show one policy for changed odds and place bets by another.
     return new Command(request, { isSentOnce: true });
   }
 

@@ -21,14 +21,14 @@ import { PlayerSession } from './player-session';
 export const unknownWords = (advice: string): string => `Nie wiemy, czy operacja doszła do skutku. ${advice}`;
 export const UNKNOWN_CHANGE = unknownWords('Sprawdź to, zanim spróbujesz ponownie.');
 
-/** Of a look-up: what the server has says neither yes nor no. */
+/** What a look-up gives when the server's data don't tell whether the command was carried out. */
 export const CANNOT_TELL = Symbol();
 export type Found<Answer> = Answer | false | undefined | typeof CANNOT_TELL;
 
 type Failed<Refusal> = Exclude<Outcome<never, Refusal>, { state: 'done' }>;
 export type Refused<Refusal = UserApiError> = Extract<Failed<Refusal>, { state: 'refused' }>;
 
-/** An outcome, with words for the player where nothing was done. */
+/** A command's outcome, with words for the player unless it was carried out. */
 export type Result<Answer, Refusal = object> = { state: 'done'; answer: Answer } | (Failed<Refusal> & Words);
 interface Words {
   message: string;
@@ -39,25 +39,31 @@ export interface SendRules<Answer, Refusal extends object> {
    * Asks the server what it did when its answer got lost: gives the answer that it must have sent, or false or undefined
    * when it hasn't acted so far, which leaves the outcome unknown.
    *
-   * Where no keys are booked it is asked after a "no", too, and is given that: a browser whose connection has closed sends
-   * the request again by itself, and the page hears only what the second one is told. It must then find what this very
-   * wish has done, not what was so before: `look-ups.ts` helps with that.
+   * Where the services book no keys, `lookUp` is called after a refusal, too, and is given that: a browser whose
+   * connection has closed sends the request again by itself, and the page hears only what the second one is told. `lookUp`
+   * must then find what this very command has done, not what was so before: `look-ups.ts` helps with that.
    */
   lookUp?: (refused?: Refused<Refusal>) => ObservableInput<Found<Answer>>;
-  /** Notes what the server has before the command goes out, where no keys are booked. It goes out whatever comes of it. */
+  /**
+   * Notes what the server has before the command goes out, where the services book no keys. If this fails, the command
+   * goes out all the same.
+   */
   lookBefore?: () => Promise<unknown>;
-  /** What has to happen whoever is here by then, and whatever page is open. */
+  /** Called with every result, whoever is logged in by then and whatever page is open. */
   always?: (result: Result<Answer, Refusal>) => void;
-  /** `unknownWords` with the page's own advice. */
+  /** What the player reads when the outcome is unknown: `unknownWords` with the page's own advice. */
   unknown?: string;
-  /** What the answer leads to for its player, on whatever page he is by then. */
+  /** Called when the command is done and its player still logged in, on whatever page he is by then. */
   follow?: (answer: Answer) => void;
-  /** What a player reads who doesn't see the page any more. Unless told, failures in their own words. */
+  /**
+   * What a player reads who has left the page before the result came. Unless told, a failure's own message, and nothing
+   * of a success.
+   */
   notice?: (result: Result<Answer, Refusal>) => string | undefined;
 }
 
 export interface Commands {
-  /** A command is on its way: its key rests. */
+  /** Whether a command is on its way: the button that sends it rests meanwhile. */
   readonly isSending: Signal<boolean>;
   /**
    * Gives the result to the page that asked, while its player sees it. Otherwise, and while another command is on its
@@ -84,7 +90,7 @@ export interface Commands {
  *       else this.error.set(result.message);
  *     }
  *
- * `isSeen` is for what can be closed without being destroyed.
+ * `isSeen` is for dialogs and the like that can be closed without being destroyed.
  */
 export function commands(isSeen: () => boolean = () => true): Commands {
   const page = inject(DestroyRef);
@@ -102,17 +108,17 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       const turn = {};
       underWay.set(turn);
       const sender = session.mark();
-      // Before the user info has come, the sender has no name yet.
+      // Stays true until the player changes: before the user info has come, the sender has no name to know him by.
       const isUnchanged = session.state(false);
       isUnchanged.set(true);
       const isSenderHere = () => isUnchanged() || session.mark() === sender;
-      // A login brings a player to a page that had none.
+      // What a guest has sent stays his when a login makes him a player.
       const isForUs = () => sender === undefined || isSenderHere();
       if (lookBefore && !environment.idempotencyKeys) await lookBefore().catch(() => undefined);
       let told = await firstValueFrom(outcome(command, isSenderHere));
       if (isInDoubt(told) && lookUp && isForUs()) {
         const found = await lookedUp<Answer, Refusal>(lookUp, told.state === 'refused' ? told : undefined);
-        // The next player's account says nothing of it.
+        // If somebody else has logged in meanwhile, his account can't tell what became of this command.
         if (isForUs()) told = found;
       }
       const result = withWords(told, unknown);
@@ -135,14 +141,14 @@ export function commands(isSeen: () => boolean = () => true): Commands {
   };
 }
 
-/** Without keys a "no" may be the answer to the second request that a browser sends by itself. */
+/** Where the services book no keys, a "no" may answer a second request that the browser has sent by itself. */
 export const isInDoubt = ({ state }: Outcome<unknown>): boolean =>
   state === 'unknown' || (state === 'refused' && !environment.idempotencyKeys);
 
 const failureOf = (result: Result<unknown>): string | undefined =>
   result.state === 'done' ? undefined : result.message;
 
-/** No form is left to show what the server says of its fields. */
+/** For a notice: the form has gone, so the message takes in what the server says of single fields. */
 const inFull = <Answer, Refusal>(result: Result<Answer, Refusal>): Result<Answer, Refusal> =>
   result.state === 'refused' ? { ...result, message: allServerMessages(result.refusal) ?? result.message } : result;
 
@@ -157,7 +163,7 @@ function withWords<Answer, Refusal extends object>(
   };
 }
 
-/** To a guest some services say 403. */
+/** Whether the server refuses because nobody is logged in. Some services say 403 to a guest, not 401. */
 const isForPlayers = (told?: { status: number }): boolean => told?.status === 401 || told?.status === 403;
 
 function lookedUp<Answer, Refusal extends object>(
@@ -165,16 +171,17 @@ function lookedUp<Answer, Refusal extends object>(
   refused?: Refused<Refusal>,
 ): Promise<Outcome<Answer, Refusal>> {
   type Told = Outcome<Answer, Refusal>;
-  // After silence the server may still be at it.
+  // The look-up finds nothing done: a refusal holds, but after silence the server may still be at work.
   const notDone: Told = refused ?? { state: 'unknown' };
-  // What is wrong with a field was wrong the first time, too: the player needs to read it.
+  // The look-up fails: a refusal holds only if it is about form fields. What is wrong with them was wrong in the first
+  // request, too, and the player needs to read it.
   const unseen: Told = refused && 'errors' in refused.refusal ? refused : { state: 'unknown' };
   const found: Observable<Told> = defer(() => lookUp(refused)).pipe(
     map((answer): Told => {
       if (answer === CANNOT_TELL) return { state: 'unknown' };
       return answer === undefined || answer === false ? notDone : { state: 'done', answer };
     }),
-    // Who isn't logged in can neither act nor look.
+    // Command and look-up are both refused to somebody who isn't logged in: then nothing was done.
     catchError((failure) =>
       of(refused && isForPlayers(refused) && isForPlayers(refusalOf(failure)) ? refused : unseen),
     ),

@@ -11,8 +11,8 @@ import { ModalService } from '../ui/dialogs/modal.service';
 import { PlayerSession } from './player-session';
 
 /**
- * What the user info asks for, by the path of the dialog in `accountDialogs`. An account below another one has its terms
- * accepted there.
+ * Which dialogs the user info asks for, by their paths in `accountDialogs`. For an account that belongs to another one
+ * (`parent_id`) the terms are accepted there.
  */
 const askedByInfo = {
   'accept-new-terms': ({ user_type, accept_new_terms, parent_id }: UserInfo) =>
@@ -28,20 +28,20 @@ const fromInfo = Object.keys(askedByInfo) as AskedByInfo[];
 const PIN_SET_UP = 'login-mobile';
 const LIMIT_INCREASES = 'confirm-limits-modal';
 const REALITY_CHECK = 'reality-check';
-/** The first that is due opens first. */
+/** All compulsory dialogs by rank: of those that are due the first one opens. */
 const inOrder = [...fromInfo, PIN_SET_UP, LIMIT_INCREASES, REALITY_CHECK] as const;
 export type CompulsoryDialog = (typeof inOrder)[number];
 
 /**
- * These can't be closed, as their frames know by `isClosable`: whatever takes them away, they come back until they are
- * answered.
+ * These dialogs can't be closed, as their frames know by `isClosable`: whatever takes one away, it comes back until it
+ * is answered.
  */
 const unavoidable: readonly CompulsoryDialog[] = [
   'accept-new-terms',
   'general-data-protection-regulation',
   'parallel-limits-modal',
 ];
-/** Here the player does what the dialog of the first limits asks for. */
+/** Pages on which a player can set limits himself: the dialog that asks for his first ones stays away. */
 const LIMITS_PAGES = ['/pl/ustawienia/moje-limity', '/pl/ustawienia/odpowiedzialna-gra', '/pl/platnosci/wplata'];
 /** Whoever declines new terms may still read them, and take his money out. */
 const OPEN_WITHOUT_TERMS =
@@ -49,8 +49,8 @@ const OPEN_WITHOUT_TERMS =
 
 /**
  * The one queue of what a player must see or answer: it alone decides which dialog is next. No open dialog is replaced,
- * but for the phone's login. Closed without an answer, it comes back with the next server answer that asks for it, and
- * the others go on.
+ * but for the phone's login. A dialog that is closed without an answer comes back with the next server answer that asks
+ * for it, and the others go on.
  */
 @Service()
 export class CompulsoryDialogs {
@@ -65,13 +65,13 @@ export class CompulsoryDialogs {
   /** Limit increases that wait for the player's word. */
   readonly confirmLimits = new BehaviorSubject<ConfirmLimit[] | undefined>(undefined);
 
-  /** Whether the player reads what has become of his bet: a PIN can wait. `resume` tells of the end. */
+  /** Whether the player is reading what has become of his bet: the offer of a PIN waits until `resume()`. */
   isResultOpen = (): boolean => false;
 
   private readonly due = new Set<CompulsoryDialog>();
-  /** The server sends it once, so it stays until it is shown. */
+  /** The server sends a reality check only once, so it is kept until it is shown. */
   private realityCheck?: RealityCheckData;
-  /** Until the user info has told of its own wishes, those of the balance wait. */
+  /** Whether the user info has come: until then the dialogs that the balance asks for wait. */
   private isPlayerKnown = false;
   /** The dialog of the queue that is open or about to open. */
   private open?: CompulsoryDialog;
@@ -80,7 +80,7 @@ export class CompulsoryDialogs {
   private isClosing = false;
   private wayBack?: Subscription;
 
-  /** Orders requests, answers and dialogs left behind, because they overtake each other. */
+  /** Numbers requests, answers and closed dialogs in their order, because answers overtake each other. */
   private moment = 0;
   private readonly askedAt = new WeakMap<object, number>();
   private readonly leftAt = new Map<CompulsoryDialog, number>();
@@ -96,23 +96,23 @@ export class CompulsoryDialogs {
       )
       .subscribe(() => this.follow());
     toObservable(this.isAnyFrameOpen).subscribe((isOpen) => {
-      // One of the queue's own is hidden before its route goes, and would open once more.
+      // A dialog of this queue is hidden before its route goes, and would open once more: `follow()` goes on then.
       if (!isOpen && !this.open) this.openNext();
     });
   }
 
-  /** For the reads of the user info and the balance: an answer says nothing of what happened after its question. */
+  /** Notes when the user info or the balance was asked for: an answer says nothing of what happened afterwards. */
   dated<T extends object>(): MonoTypeOperatorFunction<T> {
     return (request) =>
       defer(() => {
         const asked = ++this.moment;
-        // A broken server may send anything.
+        // A broken server may send something that is no object: that can't be noted.
         return request.pipe(tap((answer) => void (Object(answer) === answer && this.askedAt.set(answer, asked))));
       });
   }
 
   takeInfo(info: UserInfo): void {
-    // All customers share its account, and none can answer for it.
+    // All customers share a terminal's own account, and none can answer for it.
     if (info.user_type === UserType.terminal) return;
     const asked = this.askedAt.get(info) ?? ++this.moment;
     this.isPlayerKnown = true;
@@ -142,7 +142,7 @@ export class CompulsoryDialogs {
     else this.due.delete(PIN_SET_UP);
   }
 
-  /** The record leaves with its first reader. */
+  /** Gives the reality check that waits to be shown, and forgets it. */
   takeRealityCheck(): RealityCheckData | undefined {
     const data = this.realityCheck;
     this.realityCheck = undefined;
@@ -153,7 +153,10 @@ export class CompulsoryDialogs {
     return dialog === REALITY_CHECK ? !!this.realityCheck : this.due.has(dialog);
   }
 
-  /** The server has taken the answer. Its dialog may go on to say so; the queue goes on when that is closed. */
+  /**
+   * Called when the server has taken the player's answer. The dialog may stay open to say so: the next one opens when
+   * it is closed.
+   */
   settle(dialog: CompulsoryDialog): void {
     this.due.delete(dialog);
     this.leftAt.set(dialog, ++this.moment);
@@ -176,15 +179,16 @@ export class CompulsoryDialogs {
 
   private openNext(): void {
     this.guardWayBack();
-    // Before the first page stands there is nothing to lay a dialog over, and a page on its way may bring one of its own:
-    // `follow()` goes on at its end.
+    // Before the first page stands there is nothing to lay a dialog over, and a page on its way may bring a dialog of
+    // its own: `follow()` calls this again when that page is there.
     if (!this.isPlayerKnown || !this.router.navigated || this.isClosing || this.router.currentNavigation()) return;
     const current = this.dialogs.current;
-    // Only the phone's login waits for what comes next. All others are let finish, the page's own too.
+    // Only the phone's login gives way to the next dialog. Any other one, the page's own too, is let finish.
     if (current ? current === this.open || current !== PIN_SET_UP : this.isAnyFrameOpen()) return;
     const next = inOrder.find((dialog) => this.isDue(dialog) && !this.rests(dialog));
     if (!next) {
-      // The login's own dialog waits for what comes next, and there a PIN is all that would.
+      // The phone's login stays open for the dialog that comes next. That would be the offer of a PIN, which has to
+      // wait: so the login closes.
       if (current === PIN_SET_UP && this.due.has(PIN_SET_UP)) void this.dialogs.close(current);
       return;
     }
@@ -192,7 +196,10 @@ export class CompulsoryDialogs {
     void this.dialogs.open(next, next === PIN_SET_UP ? { queryParams: { setUpPin: true } } : undefined);
   }
 
-  /** While new terms rest, so does whatever comes after them in the user info. */
+  /**
+   * Whether a dialog that is due stays away from the present page. While that of the new terms does, so do the PIN's
+   * and those that the user info asks for.
+   */
   private rests(dialog: CompulsoryDialog): boolean {
     if (dialog === 'responsible-gaming-set-limits' && LIMITS_PAGES.includes(this.page)) return true;
     if (dialog === PIN_SET_UP && this.isResultOpen()) return true;
@@ -204,21 +211,24 @@ export class CompulsoryDialogs {
   private follow(): void {
     const current = this.dialogs.current;
     const left = this.open;
-    // Another one may have opened in its place: nobody has left it then, and it is still to come.
+    // False if another dialog has opened in place of the queue's: the player hasn't closed that one then, and it is
+    // still to come.
     const wasShown = left === this.shown;
     this.shown = dialogOf(this.router.parseUrl(this.router.url));
-    // Guards and the betslip ask for the new terms by themselves. The PIN's path is also that of the plain login.
+    // A dialog of the queue may have been opened by others: guards and the betslip do so with the new terms. The PIN's
+    // is left out, as its path is also that of the plain login.
     const own = inOrder.find((dialog) => dialog === current && dialog !== PIN_SET_UP);
     if (own) this.open = own;
     else if (current !== left) this.open = undefined;
     if (left && wasShown && left !== this.open && !unavoidable.includes(left)) {
-      // The balance asks for it every few seconds: without an answer it rests for as long as it is due.
+      // The balance asks for the limit increases every few seconds: once their dialog is closed without an answer, it
+      // rests for as long as it is due.
       const isUnanswered = left === LIMIT_INCREASES && (this.due.has(left) || this.leftAt.get(left) === Infinity);
       this.settle(left);
       if (isUnanswered) this.leftAt.set(left, Infinity);
     }
     this.guardWayBack();
-    // The router is still at this navigation.
+    // The next dialog waits for the router to finish this navigation.
     afterNextRender(() => this.openNext(), { injector: this.injector });
   }
 
@@ -233,7 +243,8 @@ export class CompulsoryDialogs {
   }
 
   private forget(): void {
-    // A PIN that was wished for during this very login is still to come.
+    // Before the user info has come, this change of player is the login with which the PIN was wished for: its dialog
+    // is still to come.
     if (this.isPlayerKnown) this.due.delete(PIN_SET_UP);
     this.isPlayerKnown = false;
     for (const dialog of inOrder) if (dialog !== PIN_SET_UP) this.due.delete(dialog);
@@ -244,7 +255,7 @@ export class CompulsoryDialogs {
     this.open = undefined;
     this.guardWayBack();
     if (!open || this.dialogs.current !== open) return;
-    // Only once it is gone may the same dialog open for the next player: it would keep what was typed.
+    // The next player's dialogs wait until this one is gone: the same dialog would keep what was typed.
     this.isClosing = true;
     void this.dialogs.close(open).finally(() => {
       this.isClosing = false;

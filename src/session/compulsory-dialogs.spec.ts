@@ -138,7 +138,7 @@ describe('CompulsoryDialogs', () => {
     await close();
     await underWay();
     expect(dialogs.current).toBeUndefined();
-    // A broken answer isn't its business.
+    // The queue lets a broken answer pass without an error.
     await firstValueFrom(of(null as unknown as UserInfo).pipe(queue.dated()));
   });
 
@@ -273,7 +273,7 @@ describe('CompulsoryDialogs', () => {
     ]);
     expect(await info()).toBeUndefined();
 
-    // The same dialog opens anew for the next one, so that it holds nothing of the last.
+    // The dialog closes and opens anew for the next player, so that it holds nothing of what the last one typed.
     const opened: string[] = [];
     router.events.subscribe(() => opened.push(router.url));
     await info({ has_limits: false });

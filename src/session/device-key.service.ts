@@ -25,7 +25,7 @@ export class DeviceKeyService {
     return (!this.isMapped && installation.deviceSigningKey) || (await this.ownPair()).privateKey;
   }
 
-  /** The device has heard that it is. */
+  /** Whether the sportsbook has told this device that it knows the device's own key. */
   get isMapped(): boolean {
     return !!this.localStorageService.getValue<boolean>(STORE, 'isMapped');
   }

@@ -14,7 +14,7 @@ const { userApi, sportsBookApi } = environment.gatewaysUrl;
 const AUTH = `${sportsBookApi}_api/v1/auth/terminal/`;
 const cashier = { status: 'logged', session: 's', login: 'kasjer', user_type: 'm' };
 
-/** The platform's own cryptography has no code in common with the library that signs. */
+/** Checks with the browser's own cryptography, which has no code in common with the library that signs. */
 async function isSignedBy(pemPublicKey: string, text: string, signature: string): Promise<boolean> {
   const algorithm = { name: 'RSASSA-PKCS1-v1_5', hash: 'SHA-1' };
   const der = Uint8Array.from(atob(pemPublicKey.replace(/-----.*?-----|\s/g, '')), (char) => char.charCodeAt(0));

@@ -20,10 +20,10 @@ declare global {
     | undefined;
 }
 
-/** By it the chat's script finds its own element, and so its host. */
+/** The id by which the chat's script finds its own element, and so the server that it comes from. */
 const SCRIPT_ID = 'la_x2s6df8d';
 
-/** What the app itself puts beside its root views. */
+/** Elements that the app itself adds to the body, beside its root views. */
 const OWN = '[class^="qv-"], [class^="cdk-"]';
 
 /**
@@ -36,12 +36,13 @@ export class LiveChatService {
   private readonly document = inject(DOCUMENT);
   private readonly scripts = inject(ScriptService);
   private readonly button = lazyCode(() => this.makeButton());
-  /** Stood there before the widget. */
+  /** The body's elements that were there before the chat. */
   private readonly others = new Set<Element>();
 
   constructor() {
     const session = inject(PlayerSession);
-    // At a change `player()` is the next one already, and the end of a session has been told before it.
+    // Whether a player has been here since the last change: when `changed$` comes, `player()` is the next one already,
+    // and `named$` may have told of a session's end before.
     let wasPlayerHere = session.player() !== undefined;
     session.named$.subscribe((player) => (wasPlayerHere ||= player !== undefined));
     session.changed$.subscribe(() => {
@@ -50,7 +51,7 @@ export class LiveChatService {
     });
   }
 
-  /** For the page that offers the chat: a tap then finds it ready. */
+  /** Called by the page that offers the chat, so that a tap finds it ready. */
   prepare(): void {
     if (this.isOffered) void this.button.prepare();
   }
@@ -61,7 +62,7 @@ export class LiveChatService {
     if (button) globalThis.LiveAgent?.instance.closeOpenedWidget();
   }
 
-  /** The widget has no word for it that also empties it. */
+  /** Closes the chat and takes its elements away: the chat's own call to close it would keep what was written. */
   private end(): void {
     if (!globalThis.LiveAgent) return;
     globalThis.LiveAgent.instance.closeOpenedWidget();

@@ -19,15 +19,15 @@ import { strayLogins } from './stray-logins';
 export type LoginStep = LoginStatus | 'found';
 export type LoginResult = Outcome<LoginStep>;
 
-/** False also where another step follows. */
+/** Whether this result has let the player in: false also where a second step follows. */
 export const isLoggedIn = (result: LoginResult): boolean =>
   result.state === 'done' && (result.answer === LoginStatus.SUCCESS || result.answer === 'found');
 
 type Step = Omit<LoginAnswer, 'status'> & { status: LoginStep };
 
 /**
- * The ways by which a person comes in, all through the `Door`. Each takes the `whileShown` of the dialog that asks, and
- * gives nothing once that is closed: then nobody comes in.
+ * The ways by which a person logs in, all through the `Door`. Each takes the `whileShown` of the dialog that asks, and
+ * gives nothing once that dialog is closed: then nobody is logged in.
  */
 @Service()
 export class LoginService {
@@ -37,12 +37,12 @@ export class LoginService {
   private readonly door = inject(Door);
   private attempt = { login: '', sentAt: 0 };
 
-  /** Whose login waits for its second step, or has led back to his registration. */
+  /** The latest login that was sent. It may wait for its second step, or have led to an unfinished registration. */
   get lastAttempt(): Readonly<{ login: string; sentAt: number }> {
     return this.attempt;
   }
 
-  /** Also by the PIN of a phone and by a cashier's printed code: both stand for a password. */
+  /** Logs in by password, also for a phone's PIN and a cashier's printed code: both stand for one. */
   async logIn(login: string, password: string, dialog: AbortSignal): Promise<LoginResult | undefined> {
     this.attempt = { login, sentAt: Date.now() };
     const command = new Command((key) =>
@@ -62,7 +62,7 @@ export class LoginService {
     return this.takeStep(this.post(userApiUrls.checkTwoFactorAuthentication, { email_token: tidyCode(code) }), dialog);
   }
 
-  /** By what the cash provider says of its visitor. Gives what he is now. */
+  /** Logs in the visitor whom the cash provider's page names in `message`. Gives whether he is logged in now. */
   cashvioLogIn(message: object, dialog: AbortSignal): Promise<Outcome<GetInfoStatus> | undefined> {
     const options = { ...throughDoor(), headers: { 'Content-Type': 'application/json' } };
     const command = this.http
@@ -72,13 +72,13 @@ export class LoginService {
     return this.door.comeIn<GetInfoStatus>({ command, found: () => GetInfoStatus.LOGGED, admit }, dialog);
   }
 
-  /** The user info then asks for a new password. */
+  /** Logs in by the code of a password reminder: the user info then asks for a new password. */
   logInByReminderCode(code: string, dialog: AbortSignal): Promise<Outcome<unknown> | undefined> {
     const command = this.post(userApiUrls.remindPasswordUrl, { code: tidyCode(code) });
     return this.door.comeIn({ command, found: () => ({}), admit: () => this.enter() }, dialog);
   }
 
-  /** A right code opens the account. A cashier's device is never left to the customer who registers at it. */
+  /** Opens a new account by its code and logs the player in, but not at a cashier's device: the cashier stays. */
   logInByRegistrationCode(
     record: { code: string; telephone: string },
     dialog: AbortSignal,
@@ -91,7 +91,10 @@ export class LoginService {
     return this.door.comeIn<SmsCheckAnswer>({ command, found: () => ({ success: true }), admit }, dialog);
   }
 
-  /** Its code comes with the login dialog: by the time that the player has typed, a newer release may have removed it. */
+  /**
+   * The library that takes this fingerprint is loaded with the login dialog: by the time that the player has typed, a
+   * newer release may have removed it from the server.
+   */
   async getDeviceFingerPrintHash(): Promise<string> {
     const agent = await load({ monitoring: false });
     return (await agent.get()).visitorId;

@@ -7,7 +7,7 @@ export interface LookUp<Answer> {
   lookUp: (refused?: Refused<object>) => Promise<Found<Answer>>;
 }
 
-/** What the server had before a command. Fails where nobody has looked, as where keys are booked. */
+/** Notes what the server has before a command. `state` fails without that, as where the services book keys. */
 export function earlier<State>(read: () => ObservableInput<State>) {
   let state: Promise<State> | undefined;
   return {
@@ -16,7 +16,7 @@ export function earlier<State>(read: () => ObservableInput<State>) {
   };
 }
 
-/** For a wish that makes something so. After a "no" that counts only if it wasn't so before. */
+/** Look-up for a command that makes `isSo` true. After a refusal that counts only if it wasn't true before. */
 export function becoming(isSo: () => ObservableInput<boolean>): LookUp<true> {
   const { lookBefore, state: wasSo } = earlier(isSo);
   return {

@@ -15,12 +15,15 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
   private readonly deviceKeyService = inject(DeviceKeyService);
   private readonly deviceTypeService = inject(DeviceTypeService);
   private readonly router = inject(Router);
-  /** Once for each login: a cashier may go on without a till. */
+  /**
+   * Whether the cashier has been led to the page that registers his phone. Once for each login is enough: he may go on
+   * without a till.
+   */
   private readonly isLedToMapping = this.playerSession.state(false);
 
   constructor() {
     super();
-    // Refused at the start, a phone looks logged out, and nothing else would ask again.
+    // A cashier's phone that was refused at the start looks logged out, and nothing else would ask the server again.
     onAppResume(() => {
       const isCashier = this.infoResponseSubject$.value?.user_type === UserType.merchant;
       if (isCashier && this.userType() === null) this.refreshSession();
@@ -55,14 +58,14 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
     return this.generateSignedId(token, this.deviceTypeService.mobileDeviceId, key);
   }
 
-  /** Not repeated: between the two steps of a login it is no news. */
+  /** Says only once that nobody is logged in: between the two steps of a login that is no news. */
   protected override handleGetInfoNotLoggedResponse(): void {
     this.emitLoginChange(false);
   }
 
   protected override handleTerminalAuthError(refusal?: UserApiError): void {
     this.terminalAuthErrorResponse$.next(refusal);
-    // An answer that was lost says nothing of the device.
+    // Where there is no refusal, the answer was lost, and says nothing of the device.
     if (!refusal || this.isLedToMapping()) return;
     this.isLedToMapping.set(true);
     void this.router.navigateByUrl('/en/mapping-settings');

@@ -30,9 +30,9 @@ export class PlayerSession {
   /** Whether the screen shows an account, a terminal's own too. Set by the session alone. */
   isAnybodyShown = false;
 
-  /** Login of who is there; undefined for nobody, and until the user info has told. Marks are compared, not logins. */
+  /** Login of who is logged in; undefined for nobody and until the user info has come. Compare `mark`, not this. */
   readonly player = this.name.asReadonly();
-  /** What the device may keep of a player to know him again. */
+  /** A hash of the player's login: the device may keep it, to know him again. */
   readonly mark = computed(() => (this.name() === undefined ? undefined : markOf(this.name()!)));
   /** The player has gone or another one has come. For what can't be a `state`. */
   readonly changed$ = this.changes.asObservable();
@@ -45,7 +45,7 @@ export class PlayerSession {
   /** The player has logged out by himself: whoever comes next finds nothing of his. */
   readonly left$ = new Subject<void>();
 
-  /** Something of the player's has changed and no page shows it: what is read of him is read anew. */
+  /** A change that the player sent has gone through after its page was left: open pages read his data again. */
   readonly unseenChange$ = this.unseenChanges.asObservable();
 
   /** A signal that goes back to its initial value with every change of the player. */
@@ -61,7 +61,7 @@ export class PlayerSession {
     return takeUntil(this.changes);
   }
 
-  /** For commands that end when their page has been left. */
+  /** Called when a command has ended after its page was left. */
   tellUnseenChange(): void {
     this.unseenChanges.next();
   }

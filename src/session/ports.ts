@@ -2,7 +2,7 @@ import { Service, signal } from '@angular/core';
 import { BehaviorSubject, EMPTY, type Observable } from 'rxjs';
 import type { DisplayKind } from '../records/app.enums';
 
-/** What the session asks of features further up. Each edition provides what it has; the rest stays quiet. */
+/** Features that the session needs and may not import. Editions provide what they have; the rest does nothing. */
 
 /** Counts the coupons that can be cashed out early. */
 @Service()
@@ -12,7 +12,7 @@ export class EarlyCashoutSource {
   }
 }
 
-/** What a shop terminal's cash has to say about bets. Without an acceptor the sportsbook alone decides. */
+/** Whether a shop terminal's cash allows bets. Without a note acceptor the sportsbook alone decides. */
 @Service()
 export class TerminalCash {
   readonly allowsBets = signal(true);
@@ -22,7 +22,7 @@ export class TerminalCash {
 @Service()
 export class DisplayLink {
   readonly currentDisplay = new BehaviorSubject<DisplayKind | undefined>(undefined);
-  /** Takes the upper display, whatever it shows. */
+  /** Opens this app's page on the upper display, whatever is shown there. */
   initMainDisplay(): void {
     return;
   }

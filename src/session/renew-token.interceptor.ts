@@ -13,13 +13,13 @@ import { PlayerSession } from './player-session';
  */
 export const renewToken: HttpInterceptorFn = (request, next) => {
   const tokens = inject(CsrfTokenInterceptor);
-  // The session itself sends requests.
+  // The session sends requests itself, so it can't be injected here: the injector gives it when it is needed.
   const injector = inject(Injector);
   if (request.method === 'GET' || !tokens.takesToken(request)) return next(request);
   return next(request).pipe(
     catchError((refusal: HttpErrorResponse) => {
       if (refusal.status !== 403) return throwError(() => refusal);
-      // A login and a guest only need the token, and get it while somebody is passing, too.
+      // Logins and guests need only the token: `whoIsThere()` brings it even while somebody is logging in or out.
       const info: Observable<unknown> =
         isThroughDoor(request) || !injector.get(PlayerSession).isAnybodyShown
           ? injector.get(Door).whoIsThere()
@@ -27,7 +27,7 @@ export const renewToken: HttpInterceptorFn = (request, next) => {
       return info.pipe(
         map(() => true),
         catchError(() => of(false)),
-        // The player has gone: nobody else may send what was meant by him.
+        // The user info ends without a value when the player has gone: nobody else may send what he meant to.
         defaultIfEmpty(false),
         switchMap((isRenewed) => (isRenewed ? next(request) : throwError(() => refusal))),
       );

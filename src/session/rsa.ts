@@ -25,13 +25,16 @@ export async function generateRsaKeyPair(bits: number): Promise<RsaKeyPair> {
   return { privateKey: pki.privateKeyToPem(privateKey), publicKey: pki.publicKeyToPem(publicKey) };
 }
 
-/** Part of the library that its types leave out. */
+/** Functions of `node-forge` that its types leave out. */
 interface SteppedRsa {
   createKeyPairGenerationState(bits: number): { keys: pki.rsa.KeyPair };
   stepKeyPairGenerationState(state: object, milliseconds: number): boolean;
 }
 
-/** The library's own way without the platform's help waits for a worker script that the app doesn't have. */
+/**
+ * For browsers without cryptography of their own: there the usual way of `node-forge` waits for a worker script that
+ * the app doesn't have.
+ */
 async function generateInSteps(rsa: SteppedRsa, bits: number): Promise<pki.rsa.KeyPair> {
   const state = rsa.createKeyPairGenerationState(bits);
   while (!rsa.stepKeyPairGenerationState(state, 30)) await new Promise((resolve) => setTimeout(resolve));

@@ -28,12 +28,12 @@ export const samePlayer: HttpInterceptorFn = (request, next) => {
     .getInfo()
     .pipe(
       map(() => true),
-      // Ends without a value when the player changes, or somebody comes to the door.
+      // The user info ends without a value when the player changes, or somebody begins to log in or out.
       defaultIfEmpty(false),
       switchMap((isSame) => {
         if (isSame) return next(request);
         const isOther = session.mark() !== sender;
-        // Who has been logged out is told so by the session.
+        // A player who has been logged out needs no message from here: the session tells him.
         if (isOther && session.player() !== undefined) messages.error({ message: OTHER_PLAYER });
         const error = { error_message: isOther ? OTHER_PLAYER : NOT_SENT };
         return throwError(() => new HttpErrorResponse({ status: 401, url, error }));

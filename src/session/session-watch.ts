@@ -62,7 +62,7 @@ export class SessionWatch {
   private readonly router = inject(Router);
   private readonly serializer = inject(UrlSerializer);
   private readonly appTypeService = inject(AppTypeService);
-  /** Features behind the ports need the session themselves, so they are asked for when used. */
+  /** The features in `ports.ts` need the session themselves, so they are injected only when they are used. */
   private readonly injector = inject(Injector);
 
   private readonly hasReturned = inject(VisibilityService).isAppActive().pipe(skip(1), filter(Boolean));
@@ -100,13 +100,13 @@ export class SessionWatch {
           const said = error as { status?: string; error_message?: string } | null;
           if (said?.status === GetInfoStatus.LOGOUT) this.endSession(said.error_message);
           else if (said?.status === GetInfoStatus.NOT_LOGGED) this.endSession();
-          // A gateway may say so without knowing the player.
+          // A gateway may answer 401 or 403 without knowing the player: the user info tells if he is still logged in.
           else if (status === 401 || status === 403) this.session.getInfo().subscribe({ error: () => undefined });
         },
       });
   }
 
-  /** Not for a dialog over the same page: closing one would bring it back at once. */
+  /** Not when only a dialog opens or closes over the page: one that was just closed would come back at once. */
   refreshSessionWhileNavigate(): void {
     this.session.isLoggedIn
       .pipe(
@@ -149,8 +149,8 @@ export class SessionWatch {
   }
 
   /**
-   * The player is told, unless it has ended at the door, here or in another tab. The server goes on to give its reason to
-   * every page that starts after it.
+   * Tells the player that his session has ended, unless it did by a login or logout, here or in another tab. The
+   * server's `reason` is shown only to who was logged in: the server repeats it to every page that starts later.
    */
   endSession(reason?: string): void {
     const wasLoggedIn = this.session.isLoggedIn.value;
@@ -161,10 +161,13 @@ export class SessionWatch {
     else if (isUnexpected) this.offerLogin();
   }
 
-  /** With the words for somebody who hasn't logged out. A terminal logs itself in again, a cashier station doesn't. */
+  /**
+   * Opens the login and says there that the session has ended by itself. Not at a terminal, which logs itself in again;
+   * a cashier station doesn't.
+   */
   private offerLogin(): void {
     if (isSelfService(this.settings)) return;
-    // The login would take away what a cashier types for a customer.
+    // The login dialog would take away what a cashier is typing for a customer's registration.
     if (this.dialogs.current?.startsWith('register')) return this.snackbar.show({ content: LOGGED_OUT });
     void this.dialogs.open(loginDialog(this.appTypeService), { queryParams: { autoLoggedOut: true } });
   }

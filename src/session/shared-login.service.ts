@@ -13,10 +13,10 @@ const NOBODY = '-';
  */
 @Service()
 export class SharedLogin {
-  /** As this tab knows it. */
+  /** Mark of whoever is logged in, as far as this tab knows. */
   private own?: string;
 
-  /** Another tab has heard of somebody else. */
+  /** The server has told another tab that somebody else is logged in. */
   readonly changed$ = fromEvent<StorageEvent>(window, 'storage').pipe(
     filter(({ key, newValue }) => key === NAME && !!newValue && newValue !== this.own),
     // Tabs that a confused server tells different things must not keep each other busy.
@@ -33,7 +33,7 @@ export class SharedLogin {
     return plainStorage.read(NAME) !== this.own;
   }
 
-  /** Somebody is passing the door: until the server has named him, this tab knows nothing. */
+  /** Called when somebody begins to log in or out: who is logged in is unknown until the server has named him. */
   doubt(): void {
     this.own = undefined;
   }

@@ -11,11 +11,11 @@ interface Sent {
 }
 
 /**
- * Passwords that were sent and never answered. One that arrives late logs nobody in, for its cookie is lost. But it may
- * bring an unfinished registration back, in place of the one that waits at the server.
+ * Logins that were sent and never answered. One that reaches the server late logs nobody in, for its cookie is lost.
+ * But it may bring an unfinished registration back, in place of the one that waits at the server.
  */
 export const strayLogins = {
-  /** Gives what to call when the answer has come. */
+  /** Notes a login that is sent now. Gives the function to call when its answer has come. */
   note(login: string): () => void {
     const sent = { login: markOf(login), at: Date.now() };
     keep([...stored(), sent]);

@@ -28,25 +28,28 @@ const BEGUN = 'terminalHasBegun';
 export class TerminalAuthorizationService extends AuthorizationService {
   readonly REFRESH_SESSION_INTERVAL: number = 60_000;
 
-  /** The browser imitation of the host switches it off. */
+  /** Whether a terminal logs itself in again after every logout. Not where a browser imitates its host. */
   autoLoginTerminalAfterLogout = true;
   wantedUserType?: UserType;
   terminalAuthResponse?: TerminalAuthResponse;
   canShowLoginButton: Observable<boolean> = this.isLoggedIn.pipe(
     map((isLoggedIn) => !isLoggedIn && this.isCashierStation),
   );
-  /** Also while nobody knows what he is, as for a cashier whose device is refused. */
+  /** Shown to every person who is logged in, even if his kind is unknown, as a cashier's whose device is refused. */
   canShowLogoutButton: Observable<boolean> = merge(this.isLoggedIn, toObservable(this.userType)).pipe(
     map(() => !!this.isLoggedIn.value && !this.isLoggedInAsTerminal()),
   );
 
-  /** The user info that follows a logout is no reason for a login of its own, where that is switched off. */
+  /**
+   * True between a logout and the user info after it, where devices don't log themselves in again: that user info is
+   * then no reason to do so.
+   */
   private staysOut = false;
-  /** The last answer to its own login may have been lost. */
+  /** The answer to the device's latest login of its own may have been lost. */
   private wasLost = false;
-  /** Its own login waits for a customer's. */
+  /** The device's own login waits while a customer is logging in or registering. */
   private isPutOff = false;
-  /** Until the server has said who was there before, and has let him go. */
+  /** True from a terminal's start until the server has said who was still logged in, and has logged him out. */
   private hasJustBegun = config.app === AppType.terminal && isFirstPage();
   protected isLogging = false;
   protected readonly terminal = terminalHost;
@@ -93,7 +96,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
           this.tapShield.guard();
           if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
           else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
-          // Once: a server that keeps failing is left to the refresh at intervals.
+          // After a lost answer the user info is read once: a server that keeps failing is left to the interval.
           if (isInDoubt(result) && !this.wasLost) this.refreshSession();
           this.wasLost = isInDoubt(result);
         },
@@ -114,7 +117,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
     return info.user_type === UserType.merchant && this.userType() !== UserType.merchant;
   }
 
-  /** A device asks at intervals instead: it stays on one page for hours. */
+  /** Terminals ask at intervals and not with each new page, as browsers do: they stay on one page for hours. */
   protected override initCheckSession(): void {
     return;
   }
@@ -137,13 +140,13 @@ export class TerminalAuthorizationService extends AuthorizationService {
     this.staysOut = false;
   }
 
-  /** The terminal has been off or has crashed, and neither its customer nor its cashier will have waited. */
+  /** Logs out who was there before the terminal was off or crashed: neither customer nor cashier will have waited. */
   private endFormerLogin(): void {
     this.playerSession.change();
     this.door.showOut();
   }
 
-  /** Most customers have no login that could tell them apart: what was picked before a start is nobody's. */
+  /** A terminal that starts forgets what was picked before: most customers have no login that could tell them apart. */
   private begin(): void {
     if (!this.hasJustBegun) return;
     this.hasJustBegun = false;
@@ -153,7 +156,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
 
   override handleLogout(): void {
     if (this.userType() === UserType.merchant) this.displayLink.send(JSON.stringify({ action: 'video' }));
-    // A login that was given up may have cost the terminal its own, and that is no logout.
+    // The terminal's own login may have been replaced by a customer's that he gave up, and that is no logout.
     const isCutOff = this.isLoggedInAsTerminal() && !this.door.isLeaving();
     this.staysOut = !this.autoLoginTerminalAfterLogout && this.door.isLeaving();
     super.handleLogout();
@@ -165,12 +168,12 @@ export class TerminalAuthorizationService extends AuthorizationService {
     return isLoggedIn !== false || this.autoLoginTerminalAfterLogout;
   }
 
-  /** The server keeps one login at a time, and a customer's may still wait for its token, or for his registration. */
+  /** Whether a customer is logging in or registering: the server keeps one login, and the device's would end his. */
   private get isCustomerAwaited(): boolean {
     return /^(two-factor-authentication|register)/.test(this.dialogs.current ?? '');
   }
 
-  /** Never logged in by itself. */
+  /** Cashier stations don't log themselves in. */
   private get isCashierStation(): boolean {
     return isCashierStation(this.settingsService);
   }
@@ -178,7 +181,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
   private checkTerminalAutoLoginThenLogin(): void {
     this.checkTerminalAutoLogin().then(
       (isAllowed) => {
-        // Somebody may have come in while the settings were read.
+        // Somebody may have logged in while the settings were read.
         const isEmpty = !this.isLoggedIn.value && !this.sharedLogin.isInDoubt;
         this.isPutOff = isAllowed && isEmpty && this.isCustomerAwaited;
         if (isAllowed && isEmpty && !this.isPutOff) this.terminalAuth(UserType.terminal);
@@ -232,8 +235,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
 }
 
 /**
- * A reload, a newer release and the way back from a bank's page go on with the same customer, unless the last one hasn't
- * been let go yet.
+ * Whether this is the first page since the terminal was started. A reload, a newer release and the way back from a
+ * bank's page go on with the same customer, unless the one before the start hasn't been logged out yet.
  */
 function isFirstPage(): boolean {
   try {
@@ -247,6 +250,6 @@ function markBegun(): void {
   try {
     sessionStorage.setItem(BEGUN, 'true');
   } catch {
-    // Whoever is there at the next page load has to log in again.
+    // The tab's storage is full: whoever is logged in at the next page load has to log in again.
   }
 }

@@ -144,7 +144,7 @@ describe('shop terminal', () => {
     const { app } = config;
     let session: TerminalAuthorizationService;
     let customer: { status: string; user_type: string; login: string };
-    /** Answers for so long as a server does that won't let him go. */
+    /** Plays a server that refuses every logout, for `time` milliseconds. Gives how many it has refused. */
     const refuseLogouts = async (time: number) => {
       let logouts = 0;
       for (let passed = 0; passed < time; passed += 1_000) {
@@ -173,7 +173,7 @@ describe('shop terminal', () => {
       const begun = vi.fn();
       TestBed.inject(PlayerSession).left$.subscribe(begun);
       expect(await refuseLogouts(2 * session.REFRESH_SESSION_INTERVAL)).toBeGreaterThan(2);
-      // Nor does a page load let him in.
+      // A page load doesn't show the former customer, either.
       TestBed.resetTestingModule();
       session = start('terminal-1');
       TestBed.inject(PlayerSession).left$.subscribe(begun);

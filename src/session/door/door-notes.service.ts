@@ -3,21 +3,21 @@ import { filter, fromEvent, merge } from 'rxjs';
 import { plainStorage } from '../../core/device/plain-storage';
 
 export const MARK = 'door';
-/** Apart from the mark: a sign of life must never overwrite a newer tab's turn. */
+/** A tab's sign of life isn't written into its mark: it must never overwrite a newer tab's turn. */
 export const PULSE = 'door-pulse';
 type Name = typeof MARK | typeof PULSE;
 
 /**
- * What all tabs must read of the door, also after a reload. Where the storage is full or refused it goes into a cookie:
- * tabs that share a session share those, too.
+ * What all tabs must know of a login or logout under way, also after a reload. Where the storage is full or refused it
+ * goes into a cookie: tabs that share a session share cookies, too.
  */
 @Service()
 export class DoorNotes {
   private readonly document = inject(DOCUMENT);
-  /** Nobody hears of a cookie by himself. */
+  /** Tells other tabs of a changed cookie: browsers don't. */
   private readonly channel = new BroadcastChannel(MARK);
 
-  /** Another tab has written. */
+  /** Another tab has written something about a login or logout. */
   readonly news$ = merge(
     fromEvent<StorageEvent>(window, 'storage').pipe(filter(({ key }) => key === MARK || key === PULSE)),
     fromEvent(this.channel, 'message'),
@@ -38,7 +38,8 @@ export class DoorNotes {
     if (unkept === null && this.cookie(name) === null) return;
     const value = unkept === null ? '; Max-Age=0' : encodeURIComponent(unkept);
     this.document.cookie = `${name}=${value}; Path=/; SameSite=Lax`;
-    // This tab's own copy would outlast what the others write. A page opened as a file has nothing else.
+    // Once the cookie has taken the text, this tab's copy in memory goes: it would outlast what other tabs write. A
+    // page opened as a file has no cookies, and keeps its copy.
     if (this.cookie(name) !== null) plainStorage.write(name, null);
     this.channel.postMessage(name);
   }

@@ -30,29 +30,32 @@ import { customerOf, readUserInfo } from '../user-info';
 import { throughDoor } from './through-door';
 import { type Mark, type Turn, Turns, isPassage } from './turns.service';
 
-/** A cookie can land just after its request was taken back. */
+/** Milliseconds in which a login's cookie can still arrive after its request was cancelled. */
 const COOKIE_LANDS = 500;
-/** Somebody stands there and waits: 1 s, 2 s, 4 s, 4 s … */
+/** Pauses between tries to log somebody out, short because somebody stands there: 1 s, 2 s, 4 s, 4 s … */
 const AGAIN = { delay: (_: unknown, attempt: number) => patience(Math.min(attempt - 1, 2)) };
 const UNKNOWN = { state: 'unknown' } as const;
 
 export interface WayIn<Answer> {
-  /** Made with the options of `throughDoor`. */
+  /** The request that logs somebody in, made with the options of `throughDoor`. */
   command: Command<Answer>;
-  /** The answer that was lost, now that the server has this player; undefined if he isn't who was meant. */
+  /** The login's answer, made up when it was lost and the server has `player`; undefined if he isn't who was meant. */
   found(player: string): Answer | undefined;
-  /** Acts on the answer, and says whether the screen shows a new person by it. Anybody else is logged out. */
+  /**
+   * Acts on the login's answer, and says whether the screen shows a new person by it. If not, whoever the server has
+   * logged in is logged out again.
+   */
   admit(answer: Answer): boolean;
 }
 
 /**
- * A browser has one session. Whatever changes who is in it passes here, one at a time over all tabs:
+ * A browser has one session. Every login and logout goes through here, one at a time over all tabs:
  *
- * - A newer passage takes back the older one's request. A device's own login gives way to every person's.
- * - Whoever the server has logged in after a passage, and no screen shows, is logged out.
- * - Meanwhile no user info reaches the screen, and what is asked in the name of its player waits.
+ * - A newer one cancels the older one's request. A device's own login gives way to every person's.
+ * - Whoever the server has logged in afterwards, and no screen shows, is logged out.
+ * - Meanwhile no user info reaches the screen, and requests in the name of the player on the screen wait.
  *
- * It rests on each login getting a new cookie: one whose answer never arrives logs nobody in on this device.
+ * All this rests on each login getting a new cookie: one whose answer never arrives logs nobody in on this device.
  */
 @Service()
 export class Door {
@@ -64,13 +67,13 @@ export class Door {
   private readonly leaving = signal(false);
   private readonly logouts = new Subject<boolean>();
 
-  /** Whether somebody is passing, in whichever tab. Says so again with each new passage. */
+  /** Whether somebody is logging in or out, in whichever tab. Says so again with each new login or logout. */
   readonly isPassing$ = this.passing.asObservable();
   /** The player has asked to be logged out, and the server hasn't let him go yet. */
   readonly isLeaving = this.leaving.asReadonly();
-  /** He is out. */
+  /** A logout has gone through: the player is out. */
   readonly left$ = this.logouts.pipe(filter((isOut) => isOut));
-  /** All tries have failed: he is still logged in. */
+  /** All tries to log the player out have failed: he is still logged in. */
   readonly stayed$ = this.logouts.pipe(filter((isOut) => !isOut));
 
   constructor() {
@@ -82,7 +85,7 @@ export class Door {
     return this.passing.value;
   }
 
-  /** Gives nothing once the dialog that asks is closed: that means no, whatever the server says afterwards. */
+  /** Logs somebody in. Gives nothing once the `dialog` is closed: that means no, whatever the server says later. */
   async comeIn<Answer>(way: WayIn<Answer>, dialog: AbortSignal): Promise<Outcome<Answer> | undefined> {
     if (dialog.aborted) return undefined;
     const stays = this.isLeaving() ? undefined : this.session.mark();
@@ -91,7 +94,7 @@ export class Door {
     const giveUp = () => void (this.turns.isOurs(turn) && this.tidy(stays));
     dialog.addEventListener('abort', giveUp);
     const { result, isClear } = await this.pass(turn, calm, way).catch(() => ({ result: UNKNOWN, isClear: false }));
-    // The dialog of one who is let in closes by itself.
+    // From here on a closed dialog doesn't mean "no" any more: it closes by itself when its player is let in.
     dialog.removeEventListener('abort', giveUp);
     if (dialog.aborted) return undefined;
     this.tapShield.guard();
@@ -101,7 +104,7 @@ export class Door {
     return result;
   }
 
-  /** Whether nobody is logged in any more. */
+  /** Logs the player out, and gives whether nobody is logged in any more. */
   leave(): Promise<boolean> {
     const isOut = firstValueFrom(this.logouts);
     const calm = this.calm();
@@ -114,21 +117,21 @@ export class Door {
     );
     tries.pipe(takeUntil(turn.over$)).subscribe((isLetGo) => {
       if (!this.turns.isOurs(turn)) return;
-      // The screen changes at once, but a gateway may have answered in the server's place.
+      // The screen shows the logout at once. A gateway may have answered for the server: `tidy` makes sure.
       if (isLetGo) this.tidy(undefined, of(0));
       else this.turns.end(turn, 'stayed');
-      // After a failed logout, too: he meant to go, so his betslip goes.
+      // The player's betslip goes after a failed logout, too: he meant to leave.
       this.session.left$.next();
     });
     return isOut;
   }
 
-  /** For one who was found logged in and must not be shown. */
+  /** Logs out somebody whom the server still has logged in and the screen must not show. */
   showOut(): void {
     this.tidy(undefined);
   }
 
-  /** Ends without a value where a person is passing, or comes meanwhile. */
+  /** Sends a device's own login. It ends without a value if a person is logging in or out, or begins to. */
   letDeviceIn<T>(login: Observable<T>): Observable<T> {
     return defer(() => {
       if (this.isPassing) return EMPTY;
@@ -141,19 +144,22 @@ export class Door {
     });
   }
 
-  /** The screen stays as it is. Brings the session's token along, as every user info does. */
+  /**
+   * Asks the server who is logged in, without showing him. The answer brings the session's token along, as every user
+   * info does.
+   */
   whoIsThere(): Observable<string | undefined> {
     return readUserInfo(this.http, throughDoor()).pipe(map(customerOf));
   }
 
-  /** `isClear`: the server has said that nobody has come in. */
+  /** Sends a login and finds out how it has ended. `isClear`: the server has said that nobody was logged in by it. */
   private async pass<Answer>(
     turn: Turn,
     calm: Observable<unknown>,
     way: WayIn<Answer>,
   ): Promise<{ result: Outcome<Answer>; isClear: boolean }> {
     const { stays } = turn.mark;
-    // Whoever is there unseen would pass for this login's success.
+    // First the server logs out whoever no screen shows: he would pass for this login's success.
     await turn.step(calm.pipe(switchMap(() => this.endUnseen(turn))));
     const result = await turn.step(outcome(way.command, () => this.turns.isOurs(turn)));
     if (result.state === 'done') return { result, isClear: false };
@@ -167,7 +173,10 @@ export class Door {
     }
   }
 
-  /** Goes on until the server has answered, or the next person takes over. */
+  /**
+   * Has the server log out whoever no screen shows, but for the player `stays`. Tries until it has answered, or
+   * somebody else logs in or out.
+   */
   private tidy(stays: string | undefined, calm = this.calm()): void {
     const turn = this.turns.take('tidy', stays);
     calm
@@ -178,7 +187,7 @@ export class Door {
       .subscribe(() => this.turns.end(turn));
   }
 
-  /** To be asked before a turn is taken: waits for what the one before it may still bring. */
+  /** Waits for the cookie that the turn before may still bring. To be called before a new one is taken. */
   private calm(): Observable<unknown> {
     const mark = this.turns.mark$.value;
     return mark && mark.kind !== 'stayed' ? timer(COOKIE_LANDS) : of(0);
@@ -188,7 +197,7 @@ export class Door {
     return this.whoIsThere().pipe(map((player) => (player && markOf(player) === stays ? undefined : player)));
   }
 
-  /** Fails where he is still there afterwards. */
+  /** Has the server log out whoever no screen shows. Fails if somebody is still logged in afterwards. */
   private endUnseen(turn: Turn): Observable<unknown> {
     const { stays } = turn.mark;
     const end = this.sendLogout(turn).pipe(
@@ -198,12 +207,15 @@ export class Door {
     return this.findUnseen(stays).pipe(switchMap((unseen) => (unseen === undefined ? of(undefined) : end)));
   }
 
-  /** Needs no key: twice is the same as once. The timers of a tab that wakes may run before it hears that its turn is over. */
+  /**
+   * A logout needs no key: two do the same as one. Asks whose turn it is first: the timers of a tab that wakes may run
+   * before it hears that its turn is over.
+   */
   private sendLogout(turn: Turn): Observable<unknown> {
     return defer(() => (this.turns.isOurs(turn) ? this.http.get(userApiUrls.logout, throughDoor()) : NEVER));
   }
 
-  /** Every tab learns from the marks alone how a logout has ended. */
+  /** Every tab learns only from the turns' marks whether somebody is logging in or out, and how a logout has ended. */
   private follow(mark?: Mark): void {
     const wasPassing = this.isPassing;
     if (isPassage(mark)) this.passing.next(true);

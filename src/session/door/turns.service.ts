@@ -17,15 +17,15 @@ import { DoorNotes, MARK, PULSE } from './door-notes.service';
 const PULSE_EVERY = 1_000;
 /** A tab that has given no sign for so long has crashed or was killed. */
 const SILENCE = 5_000;
-/** By then every tab has heard of a new turn. */
+/** So many milliseconds after a turn has begun, every tab has heard of it. */
 const NEWS_TAKES = 2_000;
 
-/** What goes on at the door, for all tabs to read. It leaves no name on the device. */
+/** Tells all tabs that somebody is logging in or out. It leaves no name on the device. */
 export interface Mark {
   id: string;
   /**
    * - "in": somebody logs in
-   * - "out": he is leaving
+   * - "out": somebody logs out
    * - "tidy": whoever the screen doesn't show is being logged out
    * - "device": a terminal or a till proves itself
    * - "stayed": nothing goes on; the last logout has failed
@@ -35,10 +35,10 @@ export interface Mark {
   stays?: string;
 }
 
-/** The cookie may be somebody's whom no screen shows. */
+/** Whether somebody is logging in or out: the session's cookie may then be that of a person whom no screen shows. */
 export const isPassage = (mark?: Mark): mark is Mark => ['in', 'out', 'tidy'].includes(mark?.kind ?? '');
 
-/** One tab's time at the door. */
+/** The time in which one tab alone logs somebody in or out. */
 export class Turn {
   readonly over$ = new ReplaySubject<void>(1);
   private readonly takenAt = Date.now();
@@ -49,29 +49,29 @@ export class Turn {
     return Math.abs(Date.now() - this.takenAt) < NEWS_TAKES;
   }
 
-  /** Rejects when the turn is over, and takes back the request that is on its way. */
+  /** Does a part of a login or logout. If the turn ends first, the request is cancelled and the promise rejects. */
   step<T>(work: Observable<T>): Promise<T> {
     return firstValueFrom(work.pipe(takeUntil(this.over$)));
   }
 }
 
 /**
- * Whose turn it is at the door, among all tabs of the browser and over a reload. The newest turn ends the one before,
- * and only the owner of the last one takes its mark away.
+ * Which tab of the browser may log somebody in or out, also over a reload. The newest turn ends the one before, and
+ * only the tab that has it takes its mark away.
  */
 @Service()
 export class Turns {
   private readonly notes = inject(DoorNotes);
 
   readonly mark$ = new BehaviorSubject(this.storedMark());
-  /** A passage whose page is gone. */
+  /** The mark of a login or logout whose page has gone before the end. */
   readonly abandoned$ = new Subject<Mark>();
 
   private own?: Turn;
   private watch?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    // The browser may bring back a page that was left, as it was.
+    // The browser may bring back a page as it was left, and that page has missed what other tabs wrote.
     merge(this.notes.news$, fromEvent(window, 'pageshow'))
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.look());
@@ -106,8 +106,8 @@ export class Turns {
 
   private look(): void {
     const mark = this.storedMark();
-    // In a turn's first two seconds another tab may take its mark away without knowing of it: we write it again. Later
-    // it is really gone: this tab has slept, and somebody else may have come in.
+    // In a turn's first two seconds another tab may take its mark away without knowing of the turn: we write it again.
+    // A mark that is missing later is really gone: this tab has slept, and somebody else may have logged in.
     if (this.own?.isNew && isPassage(this.own.mark) && !isPassage(mark)) return this.write(this.own.mark);
     if (this.own && this.own.mark.id !== mark?.id) this.drop();
     this.show(mark);
@@ -135,7 +135,7 @@ export class Turns {
     );
   }
 
-  /** The mark stays, for the next page or another tab to take up at once. */
+  /** Ends this page's turn but leaves its mark: the next page or another tab goes on with the login or logout. */
   private abandon(): void {
     clearTimeout(this.watch);
     if (this.own) this.notes.write(PULSE, null);

@@ -5,13 +5,13 @@ import { PlayerSession } from '../player-session';
 import { Door } from './door.service';
 import { isThroughDoor } from './through-door';
 
-/** Less than any request's own limit: what was never sent is told as a "no", and not as unknown. */
+/** Less than any request's own time limit: one that was never sent then counts as refused, and not as unknown. */
 const LONGEST_WAIT = 8_000;
 export const NOT_SENT = 'Trwa logowanie lub wylogowanie. Operacja nie została wykonana.';
 
 /**
- * While somebody is passing, the cookie may be another person's than the one on the screen: nothing is read or sent with
- * it until he is through. What a player who is leaving has asked for is never sent.
+ * While somebody is logging in or out, the session's cookie may be another person's than the one on the screen: no
+ * request goes out with it until that is over. What a player asks for while he is leaving is never sent.
  */
 export const waitAtDoor: HttpInterceptorFn = (request, next) => {
   const door = inject(Door);

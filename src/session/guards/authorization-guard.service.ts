@@ -8,10 +8,13 @@ import { NavigationService } from '../navigation/navigation.service';
 /** Sections that open without a login. */
 const URL_AUTH_EXCEPTIONS = ['payments'];
 
-/** Without a server there has to be some page too. */
+/** How many milliseconds a page waits to hear who is logged in: without a server there has to be some page, too. */
 const PATIENCE = 5_000;
 
-/** Lets everybody pass who is logged in; sends guests, and who stands at a terminal, to the login dialog. */
+/**
+ * Lets everybody pass who is logged in; sends guests to the login dialog, and whoever stands at a terminal without a
+ * login of his own.
+ */
 @Service()
 export class AuthorizationGuardService implements CanActivate, CanActivateChild {
   protected readonly authorizationService = inject(AuthorizationService);
@@ -45,7 +48,8 @@ export class AuthorizationGuardService implements CanActivate, CanActivateChild 
   /** Emits once the guard can decide. */
   protected known(): Observable<unknown> {
     const { isLoggedIn, infoResponseSubject$ } = this.authorizationService;
-    // After a reload nobody knows yet who is there. A cashier station without a login stays undecided, but the user info tells.
+    // After a reload nobody knows yet who is logged in. At a cashier station without a login `isLoggedIn` stays
+    // undefined, but the user info tells.
     return merge(
       isLoggedIn.pipe(filter((isDecided) => isDecided !== undefined)),
       infoResponseSubject$.pipe(filter((info) => !!info && info.status !== GetInfoStatus.LOGGED)),

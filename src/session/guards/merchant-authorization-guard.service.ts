@@ -3,7 +3,7 @@ import { toObservable } from '@angular/core/rxjs-interop';
 import { type Observable, filter, of, switchMap } from 'rxjs';
 import { AuthorizationGuardService } from './authorization-guard.service';
 
-/** Merchants only. */
+/** Lets only merchants pass, which are the cashiers. */
 @Service()
 export class MerchantAuthorizationGuardService extends AuthorizationGuardService {
   private readonly kind = toObservable(this.authorizationService.userType);

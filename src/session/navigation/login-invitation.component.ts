@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { NavigationService } from './navigation.service';
 
-/** Stands in for a player's own page while nobody is logged in: the host says what for, the key leads there. */
+/** For a player's own page while nobody is logged in: the text says what a login is for, the button opens it. */
 @Component({
   selector: 'login-invitation',
   template: `

@@ -27,8 +27,8 @@ const PAYMENT_RESULTS: Partial<Record<string, string>> = {
 };
 
 /**
- * The navigations that several features need, by name. Each answers whether it succeeded. A page that opens takes the
- * place of an open dialog too, which is why they go by address and not by commands.
+ * The navigations that several features need, by name. Each answers whether it succeeded. Pages are opened by address
+ * and not by router commands, so that they take the place of an open dialog, too.
  */
 @Service()
 export class NavigationService {
@@ -48,7 +48,7 @@ export class NavigationService {
         takeUntilDestroyed(inject(DestroyRef)),
       )
       .subscribe((event) => void this.detectRedirection(event.urlAfterRedirects || event.url));
-    // The app's first page may have opened before.
+    // The app's first page may have opened before this service was made.
     if (this.router.navigated) void this.detectRedirection(this.router.url);
   }
 
@@ -61,7 +61,7 @@ export class NavigationService {
   navigateToRemindPassword(): Promise<boolean> {
     return this.dialogs.open('remind-password');
   }
-  /** Refused, without an answer, while a terminal holds as much money as it may. */
+  /** Opens the cash provider's dialog, unless a terminal holds as much money as it may: then gives undefined. */
   navigateToCashvio(data?: unknown): Promise<boolean> | undefined {
     const limit = environment.terminal.balanceLimit;
     const balance = this.authorizationService.balance.value ?? 0;
@@ -97,7 +97,7 @@ export class NavigationService {
     return this.router.navigateByUrl('/');
   }
   navigateTo404(): Promise<boolean> {
-    // It takes the dead page's place in the history, unless that one has none.
+    // The page "404" takes the dead page's place in the history, unless the dead page has none.
     const hasEntry = !this.router.lastSuccessfulNavigation()?.extras.skipLocationChange;
     return this.router.navigateByUrl('/404', { replaceUrl: hasEntry });
   }
@@ -143,7 +143,7 @@ export class NavigationService {
   async detectRedirection(address: string): Promise<void> {
     const result = PAYMENT_RESULTS[address.split(PAYMENT_MARKER)[1]?.toLowerCase() ?? ''];
     if (!result) return;
-    // The mark would tell it again with each dialog over the page that it has been left on.
+    // The provider's mark leaves the address: each dialog over this page would tell the payment's result again.
     await this.router.navigateByUrl(address.split('#')[0]!, { replaceUrl: true });
     void this.router.navigateByUrl(`/en/payments/(${DIALOG_OUTLET}:${result})`);
   }

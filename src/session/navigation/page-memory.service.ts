@@ -12,7 +12,7 @@ import { NavigationDirectionService } from './navigation-direction.service';
 
 interface PageRecord {
   address: string;
-  /** Pixels that it was scrolled down when it was left. */
+  /** How many pixels the page was scrolled down when it was left. */
   top: number;
   choices: Map<string, unknown>;
 }
@@ -28,11 +28,12 @@ export class PageMemoryService {
   private readonly pages = new Map(readPages().map((page) => [page.address, page]));
   /** The page that is being left, and stays when the next one can't be opened. */
   private left?: PageRecord;
-  /** The present page's, from just before its components are made. */
+  /** What is remembered of the present page, from just before its components are made. */
   present: PageRecord = { address: '', top: 0, choices: new Map() };
 
   constructor() {
-    // A reload, or the way to a bank and back, starts the app anew and leaves the browser's history as it is.
+    // The pages' records are kept over a reload and the way to a bank and back: these start the app anew and leave the
+    // browser's history as it is.
     addEventListener('pagehide', () => keepPages([...this.pages.values()]));
     inject(Router).events.subscribe((event) => {
       if (event instanceof GuardsCheckEnd && event.shouldActivate) this.enter(event.urlAfterRedirects);
@@ -46,7 +47,7 @@ export class PageMemoryService {
     const address = pageOf(this.serializer, url);
     this.left = this.present;
     if (address === this.present.address) return;
-    // Asked too early, the place makes the browser lay the page out before anything is on it.
+    // Reading `scrollY` makes the browser lay the page out, which is wasted before the first page has anything on it.
     if (this.present.address) this.present.top = scrollY;
     const known = this.direction.isSteppingBack ? this.pages.get(address) : undefined;
     this.present = known ?? { address, top: 0, choices: new Map() };
@@ -72,7 +73,7 @@ function keepPages(pages: readonly PageRecord[]): void {
   try {
     sessionStorage.setItem(STORE, JSON.stringify(pages.map((page) => ({ ...page, choices: [...page.choices] }))));
   } catch {
-    // Full or refused: a step back begins at the top.
+    // The tab's storage is full or refused: after a reload a step back begins at the page's top.
   }
 }
 

@@ -6,7 +6,7 @@ import { environment } from '../../environments/environment';
 import { dialogOf, withoutDialog } from '../../core/dialogs/dialog-address';
 import { PageMemoryService } from './page-memory.service';
 
-/** The page's rows come after it: this long it is brought back to its place while they do. */
+/** Milliseconds after a step back in which the page returns to its old place while its rows come in. */
 const RETURN_TIME = 5000;
 /** What a player does to move the page himself. */
 const OWN_MOVES = ['pointerdown', 'wheel', 'keydown'];
@@ -35,7 +35,7 @@ export class PageScrollManagerService {
         if (this.checkIfShouldScroll(event.urlAfterRedirects)) this.showPage(event.urlAfterRedirects);
         this.allowScroll = true;
       });
-    // A second tap on the same link opens nothing, and still means the place.
+    // A second tap on a link to a part of the page opens nothing, but the player still wants to see that part.
     this.router.events
       .pipe(
         filter((event) => event instanceof NavigationSkipped),
@@ -66,7 +66,7 @@ export class PageScrollManagerService {
     this.memory.present.top = 0;
   }
 
-  /** Whether the part that the address names is there already. Else it is shown as soon as it comes. */
+  /** Scrolls to the part of the page that the address names, now or once it comes. Tells whether it is there yet. */
   private showPart(address: string): boolean {
     const { fragment } = this.router.parseUrl(address);
     if (!fragment) return false;
@@ -79,7 +79,10 @@ export class PageScrollManagerService {
     return show();
   }
 
-  /** While the page grows, and until the player moves it himself. `show` tells whether there was anything to show. */
+  /**
+   * Calls `show` again whenever the page grows, until the player moves it himself. `show` tells whether there was
+   * anything to show.
+   */
   private keepInView(show: () => boolean): void {
     this.returning?.abort();
     const returning = (this.returning = new AbortController());
@@ -96,7 +99,7 @@ export class PageScrollManagerService {
     signal.addEventListener('abort', () => growth.disconnect());
   }
 
-  /** Not when only the dialog over the page has changed. */
+  /** False when only the dialog over the page has changed. */
   checkIfShouldScroll(address: string): boolean {
     const tree = this.router.parseUrl(address);
     const now = { page: this.router.serializeUrl(withoutDialog(tree, {})), hadDialog: !!dialogOf(tree) };
