@@ -86,7 +86,7 @@ export interface TestOffice {
   published: { channel: string; item: Record<string, unknown> }[];
 }
 
-/** The back office on its own, at a held moment. */
+/** Opens the back office without the rest of the server; its clock stands still until the test moves it. */
 export async function openOffice(offer: SmallOffer = new SmallOffer()): Promise<TestOffice> {
   const clock = new OperatorClock(Date.parse('2027-03-15T12:00:00Z'));
   clock.hold();

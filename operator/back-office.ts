@@ -8,7 +8,7 @@ import { honourKeys } from './first-answers.ts';
 import type { Office, Service } from './office.ts';
 import * as services from './services.ts';
 
-/** Changing calls to these must carry the session's token. */
+/** Changing calls to these services must carry the session's token. */
 const GUARDED: readonly Service['base'][] = ['/user-api', '/wallet-api', '/payment-api'];
 
 /**

@@ -4,7 +4,7 @@ import { gzip } from 'node:zlib';
 
 const pack = promisify(gzip);
 
-/** Below this a packet is a packet. */
+/** Shorter answers fit into one network packet anyway: packing them would save nothing. */
 const WORTHWHILE = 1_400;
 
 /** Long texts travel packed, as they do from a real service. */

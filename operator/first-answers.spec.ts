@@ -48,9 +48,9 @@ describe('a wish that comes again under its key', () => {
 
 describe('a login whose answer was lost', () => {
   interface Scene {
-    /** The browser with the old cookie. */
+    /** The browser that has missed the login's answer and still sends the old cookie. */
     old: Visitor;
-    /** The same, had the answer come. */
+    /** The same browser, had it received the login's answer and its new cookie. */
     answered: Visitor;
     wait: (ms: number) => void;
   }

@@ -5,30 +5,35 @@ import { HttpError } from './errors.ts';
 import { keptWith, type Office } from './office.ts';
 
 const KEPT = 24 * 60 * 60 * 1000;
-/** So long a session that a login has ended may ask for that login's answer. */
+/** So long a browser that still has the cookie from before a login may ask for that login's answer again. */
 const LOGIN_KEPT = 60_000;
-/** They speak of the session, not of the wish: after a login or with a fresh token it may still be done. */
+/**
+ * Answers with these statuses aren't kept: they speak of the session, not of the wish, which may still be done after a
+ * login or with a fresh token.
+ */
 const NOT_BOOKED = [401, 403];
 
 interface Wish {
   at: number;
   sender?: Session;
-  /** Until then the client that asked first may still get the answer. */
+  /**
+   * The first request's connection is still open: its client may yet get the answer, so repeated requests have to wait.
+   */
   isOnItsWay: boolean;
   answer?: { status: number; body: unknown };
   /** The session whose cookies went with the answer, and which of its logins they opened. */
   given?: { session: Session; live: string };
 }
 
-/** By their owner and their key. */
+/** Wishes by their owner and their idempotency key. */
 const wishesOf = keptWith((_office: Office) => new Map<string, Wish>());
 
 export const keyOf = ({ switches }: Office, { headers }: FastifyRequest): string | undefined =>
   (switches.idempotencyKeys && headers['idempotency-key']?.toString()) || undefined;
 
 /**
- * One wish, one answer, for every route that is added to the scope from now on: a request that comes again under its key
- * changes nothing and hears what the first one did. Without a key each request is a wish of its own.
+ * One wish, one answer, for every route that is added to the scope from now on: a request that comes again under its
+ * idempotency key changes nothing and hears what the first one did. Without a key each request is a wish of its own.
  */
 export function honourKeys(scope: FastifyInstance, office: Office): void {
   scope.addHook('onRoute', (route) => {
@@ -64,24 +69,28 @@ async function once(office: Office, key: string, reply: FastifyReply, work: () =
     wish.answer = { status: reply.statusCode, body: structuredClone(body) };
     return body;
   } catch (error) {
-    // Anything else is no answer to the wish: an upload that broke off half-way, for one.
+    // Only a refusal answers the wish. Any other error doesn't: an upload that broke off half-way, for one.
     if (error instanceof HttpError && !NOT_BOOKED.includes(error.statusCode))
       wish.answer = { status: error.statusCode, body: error.body };
     throw error;
   } finally {
     const session = sessions.givenTo(request);
-    // Cookies are for the browser that asked, not for all that share its account.
+    // An answer that brings cookies is for the browser that asked, not for all that share its account.
     if (session || !wish.answer) wishes.delete(ofOwner);
     if (wish.answer && session) {
       wish.given = { session, live: session.live };
       wishes.set(ofCookie(session.key), wish);
     }
-    // A wish that has ended its own login comes again without an account.
+    // A wish that ended its own login, such as a break from playing, comes again without an account: its cookie finds
+    // it.
     if (wish.answer && (session || !sender?.account)) wishes.set(ofSession, wish);
   }
 }
 
-/** An answer that is told again never brings back a login that has ended, or that its browser has gone on from. */
+/**
+ * Whether a repeated request may hear the first answer: that never brings back a login that has ended, or that its
+ * browser has gone on from.
+ */
 function mayAskFor({ at, sender, given }: Wish, asker: Session | undefined, now: number): boolean {
   if (!given) return asker === sender;
   if (given.session.live !== given.live) return false;

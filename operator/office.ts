@@ -7,7 +7,7 @@ import type { Context } from './context.ts';
 /** What all services of the back office share. */
 export interface Office extends Context {
   sessions: Sessions;
-  /** By login. */
+  /** All accounts by login. */
   accounts: Map<string, Account>;
   coupons: Coupons;
 }

@@ -138,7 +138,7 @@ describe('tests can make', () => {
     await control.failNext('sports-groups/5', { drop: true, acted: true });
     await expect(ask(path)).rejects.toThrow();
     await control.failNext('sports-groups/5', { hang: true });
-    // Whichever arrives first hangs. One that was given up by the clock might never have arrived.
+    // Whichever of the two requests arrives first hangs. A single one, given up after a time, might never have arrived.
     const giveUp = new AbortController();
     const both = [ask(path, { signal: giveUp.signal }), ask(path, { signal: giveUp.signal })];
     expect((await Promise.race(both)).status).toBe(200);
@@ -237,7 +237,7 @@ class Listener {
 
   async send(...messages: unknown[]): Promise<void> {
     for (const message of messages) this.#socket.send(typeof message === 'string' ? message : JSON.stringify(message));
-    // What is sent in order is read in order: the answer shows that all before has been understood.
+    // The server reads messages in their order: its answer to a ping shows that it has understood all before.
     this.#socket.send('{"action":"ping"}');
     await this.hears(({ action }) => action === 'pong');
   }
@@ -287,7 +287,7 @@ describe('the live channels', () => {
     );
 
     await control.changeMatch(match.id, { score: '7:0' });
-    // What happened before the time was held may still be on its way.
+    // Updates from before the time was held may still be on their way.
     const goal = await listener.hears<Match & { channel: string }>(
       ({ channel, id, stats }) => channel === 'matches_5' && id === match.id && stats?.['score'] === '7:0',
     );

@@ -27,8 +27,8 @@ const TYPES: Record<string, string> = {
 };
 const PACKABLE = new Set(['.html', '.js', '.mjs', '.css', '.json', '.map', '.txt', '.svg']);
 
-// Every browser test starts a server anew: better packing would cost more than it saves. The build has done it for what the
-// start page waits for.
+// Every browser test starts a server anew: better packing would cost more than it saves. The build has done it for what
+// the start page waits for.
 const packers = {
   br: (data: Buffer) => promisify(brotliCompress)(data, { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } }),
   gzip: (data: Buffer) => promisify(gzip)(data),
@@ -87,12 +87,13 @@ export function serveApp(app: FastifyInstance, folder: string, switches: Switche
     const isService = SERVICES.some((base) => `/${asked}/`.startsWith(`${base}/`));
     if (isService || (path !== root && !path.startsWith(root + sep))) throw new HttpError(404, 'Nie znaleziono');
     let file = await load(path);
-    // Players' names bring dots into the addresses of their matches.
+    // An address that doesn't end like a file is a page of the app: players' names bring dots into those of their
+    // matches.
     if (!file && !(extname(asked) in TYPES)) file = await load((path = page));
     if (!file) throw new HttpError(404, 'Nie znaleziono');
 
     const type = extname(path);
-    // The build's marks; "first-question.js" has none.
+    // The build marks file names with a hash of their content; "first-question.js" has none and may change.
     const hasMark = /[\\/](main|chunk|polyfills|styles)-[\w-]{8}\.(js|css)$/.test(path);
     const isPicture = /^(img|media|fonts)\//.test(asked);
     const keep = hasMark ? 'public, max-age=31536000, immutable' : isPicture ? 'public, max-age=86400' : 'no-cache';
@@ -101,8 +102,9 @@ export function serveApp(app: FastifyInstance, folder: string, switches: Switche
       .header('cache-control', keep)
       .header('etag', file.tag)
       .header('vary', 'Origin, Accept-Encoding');
-    // No other site may show the app under its own keys. Pages that the app itself frames come from the services.
     if (request.protocol === 'https') reply.header('strict-transport-security', 'max-age=31536000');
+    // No other site may frame the app and lay its own keys over it. Pages that the app itself frames come from the
+    // services.
     if (path === page)
       reply.header('content-security-policy', "frame-ancestors 'self'").header('x-content-type-options', 'nosniff');
     if (request.headers['if-none-match'] === file.tag) return reply.code(304).send();

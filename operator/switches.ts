@@ -2,7 +2,7 @@
 export const standardSwitches = () => ({
   /** Off: the services know no `Idempotency-Key`, and pages that are opened from then on are told so. */
   idempotencyKeys: true,
-  /** Refuse devices that were never mapped. */
+  /** Refuse devices that the operator hasn't released. */
   refuseUnknownDevices: false,
   /** Version named by the version document; none = the build's own. */
   publishedVersion: null as string | null,

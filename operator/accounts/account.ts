@@ -35,7 +35,7 @@ export interface Account {
   readonly kind: AccountKind;
   readonly email: string;
   telephone: string;
-  /** When the player last changed it. */
+  /** When the player last changed his telephone number. */
   telephoneSince?: number;
   readonly firstName: string;
   readonly lastName: string;
@@ -46,7 +46,7 @@ export interface Account {
   dataConsent?: boolean;
   readonly ledger: Ledger;
   readonly limits: Limits;
-  /** Notices that the wallet brings up in turn, once nothing else is due. */
+  /** Notices that balance answers bring up in turn, once the player has answered everything that is `due`. */
   toCome: ('raises' | 'reality-check')[];
   oddsPolicy: OddsPolicy;
   winBonus?: WinBonus;

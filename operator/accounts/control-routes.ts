@@ -2,7 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import type { Office, Service } from '../office.ts';
 import { fields, refuse, text } from './requests.ts';
 
-/** What a test or a demo does from the operator's side of the counter. */
+/** Calls by which a test or a demo acts on accounts in the operator's place. */
 export const accountControls: Service = { base: '/control/accounts', register: registerControls };
 
 function registerControls(app: FastifyInstance, { sessions, accounts }: Office): void {

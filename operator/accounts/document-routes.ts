@@ -23,7 +23,7 @@ const statusTexts = { approved: 'Zaakceptowany', pending: 'Oczekuje', rejected: 
 /** What an account has sent, the latest first. */
 const documentsOf = keptWith((_account: Account): Record<DocumentsType, DocumentDetail[]> => ({ i: [], p: [], m: [] }));
 
-/** How far a kind has come: the last document counts. */
+/** How far the check of one kind of document has come: the latest one sent counts. */
 export function documentStatus(account: Account, kind: DocumentsType): DocumentsStatus {
   const last = documentsOf(account)[kind][0]?.status;
   if (last) return last as DocumentsStatus;

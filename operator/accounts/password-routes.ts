@@ -7,14 +7,20 @@ import type { Session } from './sessions.ts';
 
 export const passwords: Service = { base: '/user-api', register: registerPasswords };
 
-/** So long a new number opens no reminder: whoever found the session open may have put his own in. */
+/**
+ * So long after a change of telephone the new number can't reset the password: whoever found the player logged in may
+ * have put his own number in.
+ */
 const FRESH = 3 * 24 * 3_600_000;
 const MOST_WRONG = 10;
 const REST = 3_600_000;
 
-/** What a session that asked for a code by SMS may try. */
+/**
+ * Password reminders under way, by the session that asked: where the code went, whose password it opens, wrong codes so
+ * far.
+ */
 const reminders = new WeakMap<Session, { telephone: string; account?: Account; attempts: number }>();
-/** Wrong codes in a row, by the number that they are for, known or not. */
+/** Wrong reminder codes in a row, by the telephone number that they are for, be it a player's or not. */
 const triesOf = keptWith((_office: Office) => new Map<string, { wrong: number; last: number }>());
 
 function registerPasswords(app: FastifyInstance, office: Office): void {
@@ -90,7 +96,7 @@ function registerPasswords(app: FastifyInstance, office: Office): void {
       throw refuse.action('Dotychczasowe hasło jest nieprawidłowe.');
     }
     const next = newPassword(request);
-    // Without keys the app tries a password by changing it to itself.
+    // Where the services know no idempotency keys, the app checks a password by changing it to itself.
     if (next === account.password) return {};
     account.password = next;
     sessions.endOthers(session);

@@ -55,7 +55,7 @@ const profileOf = keptWith((account: Account): Profile => {
 
 /** The code on its way to a new number, and the session that may use it. */
 const codes = new WeakMap<Session, { telephone: string; reference: string; attempts: number; sentAt: number }>();
-/** Between two codes for one number. */
+/** How long a telephone number waits for its next code. */
 const CODE_PAUSE = 30_000;
 let lastReference = 0;
 

@@ -6,21 +6,21 @@ import { type Query, textOf } from '../query.ts';
 
 const refusal = (status: number, body: UserApiError) => new HttpError(status, { ...body });
 
-/** Refusals, worded where the clients look for them. */
+/** Refusals of a request. Each puts its words where the app's screens look for them. */
 export const refuse = {
-  /** One action: shown as a snack or in a dialog. */
+  /** Refuses one action: the app shows the words as a snack or in a dialog. */
   action: (text: string, status = 400) => refusal(status, { error_message: text }),
-  /** One field of a form. */
+  /** Refuses one field of a form. */
   field: (field: string, text: string) => refusal(400, { errors: { [field]: [text] } }),
-  /** Several fields at once. */
+  /** Refuses several fields of a form at once. */
   fields: (errors: Record<string, string[]>) => refusal(400, { errors }),
-  /** Sent by forms that look for the words under different names. */
+  /** Refuses a form that some screens read under one name and some under another. */
   anywhere: (text: string) => refusal(400, { error: text, error_message: text }),
-  /** A form as a whole. */
+  /** Refuses a form as a whole. */
   form: (text: string) => refusal(400, { error: text }),
-  /** A dialog with its own heading. */
+  /** Refuses with a dialog that has its own heading. */
   offer: (title: string, detail: string) => new HttpError(400, { title, detail }),
-  /** The whole request; the sportsbook's screens read `message`, all others `detail`. */
+  /** Refuses the whole request; the sportsbook's screens read `message`, all others `detail`. */
   request: (text: string, status = 400) => new HttpError(status, { detail: text, message: text }),
 };
 

@@ -8,7 +8,7 @@ import { refuse } from './requests.ts';
 export interface Session {
   /** The cookie's value, new with every login: whoever knew the old one is not logged in with the player. */
   key: string;
-  /** Outlives the logins: clients keep using the one they read first. */
+  /** The token that changing requests carry. It outlives the logins: clients keep using the first one they read. */
   readonly csrf: string;
   account?: Account;
   /** Key of the login's own live channel; new with every login and forgotten at its end. */
@@ -16,13 +16,16 @@ export interface Session {
   loggedInAt: number;
   staked: Grosz;
   realityChecked: boolean;
-  /** Password was right, the second step is still to come. */
+  /** Whose password was right, while his second login step is still to come. */
   pending?: Account;
-  /** Whether the device that proved itself is a till still. */
+  /** Whether this session's device, which has proved itself by its signature, may still be used as a till. */
   maySell?: () => boolean;
-  /** Why the operator ended the login; told at every check until then. */
+  /** Why the login was ended from outside; each session check tells the reason until the given moment. */
   endedWith?: { reason: string; until: number };
-  /** Of the guest that a login leaves behind its old cookie: that login, whose answer may have got lost. */
+  /**
+   * Set on the guest session that a login leaves behind under its old cookie: the session that has logged in. Its
+   * answer, with the new cookie, may have got lost.
+   */
   endedBy?: Session;
   lastCheck: number;
   lastSeen: number;
@@ -38,11 +41,13 @@ const CSRF_COOKIE = 'csrftoken';
 const FORGET_AFTER = 24 * 60 * 60 * 1000;
 const randomKey = () => randomBytes(24).toString('base64url');
 
-/** Sells, pays out and reports: a cashier's login alone could be used in any kitchen. */
+/**
+ * Only a cashier at a released till sells, pays out and reports: with her login alone she could do so in any kitchen.
+ */
 export const isAtTill = ({ account, maySell }: Session): boolean =>
   account?.kind === AccountKind.Cashier && !!maySell?.();
 
-/** What everybody is told who asks for a blocked account. */
+/** What a player is told while his account is blocked. */
 export function blockMessage(until: number): string {
   if (until === Infinity) return 'Konto jest zablokowane na stałe.';
   const date = new Date(until).toLocaleDateString('pl-PL', { day: '2-digit', month: '2-digit', year: 'numeric' });
@@ -104,7 +109,8 @@ export class Sessions {
 
   logIn(session: Session, account: Account, reply: FastifyReply): void {
     this.checkBlock(account);
-    // Requests under way still bring the old value: a guest's, so that their answers give out no cookie.
+    // Requests under way still bring the old cookie. It now names a guest's session, so that their answers set no new
+    // one.
     this.#guest(session.key, session.csrf).endedBy = session;
     session.key = randomKey();
     this.#byKey.set(session.key, session);
@@ -130,7 +136,7 @@ export class Sessions {
     if (reason) session.endedWith = { reason, until };
   }
 
-  /** Whoever knew the old password is out. */
+  /** Ends an account's other logins after a change of its password: whoever knew the old one is out. */
   endOthers(own: Session): void {
     for (const session of own.account ? [...this.of(own.account)] : []) if (session !== own) this.logOut(session);
   }
@@ -146,7 +152,10 @@ export class Sessions {
     return session as Session & { account: Account };
   }
 
-  /** What a cashier does at a till alone. Not with 403: a change that gets it is sent again. */
+  /**
+   * The login behind a request that a cashier may make only at a till. The refusal isn't a 403: the app sends a
+   * changing request that gets one again.
+   */
   atWork(request: FastifyRequest): Session & { account: Account } {
     const session = this.loggedIn(request);
     if (session.account.kind === AccountKind.Cashier && !isAtTill(session))

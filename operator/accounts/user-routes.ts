@@ -12,7 +12,7 @@ import type { Session, Sessions } from './sessions.ts';
 export const TERMS_VERSION = '2027.1';
 const LOCK_AFTER = 3;
 const LOCK_TIME = 60_000;
-/** Wrong tokens in a row, whatever session they came from. */
+/** Wrong codes of the second login step in a row, whatever session they came from. */
 const tokensOf = keptWith((_account: Account) => ({ wrong: 0 }));
 
 export const user: Service = { base: '/user-api', register: registerUser };
@@ -95,7 +95,10 @@ function registerUser(app: FastifyInstance, office: Office): void {
   registerDueAnswers(app, sessions);
 }
 
-/** Not as in the user info: clients have to know a player again by any spelling. */
+/**
+ * A login's answer spells the player's name otherwise than the user info: clients have to know him again by any
+ * spelling.
+ */
 const otherwiseSpelt = (login: string) => login.toUpperCase();
 
 function userInfo(session: Session) {

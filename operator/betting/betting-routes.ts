@@ -29,7 +29,7 @@ export const betting: Service = {
   },
 };
 
-/** The player's bonus and his answer to changing odds. */
+/** The player's bonus money, and whether he accepts changed odds. */
 function registerClient(app: FastifyInstance, { clock, sessions }: Office): void {
   app.get('/_v1/clients/me', (request) => {
     const { account } = sessions.loggedIn(request);
@@ -92,7 +92,7 @@ function registerBetslip(app: FastifyInstance, office: Office): void {
   app.get('/_v2/odds-selections/', (request) => oddsSelections(request));
   app.get('/_v2/odds-selections', (request) => oddsSelections(request));
 
-  /** What is left of a loaded betslip, grouped by market. */
+  /** Those selections of a loaded betslip that are still on offer, grouped by market. */
   function oddsSelections(request: FastifyRequest) {
     const markets = new Map<number, SelectionsPlace>();
     for (const id of (idsOf(request.query as Query, 'ids') ?? []).slice(0, 200)) {
@@ -149,7 +149,7 @@ function registerCoupons(app: FastifyInstance, { clock, sessions, coupons }: Off
     if (!coupon) return {};
     const record = couponRecord(coupon);
     if (coupon.owner === sessions.account(request)) return record;
-    // The early offer is the owner's alone.
+    // Only a coupon's owner is told what he would get for it early.
     const { earlyAmount: _amount, active: _active, ...shown } = record;
     return shown;
   });

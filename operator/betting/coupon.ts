@@ -8,7 +8,7 @@ import { afterPayoutTax, entryWinnings, fractionalOdds, rules, taxedStake, total
 
 export type CouponType = 'single' | 'combi' | 'system';
 
-/** One selection of a coupon; the entries of a system share theirs. */
+/** One selection of a coupon; all entries of a system that contain it share this record. */
 export interface Leg {
   selectionId: number;
   name: string;
@@ -38,17 +38,17 @@ export interface Coupon {
   readonly entries: Entry[];
   /** Every leg once, however many entries share it. */
   readonly legs: Leg[];
-  /** Played with bonus money. */
+  /** The bonus whose money paid the stake; missing when it was real money. */
   readonly bonus?: { code: string; multiplier: number; expires: number };
   status: SelectionStatus;
   payout: Winnings;
-  /** What the owner may take now instead of waiting; `active` false = just not now. */
+  /** What the owner may take now instead of waiting for the results; not `active` = just now he can't. */
   early?: { value: Grosz; active: boolean };
   takenEarly: boolean;
-  /** A bearer's win lies ready. */
+  /** The coupon was sold without an account, and its win waits for whoever brings the slip. */
   awaitsPayout: boolean;
   paidOut?: { date: string; location: string };
-  /** When a voucher was given for it. */
+  /** When the win was paid out as a voucher. */
   voucherAt?: number;
   printed: boolean;
 }

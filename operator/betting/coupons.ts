@@ -10,7 +10,7 @@ import { fromGrosz, type Grosz } from '../wallet/money.ts';
 import { nothingWon, settle, type Coupon, type Entry } from './coupon.ts';
 import { afterPayoutTax, taxedStake, type Winnings } from './rules.ts';
 
-/** Part of the fair value that is paid to those who don't wait. */
+/** The part of a coupon's fair value that an early payout pays. */
 const EARLY_SHARE = 0.9;
 
 const CODE_SIGNS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789';
@@ -28,7 +28,7 @@ export class Coupons {
   readonly #sessions: Sessions;
   readonly #byUuid = new Map<string, Coupon>();
   readonly #open = new Set<Coupon>();
-  /** With selections that have no result yet, be the coupon open or long lost. */
+  /** Coupons with a selection that has no result yet, be the coupon open or long lost. */
   readonly #followed = new Set<Coupon>();
   #lastId = 700_100;
 
@@ -45,7 +45,7 @@ export class Coupons {
     return this.#byUuid.get(uuid.toUpperCase());
   }
 
-  /** Latest first. */
+  /** An account's coupons, the latest first. */
   of(account: Account): Coupon[] {
     return [...this.#byUuid.values()].filter((coupon) => coupon.owner === account).reverse();
   }
@@ -108,7 +108,7 @@ export class Coupons {
   }
 
   refreshEarlyOffer(coupon: Coupon, announce = true): void {
-    // Only owners with an account can take it, and bonus money can't be turned into real money.
+    // Only owners with an account can be paid early, and bonus money can't be turned into real money.
     if (coupon.soldBy || coupon.bonus) return;
     const before = coupon.early;
     const value = this.#isPlayable(coupon) ? this.#earlyValue(coupon.entries) : 0;

@@ -37,7 +37,7 @@ interface PastCoupon {
   stake: number;
   /** Odds and result, one pair per selection. */
   legs: [number, SelectionStatus][];
-  /** What the player took before the end. */
+  /** The amount that the player took early; missing when he waited for the results. */
   taken?: number;
 }
 
@@ -130,7 +130,7 @@ export function addDemoCoupons(
   const balance = player.ledger.balance;
   for (const one of history) addPastCoupon(coupons, one, now, player);
   addOpenCoupons(coupons, offer, now, player);
-  // All that was played so far was paid in before; the balance stays as promised.
+  // What these coupons cost was paid in before the first of them, so the balance stays as the demo promises.
   const spent = balance - player.ledger.balance;
   player.ledger.book({ at: now - 31 * DAY, kind: spent < 0 ? 'withdrawal' : 'deposit', amount: spent });
 
@@ -138,7 +138,7 @@ export function addDemoCoupons(
     addWonTicket(coupons, now, { owner: cashier, soldBy, uuid: BEARER_CODES[soldBy] });
 }
 
-/** Sold without an account: its 22 PLN wait for whoever brings it. */
+/** A won ticket that was sold without an account: 22 PLN wait for whoever brings it. */
 export function addWonTicket(
   coupons: Coupons,
   now: number,
@@ -195,7 +195,7 @@ function entriesOf({ type, hoursAgo, stake, legs }: PastCoupon, now: number) {
   return { type, created, entries: entriesFor(type, read, stake) };
 }
 
-/** A system holds every choice of these sizes, its bankers in each. */
+/** The entries of a coupon: a system has one for every choice of these sizes, with its bankers in each. */
 const entriesFor = (type: CouponType, legs: Leg[], stake: number, sizes = [2]) => {
   if (type === 'combi') return [{ legs, stake }];
   if (type === 'single') return legs.map((leg) => ({ legs: [leg], stake }));
@@ -206,7 +206,7 @@ const entriesFor = (type: CouponType, legs: Leg[], stake: number, sizes = [2]) =
   );
 };
 
-/** Some on matches that start late enough to stay open for a while, some that end while one watches. */
+/** Open coupons: some on matches that start late enough to stay open for a while, some that end while one watches. */
 function addOpenCoupons(coupons: Coupons, offer: OfferView, now: number, owner: Account): void {
   const coming = favourites(offer, 7, (match) => !match.isLive && Date.parse(match.date) > now + DAY);
   const live = favourites(offer, 4, (match) => match.isLive);

@@ -12,7 +12,10 @@ import type { Coupons } from './coupons.ts';
 import { rules } from './rules.ts';
 import { conflicts, isSuspended, offered, stakeLimit } from './validation.ts';
 
-/** Answered to the app as they stand; the first two have their own way through the betslip. */
+/**
+ * Why a bet was refused, in the app's numbers. The first two lead to questions in the betslip, the others show their
+ * words.
+ */
 const Code = {
   RatesChanged: 5001,
   Suspended: 5006,
@@ -91,7 +94,7 @@ function readItem(item: unknown): Item {
 export class Counter {
   readonly #context: Context;
   readonly #coupons: Coupons;
-  /** Betslips that already met their rehearsed refusal. */
+  /** Betslips that were refused on purpose once: when one comes again, it passes. */
   readonly #rehearsed = new Set<string>();
 
   constructor(context: Context, coupons: Coupons) {
@@ -197,7 +200,7 @@ export class Counter {
     return { code: bonus.code, multiplier: bonus.multiplier, expires: bonus.expires };
   }
 
-  /** Refuses what the balance or the player's own limits don't allow. */
+  /** Refuses a stake that the balance or the player's own limits don't allow. */
   #pay(account: Account, total: Grosz): void {
     if (total > account.ledger.balance) {
       throw refusal(Code.Cover, 'Brak środków', 'Na koncie nie ma wystarczających środków.');

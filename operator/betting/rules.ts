@@ -1,6 +1,6 @@
 import { toGrosz, type Grosz } from '../wallet/money.ts';
 
-/** What the settings answer tells the clients and what the counter applies to every coupon. */
+/** The rules of betting: the settings tell them to the clients, and every coupon follows them. */
 export const rules = {
   currency: 'PLN',
   minimumStake: 2,
@@ -38,7 +38,7 @@ export function afterPayoutTax(exact: number): Winnings {
 export const entryWinnings = (stake: Grosz, odds: Hundredths, multiplier = 1): number =>
   (taxedStake(stake) * odds * multiplier) / 100;
 
-/** Odds of a total in the form without the stake: 3.50 is "5/2". */
+/** Odds as a fraction, which leaves the stake out: 3.50 is "5/2". */
 export function fractionalOdds(odds: Hundredths): string {
   const divisor = (a: number, b: number): number => (b === 0 ? a : divisor(b, a % b));
   const profit = odds - 100;

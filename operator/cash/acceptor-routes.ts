@@ -15,7 +15,7 @@ import { voucherAddress } from './voucher-address.ts';
 const MOST_CASH = 10_000_00;
 
 interface Till {
-  /** Notes that were booked, by their transaction. */
+  /** Bank notes that are booked already, by their transaction. */
   notes: Set<string>;
   voucher?: { url: string; booking: Booking };
 }
@@ -49,7 +49,8 @@ export const acceptor: Service = {
       const { ledger } = account;
       const till = tillOf(account);
       const last = ledger.bookings.at(-1);
-      // The first answer may have been lost. With a key it would have been told again.
+      // The first answer may have been lost: as long as no money has moved since, the same voucher is told again.
+      // Requests with an idempotency key needn't rely on this.
       if (!keyOf(office, request) && till.voucher && till.voucher.booking === last) return answer(till.voucher.url);
       const amount = ledger.balance;
       if (amount <= 0) throw refuse.request('Brak środków do wypłaty');
@@ -65,7 +66,7 @@ export const acceptor: Service = {
 
 const answer = (url: string): CashoutResponse => ({ cashvioVoucher: { url } });
 
-/** Of the terminal that the request comes from, never of the player or cashier who has logged in there. */
+/** The account of the terminal that the request comes from, never of the player or cashier who has logged in there. */
 function accountOf(office: Office, request: FastifyRequest): Account {
   const session = office.sessions.find(request);
   const device = session && standsOn(session).device;
@@ -76,7 +77,7 @@ function accountOf(office: Office, request: FastifyRequest): Account {
 interface Deposit {
   id: string | number;
   amount: number;
-  /** None for a deposit that can't be believed. */
+  /** The terminal's account; missing for a deposit that can't be believed. */
   account?: Account;
 }
 
@@ -101,7 +102,7 @@ function parse(json: string): Fields {
   }
 }
 
-/** Once, however often it is reported. */
+/** Books a bank note once, however often the terminal reports it. */
 function book(account: Account, { id, amount }: Deposit, at: number): boolean {
   const { notes } = tillOf(account);
   const reference = String(id);

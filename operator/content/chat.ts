@@ -1,6 +1,6 @@
 import type { Service } from '../office.ts';
 
-/** The live chat's page script: a box with a greeting that repeats what it is told. */
+/** The live chat's page script: a box that greets, shows what the player writes and thanks him for it. */
 export const chat: Service = {
   base: '/site',
   register(app) {

@@ -124,7 +124,7 @@ function leading(offer: OfferView, count: number): Match[] {
   );
 }
 
-/** Begins like a real package and is long enough for a progress bar. */
+/** The phone app's package: it begins like a real one and is long enough for a progress bar. */
 function packageBytes(): Buffer {
   const bytes = Buffer.alloc(4 * 1024 * 1024);
   bytes.write('PK\u0003\u0004', 'latin1');

@@ -16,10 +16,10 @@ const games: Record<string, { title: string; kind: 'race' | 'match'; names: read
 
 const LONGEST_VISIT = 60 * 60_000;
 
-/** Who plays behind which address. It belongs to the login of the moment when it was asked for. */
+/** Who plays, by the `visit` in a game's address: whoever was logged in when the address was asked for. */
 const visitsOf = keptWith((_office: Office) => new Map<string, { player?: string; until: number }>());
 
-/** Leads to a game: a frame straight on, a phone through a page that says where. */
+/** Leads to a game's page: a frame by a redirect, a phone by a page that holds the address. */
 export const gameStarts: Service = {
   base: '/wallet-api',
   register(app, office) {

@@ -6,7 +6,9 @@ const NIGHT = '#10172B';
 const PATH = '#A9B5FF';
 const ACCENT = '#1F37D6';
 
-/** Field lines, then the way of the ball. Drawn 260 wide; the text of a slide stands left of them. */
+/**
+ * Drawings for slides: field lines, then the way of the ball. They are 260 wide; a slide's text stands left of them.
+ */
 const scenes = {
   football: {
     lines:

@@ -3,7 +3,7 @@ import { matchOfTracker } from '../offer/fixture.ts';
 import type { Match } from '../offer/match.ts';
 import { courts } from './courts.ts';
 
-/** What the match picture needs to know of a match; it stays for the final score. */
+/** What the match picture shows of a match; an ended one still answers, for its final score. */
 export function trackedMatch(offer: OfferView, id: string) {
   const match = offer.match(matchOfTracker(Number(id)));
   return match && [match.livescoreproId, match.scoreframeId].map(String).includes(id) ? summary(match) : undefined;
@@ -91,7 +91,9 @@ export const trackerScript = String.raw`(() => {
 })();
 `;
 
-/** The phone shows the picture in a frame: it names the match by message and learns the height back. */
+/**
+ * The page that the phone app frames for the match picture: a message names the match, and the page tells its height.
+ */
 export const trackerPage = String.raw`<!doctype html>
 <html lang="pl"><head><meta charset="utf-8"><meta name="viewport" content="width=device-width, initial-scale=1">
 <title>Przebieg meczu</title><style>body { margin: 0; background: #10172B; }</style>

@@ -2,22 +2,25 @@ import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { unescape } from 'node:querystring';
 import { setTimeout as wait } from 'node:timers/promises';
 
-/** An answer that goes wrong on purpose. Without `status`, `hang` or `cut` it only comes late. */
+/** An answer that goes wrong on purpose. Without `status`, `hang`, `cut` or `drop` it only comes late. */
 export interface Fault {
   /** Part of the address, query included: "betslip/validate". */
   path: string;
   method?: string;
-  /** How many answers: 1 unless said. */
+  /** How many answers go wrong: 1 unless said. */
   times?: number;
   status?: number;
   body?: unknown;
-  /** Milliseconds before the answer. */
+  /** Milliseconds by which the answer comes late. */
   delay?: number;
-  /** Never answers. */
+  /** The server never answers. */
   hang?: boolean;
-  /** Breaks off in the middle of the answer. */
+  /** The answer breaks off in the middle. */
   cut?: boolean;
-  /** Closes the connection without a byte. A browser repeats the request by itself when it had used the connection before. */
+  /**
+   * The server closes the connection without a byte. A browser repeats the request by itself when it had used the
+   * connection before.
+   */
   drop?: boolean;
   /** The server does its work before the answer goes wrong: a coupon is booked, and nobody hears of it. */
   acted?: boolean;

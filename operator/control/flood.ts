@@ -18,7 +18,7 @@ export function flood(offer: Offer, updates: LiveUpdates, { perSecond, seconds, 
   let due = 0;
   let turn = 0;
   const timer = setInterval(() => {
-    // By the clock: on a busy machine rounds come late.
+    // Each round makes up for the time since the last one: on a busy machine rounds come late.
     const now = Math.min(performance.now(), end);
     const passed = now - last;
     last = now;

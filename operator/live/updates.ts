@@ -18,7 +18,7 @@ interface Socket {
 }
 
 const OPEN = 1;
-/** One item per record and second. */
+/** Each match and each market sends one update in this time at most. */
 const PACE = 1_000;
 const FLUSH = 100;
 /** A client that reads so slowly is better off with a new connection and fresh lists. */
@@ -129,7 +129,7 @@ export class LiveUpdates {
     const key = `${channel}_${id}`;
     if (request?.action === 'subscribe') {
       keys.add(key);
-      // Whoever follows a match's markets wants news of all, read before or not.
+      // This getter opens the match's markets: whoever follows them wants news of all, read before or not.
       if (channel === 'markets') void this.#offer.match(Number(id))?.markets;
       const listeners = this.#listeners.get(key) ?? new Set();
       this.#listeners.set(key, listeners.add(socket));
@@ -166,7 +166,10 @@ export class LiveUpdates {
     }
   }
 
-  /** To every group of the match that somebody follows; the root and the top list are about live ones. */
+  /**
+   * Sends a match to each of its groups that somebody follows; the root group and the top list hear of live matches
+   * only.
+   */
   sendMatch(match: Match): void {
     const ids: (number | string)[] = match.sportsGroups.map(({ id }) => id);
     if (match.isLive) ids.push(ROOT, 'live');

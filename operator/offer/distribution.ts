@@ -44,7 +44,7 @@ export class Results implements Distribution {
   }
 }
 
-/** Chances of one side's count, the first entry standing for `from`. */
+/** What one side may end with: the chance of `from` goals or points, of one more, and so on. */
 interface Count {
   from: number;
   chances: number[];
@@ -108,7 +108,7 @@ export function countToCome(made: number, scores: number, worth: readonly number
 }
 
 export interface Race {
-  /** Wins with this count when two ahead; at `cap` one ahead is enough. */
+  /** So many games or points win a set for a side that is two ahead; at `cap` one ahead is enough. */
   to: number;
   cap: number;
 }

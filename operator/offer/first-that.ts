@@ -1,4 +1,4 @@
-/** Looks at no more of them than it must: a match works its odds out when somebody asks. */
+/** The first ones that fit, without a look at the rest: a match works its odds out as soon as somebody looks. */
 export function firstThat<T>(all: readonly T[], most: number, fits: (one: T) => boolean): T[] {
   const found: T[] = [];
   for (const one of all) {

@@ -8,9 +8,9 @@ import { LOWEST, quote, rateOf } from './odds.ts';
 import type { SportPlan } from './sports.ts';
 import { SECOND } from './times.ts';
 
-/** Ids tell where a selection stands, so that no index of all selections has to be kept. */
+/** A selection's id holds its market's and its match's, so that no index of all selections has to be kept. */
 const MARKETS_PER_MATCH = 1024;
-/** Places of the markets that open when the match begins. */
+/** A match numbers its markets: those that open when it begins start at this number. */
 const FIRST_LIVE = 512;
 const SELECTIONS_PER_MARKET = 32;
 const FIRST_ADDED = 250;
@@ -41,7 +41,7 @@ const RESULT_NAMES: Record<SelectionStatus, string> = {
 const WON = 1;
 const LOST = 2;
 const RETURNED = 4;
-/** The result, when all that can still happen agrees. */
+/** A selection's result by all ways in which it may still end, added up: certain when only one way is left, or none. */
 const CERTAIN: Partial<Record<number, SelectionStatus>> = {
   0: 'return',
   [WON]: 'won',
@@ -53,20 +53,20 @@ interface Entry {
   market: Market;
   plan: MarketPlan;
   isSettled: boolean;
-  /** Its odds were set from outside and stay. */
+  /** The market's odds were set by a test and stay. */
   isPinned: boolean;
   isHeldBack: boolean;
   heldBackSelections: Set<number>;
-  /** Somebody has it on screen or on a coupon, so its odds are kept up to date. */
+  /** Somebody has the market on screen or on a coupon, so its odds are kept up to date. */
   isInUse: boolean;
   isStale: boolean;
-  /** At the start of the match, when others opened. Coupons still wait for its result. */
+  /** The market closed when the match began and others opened. Coupons still wait for its result. */
   isClosed: boolean;
 }
 
 interface Forecast {
   chances: number[];
-  /** Set once nothing can change it any more. */
+  /** The results of all selections, set once nothing can change them any more. */
   results?: SelectionStatus[];
 }
 
@@ -80,7 +80,7 @@ interface FixtureData {
   game: Game;
   plans: () => MarketPlan[];
   isAnnounced: boolean;
-  /** Of the lists; the operator may add one. */
+  /** The columns of odds in lists of this sport; the operator may add one. */
   columns: readonly { id: number }[];
 }
 
@@ -91,7 +91,7 @@ export class Fixture {
   readonly game: Game;
   readonly record: Match;
   readonly startsAt: number;
-  /** It was offered before the day's play brought it in. */
+  /** The match was offered in advance, not brought in at short notice to keep enough of them live. */
   readonly isAnnounced: boolean;
   endedAt: number | undefined;
   /** Markets pause until then after a score. */
@@ -101,10 +101,10 @@ export class Fixture {
   readonly #makePlans: () => MarketPlan[];
   readonly #columns: FixtureData['columns'];
   #plans: Map<number, MarketPlan> | undefined;
-  /** Where the places of the markets on offer begin. */
+  /** The number at which the markets on offer begin: `FIRST_LIVE` once those of the running match have opened. */
   #first = 0;
   readonly #entries = new Map<number, Entry>();
-  /** No score has decided a market since they were counted. */
+  /** The number of markets that lists show is right: no score has decided a market since the last count. */
   #isCountSure = false;
   #isChosen = false;
   #chosen: Pick<Match, 'primaryMarkets' | 'marketsCount'> = { primaryMarkets: [], marketsCount: 0 };
@@ -205,7 +205,10 @@ export class Fixture {
     return this.#entries.has(index) || this.plans().has(index) ? this.#use(this.#entry(index)) : undefined;
   }
 
-  /** Its markets close and others open, unless they are to stay. Gives those that somebody has to hear of. */
+  /**
+   * Begins the match: its markets close and others open, unless they are to stay. Gives the markets that somebody has
+   * to hear of.
+   */
   goLive(keepsMarkets = false): Market[] {
     this.record.isLive = true;
     this.record.isPre = false;
@@ -234,7 +237,7 @@ export class Fixture {
     this.record.livescoreproId = trackerIdOf(7, this.id);
   }
 
-  /** Plays what nobody watched; gives the moment of the end if there was one. */
+  /** Plays a time that nobody watched; gives the moment of the match's end if it ended. */
   playOn(from: number, until: number): number | undefined {
     let time = from;
     for (; time < until && !this.game.isOver; time += SECOND) this.game.play(1);
@@ -310,7 +313,7 @@ export class Fixture {
     return results.length === plan.picks.length ? { chances, results } : { chances };
   }
 
-  /** True when odds or flags changed. */
+  /** Works out a market's odds, result and suspension; true when any of them changed. */
   #price(entry: Entry): boolean {
     const { market, plan } = entry;
     if (entry.isSettled) return false;
@@ -365,7 +368,7 @@ export class Fixture {
     return this.#justSettled.splice(0);
   }
 
-  /** Suspends at once with the odds as they stand: new ones come when play goes on. */
+  /** Suspends all markets at once with the odds as they stand: new ones come when play goes on. */
   pause(until: number): Market[] {
     this.pausedUntil = until;
     const open = [...this.#entries.values()].filter((entry) => !entry.isSettled && !entry.market.isSuspended);
@@ -395,10 +398,10 @@ export class Fixture {
     return this.#chosen;
   }
 
-  /** The lists' columns: of several lines the one that splits the bets most evenly. */
+  /** Chooses the market that lists show in each column: of several lines the one that splits the bets most evenly. */
   #choosePrimary(): void {
     this.#isChosen = true;
-    // A score under way has decided some markets already, which the count must know.
+    // Scores so far may have decided some markets: all have to be worked out before the open ones are counted.
     if (this.record.isLive && !this.#isCountSure) this.#complete();
     const columns = new Map<number, number[]>();
     for (const [index, { column }] of this.plans()) {
@@ -410,7 +413,7 @@ export class Fixture {
     for (const [column, indexes] of columns) {
       const index = column === SUM ? this.#mostEven(indexes, shown) : indexes[0]!;
       const entry = this.#entry(index);
-      // It may be older than its column.
+      // The market may be older than its column, which the operator can add later.
       entry.market.primaryColumn = column;
       if (entry.isStale) this.#price(entry);
       if (!entry.isSettled) primary.push(entry.market);
@@ -434,12 +437,12 @@ export class Fixture {
     return this.record.isLive && !this.game.isOver && least > UNEVEN ? (this.#openLine(best) ?? best) : best;
   }
 
-  /** Offers the sum that the score now points to. */
+  /** Opens a line for the total that the score now points to, when the old lines are far from it. */
   #openLine(like: number): number | undefined {
     const plan = this.plans().get(like)!;
     const outcomes = this.game.expect(plan.scope)!.seen(plan.view);
     const line = Math.floor(outcomes.reduce((mean, [total, , chance]) => mean + total * chance, 0)) + 0.5;
-    // The line makes the id, whenever it opens.
+    // The market's id comes from its line, so it is the same whenever the line opens.
     const index = this.#first + FIRST_LINE + (Math.floor(line) % (FIRST_SCORE - FIRST_LINE));
     const isKnown = [...this.plans().values()].some((one) => one.column === SUM && one.line === line);
     if (isKnown || this.plans().has(index)) return undefined;
@@ -447,14 +450,14 @@ export class Fixture {
     return index;
   }
 
-  /** Who won is asked for even if nobody looked before. */
+  /** Opens the markets on who won even if nobody has looked at them: the strip of the latest results shows these. */
   openWinners(): void {
     for (const [index, { column }] of this.plans()) {
       if (column !== undefined && column !== SUM) this.#entry(index);
     }
   }
 
-  /** Ends the match and settles all markets in use, those of the lists at least. */
+  /** Ends the match and settles every market that has been opened. */
   end(now: number, score?: Pair, given: Readonly<Record<string, SelectionStatus>> = {}): void {
     if (!this.game.isOver) this.game.finish(score);
     this.endedAt = now;

@@ -6,18 +6,18 @@ import type { SportPlan } from './sports.ts';
 export type Pair = [home: number, away: number];
 export type Side = 1 | 2;
 
-/** The count a market is about. Periods and scores are numbered from 1. */
+/** What a market counts: goals, sets, corners … Periods and scores are numbered from 1. */
 export type Scope =
   | { of: 'match' } // goals, or sets won
   | { of: 'overtime' } // goals with the overtime
   | { of: 'period'; number: number } // goals, or games of a set
   | { of: 'points' } // games or points of all sets
-  | { of: 'score'; number: number } // who makes it: 1:0, 0:1, or 0:0 for nobody
+  | { of: 'score'; number: number } // who makes that goal: 1:0, 0:1, or 0:0 for nobody
   | { of: 'course' } // who leads at half-time, then at the end: 1, 0 or 2 each
   | { of: 'corners' }
   | { of: 'cards' };
 
-/** What a step brought: enough to say whether markets must pause. */
+/** What a step of play brought: enough to say whether markets must pause. */
 export type Happening = 'nothing' | 'score' | 'period' | 'end';
 
 /** One match under way: its score, its clock and what may still come. */
@@ -62,19 +62,19 @@ export function standing(
   { name, side }: PlayEvent,
 ): StatsRecord {
   const eventType = number === undefined ? 'period' : name;
-  // Play counts periods, the start and end of one count the breaks too.
+  // While a period is played it is numbered among periods alone; at its start and end the breaks are counted, too.
   const withBreaks =
     number === undefined ? statsConfig[label]?.periodFinishPeriod : (number - 1) * 2 + (isBreak ? 1 : 0);
   return {
     eventType,
     period: eventType === 'period' ? withBreaks : number,
-    // The end is nobody's, whoever made the last score.
+    // The end of a match belongs to neither side, whoever made the last score.
     ...(side && eventType === name ? { side } : {}),
     ...(sportKind ? { sportKind } : {}),
   };
 }
 
-/** Every market asks, and chances take a while to work out: once per state of the game is enough. */
+/** Keeps a game's chances until its state changes: every market asks for them, and they take a while to work out. */
 export class Memo {
   readonly #known = new Map<string, Distribution | undefined>();
 

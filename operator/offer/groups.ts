@@ -11,7 +11,7 @@ export interface League {
   plan: LeaguePlan;
   groups: Match['sportsGroups'];
   names: string[];
-  /** Of the lists of its sport: the tree's own. */
+  /** The columns of odds in lists of this sport. It is the tree's own array: a column added here shows there, too. */
   columns: NonNullable<SportsGroup['primaryMarketTypes']>;
 }
 
@@ -44,7 +44,9 @@ export class Groups {
     }
   }
 
-  /** What the operator adds while apps are running. Gives the new leagues. */
+  /**
+   * Adds the leagues and the column of odds that the operator brings in while apps are running. Gives the new leagues.
+   */
   extend(): League[] {
     const before = this.leagues.length;
     for (const sport of sports) for (const plan of sport.leagues) if (plan.isLate) this.#addLeague(sport, plan);
@@ -102,7 +104,7 @@ export class Groups {
     switch (sport.pool) {
       case 'football':
       case 'clubs':
-        // A cup takes the best of Europe's countries.
+        // A region that is no country has cups: the best clubs of Europe's countries play there.
         return countries.some(({ label }) => label === region)
           ? clubNames(region, sport.pool, division)
           : countries

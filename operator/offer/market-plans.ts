@@ -8,7 +8,7 @@ export interface Pick {
   wins: (one: number, other: number) => boolean | undefined;
 }
 
-/** A market before it has odds. The same picks price it and, once the count stands, settle it. */
+/** A market before it has odds. Its picks give the odds and, once the result stands, settle the market. */
 export interface MarketPlan {
   name: string;
   typeId: number;
@@ -17,11 +17,11 @@ export interface MarketPlan {
   view: View;
   picks: Pick[];
   line?: number;
-  /** Fills this column of the lists; of several lines the most even one does. */
+  /** The column that the market fills in lists; of several lines the most even one does. */
   column?: number;
   /** Position on the match page; lines of one kind share it. */
   order: number;
-  /** Odds set by hand; the picks then know no result, and the stakes go back unless one is given. */
+  /** Odds set by a test. The picks then know no result: stakes go back unless the test gives one. */
   odds?: number[];
 }
 
@@ -38,7 +38,7 @@ const COLUMNS = [
   { id: FIRST_SET, name: '1. set', columns: ['1', '2'], hasLine: false },
 ];
 
-/** The operator adds it while apps are running. */
+/** A column of odds that the operator adds while apps are running. */
 export const LATE_COLUMN = { id: DOUBLE_CHANCE, name: 'podwójna szansa', columns: ['1x', '12', 'x2'], hasLine: false };
 
 export function columnsOf(sport: SportPlan): typeof COLUMNS {
@@ -78,7 +78,7 @@ export const withLine = (plan: MarketPlan, line: number): MarketPlan => ({ ...pl
 
 const signed = (line: number): string => (line > 0 ? `+${line}` : String(line));
 
-/** Collects the plans of a match; kinds get their type and order as they come. */
+/** Collects the markets of a match; each kind gets its type and its place on the page as it comes. */
 class Book {
   readonly plans: MarketPlan[] = [];
   readonly #types = new Map<string, number>();
@@ -190,7 +190,7 @@ class Book {
   }
 }
 
-/** Half lines around what is expected. */
+/** Lines around the expected total, each with a half, so that no total meets one. */
 function linesAround(expected: number, count: number, step: number): number[] {
   const middle = Math.floor(expected) + 0.5;
   const first = middle - Math.floor((count - 1) / 2) * step;
@@ -456,7 +456,7 @@ export function matchPlans(sport: SportPlan, sides: Sides, expect: Expect, isRic
   return book.plans;
 }
 
-/** Places of a race or a season: outcome = who comes first, or among the first three. */
+/** Markets of a race or a season: who comes first, and who second. */
 export function outrightPlans(names: readonly string[]): MarketPlan[] {
   const pick = (name: string, index: number): Pick => ({ name, wins: (first) => first === index });
   return [

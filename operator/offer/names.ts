@@ -152,7 +152,9 @@ const handles = list(
   'vexo, kriss7, mandarin, qbik, tornado9, lenny_k, zefir, oskarro, hydra, blazej10, niko_fc, pinta, jetlag, werty, sowa, rumcajs9, delta, mosq',
 );
 
-/** Places in the order of the league, each with a form of its own: no name stands twice in a country. */
+/**
+ * The clubs of a league: each place with one of the country's forms, such as "FC %". No name stands twice in a country.
+ */
 export function clubNames(label: string, kind: 'football' | 'clubs', division: number): string[] {
   const home = countries.find((one) => one.label === label) ?? countries[0]!;
   const forms = home[kind];
@@ -177,7 +179,7 @@ export function pairNames(random: () => number, count: number): string[] {
 
 export const squadNames = (): string[] => [...squads];
 
-/** One for each person: nobody meets himself. */
+/** Players of electronic football, each with one club: nobody meets himself. */
 export function consoleNames(random: () => number): string[] {
   const clubs = countries.flatMap((one) => clubNames(one.label, 'football', 0).slice(0, 2));
   return handles.map((handle) => `${pick(random, clubs)} (${handle})`);

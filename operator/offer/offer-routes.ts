@@ -38,13 +38,13 @@ const within = (match: Match, from = -Infinity, to = Infinity): boolean => {
   return date >= from && date <= to;
 };
 
-/** So long after its end a match still answers. Results and coupons know it longer. */
+/** So long after its end a match can still be opened. Results and coupons know it longer. */
 const KNOWN_AFTER_END = HOUR;
 
 export function registerOffer(app: FastifyInstance, offer: Offer, clock: PlayClock): void {
   const visible = (isLive: boolean): Match[] =>
     [...offer.matches()].filter((match) => match.isVisible && match.isLive === isLive);
-  /** Races and seasons have no odds to put into a row of the top lists. */
+  /** The best matches for the top lists, but no races and seasons: they have no odds to put into a row. */
   const best = (isLive: boolean, most = Infinity): Match[] =>
     firstThat(visible(isLive).sort(byRank), most, ({ primaryMarkets }) => primaryMarkets.length > 0);
 
@@ -83,7 +83,7 @@ export function registerOffer(app: FastifyInstance, offer: Offer, clock: PlayClo
     matches.sort(byDate);
     if (!ids || ids.includes(ROOT)) return matches;
     return matches.flatMap((match) => {
-      // The list is grouped by what was asked for.
+      // The app shows the list by groups: each match names the one that was asked for.
       const group = match.sportsGroups.find(({ id }) => ids.includes(id));
       return group ? [{ ...match, group } satisfies Match] : [];
     });

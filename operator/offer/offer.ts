@@ -15,7 +15,7 @@ const PAUSE_AFTER_SCORE = 5 * SECOND;
 /** Coming matches whose odds move each second: every match about once a minute. */
 const DRIFTING_A_SECOND = 12;
 const RECENTLY_RESOLVED = 50;
-/** By then apps have read the tree of groups. */
+/** When the operator adds leagues and a column of odds: by then running apps have read the tree of groups. */
 const EXTENDED_AFTER = 5 * MINUTE;
 
 const NEWSWORTHY = ['score', 'period', 'eventType', 'side', 'gameScore', 'setScore', 'currentMinute'] as const;
@@ -72,7 +72,7 @@ export class Offer implements OfferView {
     clearTimeout(this.#preparing);
   }
 
-  // What others read.
+  // What other parts of the server read.
 
   match(id: number): Match | undefined {
     return this.#supply.fixtures.get(id)?.record;
@@ -96,7 +96,7 @@ export class Offer implements OfferView {
     return market && selection && { match: this.match(market.matchId)!, market, selection };
   }
 
-  /** The latest first. */
+  /** Ended matches, the latest first. */
   finished(): Fixture[] {
     return [...this.#supply.fixtures.values()]
       .filter((fixture) => fixture.isEnded)
@@ -129,7 +129,7 @@ export class Offer implements OfferView {
     this.#newsListeners.push(listener);
   }
 
-  // Time passes.
+  // What happens as time passes.
 
   #tick(): void {
     const now = this.#clock.now();
@@ -168,7 +168,7 @@ export class Offer implements OfferView {
     if (isMoved) this.#tell({ counts: true });
   }
 
-  /** The machine has slept: what was missed has been played. */
+  /** After the machine has slept: plays all matches through the time that was missed. */
   #catchUp(from: number, now: number): void {
     for (const fixture of [...this.#supply.fixtures.values()]) {
       const { record, startsAt } = fixture;
@@ -201,7 +201,7 @@ export class Offer implements OfferView {
     }
     const before = record.stats!;
     const stats = (record.stats = game.stats());
-    // The clock alone is no news: it comes along with the next odds.
+    // A match's clock alone is no news: it comes along with the next odds.
     const isNews = NEWSWORTHY.some((name) => before[name] !== stats[name]);
     const isPaused = fixture.pausedUntil > now;
     const isDue = (this.#nextDrift.get(fixture.id) ?? 0) <= now;
@@ -248,7 +248,10 @@ export class Offer implements OfferView {
     this.#tell({ match: record, markets: [...new Set([...markets, ...offered])] });
   }
 
-  /** Only markets with one winner, and of each match the main ones: the strip shows who won. */
+  /**
+   * Keeps results for the app's strip that shows who won: only markets with one winner, and of each match the main
+   * ones.
+   */
   #remember(settled: readonly Market[]): void {
     const clear = settled.filter(
       ({ selections, primaryColumn }) =>

@@ -53,7 +53,7 @@ export class OutrightGame implements Game {
   }
 
   setScore(): void {
-    // There is none.
+    // A race or a season has no score.
   }
 
   finish(places?: Pair): void {

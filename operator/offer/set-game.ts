@@ -30,7 +30,7 @@ export class SetGame implements Game {
   readonly #rules: SetRules;
   readonly #random: () => number;
   readonly #base: number;
-  /** Home's chance in one rally: a tennis point, else what the set counts. */
+  /** Home's chance to win one rally: a point of a tennis game, elsewhere whatever a set counts. */
   #chance: number;
   #sets: Pair[] = [[0, 0]];
   #points: Pair = [0, 0];
@@ -127,7 +127,7 @@ export class SetGame implements Game {
     return 'period';
   }
 
-  /** Sets that are over keep their games; those missing are filled with usual ones. */
+  /** Sets the score in sets. All sets get usual games, also those that were really played. */
   setScore(home: number, away: number): void {
     this.#memo.forget();
     const { target } = this.#rules;
@@ -289,7 +289,7 @@ export function tennisPoints([home, away]: Pair): string {
   return `${names[home]}:${names[away]}`;
 }
 
-/** The chance for a point that wins a game as often as asked. */
+/** The chance to win a point that makes a side win tennis games as often as `game` says. */
 function pointFor(game: number): number {
   let low = 0.2;
   let high = 0.8;

@@ -11,7 +11,7 @@ export interface TimedRules {
   average: number;
   /** What one score may count, a usual basket for instance 2 or 3. */
   worth: number[];
-  /** A draw after the last period is played out. */
+  /** Minutes of overtime after a draw; missing where a draw stands. */
   overtime?: number;
   /** The clock shows the minute, else the time that remains of the period. */
   showsMinute: boolean;
@@ -19,7 +19,7 @@ export interface TimedRules {
   contrast: number;
   seconds: number;
   unit: string;
-  /** The periods by name: "1. połowa". */
+  /** What a period is called: "połowa". */
   part: string;
   /** Corners and cards are counted. */
   hasSetPieces?: boolean;
@@ -56,18 +56,20 @@ export interface LeaguePlan {
   name: string;
   /** 0 to 1; orders top lists and how many matches a league gets. */
   weight: number;
-  /** The operator adds it while apps are running. */
+  /** The operator adds this league while apps are running. */
   isLate?: boolean;
 }
 
 export interface SportPlan {
   id: number;
-  /** By which the app knows the sport's periods (`src/records/sport-periods.ts`) and its icon (`tools/icons/icons.tsv`). */
+  /**
+   * The app knows the sport's periods (`src/records/sport-periods.ts`) and its icon (`tools/icons/icons.tsv`) by this.
+   */
   label: string;
   name: string;
   rules: Rules;
   pool: NamePool;
-  /** Matches kept live and coming. */
+  /** How many matches are kept live, and how many coming. */
   live: number;
   coming: number;
   /** No match is on when the server starts. */

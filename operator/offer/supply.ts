@@ -15,13 +15,14 @@ const HORIZON = 8 * DAY;
 const SOON = 2.5 * MINUTE;
 /** No match lasts longer; one of tennis comes closest. */
 const LONGEST_MATCH = 20 * MINUTE;
-/** Ended matches that still answer. */
+/** How many ended matches the server still knows. */
 const REMEMBERED = 600;
-/** Those that were offered in advance: somebody may have bet on them days ago. */
+/** How long the server knows an ended match that was offered in advance: somebody may have bet on it days ago. */
 const REMEMBERED_LONG = 3 * DAY;
 /**
- * Ids begin behind all that an earlier start can have given out: stored picks must not name another match. They start
- * over after eight and a half years, as the numbers of selections are made from them and have to stay below 2^53.
+ * Matches' ids begin behind all that an earlier start can have given out: stored picks must not name another match.
+ * They start over after eight and a half years, as the numbers of selections are made from them and have to stay below
+ * 2^53.
  */
 const YEAR_OF_FIRST_MATCH = Date.UTC(2026, 0);
 const MATCHES_A_SECOND = 1_000;
@@ -29,7 +30,7 @@ const SECONDS_OF_A_ROUND = 2 ** 28;
 const MATCHES_OF_NEW_LEAGUE = 4;
 /** A sport that starts empty stays so for a while. */
 const QUIET = 3 * MINUTE;
-/** In the deviations by which sides differ. */
+/** How much stronger a side is at home, in the deviations by which sides differ. */
 const HOME_ADVANTAGE = 0.25;
 
 const dayOf = (date: number): number => Math.floor(date / DAY);
@@ -82,7 +83,7 @@ export class Supply {
     this.#playFilled();
   }
 
-  /** Spread over their ten minutes, the last ones about to start. */
+  /** Fills up a sport's live matches: most began at some time in the last ten minutes, a few are about to start. */
   #fillLive(sport: SportPlan, supply: number): void {
     const now = this.#clock.now();
     for (let index = 0; index < supply; index++) {
@@ -123,7 +124,7 @@ export class Supply {
     }
   }
 
-  /** None when nobody is free then: sports share their clubs, and a small one has few. */
+  /** Adds a match, unless too few sides are free at that time: sports share their clubs, and a small one has few. */
   #create(sport: SportPlan, date: number, isAnnounced = true, given?: League): Fixture | undefined {
     const busy = this.#busyAt(date, sport);
     const league = given ?? this.#chooseLeague(sport, busy, date);
@@ -136,7 +137,8 @@ export class Supply {
     const count = this.#count++;
     const id = this.#firstId + count;
     const begin = (): Game => {
-      // By its place, not by its id: each start with this seed plays the same games.
+      // A match's game follows from its place in the order of matches, not from its id: each start with this seed plays
+      // the same games.
       const random = seededRandom(this.#seed * 100_003 + count);
       return createGame(sport, spread(random) + HOME_ADVANTAGE, random);
     };
@@ -145,7 +147,7 @@ export class Supply {
     if (isFeatured) this.#featured = id;
     const sides = isOutright ? { home: race } : this.#draw(league, busy);
     const rank = isFeatured ? 2_000 : Math.round(1_000 * sport.weight * league.plan.weight + this.#random() * 60);
-    // Lines follow what was expected beforehand, no matter when somebody first asks for them.
+    // The lines of markets follow what was expected before the match, no matter when somebody first asks for them.
     const plans = (): MarketPlan[] => {
       if (!('away' in sides)) return outrightPlans(league.names.slice(0, (sport.rules as OutrightRules).field));
       const fresh = begin();
@@ -168,8 +170,8 @@ export class Supply {
   }
 
   /**
-   * Sides with a match that would be played at the same time as one of this date, cups and other sports too.
-   * What is announced for later leaves them the rest of the day: sports share their clubs, so only within one.
+   * Sides that have another match at this time, in cups and other sports, too. A match more than an hour ahead leaves
+   * its sides the rest of the day, but only within its sport: sports share their clubs.
    */
   #busyAt(date: number, sport: SportPlan): Set<string | undefined> {
     const isLater = date > this.#clock.now() + HOUR;
@@ -196,7 +198,7 @@ export class Supply {
     return leagues.find(({ plan }) => (drawn -= plan.weight) <= 0) ?? leagues[0];
   }
 
-  /** Everybody who is free plays once before anybody plays again. */
+  /** Draws the two sides of a match: everybody who is free plays once before anybody plays again. */
   #draw(league: League, busy: ReadonlySet<unknown>): { home: string; away: string } {
     const isFree = (name: string) => !busy.has(name);
     let waiting = this.#waiting.get(league) ?? [];
@@ -241,7 +243,7 @@ export class Supply {
       this.#create(league.sport, this.#comingDate(), true, league);
   }
 
-  /** Makes room after a match has ended. */
+  /** Forgets the oldest of the ended matches after another one has ended. */
   retire(fixture: Fixture): void {
     if (this.#featured === fixture.id) this.#featured = undefined;
     const ended = [...this.fixtures.values()].filter((one) => one.isEnded);

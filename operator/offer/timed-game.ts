@@ -21,7 +21,7 @@ import type { SportPlan, TimedRules } from './sports.ts';
 const CORNERS = 10;
 const CARDS = 4.2;
 
-/** Between goals a watcher wants to see something happen. */
+/** What happens between goals, so that a watcher has something to see. */
 const PLAY_EVENTS: Record<string, string[]> = {
   football: [
     'attack',
@@ -47,7 +47,9 @@ export class TimedGame implements Game {
   readonly #sport: SportPlan;
   readonly #rules: TimedRules;
   readonly #random: () => number;
-  /** Scores that each side is expected to make in the whole match, now and as the day began. */
+  /**
+   * How many scores each side is expected to make in the whole match, as the day began; `#rates` is the same by now.
+   */
   readonly #base: Pair;
   #rates: Pair;
   #periods: Pair[] = [[0, 0]];
@@ -173,7 +175,7 @@ export class TimedGame implements Game {
       for (; change < 0 && this.#order.includes(side); change++) this.#order.splice(this.#order.lastIndexOf(side), 1);
       current[side - 1]! += wanted[side - 1]!;
     }
-    // A score taken back may reach into the periods before.
+    // A score that is taken back may have been made in an earlier period.
     for (const side of [0, 1] as const) {
       for (let index = this.#periods.length - 1; index > 0; index--) {
         const missing = Math.min(0, this.#periods[index]![side]);
@@ -201,7 +203,7 @@ export class TimedGame implements Game {
     ) as Pair;
   }
 
-  /** What is left of a period for the rates, 0 to 1. */
+  /** The share of a period that is still to be played, 0 to 1. */
   #left(period: number): number {
     if (this.#isOver || period < this.#periods.length) return 0;
     if (period > this.#periods.length) return 1;

@@ -4,7 +4,10 @@ import { clubNames } from './names.ts';
 
 export const VIRTUAL_SPORT = { id: 9_001, name: 'Wirtualna piłka nożna', label: 'e-football', type: 'virtual' };
 
-/** A drawn match every five minutes; its number is its moment, so nothing has to be kept. */
+/**
+ * A virtual match is drawn every five minutes; its number follows from the time and decides the result, so nothing has
+ * to be kept.
+ */
 const EVERY = 5 * 60_000;
 const KEPT = 150;
 

@@ -11,7 +11,7 @@ export function addressesOf(request: FastifyRequest): { site: string; provider: 
 /** The page to which a bank sends the player back; the result is added behind it. */
 export function returnAddress(request: FastifyRequest): string {
   const { origin, device } = request.headers;
-  // A packaged app has no address of its own; links to the site open it.
+  // A packaged app has no web address to come back to: a link to the site opens it.
   const start = origin && origin !== 'null' ? origin : `${request.protocol}://${request.host}`;
   return `${start}${device === 'mobile-app' && origin !== 'null' ? '/#' : ''}/pl/platnosci#action:payment.message:`;
 }

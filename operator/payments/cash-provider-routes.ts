@@ -37,7 +37,9 @@ export const cashProviderLogin: Service = {
       return { iframe_src: `${addressesOf(request).provider}login/${visit}${code ? `?pay_code=${code}` : ''}` };
     });
 
-    /** The window message came through the browser: it names the visit, and the provider says who was there. */
+    /**
+     * The login's message came through the browser, so it only names the visit: the provider says who has logged in.
+     */
     app.post('/cashvio/terminal/login/', (request, reply) => {
       const name = text(fields(request), 'visit');
       const visit = visits.get(name);
@@ -106,7 +108,9 @@ function registerPages(app: FastifyInstance, office: Office): void {
   });
 }
 
-/** Its buttons tell the provider how the visit ended, then the page around the frame that it has. */
+/**
+ * A page of the cash provider. Its buttons tell the provider how the visit ended, then the app's page around the frame.
+ */
 const providerPage = (content: string, own: string): string =>
   page(
     'Cashvio',

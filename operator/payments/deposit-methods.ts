@@ -13,12 +13,14 @@ import { addressesOf } from './addresses.ts';
 import { cardFields, type FieldErrors, method, wrongCard } from './methods.ts';
 import { type Deposit, purseOf, Result } from './payments.ts';
 
-/** Method of the cash provider's pay codes at shop terminals, and at cashiers' phones. */
+/** The payment method for the cash provider's codes at shop terminals; the next one is for cashiers' phones. */
 export const CASH_PROVIDER = 25;
 export const CASHIERS_CASH_PROVIDER = 58;
 
 const BLIK_TAKES = 10_000;
-/** Amounts by which a test or a demo reaches an answer on purpose. */
+/**
+ * A BLIK payment of this amount expires, one of the next amount is never confirmed: so tests and demos can meet both.
+ */
 const EXPIRES = 14_00;
 const STAYS_UNPAID = 15_00;
 
@@ -52,7 +54,7 @@ const bankPage = ({ start, request }: Wanted): PaymentSubmitResponse => ({
   payment_link: `${addressesOf(request).site}bank/${start().key}`,
 });
 
-/** Confirmed on the player's phone: by itself, after a while. */
+/** A payment that a player confirms on his phone: here that happens by itself after ten seconds. */
 function blik({ start, amount, now }: Wanted): PaymentSubmitResponse {
   const as = amount === EXPIRES ? Result.Fail : Result.Ok;
   const deposit = start(amount === STAYS_UNPAID ? undefined : { at: now + BLIK_TAKES, as });

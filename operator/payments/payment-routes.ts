@@ -14,7 +14,7 @@ import { bankAccountFields, keepAccount, withdrawalMethods, wrongAccount } from 
 
 /** An amount by which a test or a demo is refused on purpose. */
 const REFUSED = 13_00;
-/** What a code that no machine of ours has printed is worth. */
+/** What a voucher is worth whose code this server hasn't given out. */
 const FOREIGN_VOUCHER = 50_00;
 
 export const payment: Service = { base: '/payment-api', register: registerPayments };
@@ -23,7 +23,7 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   const { sessions } = office;
   const payments = paymentsOf(office);
   const accountOf = (request: FastifyRequest) => {
-    // A changing request that gets this status is sent again with another token.
+    // Only reading requests get a 403 here: a changing one would be sent again with another token.
     if (request.method === 'GET' && !sessions.find(request)?.account) throw refuse.request('Brak dostępu.', 403);
     return sessions.atWork(request).account;
   };
@@ -66,7 +66,7 @@ function registerPayments(app: FastifyInstance, office: Office): void {
     });
   });
 
-  // A reference holds a "/".
+  // A payment's reference holds a "/", so the path takes all that follows.
   app.get('/tpay/verify-deposit-status/*', (request) => {
     const { '*': reference } = request.params as { '*': string };
     const { state } = payments.find(reference.replace(/\/$/, '').replace(/^.*\//, ''), accountOf(request));
@@ -89,7 +89,7 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   app.post('/api/withdraw/:id', (request): PaymentSubmitResponse => {
     const account = accountOf(request);
     const { method, wrong } = methodOf(request, withdrawalMethods);
-    // The form may have been open before they were asked for.
+    // The player may have opened the form before documents were asked for.
     if (lacksDocuments(account)) throw refuse.form('Najpierw prześlij dokumenty.');
     const sent = fields(request);
     noteRefusal('W', account, method, sent, () => {
@@ -152,10 +152,10 @@ function amountOf(sent: Fields, { limits }: PaymentMethod): Grosz {
   return amount;
 }
 
-/** Opened by a code that the player has from the cash provider; its page knows the amount. */
+/** Starts a deposit by the code of a cash voucher; the cash provider's page, which opens next, knows the amount. */
 function payCode(payments: Payments, account: Account, id: number, sent: Fields, request: FastifyRequest) {
   const isCashier = account.kind === AccountKind.Cashier;
-  // A station is a terminal, whoever is logged in there.
+  // A cashier may use both methods: her station counts as a terminal, and her phone has its own.
   if (id !== CASH_PROVIDER && !(isCashier && id === CASHIERS_CASH_PROVIDER)) {
     throw refuse.action('Tym kodem nie można tu wpłacić.');
   }
@@ -163,7 +163,7 @@ function payCode(payments: Payments, account: Account, id: number, sent: Fields,
   if (!/^[A-Z0-9]{24}$/.test(voucher)) throw refuse.action('Ten kod Cashvio jest nieprawidłowy.');
   const amount = payments.vouchers.get(voucher) ?? FOREIGN_VOUCHER;
   if (!amount) throw refuse.action('Ten voucher został już wykorzystany.');
-  // Its dialog has no field that words could stand at.
+  // The dialog for a voucher's code has no field for the amount, so a refusal speaks of the whole action.
   if (account.kind === AccountKind.Player) payments.checkDeposit(account, amount, refuse.action);
   const { key } = payments.deposit({ account, method: 'CASHVIO', amount, voucher });
   return { options: { iframe_src: `${addressesOf(request).provider}payment/${key}` } } satisfies PaymentSubmitResponse;

@@ -78,7 +78,7 @@ it('moves the money of a key once, and gives the same link again', async () => {
 
 it('holds deposits back until the statement is made', async () => {
   await player.logIn('premia', 'Premia+2027');
-  // A change with 403 would be sent again with another token.
+  // The app would send a change that gets a 403 again, with another token.
   expect((await deposit(12, { amount: '50' })).status).toBe(400);
   const accept = () => player.ask('POST', '/user-api/user/accept_extra_statements/', { terms: 'true' });
   expect((await accept()).status).toBe(400);

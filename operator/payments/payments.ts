@@ -9,7 +9,7 @@ import { fromGrosz, type Grosz, moneyText } from '../wallet/money.ts';
 
 const HOUR = 60 * 60 * 1000;
 const WITHDRAWAL_TAKES = 2 * 60_000;
-/** A payment that nobody goes on with. */
+/** So long a payment may stay unfinished before it counts as broken off. */
 const ABANDONED_AFTER = HOUR / 2;
 
 const statusTexts: Record<TransactionStatus, string> = {
@@ -53,16 +53,15 @@ export interface Deposit {
   readonly key: string;
   readonly account: Account;
   readonly method: string;
-  /** Unknown until the cash provider tells. */
   amount: Grosz;
   readonly bonusId?: number;
-  /** The cash voucher that pays for it. */
+  /** Code of the cash voucher that pays for the deposit. */
   readonly voucher?: string;
-  /** Page of the app that asked for it. */
+  /** The page of the app to which the bank leads back. */
   readonly returnTo?: string;
   readonly row: UserTransaction;
   state: 'open' | Result;
-  /** Ends by itself at that moment. */
+  /** The deposit ends by itself at that moment, with that result. */
   ends?: { at: number; as: Result };
 }
 
@@ -100,7 +99,7 @@ export class Payments {
     return deposit;
   }
 
-  /** As some operators do: the attempt stays in the history, whatever was wrong with it. */
+  /** Keeps a refused attempt in the history, as some operators do, whatever was wrong with it. */
   noteRefused(account: Account, type: UserTransaction['transaction_type'], method: string, amount: Grosz): void {
     purseOf(account).transactions.unshift(transaction(this.#now, type, amount, method, TransactionStatus.CREATED));
   }
@@ -111,7 +110,10 @@ export class Payments {
     return deposit;
   }
 
-  /** The first end counts: going back to the bank's page pays nothing again, nor does a voucher shown on two pages. */
+  /**
+   * Only the first end of a deposit counts: going back to the bank's page pays nothing again, nor does a voucher shown
+   * on two pages.
+   */
   finish(deposit: Deposit, wanted: Result): void {
     if (deposit.state !== 'open') return;
     const { account, amount, row, method, voucher } = deposit;
@@ -157,7 +159,7 @@ export class Payments {
     account.ledger.book({ at: this.#now, kind: 'withdrawal', amount, reference: String(id) });
   }
 
-  /** What an amount must keep to, whichever way it comes. */
+  /** Refuses a deposit before the new terms are accepted or over the player's own limit, whichever way he pays. */
   checkDeposit(account: Account, amount: Grosz, refused = (text: string) => refuse.field('amount', text)): void {
     if (account.due.terms) throw refuse.request('Przed wpłatą zaakceptuj nowy regulamin.');
     const limit = account.limits.brokenBy([LimitType.Deposit], amount, account.ledger, this.#now);

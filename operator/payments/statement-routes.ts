@@ -29,10 +29,10 @@ const duesOf = keptWith((account: Account): Dues => {
 
 export const hasStatementDue = (account: Account): boolean => duesOf(account).statement !== null;
 
-/** What the user service has to do with deposits. */
+/** The user service's part in deposits: statements, bonuses to choose from and promotion codes. */
 export const statements: Service = { base: '/user-api', register: registerStatements };
 
-/** Once for each account. */
+/** Gives the bonus of the promotion code, once for each account; false when it was given before. */
 export function usePromotion(account: Account, now: number): boolean {
   const { usedCodes } = duesOf(account);
   const { code, amount, currency } = PROMOTION;

@@ -6,7 +6,7 @@ import type { SentFile, SentForm } from '../multipart.ts';
 
 export type FieldErrors = Record<string, string[]>;
 
-/** Gives the words of a refusal. */
+/** A rule for one field: gives the words of a refusal, or nothing. */
 type Check = (text: string) => string | false | undefined;
 
 export const MISSING = 'To pole jest wymagane.';
@@ -70,7 +70,9 @@ export const personChecks = ({ now }: World): Record<string, Check> => ({
   birth_date: (date) => ageProblem(date, now),
 });
 
-/** The long form, sent after each of its tabs or, with a consent less, at once. */
+/**
+ * What is wrong with the long registration form. It comes after each of its tabs or, with a consent less, all at once.
+ */
 export function longFormErrors({ texts, files }: SentForm, isInTabs: boolean, world: World): FieldErrors {
   const isPolish = texts['nationality'] === RegistrationNationality.polish;
   const hasBack = isPolish && texts['proof_of_identity_type'] === RegistrationDocuments.nationalId;
@@ -101,7 +103,7 @@ export function longFormErrors({ texts, files }: SentForm, isInTabs: boolean, wo
   return { ...errors, ...promotionErrors(texts) };
 }
 
-/** Not among the checks: nobody needs a code. */
+/** The promotion code is checked apart from the other fields, because it may be left out. */
 export const promotionErrors = ({ promocode }: Record<string, string>): FieldErrors =>
   promocode && promocode !== 'BONUS10' ? { promocode: ['Niepoprawny kod promocyjny'] } : {};
 

@@ -69,7 +69,7 @@ function registerRegistration(app: FastifyInstance, office: Office): void {
     const isInTabs = !textOf(request.query as Query, 'product_type');
     const form = await readMultipart(request);
     refuseIfAny(longFormErrors(form, isInTabs, worldOf(session, form.texts)));
-    // The form without tabs knows no step for a code.
+    // The form without tabs has no step for a code by SMS: its player gets a link by e-mail.
     const isByMail = !isInTabs || digitsOf(form.texts['telephone']!).endsWith('0');
     registrations.continue(
       session,
@@ -153,7 +153,7 @@ const nameOf = (texts: Record<string, string>) => ({
   last_name: texts['last_name']!,
 });
 
-/** Some clients encode the number once more than the form does. */
+/** Some clients encode the telephone number once more than the form does. */
 function decoded(value: string): string {
   try {
     const once = decodeURIComponent(value);

@@ -33,7 +33,7 @@ const complete = {
   confirm_bank_account_owner: 'true',
 };
 const { login, email, password, accept_terms } = complete;
-/** The first of two steps. */
+/** What the first of the two registration steps sends. */
 const account = { login, email, email_repeat: email, password, password_repeat: password, accept_terms };
 const BASIC = '/user-api/user/register/basic/';
 const sendPersonalStep = (visitor: Visitor, changes: Partial<typeof complete> = {}) => {
@@ -133,14 +133,14 @@ it('keeps whoever has excluded himself out, whatever login he takes', async () =
   await visitor.ask('POST', SMS, code);
   expect((await visitor.ask('POST', '/user-api/user/time_block/', { time: '1d' })).status).toBe(200);
   expect((await send(other)).body).toEqual({ error: expect.any(String) });
-  // Two steps ask for no PESEL.
+  // Registration in two steps asks for no PESEL: the person is known by names and birthday.
   const stranger = new Visitor(office);
   await stranger.info();
   const third = { login: 'ewa.k', email: 'ewa@example.com', email_repeat: 'ewa@example.com' };
   await stranger.ask('POST', BASIC, { ...account, ...third, protection_facilities_read: 'true' });
   expect((await sendPersonalStep(stranger)).body).toEqual({ error: expect.any(String) });
   expect((await sendPersonalStep(stranger, { birth_date: '1985-12-04' })).status).toBe(200);
-  // Begun before, and only its code is missing.
+  // The registration of "maria" began before the exclusion and lacks only its code, which is now refused.
   expect((await visitor.logIn('maria', 'Zofia+2027')).body.status).toBe('register_personal');
   expect(Object.keys((await visitor.ask('POST', SMS, code)).body.errors)).toEqual(['code']);
   office.clock.step(24 * 3_600_000);
@@ -174,7 +174,7 @@ it('puts a new registration in the place of one that waits for a code, not of on
   const third = { login: 'ewa.k', email: 'ewa@example.com', email_repeat: 'ewa@example.com' };
   await send();
   expect((await send({ ...other, telephone: '500600710' })).body).toEqual({ sms_verification: false });
-  // A browser sends it again by itself when the answer was lost.
+  // A browser sends the form again by itself when the answer was lost.
   expect((await send({ ...other, telephone: '500600710' })).status).toBe(200);
   expect((await send({ ...other, password: 'Ktos+2027', password_repeat: 'Ktos+2027' })).body.errors).toEqual({
     login: [expect.any(String)],
@@ -186,7 +186,8 @@ it('puts a new registration in the place of one that waits for a code, not of on
 
   office.clock.step(61_000);
   expect((await visitor.logIn('marta', 'Zofia+2027')).status).toBe(200);
-  // In a shop the next one registers in the same session; she has her telephone at home.
+  // At a shop's terminal the next person registers in the same session; the one before goes on at home, where her
+  // telephone is.
   const atHome = new Visitor(office);
   expect((await atHome.logIn('zofia', 'Zofia+2027')).body).toEqual({ status: 'register_personal' });
   expect((await atHome.ask('GET', SMS)).body).toMatchObject({

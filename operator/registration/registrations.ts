@@ -14,23 +14,28 @@ import { toGrosz } from '../wallet/money.ts';
 
 /** Whoever takes the e-mail way "opens the link" after this time. */
 const ACTIVATION_TIME = 60_000;
-/** What nobody finishes leaves login and e-mail to others after this time, and can't be confirmed any more. */
+/**
+ * A registration that nobody finishes leaves login and e-mail to others after this time, and can't be confirmed any
+ * more.
+ */
 const WAITING_TIME = 24 * 3_600_000;
 /** Said to whoever has excluded himself. Accuses nobody: names and birthday may also be a namesake's. */
 const IS_EXCLUDED = 'Nie możemy otworzyć tego konta. Zadzwoń do Biura Obsługi Klienta.';
-/** Between two codes for one number. */
+/** How long a telephone number waits for its next code. */
 const CODE_PAUSE = 30_000;
 
 export interface Registration {
   texts: Record<string, string>;
-  /** Names of the pictures of his identity card. */
+  /** File names of the pictures of the player's identity card. */
   pictures: readonly string[];
-  /** What it waits for: the personal data, the code from the player's phone, or the link in the e-mail. */
+  /**
+   * What the registration waits for: the personal data, the code from the player's phone, or the link in the e-mail.
+   */
   status: RegistrationStatus;
   /** Wrong codes so far. */
   attempts: number;
   startedAt: number;
-  /** Where the last code went, and when. The player's number is that one only once its code is right. */
+  /** Where the last code went, and when. That telephone becomes the player's number only once the code is right. */
   code?: { telephone: string; sentAt: number };
 }
 
@@ -47,9 +52,9 @@ const isSamePerson = (one: Registration['texts'], other: Registration['texts']):
 class Registrations {
   readonly #office: Office;
   readonly #current = new Map<Session, Registration>();
-  /** Gave way to another one in their session: who knows the password can still finish them. */
+  /** Registrations that gave way to another one in their session: who knows the password can still finish them. */
   #left: [Session, Registration][] = [];
-  /** Those whose link is on its way, whatever their session does next. */
+  /** Registrations whose activation link is on its way, whatever their session does next. */
   readonly #byMail = new Set<Registration>();
 
   constructor(office: Office) {
@@ -59,14 +64,14 @@ class Registrations {
   of(session: Session): Registration | undefined {
     this.#forgetOld();
     const registration = this.#current.get(session);
-    // Somebody has logged in since: what is left belongs to nobody here.
+    // Somebody has logged in since the registration began: it may be another person's, so it is put aside.
     if (registration && session.loggedInAt > registration.startedAt) this.#putAside(session);
     return this.#current.get(session);
   }
 
   #putAside(session: Session): void {
     const last = this.#current.get(session);
-    // One that waits for its link has a place of its own.
+    // A registration that waits for its link has a place of its own, `#byMail`.
     if (last && last.status !== RegistrationStatus.openMail) this.#left.push([session, last]);
     this.#current.delete(session);
   }
@@ -77,7 +82,9 @@ class Registrations {
     this.#left = this.#left.filter(([, { startedAt }]) => startedAt >= earliest);
   }
 
-  /** Leads whoever knows its password back to a registration that lacks the personal data or the code, from any device. */
+  /**
+   * Leads whoever knows its password back to a registration that lacks the personal data or the code, from any device.
+   */
   resume(session: Session, login: string, password: string): boolean {
     this.#forgetOld();
     for (const [before, registration] of [...this.#current, ...this.#left]) {
@@ -93,7 +100,7 @@ class Registrations {
     return false;
   }
 
-  /** Whether somebody else has it than the registration that the session sends now. */
+  /** Whether an account has this login or e-mail, or another registration than the one that the session sends now. */
   isTaken(key: 'login' | 'email', value: string, session: Session, texts: Registration['texts']): boolean {
     const replaced = this.#replacedBy(session, texts);
     return (
@@ -125,7 +132,7 @@ class Registrations {
     const replaced = this.#replacedBy(session, texts);
     if (replaced) this.#byMail.delete(replaced);
     this.#putAside(session);
-    // With the same login or e-mail he has begun anew.
+    // A registration that was put aside in this session with the same login or e-mail is his own: he has begun anew.
     const isHis = (one: Registration) => ['login', 'email'].some((name) => isSame(one.texts[name], texts[name]));
     this.#left = this.#left.filter(([by, one]) => by !== session || !isHis(one));
     const registration = { texts, pictures, status, attempts: 0, startedAt: clock.now() };
@@ -139,14 +146,17 @@ class Registrations {
     });
   }
 
-  /** The session's last registration. One that waits for its link gives way only to itself, sent again. */
+  /**
+   * The session's last registration, which the new one replaces. One that waits for its link gives way only to the same
+   * form, sent again.
+   */
   #replacedBy(session: Session, texts: Registration['texts']): Registration | undefined {
     const last = this.of(session);
     const isAgain = ['login', 'email', 'password'].every((name) => last?.texts[name] === texts[name]);
     return last?.status !== RegistrationStatus.openMail || isAgain ? last : undefined;
   }
 
-  /** False where the number has just got one. */
+  /** Sends a code by SMS; false where this number has just got one. */
   sendCode(registration: Registration, telephone: string): boolean {
     const now = this.#office.clock.now();
     const last = registration.code;
@@ -163,9 +173,9 @@ class Registrations {
     if (++registration.attempts > CODE_ATTEMPTS) return 'Zbyt wiele prób. Poproś o nowy kod.';
     if (code !== DEMO_CODE) return 'Nieprawidłowy kod. <a href="/pomoc">Pomoc</a>';
     const { texts, code: sent } = registration;
-    // He may have done so since he sent the form.
+    // The player may have excluded himself since he sent the form.
     if (this.#isExcluded(texts)) return IS_EXCLUDED;
-    // The same number keeps the form that the player has given it.
+    // The telephone number stays as the player wrote it in the form, unless the code went to another one.
     if (sent && bareTelephone(sent.telephone) !== bareTelephone(texts['telephone'] ?? ''))
       texts['telephone'] = sent.telephone;
     this.#office.sessions.logIn(session, this.#open(session, registration), reply);
@@ -191,7 +201,7 @@ class Registrations {
       lastName: texts['last_name']!,
       limits,
     });
-    // The forms don't ask about marketing.
+    // The registration forms don't ask for consents to marketing, so the app asks after the login.
     account.due.consents = true;
     accounts.set(account.login, account);
     registeredWith(account).texts = texts;

@@ -9,7 +9,7 @@ import { keptWith, type Office, type Service } from '../office.ts';
 const TOKEN_LIFE = 5 * 60_000;
 const MOST_TOKENS = 10_000;
 const LONGEST_NAME = 100;
-/** Credit of a fresh terminal comes from its bank-note acceptor; the demo's starts with a few notes in. */
+/** The demo's terminal starts with a few notes in; others get their credit from the bank-note acceptor alone. */
 const DEMO_TERMINAL = 'default_terminal';
 const DEMO_CREDIT = 200_00;
 
@@ -18,19 +18,22 @@ const location = { id: 7, name: 'Punkt Karniew', address: 'Rynek 7, Karniew', ag
 /** Login of shop terminals and cashiers' devices by a signed text instead of a password. */
 export const terminals: Service = { base: '/sportsbook', register: registerTerminals };
 
-/** A cashier works at it, or what it says of bank notes counts. */
+/** What a device can be released for: a cashier works at it, or what it says of bank notes counts. */
 const USES = ['till', 'notes'] as const;
 type Use = (typeof USES)[number];
 
 interface MappedDevice {
   key: KeyObject;
-  /** Anybody can map a name: it counts for what the operator has released it for. */
+  /** What the operator has released the device for: anybody can map one, and that alone proves nothing. */
   uses: readonly Use[];
 }
-/** By the name under which a device was mapped. */
+/** Mapped devices by their names. */
 const devicesOf = keptWith<Office['accounts'], Map<string, MappedDevice>>(() => new Map());
 
-/** Whether a device has signed this itself and is released: for that use or, where none is named, for any. */
+/**
+ * Whether the device itself has signed the data and is released for this use or, where none is named, for any. While
+ * `refuseUnknownDevices` is off, it needs no release, and one that was never mapped is believed.
+ */
 export function isGenuine(
   { accounts, switches }: Office,
   id: string,
@@ -47,7 +50,9 @@ export function isGenuine(
 export const terminalControls: Service = {
   base: '/control/terminal',
   register(app, office) {
-    /** Releases a mapped device: `{ name, uses? }`, for both when left out. An empty list takes the release back. */
+    /**
+     * Releases a mapped device: `{ name, uses? }`, for both uses when left out. An empty list takes the release back.
+     */
     app.post('/release', (request) => {
       const { uses } = fields(request);
       const name = text(fields(request), 'name');
@@ -89,14 +94,14 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
     tokens.delete(token);
     if (!until || until < clock.now()) throw refuse.request('Token urządzenia wygasł', 403);
     const isCashier = sessions.account(request)?.kind === AccountKind.Cashier;
-    // A terminal's own login starts its acceptor, which would keep notes that don't count.
+    // A terminal that logs in starts its bank-note acceptor: without a release it would keep notes that don't count.
     if (!isGenuine(office, id, data, text(signed, 'signature'), isCashier ? undefined : 'notes')) {
       throw refuse.request('Urządzenie nie jest zwolnione albo jego podpis jest nieprawidłowy', 403);
     }
 
     const session = sessions.open(request, reply);
     if (!isCashier) sessions.logIn(session, terminalAccount(office, id), reply);
-    // The name may go to another phone later: its release isn't this one's.
+    // Another device may be mapped under this name later: its release doesn't make this one a till.
     const device = devices.get(id);
     session.maySell = () =>
       !office.switches.refuseUnknownDevices || (devices.get(id) === device && !!device?.uses.includes('till'));
@@ -122,7 +127,7 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
     const known = devices.get(name);
     // The same key, sent again, leaves a device as it is.
     if (!key || known?.key.equals(key)) return { name };
-    // Otherwise the office, asked to release the device once more, would release a stranger's key.
+    // A released device keeps its key: else the office, asked to release it once more, would release a stranger's key.
     if (known?.uses.length)
       throw refuse.request('To urządzenie jest zwolnione. Nowy klucz przyjmiemy, gdy biuro cofnie zwolnienie.', 403);
     devices.set(name, { key, uses: [] });

@@ -57,7 +57,7 @@ const suggested: Record<LimitType, [number, number, number]> = {
 
 function limitsRecord(account: Account, now: number) {
   const { limits, ledger } = account;
-  // Clearings that fell due are carried out before anything is shown.
+  // This also drops limits that the player cleared a week ago, so that they aren't shown any more.
   limits.toConfirm(now);
   const record: Record<string, unknown> = { has_parallel_limits: limits.parallel };
 

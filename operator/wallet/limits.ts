@@ -29,10 +29,10 @@ export interface Limit {
   future?: Change;
 }
 
-/** By which limits over different times compare. */
+/** Length of each period in days, by which limits over different periods are compared. */
 const DAYS: Record<LimitPeriod, number> = { D: 1, W: 7, M: 30 };
 const DAY = 24 * 60 * 60 * 1000;
-/** More money asks for a night's sleep, no limit at all for a week. */
+/** A higher limit holds only after a night's sleep, and a limit goes only after a week. */
 const RAISE_AFTER = DAY;
 const CLEAR_AFTER = 7 * DAY;
 /** Longest silence between two session checks that still counts as playing. */
@@ -74,7 +74,7 @@ export class Limits {
       if (value > 0) this.#limits.push({ type, period, value });
       return;
     }
-    // A table sent again as it was must not make the player wait anew.
+    // The whole table of limits may be sent again as it was: that must not make the player wait anew.
     if (limit.future?.value === value && limit.future.period === period) return;
     delete limit.future;
     if (value === limit.value && (period === limit.period || value === 0)) return;
@@ -87,7 +87,7 @@ export class Limits {
     }
   }
 
-  /** Puts a raise before the player at once. */
+  /** Asks the player at once to confirm a doubled limit, without the usual wait. */
   offerRaise(type: LimitType, period: LimitPeriod, now: number): void {
     let limit = this.find(type, period);
     if (!limit) {
@@ -130,7 +130,7 @@ export class Limits {
     }
   }
 
-  /** The first limit that an amount more would break. */
+  /** The first limit that this amount would break. */
   brokenBy(types: readonly LimitType[], amount: number, ledger: Ledger, now: number): Limit | undefined {
     this.#dropCleared(now);
     return this.#limits.find((limit) => {
@@ -140,7 +140,7 @@ export class Limits {
     });
   }
 
-  /** Counts the time between two session checks. */
+  /** Counts the time between two session checks as game time. */
   play(ms: number, now: number): void {
     const day = periodStart(LimitPeriod.Day, now);
     this.#played.set(day, (this.#played.get(day) ?? 0) + Math.min(Math.max(ms, 0), LONGEST_PAUSE));

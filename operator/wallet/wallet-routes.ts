@@ -35,7 +35,10 @@ function registerWallet(app: FastifyInstance, office: Office): void {
   registerBonuses(app, office);
 }
 
-/** A reality check goes out in one answer only; raised limits come back until they are answered. */
+/**
+ * What the balance answer asks the player: a reality check goes out once, raised limits come back until they are
+ * answered.
+ */
 function notices(
   session: Session & { account: Account },
   now: number,
