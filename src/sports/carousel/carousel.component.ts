@@ -16,12 +16,12 @@ import { slideTarget } from './slide-target';
 import { readSlider } from './slider-document';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
-/** Between a silent jump and the next animated movement the browser must have drawn once. */
+/** When the slides have jumped without animation, the browser must draw once before their next animated movement. */
 const ANIMATION_CLASS_DELAY = 20;
-/** A shop's screen runs for weeks. */
+/** A shop's screen runs for weeks: every hour it reads the slides again. */
 const READ_AGAIN_TIME = 60 * 60_000;
 const RETRY_TIME = 60_000;
-/** A minute in all. */
+/** The tries to read the slides take a minute in all. */
 const RETRIES = 5;
 
 /** The operator's slides, moved by swipes and by a timer, endless both ways. */
@@ -43,11 +43,11 @@ export class CarouselComponent {
   private readonly slideMovement =
     !inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.dataset['disableSlideMovement'];
 
-  /** On a shop's screen, which nobody tends, it shows on every page and its slides lead nowhere. */
+  /** On a shop's screen, which nobody tends, the carousel shows on every page and its slides lead nowhere. */
   private readonly onDisplay = inject(new HostAttributeToken('shop-display'), { optional: true }) !== null;
 
   protected readonly slides = signal<Slide[] | undefined>(undefined);
-  /** Copies at both ends let it go on the same way where the slides begin anew. */
+  /** The slides with a copy at both ends, so that the carousel moves on the same way where the slides begin anew. */
   protected readonly frames = computed(() => {
     const slides = this.slides() ?? [];
     return slides.length ? [slides.at(-1)!, ...slides, slides[0]!] : [];
@@ -68,7 +68,7 @@ export class CarouselComponent {
     { initialValue: false },
   );
 
-  /** Somebody reads or moves them. */
+  /** Somebody has pointed at the slides or focused one: from then on they don't move by themselves. */
   private isHeld = false;
   private transitionEnd = true;
   private time?: number;
@@ -78,14 +78,15 @@ export class CarouselComponent {
   constructor() {
     const slider = inject(CmsService).getSlider();
     const kept = slider.pipe(retry({ delay: RETRY_TIME }), repeat({ delay: READ_AGAIN_TIME }));
-    // Their place is kept for as long: slides that come later must not push the odds away from the thumb.
+    // The slides' place stays free as long as they are tried for: slides that come later must not push the odds away
+    // from the thumb.
     const wanted = slider.pipe(retry({ count: RETRIES, delay: (_, attempt) => patience(attempt) }));
     (this.onDisplay ? kept : wanted).pipe(takeUntilDestroyed()).subscribe({
       next: (document) => {
         const { slides, time } = readSlider(document);
         this.slides.set(slides);
         this.time = time;
-        // There may be fewer than before.
+        // There may be fewer slides than before: a carousel beyond the last one jumps to the first, without animation.
         this.isAnimated.set(false);
         this.wrap();
         this.animateSoon();
@@ -113,7 +114,7 @@ export class CarouselComponent {
     this.change(-1);
   }
 
-  /** The copy of a slide gives way to the slide itself, unseen. */
+  /** When the carousel has moved to the copy of a slide, the slide itself takes its place, unseen. */
   protected onTransitionEnd({ target, currentTarget }: Event): void {
     if (target !== currentTarget) return;
     this.wrap();
@@ -129,13 +130,13 @@ export class CarouselComponent {
     const target = slideTarget(slide.href, environment.gatewaysUrl.cms);
     if (!target) return;
     if ('route' in target) void this.router.navigateByUrl(target.route);
-    // Nobody could bring a terminal back.
+    // A terminal opens no outside page: nobody could bring it back to the app.
     else if (config.app !== AppType.terminal) this.redirect.redirectUrl(target.url);
   }
 
   private change(step: number): void {
     if (!this.transitionEnd || !this.frames().length) return;
-    // A movement that nobody saw, on a hidden carousel, has no end of its own.
+    // On a hidden carousel no event tells that a movement has ended.
     this.wrap();
     this.position.update((position) => position + step);
     if (this.slideMovement) this.transitionEnd = false;
@@ -158,7 +159,7 @@ export class CarouselComponent {
 
   private restartAutoplay(): void {
     clearTimeout(this.autoplay);
-    // Who asks for little motion moves the slides himself, where he can.
+    // Who asks for little motion moves the slides himself; on a shop's screen nobody can, so there they still move.
     if (!this.time || this.isHeld || (!this.onDisplay && wantsLittleMotion())) return;
     this.autoplay = setTimeout(() => {
       this.transitionEnd = true;

@@ -61,7 +61,7 @@ export class CalendarComponent {
   protected readonly today = signal(this.startOfToday());
 
   protected readonly eventsPerPage = inject(ActivatedRoute).snapshot.data['eventsPerPage'] as number;
-  /** The rows themselves live in the service, which cuts pages out of what it has read. */
+  /** What the calendar is to read next. Its rows live in the service, which cuts pages out of what it has read. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
 
@@ -71,7 +71,7 @@ export class CalendarComponent {
     this.startAnew(() => this.calendar.setDay(day, page), page);
     onAppResume(() => this.refresh());
     this.clock.corrected.pipe(takeUntilDestroyed()).subscribe(() => {
-      // No midnight has passed: the chosen day keeps its place among the buttons.
+      // The clock was put right, and no midnight has passed: the chosen day keeps its place among the buttons.
       this.today.set(this.startOfToday());
       this.refresh();
     });
@@ -84,7 +84,7 @@ export class CalendarComponent {
       });
   }
 
-  /** The day that its button names, also when that was written before midnight. */
+  /** Opens the day that the pressed button names, also when the button got its name before midnight. */
   protected setDay(position: number, page = 0): void {
     const day = Math.max(0, position - differenceInCalendarDays(this.clock.now(), this.today()));
     this.today.set(this.startOfToday());
@@ -98,7 +98,7 @@ export class CalendarComponent {
   }
 
   protected changePage(page: number): void {
-    // The pages offered are still those of the day before, whose answer hasn't come yet or never will.
+    // The page buttons still belong to the day before the chosen one, whose answer hasn't come yet or never will.
     if (this.calendar.isDirty) this.startAnew(() => this.calendar.filter());
     else {
       this.page.set(page);

@@ -37,7 +37,7 @@ import { TapOnceDirective } from '../../ui/views/tap-once.directive';
     .is-closed {
       visibility: hidden;
     }
-    /* Behind a line that stands at the right, the browser puts its "…" beyond the edge. */
+    /* Where a name stands at the card's right, the browser puts the "…" of a cut line beyond the edge. */
     .qv-card-score > span:last-child {
       margin-right: -0.625rem;
       padding-right: 0.875rem;
@@ -48,13 +48,13 @@ export class SbSportsLiveCarouselSingleElementComponent implements OnInit {
   private readonly pages = inject(SingleMatchViewService);
   private readonly firstOdds = inject(FirstOdds);
   private readonly injector = inject(EnvironmentInjector);
-  /** The odds don't wait for their titles. */
+  /** The odds don't wait for their columns' titles, which come later. */
   private readonly types = signal<PrimaryMarketTypesService['types'] | undefined>(undefined);
 
   readonly match = input.required<Match>();
   protected readonly eParticipant = EParticipant;
 
-  /** The one that the card shows, as long as the match has it: its odds change by themselves. */
+  /** The market that the card shows, as long as the match has it: its odds change by themselves. */
   protected readonly market = linkedSignal<Market[], Market | undefined>({
     source: () => followRecord(this.match()).primaryMarkets ?? [],
     computation: (markets, before) =>

@@ -91,9 +91,9 @@ describe('SbSportsLiveCarouselComponent', () => {
     answer = undefined;
     const { strip, names, settle } = await start();
     expect(strip.classList).not.toContain('is-empty');
-    // The header and the notices don't wait any longer.
+    // The header and the notices no longer wait for the first odds.
     expect(TestBed.inject(FirstOdds).isOver).toBe(true);
-    // Stored odds of a list that nobody waits for could be tapped.
+    // The strip still waits for the list: stored odds of a list that nobody waits for could be tapped.
     expect(list.observed).toBe(true);
     answer = [match(1)];
     opened$.next();

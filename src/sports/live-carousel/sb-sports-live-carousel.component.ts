@@ -31,7 +31,7 @@ const MATCHES_LIMIT = 3;
     }
   `,
   styles: `
-    /* As high as its cards before they come, so that the lists below stay in place. */
+    /* The strip is as high as its cards before they come, so that the lists below stay in place. */
     :host {
       min-height: 12.25rem;
     }
@@ -46,7 +46,7 @@ export class SbSportsLiveCarouselComponent {
   private readonly firstOdds = inject(FirstOdds);
   private readonly matches = signal<Match[]>([]);
   protected readonly isLoaded = signal(false);
-  /** On a phone the first card fills the screen, and its odds don't wait for the others. */
+  /** On a phone the first card fills the screen, and its odds don't wait for the other cards. */
   private readonly areOthersWanted = signal(this.firstOdds.isOver);
   protected readonly cards = computed(() => {
     const shown = this.matches()
@@ -67,7 +67,8 @@ export class SbSportsLiveCarouselComponent {
     const options = { wsChannel: 'matches', parentId: 1, top: true, limit: 15, isLive: true };
     const resumed = new Subject<void>();
     onAppResume(() => resumed.next());
-    // What has ended meanwhile is in no answer, and no news tell of it. The first opening follows on the first cards.
+    // When a lost connection is back, the matches are read again: no news tell of those that have ended meanwhile. The
+    // connection's first opening needs no reading, as it follows on the first cards.
     const reopened = store.wsService.reopened$.pipe(filter(() => this.isLoaded() && store.wsService.openings > 1));
     merge(interval(UPDATE_INTERVAL), resumed, reopened)
       .pipe(
@@ -79,7 +80,7 @@ export class SbSportsLiveCarouselComponent {
             retry({
               delay: (_, attempt) => {
                 firstOdds.giveWay();
-                // Stored odds take no taps while somebody waits for their answer, and he does so between two tries, too.
+                // Stored odds take no taps while the strip waits for their list: it does so between two tries, too.
                 const waiting = store.listOf(listKey(options)).pipe(ignoreElements());
                 return merge(patience(attempt), store.wsService.opened$, waiting);
               },
@@ -104,8 +105,9 @@ export class SbSportsLiveCarouselComponent {
   }
 
   /**
-   * The list below it follows the same channel, but its code may be long in coming. Not at once: odds that are followed
-   * before the live connection stands take no taps until they have been read again.
+   * The list below the strip follows the live channel of these matches, too, but its code may be long in coming. The
+   * strip doesn't do it at once: odds that are followed before the live connection stands take no taps until they have
+   * been read again.
    */
   private followLive(options: MatchesListOptions): void {
     if (this.destroyRef.destroyed) return;

@@ -25,7 +25,8 @@ export class LiveConferenceViewComponent {
     if (ids.length)
       forkJoin(ids.map((id) => matches.getMatch(id)))
         .pipe(takeUntilDestroyed())
-        // Half an answer would hide matches that were asked for: then the selection stays as it is.
+        // When one of the matches can't be read, the selection stays as it is: half an answer would hide matches that
+        // were asked for.
         .subscribe({ next: (found) => this.select(found), error: () => undefined });
     else this.sidebar.clearAll();
   }

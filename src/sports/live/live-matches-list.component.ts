@@ -9,7 +9,7 @@ import { MatchesListComponent } from '../../offer/matches-list/matches-list.comp
   selector: 'live-matches-list',
   imports: [MatchesListComponent],
   template: `
-    <!-- A list of its own for every sport: one without matches must not leave the earlier one's standing. -->
+    <!-- A new list for every sport: one without matches must not leave the earlier sport's matches standing. -->
     @for (id of sportGroupId(); track id) {
       <matches-list [sportsGroupsId]="[id]" [live]="true" sortBy="league" />
     }

@@ -70,7 +70,7 @@ export const liveRoutes = section([
     ],
   },
   { path: 'single', redirectTo: 'widok-pojedynczy' },
-  // Reached although "conference" is an alias: what the alias leads to has no such page.
+  // "conference/…" reaches a match although "conference" is an alias: what that leads to has no match pages.
   { path: 'conference/:id', data, ...matchPage },
 ]);
 

@@ -12,7 +12,7 @@ import { TimeFiltersComponent } from '../../offer/time-filters/time-filters.comp
   template: `
     <time-filters />
     <section>
-      <!-- A list of its own for every league: one without matches must not leave the earlier one's standing. -->
+      <!-- A new list for every league: one without matches must not leave the earlier league's matches standing. -->
       @for (id of sportsGroupsId(); track id) {
         <matches-list [sportsGroupsId]="[id]" [showMatchLeague]="false" />
       }

@@ -37,7 +37,9 @@ const start: Routes = [
   { path: 'selected-sports', redirectTo: 'wybrane-sporty' },
 ];
 
-/** Sport, region, league, match: their ids first, then one word for each. Pages read only the last id. */
+/**
+ * Addresses name sport, region, league and match: their ids first, then one word for each. Pages read only the last id.
+ */
 const levels: Routes = [
   groups(':id/:text'),
   groups(':no/:id/:text/:text'),

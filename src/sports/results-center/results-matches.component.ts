@@ -24,7 +24,7 @@ export class ResultsMatchesComponent {
 
   protected readonly sport = signal({ id: 0, word: '' });
   protected readonly type = signal<string | undefined>(undefined);
-  /** The rows themselves live in the service, which cuts pages out of what it has read. */
+  /** What the page is to read next. Its rows live in the service, which cuts pages out of what it has read. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
 
@@ -74,7 +74,7 @@ export class ResultsMatchesComponent {
   }
 }
 
-/** No valid date is no limit. */
+/** An empty or invalid date sets no limit. */
 function toTimestamp(value?: string): string {
   const date = new Date(value ?? '');
   return Number.isNaN(date.getTime()) ? '' : date.toISOString();

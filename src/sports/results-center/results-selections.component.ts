@@ -20,7 +20,7 @@ export class ResultsSelectionsComponent {
   protected readonly type: string | undefined;
   protected readonly match: string;
   protected readonly page = signal(0);
-  /** The rows themselves live in the service, which cuts pages out of what it has read. */
+  /** What the page is to read next. Its rows live in the service, which cuts pages out of what it has read. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
 
@@ -30,7 +30,7 @@ export class ResultsSelectionsComponent {
     this.type = this.results.groupType = data['type'] as string | undefined;
     this.results.sportsGroupId = Number(params['groupId']);
     this.results.matchId = Number(params['matchId']);
-    // The results don't name their match: its row does, and the history keeps that through a reload.
+    // The results don't name their match: the row that was pressed does, and the history keeps it through a reload.
     const router = inject(Router);
     const { state } = (router.currentNavigation() ?? router.lastSuccessfulNavigation())?.extras ?? {};
     this.match = (state?.['match'] as string | undefined) ?? wordsOf(params['matchName'] as string);
@@ -50,7 +50,7 @@ export class ResultsSelectionsComponent {
   }
 }
 
-/** For a link that was passed on: all that its words still tell. A match without a name has a lone hyphen. */
+/** The name of a match by its address, for a link that was passed on. A lone hyphen stands for no name. */
 const wordsOf = (address: string): string =>
   address
     .replace(/^-$/, '')

@@ -32,7 +32,7 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
     />
   `,
   styleUrl: './results-table.component.css',
-  // The rows are components of their own.
+  // The table's styles must reach its rows, which are components of their own.
   encapsulation: ViewEncapsulation.None,
 })
 export class ResultsTableComponent {

@@ -12,12 +12,12 @@ import { SidebarSportsCheckboxDataControllerService } from '../../offer/sidebar-
 import { type SidemenuSelection, SidebarSportsService } from '../../offer/sidebar-sports/sidebar-sports.service';
 import { SelectedSportsViewService } from './selected-sports-view.service';
 
-/** The matches of the chosen leagues; without a choice its address names them. */
+/** The matches of the chosen leagues; without a choice the page's address names the leagues. */
 @Component({
   selector: 'selected-sports-view',
   imports: [LoadingStateComponent, MatchesListComponent, ReactOnSidebarSportsMenuDirective],
   template: `
-    <!-- A list of its own for every choice: a league without matches must not leave the earlier one's standing. -->
+    <!-- A new list for every choice: a league without matches must not leave the earlier league's matches standing. -->
     @for (choice of shown(); track choice) {
       <matches-list react-on-sidebar-sports-menu sortBy="leagues-date" [filterBy]="['leagues']" />
     } @empty {
@@ -52,7 +52,7 @@ export class SelectedSportsViewComponent {
     selections.pipe(startWith(this.sidebar.sidemenu)).subscribe((selection) => this.handleSidemenuChanges(selection));
     selections
       .pipe(
-        // An address with leagues of several regions is taken over region by region.
+        // Leagues of several regions in the page's address are chosen region by region: only the last step counts.
         debounceTime(0),
         filter(({ leagues }) => leagues.length > 0),
       )
@@ -86,7 +86,7 @@ export class SelectedSportsViewComponent {
     this.addressed.next(ids);
   }
 
-  /** Ids that nobody knows leave their place empty. */
+  /** Chooses the leagues that the page's address names. For an unknown id there is an empty place among them. */
   private handleLeagues(leagues: readonly (SportsGroup | undefined)[]): void {
     const regions = new Map<number, number[]>();
     for (const league of leagues)
@@ -95,7 +95,7 @@ export class SelectedSportsViewComponent {
     for (const [region, chosen] of regions) this.choices.updateSelectedLeaguesIds(region, chosen);
   }
 
-  /** So that a step back from a match shows the same leagues again. */
+  /** Keeps the chosen leagues in the page's address, so that a step back from a match shows them again. */
   private keepInAddress(leagues: readonly number[]): void {
     const text = leagues.join();
     if (this.route.snapshot.queryParamMap.get('leagues') === text) return;

@@ -10,7 +10,7 @@ import { SingleMatchViewComponent, singleMatchViewParts } from './single-match-v
   styleUrl: './single-match-view.component.css',
 })
 export class SingleMatchTerminalViewComponent extends SingleMatchViewComponent {
-  /** The next customer has made no choice yet. */
+  /** The view that this customer has chosen. A terminal doesn't keep it for the next one. */
   private view: string | null = null;
 
   constructor() {

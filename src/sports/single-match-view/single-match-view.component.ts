@@ -80,15 +80,15 @@ export class SingleMatchViewComponent {
   private readonly storage = inject(LocalStorageService);
 
   protected readonly match = signal<Match | undefined>(undefined);
-  /** The store's own list: it adds markets to it and puts others in their place. */
+  /** The store's own list of markets, which the store changes in place. */
   private markets: Market[] = [];
   private readonly marketsMoved = signal(0);
 
-  /** Until the match is there. */
+  /** How the reading of the match stands, until the match is there. */
   protected readonly answer = signal<Loaded<void>>({ state: 'loading' });
   protected readonly tryAgain = new Subject<void>();
 
-  /** A copy of what changes in place and is shown here. */
+  /** A copy of what this page shows of the match: the store changes its record in place. */
   protected readonly state = computed(() => {
     const match = this.match();
     if (!match) return undefined;
@@ -99,7 +99,7 @@ export class SingleMatchViewComponent {
     return { isLive, isPre, isVisible, sport, stats };
   });
   private readonly isVisible = computed(() => this.state()?.isVisible);
-  /** A long match goes on beyond the number by which its sport counts the end: with markets it isn't over. */
+  /** A long match goes on beyond the period that usually ends its sport: as long as it has markets, it isn't over. */
   protected readonly isFinished = computed(() => {
     const stats = this.state()?.stats;
     return stats?.eventType === 'finished' || (!!stats?.hasFinished() && !this.marketsGroups().length);
@@ -115,7 +115,7 @@ export class SingleMatchViewComponent {
   });
 
   private readonly chosenGroup = keptChoice<{ id?: number; position: number }>('markets', { position: 0 });
-  /** The group on screen stays there when others come and go; its place is taken when it goes itself. */
+  /** The group of markets on screen stays when others come and go; when it goes itself, the next takes its place. */
   private readonly shownGroup = linkedSignal<MarketsGroup[], { id?: number; position: number }>({
     source: this.marketsGroups,
     computation: (groups, before) => {
@@ -129,9 +129,9 @@ export class SingleMatchViewComponent {
   protected readonly secondSliderPosition = computed(() => this.shownGroup().position);
   private readonly groupTabs = viewChild<ElementRef<HTMLElement>>('groupTabs');
 
-  /** The match as its tracker is to be made for it: another one only when it goes live, which has a tracker of its own. */
+  /** The match as its outside tracker was made for it: replaced only for another tracker, as at the match's start. */
   protected readonly trackedMatch = signal<Match | undefined>(undefined);
-  /** Tells one visualisation box from the next: each chooses only once between the tracker and the app's own picture. */
+  /** Renewed for each new visualisation box: a box chooses only once between the tracker and the app's own picture. */
   protected readonly box = signal(0);
   protected readonly isVizualization = computed(() => !!this.trackedMatch());
   /** What the visualisation box is for: a live match without a tracker has the app's own picture, if its sport has one. */
@@ -186,7 +186,7 @@ export class SingleMatchViewComponent {
 
   protected onSecondSliderPositionChange(position: number): void {
     this.showGroup(position);
-    // A swipe far down the page would else end amid the next group, with nothing to tell which.
+    // A swipe far down the page would else end amid the next group of markets, with nothing to tell which.
     this.groupTabs()?.nativeElement.scrollIntoView({ block: 'nearest' });
   }
 
@@ -223,7 +223,7 @@ export class SingleMatchViewComponent {
   private show(match: Match): void {
     this.markets = this.matchesService.markets.value;
     this.match.set(match);
-    // The store changes its record in place, and a copy tells what its tracker was made for.
+    // The store changes its record of the match in place: a copy tells later what the match's tracker was made for.
     this.trackedMatch.set(hasTracker(match) ? { ...match } : undefined);
     this.box.update((count) => count + 1);
     this.firstSliderLabel.set(this.chooseView(match));
@@ -245,7 +245,7 @@ export class SingleMatchViewComponent {
         matchUpdater.pipe(
           filter(({ match: news }) => news.id === match.id),
           tap(({ match: news }) => {
-            // The store may have changed the record already.
+            // The page's own copy is asked: the store may have changed the match's record already.
             const wasLive = this.state()?.isLive;
             takeOver(match, news);
             this.followTracker(match, news);

@@ -111,7 +111,7 @@ describe('SingleMatchViewComponent', () => {
     expect([page.tabs(), page.shown()]).toEqual(['23', '2,2']);
     await page.setVisible(true, 1);
     expect([page.tabs(), page.shown()]).toEqual(['123', '2,2']);
-    // It hasn't been built anew, so the page hasn't moved.
+    // The market's element is still the same one, so the page hasn't moved.
     expect(page.fixture.nativeElement.querySelector('market-item')).toBe(item);
 
     await page.setVisible(false, 2);
@@ -179,7 +179,7 @@ describe('SingleMatchViewComponent', () => {
     const record = match(1, { isLive: false, isPre: true, sportsGroups: chess });
     await page.answer(record);
     expect(page.views()).toBe('Wynik*');
-    // As the store does.
+    // The store changes the match's record in place before it tells.
     record.isLive = true;
     await page.announce({ stats: { score: '0:0' } });
     expect(page.views()).toBe(views);
@@ -211,7 +211,7 @@ describe('SingleMatchViewComponent', () => {
     expect([page.status(), page.tabs()]).toEqual(['na żywo', '1']);
     await page.setVisible(false, 1);
     expect(page.status()).toBe('zakończony');
-    // Its markets may still wait for their results.
+    // Markets of a finished match may still be there, as they wait for their results.
     await page.setVisible(true, 1);
     await page.announce({ stats: { eventType: 'finished' } });
     expect([page.status(), page.tabs()]).toEqual(['zakończony', '']);
@@ -299,7 +299,7 @@ it('changes to the live tracker at the start of the match, and only then', async
   const record = match(1, { isLive: false, isPre: true, scoreframeId: 7 });
   await page.answer(record);
   await page.announce({ isLive: false, isPre: true, scoreframeId: 7 });
-  // Where no list holds the match, the store changes this very record before it tells.
+  // Where no list holds the match, the store changes the page's very record before it tells of the match's start.
   const live = Object.assign(record, { isLive: true, isPre: false, livescoreproId: 8 });
   await page.announce(live);
   await page.announce({ ...live, stats: { score: '1:0' } });

@@ -38,7 +38,7 @@ export class TopFiveComponent {
 
   constructor() {
     const timeFilters = inject(TimeFiltersService);
-    // The sports beside the page would go by the hours that the customer before has chosen.
+    // A terminal drops the hours that the customer before has chosen: the sports beside the page would go by them.
     if (config.app === AppType.terminal && timeFilters.hours) timeFilters.changeFilter(0);
     // Matches that begin leave the list, and no news bring others in.
     interval(UPDATE_INTERVAL)

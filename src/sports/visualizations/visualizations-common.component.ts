@@ -35,7 +35,7 @@ const sumOf = ([home, away]: Pair): number => Number(home) + Number(away);
 @Component({
   selector: 'visualizations-common',
   template: '',
-  // The tracker's frame is made outside the template.
+  // The styles must reach the tracker's frame, which is made outside the template.
   encapsulation: ViewEncapsulation.None,
   styles: `
     visualizations-common,
@@ -121,7 +121,7 @@ export class VisualizationsCommonComponent implements OnInit {
     return namesOfEvent;
   }
 
-  /** True when they tell a new event. */
+  /** Keeps a match's new statistics; true when they tell a new event. */
   private takeStatistics(stats: StatsRecord): boolean {
     const before = this.statistics;
     const isRepeat = EVENT_FIELDS.every((field) => stats[field] === before[field]);
@@ -156,7 +156,7 @@ export class VisualizationsCommonComponent implements OnInit {
     }
     this.tracker?.remove();
     this.tracker = tracker;
-    // Its provider may be away for minutes, and a shop's screen shows a match for hours.
+    // The tracker's provider may be away for minutes, and a shop's screen shows a match for hours.
     if (!tracker)
       patience(attempt)
         .pipe(takeUntilDestroyed(this.destroyed))

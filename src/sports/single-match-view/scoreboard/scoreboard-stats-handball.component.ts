@@ -2,7 +2,7 @@ import { Component } from '@angular/core';
 import type { StatsRecord } from '../../../records/stats.model';
 import { ScoreboardStatsComponent, type StatsColumn, sidesOf } from './scoreboard-stats.component';
 
-/** Both halves, worked out of the score and the current half's. */
+/** The score of a handball match by halves, worked out of the whole score and the current half's. */
 @Component({
   selector: '[scoreboard-stats-handball]',
   host: { class: 'table' },

@@ -47,7 +47,7 @@ export class ScoreboardStatsComponent {
     computation: (stats, before) => this.columnsOf(stats, before?.value ?? []),
   });
 
-  /** News without sets leave the headings of the columns before. */
+  /** News of a match without sets empty the columns and leave their headings. */
   protected columnsOf(stats: StatsRecord, before: StatsColumn[]): StatsColumn[] {
     const count = this.getSetsCount(stats);
     if (!count) return before.map(({ label }) => ({ label, home: '', away: '' }));

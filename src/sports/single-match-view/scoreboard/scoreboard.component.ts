@@ -28,11 +28,11 @@ export class ScoreboardComponent {
 
   protected readonly sides = computed((): Partial<Participants> => this.match().participants ?? {});
   protected readonly sportType = computed(() => this.match().sportsGroups?.[0]?.label ?? '');
-  /** As the match came: one that starts meanwhile shows no table here. */
+  /** Whether the match was live when it came: one that starts meanwhile shows no table of statistics here. */
   protected readonly isLive = computed(() => this.match().isLive);
 
   protected readonly stats = linkedSignal(() => new Stats(this.match().stats));
-  /** News without a score leave the one before. */
+  /** The score on the board: news without a score leave the earlier one. */
   protected readonly score = linkedSignal<{ id: number; score?: string }, { id: number; sides: string[] }>({
     source: () => ({ id: this.match().id, score: this.stats().score }),
     computation: ({ id, score }, before) => {

@@ -17,7 +17,7 @@ async function setUp(type: ScoreboardType, sport: string, stats?: StatsRecord, m
   await fixture.whenStable();
   const element = fixture.nativeElement as HTMLElement;
   return {
-    /** News of a match, first changed in place as the page does. */
+    /** Announces news of a match, whose record has been changed in place before, as the match page does. */
     announce: async (news: Partial<Match>, id = 1) => {
       if (id === 1) Object.assign(shown, news);
       matchUpdater.next({ action: 'update', match: match(id, news) });

@@ -28,11 +28,11 @@ const BOUNCE = -20;
 const LIFT = 40;
 const GREEN = '#00FF00';
 
-/** Height above the straight way between two places, highest in the middle. */
+/** How high a thrown ball is above the straight way between two places: highest in the middle. */
 const arc = (x: number, start: number, end: number, height: number): number =>
   start === end ? 0 : height * Math.sin((Math.PI * (x - end)) / (start - end));
 
-/** Dribbles about in the attacking half, and shoots. */
+/** Moves the ball in the picture of a basketball match: dribbles it about in the attacking half, and throws it. */
 export class BasketballGameplay extends BallGameplay {
   private readonly shadow = new BallShadow();
   private readonly marker = new BallMarker();
@@ -171,7 +171,7 @@ export class BasketballGameplay extends BallGameplay {
     });
   }
 
-  /** Through the rim and down. */
+  /** After a hit the ball falls down through the rim. */
   private afterGoal(): void {
     const { x, y } = this._ball;
     this._fromGoalTween = this.clock.move({
@@ -185,7 +185,7 @@ export class BasketballGameplay extends BallGameplay {
     this._ballVisibilityTween = this.clock.animate(this._ball, { alpha: 0 }, { alpha: 1 }, { duration: 200 });
   }
 
-  /** Off the rim. */
+  /** After a miss the ball flies off the rim. */
   private afterGoalMissed(): void {
     const { x: start, y } = this._ball;
     const end = _FROM_GOAL_MISSED_POSITION[this.side];

@@ -6,7 +6,7 @@ const MIDDLE = { x: 331.5, y: 111.5 };
 const DANGER = '#FF8A4C';
 const pitch = (...parts: readonly Part[]) => onPitch(MIDDLE, ...parts);
 
-/** From the goal that a side defends up to where it has brought the ball, and how near that is to the other goal. */
+/** The ground that a side has won, up to the ball. The colour of its front tells how near the other goal is. */
 const territory = (all: string, front: string, fill: string, alpha: number): Part => ({
   parts: [
     { path: all, fill: WHITE, alpha: 0.13 },
@@ -48,7 +48,7 @@ const caught = ball('caught', [[0, 100, 65], [600, 100, 65], [950, 112, 60], [17
 const throwArrow: readonly Part[] = [
   { name: 'throw', parts: [{ name: 'throw arrow', path: 'M0 -12V-34M-9 -27L0 -37L9 -27', stroke: GOLD, width: 5 }] },
 ];
-/** The drawing's place is that far from the ball on the line. */
+/** The arrow at a throw-in; `x` and `y` lead from the middle of the drawing to the ball on the line. */
 const throwIn = (x: number, y: number, rotation: number) => ({
   duration: 1000,
   tracks: {
@@ -72,7 +72,7 @@ const shot = (on: number) =>
   }) as const; // prettier-ignore
 const RING = 'M-20 0A20 20 0 1 0 20 0A20 20 0 1 0 -20 0Z';
 
-/** What lies over the pitch while something happens. */
+/** The drawings that lie over a football pitch while something happens. */
 export const footballAnimations: SkeletonData = {
   slots: [
     'ballSafe',
@@ -140,7 +140,7 @@ export const footballAnimations: SkeletonData = {
     ...bothSides('shotsOnTarget', shot(1)),
     ...bothSides('shotsOffTarget', shot(0)),
     ...bothSides('goalKeeperSave', { duration: 2000, tracks: { ...keeper.tracks, ...caught.tracks } }),
-    // Drawn at the right end of the pitch, which the other side's drawings mirror.
+    // Corners are drawn at the right end of the pitch, and mirrored for the left end.
     corner_right_1: cornerWaves,
     corner_right_2: cornerWaves,
     corner_left_1: { ...cornerWaves, isMirrored: true },

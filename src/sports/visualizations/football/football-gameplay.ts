@@ -6,7 +6,7 @@ import type { BySide, VisualizationsHost } from '../shared/visualization.model';
 
 type Numbered = Readonly<Record<'1' | '2', Point>>;
 type HighLow = Readonly<Record<'up' | 'down', Point>>;
-/** One point, or two of which the drawing's side or the ball's place chooses. */
+/** Where a move takes the ball: to one point, or to one of two, chosen by the drawing or by the ball's place. */
 type Target = BySide<Point | Numbered | HighLow>;
 
 const at = (x: number, y: number): Point => ({ x, y });
@@ -28,13 +28,13 @@ const CORNER_POSITION = {
   right: { '1': at(47, 187), '2': at(130, 11) },
 };
 
-/** Above this the ball flies past the upper post, else past the lower one. */
+/** A missed shot from above this line flies past the upper post, any other past the lower one. */
 const POST_Y = 80;
 const FOLLOW_UP = 1500;
 
 const TOP = 22;
 const BOTTOM = 179;
-/** Parts of the pitch, by the x of its upper and lower edge. */
+/** A part of the pitch between two slanting lines, given by their x at the pitch's upper and lower edge. */
 const part = (topLeft: number, topRight: number, bottomRight: number, bottomLeft: number): Zone => [
   at(topLeft, TOP),
   at(topRight, TOP),
@@ -107,7 +107,7 @@ export class FootballGameplay extends BallGameplay<Target> {
     return this.activeSpecial?.initPosition?.[this.side];
   }
 
-  /** What the match does after a move, until the next event comes. */
+  /** After a move the picture goes on as if the match had told this event, until a real one comes. */
   #goOnAs(type: string, ms = FOLLOW_UP): void {
     this.update.type = type;
     this.follow(ms, () => {
@@ -131,7 +131,7 @@ export class FootballGameplay extends BallGameplay<Target> {
     };
   }
 
-  /** Lifts the ball above its way, up to that height at its end or, for a hump, in its middle. */
+  /** Lifts the ball up to that height above its way: with 0.5 at the way's end, with 1 in its middle. */
   #lift(height: number, halfTurns: 0.5 | 1): ({ x }: Point) => void {
     return ({ x }) => {
       const end = this._activeSpecialTargetPosition!.x;
@@ -246,7 +246,7 @@ export class FootballGameplay extends BallGameplay<Target> {
         },
       },
       throw_in: {
-        // The ball's way to the line sets it.
+        // A throw-in's real target is set when the ball has come to the line.
         targetPosition: { left: _CENTER_POSITION, right: _CENTER_POSITION },
         beforeSpecialTween: () => this.#takeToTheLine(),
         tweenParams: {

@@ -4,7 +4,7 @@ let scene: Shown;
 
 beforeEach(async () => {
   imitateBrowser();
-  // The middle of every range, and the upper line and corner.
+  // Chance picks the middle of every range, and the upper line and corner.
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   scene = await showScene('football');
 });

@@ -13,7 +13,7 @@ const besideAction = (x: number, y: number, videoIcon?: Icon) =>
 const before = (videoIcon: Icon, ...more: readonly ActionInfoText[]) =>
   onBackdrop(central([info(65), ...more], { videoIcon }));
 
-// The step after a save; the table is the scene's own, since that step needs it.
+// How each event is shown. The step after a keeper's save needs the scene, so each scene has a table of its own.
 const actions = (afterSave: () => void): ActionTable => ({
   attack: { visibleSlots: ['attack'], info: besideAction(-50, 0) },
   dangerous_attack: {
@@ -105,7 +105,7 @@ export class FootballVisualization extends VisualizationScene {
     this.showDemoStep(DEMO);
   }
 
-  /** The drawing stands at its own distance from the ball on either line. */
+  /** Shows the throw-in's arrow at the ball. On the lower line the drawing's middle is further away from it. */
   showThrowInAnimation(x: number): void {
     this.actionsContainer.x = x + (this.randomVerticalSide === '1' ? 124 : 88);
     this.showAction();

@@ -25,8 +25,8 @@ interface Move<V extends Values> extends Timing {
 }
 
 /**
- * The one clock of a picture. Moves and waits run on it alone, so that they stand still together while nobody looks,
- * end together with the picture, and a test can turn it.
+ * The one clock of an animated picture. Moves and waits run on it alone, so that they stand still together while nobody
+ * looks, end together with the picture, and a test can turn it.
  */
 export class FrameClock {
   #now = 0;
@@ -43,7 +43,7 @@ export class FrameClock {
 
   tick(ms: number): void {
     this.#now += ms;
-    // What starts now has its first step with the next frame.
+    // A move that starts during this frame has its first step with the next one.
     for (const step of [...this.#running]) if (this.#running.has(step)) step();
   }
 
@@ -84,7 +84,7 @@ export class FrameClock {
     });
   }
 
-  /** Moves properties of an object. They take their first values at once, lest a frame shows them before a delay. */
+  /** Moves an object's properties. They take their first values at once, as frames show them during a delay, too. */
   animate<V extends Values>(target: NoInfer<V>, from: V, to: NoInfer<V>, timing: Timing): Running {
     Object.assign(target, from);
     return this.move({ ...timing, from, to, onUpdate: (values) => Object.assign(target, values) });

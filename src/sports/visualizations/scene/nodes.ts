@@ -6,18 +6,24 @@ export interface Point {
 /** What a node draws on; the coordinates are the node's own. */
 export type Pen = CanvasRenderingContext2D;
 
-/** Dots for each of the scene's pixels, in the scene that is being drawn. */
+/** How many dots of the canvas a pixel of the scene takes, in the scene that is being drawn. */
 let dots = 1;
 export const drawWith = (dotsPerPixel: number): void => void (dots = dotsPerPixel);
 
-/** Phones take the memory of canvases back while the app is in the background, and not every browser tells. */
+/**
+ * Counted up when the app returns, so that pictures are drawn anew: phones take back the memory of canvases while the
+ * app is in the background, and not every browser tells.
+ */
 let drawnSince = 0;
 export const forgetDrawings = (): void => void drawnSince++;
 
-/** Something that would take long in each frame, drawn once for the size that it is seen in. */
+/** A drawing that would take long in each frame: it is made once, for the size that it is seen in. */
 export class Picture {
   private image?: HTMLCanvasElement;
-  /** Dots for each of its pixels: in the image, on the screen when it was shown last, and in all of the scene then. */
+  /**
+   * Dots for each pixel of this picture: `drawnWith` in its image, `shownWith` on the screen in the frame before, when
+   * the whole scene had `sceneDots`.
+   */
   private drawnWith = 0;
   private drawnSince = 0;
   private shownWith = 0;
@@ -27,13 +33,13 @@ export class Picture {
     readonly width: number,
     readonly height: number,
     private readonly drawing: (pen: Pen) => void,
-    /** Room around it, for shadows. */
+    /** Room around the drawing, for shadows. */
     private readonly margin = 0,
   ) {}
 
   draw(pen: Pen, x: number, y: number): void {
     const { a, b, c, d, e, f } = pen.getTransform();
-    // While it is being scaled or turned, nobody sees that it isn't drawn for that very size.
+    // While a picture is being scaled or turned, nobody sees that it isn't drawn for that very size.
     const isAtRest = a === this.shownWith && a === d && b === 0 && c === 0;
     this.shownWith = a;
     const wanted = isAtRest ? a : this.sceneDots === dots ? this.drawnWith : dots;
@@ -43,7 +49,7 @@ export class Picture {
     const left = x - margin;
     const top = y - margin;
     if (isAtRest) {
-      // Dot on dot it is sharp, and copied many times faster than in between.
+      // Dot on dot the picture is sharp, and copied many times faster than in between.
       pen.setTransform(1, 0, 0, 1, 0, 0);
       pen.drawImage(image, Math.round(e + left * a), Math.round(f + top * a));
       pen.setTransform(a, b, c, d, e, f);
@@ -74,11 +80,11 @@ export class Container {
   rotation = 0;
   alpha = 1;
   visible = true;
-  /** Nothing shows outside of it. */
+  /** Nothing of the container shows outside of this outline. */
   clip?: Path2D;
   readonly children: Container[] = [];
 
-  /** Later ones are drawn over earlier ones. */
+  /** Later children are drawn over earlier ones. */
   add(...children: Container[]): this {
     this.children.push(...children);
     return this;

@@ -13,7 +13,7 @@ export interface Emitter {
   specks: readonly Speck[];
   every: Span;
   count: Span;
-  /** They come from anywhere on this line. */
+  /** Particles come from anywhere on this line. */
   line: readonly [Point, Point];
   life: number;
   speed: Span;
@@ -28,7 +28,7 @@ export interface Emitter {
 }
 
 interface Particle extends Point {
-  /** Which of the specks it is. */
+  /** Which of the emitter's specks the particle looks like. */
   speck: number;
   age: number;
   speedX: number;
@@ -38,7 +38,7 @@ interface Particle extends Point {
   rotation: number;
 }
 
-/** So far outside, in dots of the screen, nothing of a particle shows. */
+/** A particle that is so far outside of the picture, in dots of the screen, doesn't show at all. */
 const UNSEEN = 60;
 
 const between = ([least, most]: Span): number => least + Math.random() * (most - least);
@@ -119,7 +119,7 @@ export class ParticleLayer extends Container {
     for (const { speck, age, x, y, size, rotation } of this.#particles) {
       const left = a * x + c * y + e;
       const top = b * x + d * y + f;
-      // Many fly outside of the picture for most of their life.
+      // Many particles fly outside of the picture for most of their life.
       if (left < -UNSEEN || left > width + UNSEEN || top < -UNSEEN || top > height + UNSEEN) continue;
       const share = age / life;
       const scaled = size + (scale.to - size) * share;

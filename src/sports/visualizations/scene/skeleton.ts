@@ -6,7 +6,7 @@ type Property = 'x' | 'y' | 'rotation' | 'scaleX' | 'scaleY' | 'alpha';
 
 /** A part of a drawing. Parts inside of it move with it, as a forearm does with the arm. */
 export interface Part extends Partial<Record<Property, number>> {
-  /** By which an animation moves it. */
+  /** The name by which an animation moves this part. */
   name?: string;
   /** Outline, written as in a vector file. */
   path?: string;
@@ -77,7 +77,7 @@ export class Skeleton extends Container {
     this.#time = 0;
   }
 
-  /** The animation's end is told once a round. */
+  /** A looping animation tells its end once a round. */
   advance(ms: number): void {
     if (!this.#animation || this.#shown.size === 0) return;
     const { duration } = this.#animation;

@@ -12,9 +12,9 @@ export interface TextStyle {
   lineHeight?: number;
 }
 
-/** A text before the font has come would keep the fallback's letters. */
+/** Waits for the font: a text that is drawn before it has come would keep the fallback's letters. */
 export async function loadFont(): Promise<void> {
-  // Two files: one has the Polish letters only.
+  // The font has two files, one with the Polish letters only: this sample needs both.
   const wanted = ['bold', 'normal'].map((weight) => document.fonts?.load(`${weight} 30px ${FAMILY}`, 'Aąż'));
   await Promise.all(wanted);
 }

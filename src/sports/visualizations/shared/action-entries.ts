@@ -1,6 +1,6 @@
 import type { ActionConfig, ActionInfoConfig, ActionInfoText, BySide } from './visualization.model';
 
-/** The words in which the sports' tables of actions are written. */
+/** Each sport's table of actions is made of the functions below. The first three stand for texts over the pitch. */
 export const info = (yOffset?: number): ActionInfoText => ({ type: 'info', yOffset });
 export const participant = (yOffset: number): ActionInfoText => ({ type: 'participant', yOffset });
 export const score = (yOffset: number): ActionInfoText => ({ type: 'score', yOffset });
@@ -33,7 +33,7 @@ export const central = (visibleTexts: readonly ActionInfoText[], icon: Icon = {}
   ...icon,
 });
 
-/** Nothing is drawn on the pitch. */
+/** An action that is told in words alone: nothing is drawn on the pitch. */
 export const onlyWords = (config: ActionInfoConfig): ActionConfig => ({ visibleSlots: [], info: config });
-/** The pitch steps back behind the words. */
+/** An action that is told in words, over a darkened pitch. */
 export const onBackdrop = (config: ActionInfoConfig): ActionConfig => ({ ...onlyWords(config), bg: true });

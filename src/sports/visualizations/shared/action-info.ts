@@ -9,7 +9,7 @@ import type { ActionInfoConfig, ActionInfoOfScene, VisualizationsHost } from './
 
 const PADDING = 10;
 const LINE_GAP = 20;
-/** Left free at the picture's sides. */
+/** Pixels that the overlay leaves free at the picture's sides. */
 const EDGE = 6;
 /** Half the height of a video icon's frame. */
 const ICON_REACH = 46;
@@ -25,7 +25,7 @@ export class ActionInfo implements ActionInfoOfScene {
   private readonly infoText = new Text({ size: 30, weight: 'bold', color: '#FFFFFF', lineHeight: 25 });
   private readonly participant: InfoParticipant;
   private readonly score: InfoScore;
-  /** Upper edge, lower edge and, for the box, the sides of what stands beside the action. */
+  /** The dark box behind texts that stand beside the action. The line at its side is as high. */
   private box = { top: 0, bottom: 0, left: 0, width: 0 };
   private readonly darkBox = new Shape((pen) => {
     pen.fillStyle = 'rgb(16 16 16 / 50%)';
@@ -146,7 +146,7 @@ export class ActionInfo implements ActionInfoOfScene {
     return { x: Math.max(least, Math.min(most, x)), y };
   }
 
-  /** A sport with a count of its own shows another score. */
+  /** Sports that count points, games or sets override this with a score of their own. */
   protected addScore(): InfoScore {
     return new InfoScore();
   }

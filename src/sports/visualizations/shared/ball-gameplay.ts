@@ -3,7 +3,7 @@ import type { FrameClock, Running } from '../scene/frame-clock';
 import { Container, type Point, Sprite } from '../scene/nodes';
 import type { BySide, SceneOfHost, Side, VisualizationsHost, VisualizationUpdate } from './visualization.model';
 
-/** Upper left, upper right, lower right and lower left corner. */
+/** A part of the pitch, by its upper left, upper right, lower right and lower left corner. */
 export type Zone = readonly [Point, Point, Point, Point];
 
 type BallValues = { x: number; y: number; rotation: number };
@@ -16,16 +16,16 @@ export interface MoveParams {
   propertiesFrom?: Wanted;
   propertiesTo?: Wanted;
   onStart?(): void;
-  /** After the ball has been placed, so that it can be lifted. */
+  /** Called after the ball has been placed on its way, so that it can be lifted above it. */
   onUpdate?(values: BallValues): void;
   onComplete?(): void;
 }
 
-/** A scripted move. */
+/** The move of the ball that is scripted for one kind of event. */
 export interface Special<Target = BySide<Point>> {
   targetPosition: Target;
   initPosition?: BySide<Point>;
-  /** Runs in its place, and starts it when the ball is there. */
+  /** Runs in place of the scripted move, and starts that move when the ball is where it begins. */
   beforeSpecialTween?(): void;
   tweenParams: MoveParams;
 }
@@ -70,7 +70,10 @@ export abstract class BallGameplay<Target = BySide<Point>> {
   protected _beforeSpecialTweenStarted = false;
   protected _stopBeforeSpecialTween = true;
 
-  /** What is being played, and may run on into another state: the news that come meanwhile are not to be rewritten. */
+  /**
+   * The event that is being played. When play runs on by itself, the moves rewrite this event and not the news that
+   * came meanwhile.
+   */
   protected update: VisualizationUpdate;
 
   constructor({ visualizationsManager }: { visualizationsManager: VisualizationsHost }) {
@@ -79,7 +82,7 @@ export abstract class BallGameplay<Target = BySide<Point>> {
     this.clock = visualizationsManager.clock;
   }
 
-  /** Apart from the constructor: the sports' own tables aren't there before. */
+  /** Not in the constructor, as the sports' own tables aren't there before it has run. */
   start(): this {
     this.createBall();
     this.deactivate();
@@ -215,7 +218,7 @@ export abstract class BallGameplay<Target = BySide<Point>> {
     return from + Math.random() * (to - from);
   }
 
-  /** Later events are compared with the side that the moves have led to. */
+  /** Gives the ball to the other side. Later news are compared with that side, to tell whether they are a new event. */
   protected swapSides(): void {
     this.update.side = this.update.side === 'left' ? 'right' : 'left';
   }
@@ -236,7 +239,7 @@ export abstract class BallGameplay<Target = BySide<Point>> {
     this._ballVisibilityTween?.stop();
   }
 
-  /** The one thing that is still to come of an action. */
+  /** Plans what follows on an action. Only one thing can: a new plan replaces the one before. */
   protected follow(ms: number, work: () => void): void {
     this._specialCompleteTimeoutId?.stop();
     this._specialCompleteTimeoutId = this.clock.wait(ms, work);
@@ -274,6 +277,6 @@ export abstract class BallGameplay<Target = BySide<Point>> {
 
 type Profile = [value: number, start: number, end: number, outStart: number, outEnd: number, factor: number];
 
-/** A move straight up or down has no way along x: it is at its start. */
+/** A move straight up or down has no way along x to tell its progress: it counts as being at its start. */
 const mapped = (value: number, start: number, end: number, outStart: number, outEnd: number): number =>
   start === end ? outStart : outStart + ((value - start) / (end - start)) * (outEnd - outStart);

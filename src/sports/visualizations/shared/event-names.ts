@@ -1,7 +1,7 @@
 import { periodWord } from '../../../records/sport-periods';
 import { Stats, type StatsRecord } from '../../../records/stats.model';
 
-/** What the picture calls an event. Without a name it shows none. */
+/** What the picture of a match calls each event. An event without a name isn't shown. */
 const names: Partial<Record<string, string>> = {
   attack: 'Atak',
   dangerous_attack: 'Groźny atak',

@@ -1,8 +1,8 @@
 import type { Animation, Key, Part, SkeletonData } from '../scene/skeleton';
 
 /*
- * The words in which the sports' icons are drawn: figures with joints, balls and things, on a board of 100 by 100 of
- * which the frame shows 6 to 94.
+ * The small moving icons beside an event's name are made of the pieces in this file: figures with joints, balls and
+ * things. They stand on a board of 100 by 100, of which the icon's frame shows 6 to 94.
  */
 
 /** A drawing's parts and how they move. */
@@ -33,10 +33,13 @@ export const moving = (part: Part & { name: string }, track: Animation['tracks']
   tracks: { [part.name]: track },
 });
 
-/** Angles in degrees from hanging straight down, positive to the right; a joint's is added to the limb's. */
+/**
+ * How a figure stands: the angles of its limbs in degrees from hanging straight down, positive to the right. That of an
+ * elbow or a knee is added to its limb's.
+ */
 export interface Pose {
   x?: number;
-  /** Of the hip. */
+  /** From the board's upper edge down to the hip. */
   y?: number;
   turn?: number;
   lean?: number;
@@ -80,9 +83,9 @@ const limb = (name: string, joint: string, color: string, at: Part, length: numb
 interface Look {
   color?: string;
   scale?: number;
-  /** Looks to the left. */
+  /** The figure looks to the left. */
   isTurned?: boolean;
-  /** In the front hand, which is 10 below the elbow. */
+  /** What the figure has in its front hand. It is drawn from the elbow, and the hand is 10 below that. */
   held?: readonly Part[];
 }
 

@@ -3,7 +3,7 @@ import type { Running } from '../scene/frame-clock';
 import type { Container } from '../scene/nodes';
 import type { ActionInfoConfig, VisualizationsHost } from './visualization.model';
 
-/** Lets words come: at once beside the ball, else after the drawing, from so far below their place or above it. */
+/** Lets words appear: at once beside the ball, else after the drawing, from so far below their place or above it. */
 export function enter(
   words: Container,
   { clock }: VisualizationsHost,

@@ -7,14 +7,14 @@ import type { ActionInfoConfig, ActionInfoText, VisualizationsHost } from './vis
 const SIZE = 20;
 /** The app's smallest type, in pixels of the page. */
 const LEAST_SIZE = 11;
-/** Larger, it would outgrow the action's name. */
+/** In a small picture the name of who acts is enlarged up to this: larger, it would outgrow the action's name. */
 const MOST_ZOOM = 1.5;
 /** Room for a name beside the action, and in the middle of the pitch. */
 const WIDTHS = { moving: 260, central: 520 };
 /** Letters that reach below the line would touch what stands under the name. */
 const LIFT = 3;
 
-/** Whose action it is. In a small picture the name stays large enough to be read. */
+/** The name of the team or player whose action it is. In a small picture it stays large enough to be read. */
 export class InfoParticipant extends Container {
   private host!: VisualizationsHost;
   private readonly text = new Text({ size: SIZE, weight: 'normal', color: '#FFC400' });
@@ -39,7 +39,7 @@ export class InfoParticipant extends Container {
     text.set(side === 'right' ? right : left);
     text.x = type === 'moving' ? 0 : -this.participantWidth / 2;
     this.x = 0;
-    // It grows upward, away from the other words.
+    // An enlarged name grows upward, away from the other words.
     this.y = yOffset + text.height / 2 - text.height * text.scale;
     this.visible = true;
   }

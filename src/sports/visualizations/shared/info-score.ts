@@ -5,13 +5,13 @@ import { Text } from '../scene/text';
 import { enter } from './info-entrance';
 import type { ActionInfoConfig, ActionInfoText, Pair, VisualizationsHost } from './visualization.model';
 
-/** What is counted. Only points roll up. */
+/** What the score in the picture counts. Only new points roll up into their place. */
 type ScoreKind = 'point' | 'game' | 'score';
 
 export const SCORE_HEIGHT = 40;
 const style = { size: 40, weight: 'bold', color: '#FFC400' } as const;
 
-/** One side's figure, and below it, outside the clip, the one that rolls up in its place. */
+/** One side's number in the score, and below it, outside the clip, the new number that rolls up in its place. */
 class Figure extends Container {
   value = '';
   private to = '';
@@ -33,7 +33,7 @@ class Figure extends Container {
     this.next.set(value);
   }
 
-  /** A roll that has been cut short, or never began, has ended all the same. */
+  /** Shows the new number, also when its rolling up has been cut short or never began. */
   arrive(): void {
     this.set(this.to);
   }
@@ -56,7 +56,7 @@ export class InfoScore extends Container {
   private keptKind?: ScoreKind;
   private roll?: Running;
   private tween?: Running;
-  /** Rolls the changed figure up; nothing when none is prepared. */
+  /** Rolls the changed number up; undefined when no number is to roll. */
   scoreChangeTween?: () => void;
 
   initialize({ visualizationsManager }: { visualizationsManager: VisualizationsHost }): this {
@@ -71,11 +71,11 @@ export class InfoScore extends Container {
 
   /** Which pair is shown, and what it counts. */
   protected setScoreData(): { score: Pair; kind: ScoreKind } {
-    // The scoreboard above the picture has it already: it isn't to roll up when the ball gets there.
+    // The scoreboard above the picture shows the new score already: here it needn't wait for the ball to get there.
     return { score: this.host.updateData.score, kind: 'score' };
   }
 
-  /** True when points follow on points; reading it makes the kind on show the earlier one. */
+  /** Whether new points follow on points, which roll up. Reading this makes the shown kind of score the earlier one. */
   get isScoreChanged(): boolean {
     const isChanged = this.keptKind === 'point' && this.kind === 'point';
     this.keptKind = this.kind;
@@ -94,7 +94,7 @@ export class InfoScore extends Container {
     const figures = [this.left, this.right] as const;
     for (const figure of figures) figure.arrive();
     const acting = side === 'right' ? 1 : 0;
-    // A figure that nobody will roll up would stay as it was: all others are set at once.
+    // Only a number that will roll up waits with its new value. All others show it at once.
     const willRoll =
       type === 'moving' && kind === 'point' && this.keptKind === 'point' && figures[acting].value !== score[acting];
     figures.forEach((figure, i) => {

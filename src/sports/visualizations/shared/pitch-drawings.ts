@@ -5,7 +5,7 @@ export const onPitch = (middle: { x: number; y: number }, ...parts: readonly Par
   { x: -middle.x, y: -middle.y, parts },
 ];
 
-/** The away side sees the same in a mirror. */
+/** An animation for both sides: the away side's is the home side's in a mirror. */
 export const bothSides = (name: string, animation: Animation): Readonly<Record<string, Animation>> => ({
   [`${name}_left`]: animation,
   [`${name}_right`]: { ...animation, isMirrored: true },

@@ -5,7 +5,7 @@ import { VisualizationsManager } from './visualizations-manager';
 
 /** What texts have been drawn. */
 export const written: string[] = [];
-/** Addresses with one of these in it can't be loaded. */
+/** Pictures with one of these texts in their address can't be loaded. */
 export const missing: string[] = [];
 export const loads: string[] = [];
 
@@ -68,7 +68,7 @@ export class Shown {
     this.manager.update({ event: event(type, side, more), actionName: `name of ${type}` });
   }
 
-  /** Sends, and waits until the scene shows it. */
+  /** Sends an event, and waits until the scene shows it. */
   play(type: string, side?: number, more?: Partial<VisualizationEvent>): void {
     this.send(type, side, more);
     run(110);
@@ -86,7 +86,7 @@ export class Shown {
   get ball(): Container {
     return this.#layer(4).children.at(-1)!;
   }
-  /** Ground point, and how high the ball is above it. */
+  /** The ball's point on the ground, and how high the ball is above that. */
   get at(): [x: number, y: number, height: number] {
     const { x, y, children } = this.ball;
     return [Math.round(x), Math.round(y), Math.round(-children.at(-1)!.y)];

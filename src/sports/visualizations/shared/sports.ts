@@ -1,6 +1,9 @@
 import type { SportLayout } from './visualization.model';
 
-/** The sports that have a picture of their own, by the label of their group. Pages ask here: the scenes come later. */
+/**
+ * The sports whose matches have an animated picture, by the label of the sport's group. Pages ask here, as the code of
+ * the pictures comes later.
+ */
 export const sports = {
   football: { height: 223, marginTop: 0, watermarkMarginTop: -20, centralInfoMarginTop: 0 },
   tennis: { height: 227, marginTop: 18, watermarkMarginTop: -30, centralInfoMarginTop: -10 },

@@ -6,10 +6,13 @@ import type { Text } from '../scene/text';
 import type { ActionInfoConfig, VisualizationsHost } from './visualization.model';
 
 const SIZE = 100;
-/** Between the text's edge and the middle of the frame. */
+/** Pixels between the text's edge and the middle of the icon's frame. */
 const GAP = 85;
 
-/** Its corners lie below the frame's line: a rectangle cuts much faster than a round one. */
+/**
+ * Cuts an icon's drawing off at its frame. A rectangle cuts much faster than a round shape, and its corners hide below
+ * the frame's line.
+ */
 const cut = (): Path2D => {
   const path = new Path2D();
   path.rect(7, 7, 86, 86);

@@ -15,7 +15,7 @@ import type {
   VisualizationsHost,
 } from './visualization.model';
 
-/** Events that come closer together than this: the last one wins. */
+/** In ms: of events that come closer together than this, only the last one is shown. */
 export const SETTLING_TIME = 100;
 
 class Resources implements LoadedResources {
@@ -31,7 +31,7 @@ export type DemoStep = readonly [type: string, side?: 'L' | 'R'];
 /** A sport's picture: the pitch, what happens on it, and the words to it. The sports fill in tables and moves. */
 export abstract class VisualizationScene implements SceneOfHost {
   abstract readonly _config: { actions: ActionTable };
-  /** The pitch on which it is played unless the manager names another. */
+  /** The pitch on which the sport is played unless the manager names another. */
   protected abstract _currentFieldType: string;
 
   readonly loadedResources = new Resources();
@@ -68,7 +68,7 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.loadAssetsAddons();
     await Promise.allSettled([loadFont(), ...this.loading]);
     if (visualizationsManager.isDestroyed) return;
-    // Anything else that can't be had is missing in the picture, no more.
+    // Without a pitch there is no picture. Anything else that can't be loaded is just missing in it.
     if (!this.loadedResources.picture('field')) throw new Error(`no pitch for ${visualizationsManager.sportName}`);
     this.#build();
   }
@@ -187,7 +187,7 @@ export abstract class VisualizationScene implements SceneOfHost {
     if (updateData.type) this.changeAction();
   }
 
-  /** Shows what is current by now: of several events in a row the last. */
+  /** Shows the current event: of several in a row only the last one. */
   #apply(): void {
     const config = this.configAction;
     if (!config) return;
@@ -214,7 +214,7 @@ export abstract class VisualizationScene implements SceneOfHost {
 
     if (config.bg) this.background.show();
     else this.background.hide();
-    // Where nothing moves there is no ball, whose moves would bring the words.
+    // A still picture has no ball, whose moves would bring the words.
     if (!host.isCalm) this._gameplay?.changeAction();
     else if (config.info) actionInfo?.show();
   }

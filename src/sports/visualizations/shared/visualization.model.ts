@@ -34,7 +34,7 @@ export interface VisualizationUpdate {
   setScore?: Pair;
   server?: number;
   side?: Side;
-  /** Without one the ball moves for the home side, yet nobody is named. */
+  /** Whether the event belongs to a side. Without one the ball moves for the home side, yet nobody is named. */
   hasSide: boolean;
 }
 
@@ -46,7 +46,7 @@ export interface ActionInfoText {
 }
 
 export interface ActionInfoConfig {
-  /** Beside the action, or large in the middle. */
+  /** The words stand beside the action, or large in the middle. */
   type: 'moving' | 'central';
   visibleTexts: readonly ActionInfoText[];
   scale: number;
@@ -57,7 +57,7 @@ export interface ActionInfoConfig {
 }
 
 export interface ActionConfig {
-  /** Empty: no skeletal animation. */
+  /** The drawings that lie over the pitch; empty for none. */
   visibleSlots: readonly string[];
   /** The event's type unless given. */
   animationName?: string;
@@ -68,7 +68,7 @@ export interface ActionConfig {
   animationOnComplete?(): void;
   info?: ActionInfoConfig;
   particlesClass?: new () => ParticleEffectOfScene;
-  /** Shows the backdrop. */
+  /** Darkens the pitch behind the words. */
   bg?: boolean;
 }
 
@@ -85,7 +85,7 @@ export interface LoadedResources {
   drawing(name: string): SkeletonData | undefined;
 }
 
-/** The overlay as the ball's moves know it. */
+/** The words over the pitch, as far as the ball's moves use them. */
 export interface ActionInfoOfScene {
   readonly videoIcon: { readonly videoIconContainer: Container };
   show(): void;
@@ -93,7 +93,7 @@ export interface ActionInfoOfScene {
   updateTweens(target: Point): void;
 }
 
-/** The scene as its overlay and the ball's moves know it. */
+/** The scene of one match, as far as its words and the ball's moves use it. */
 export interface SceneOfHost {
   readonly loadedResources: LoadedResources;
   readonly gameplayContainer: Container;
@@ -113,7 +113,7 @@ export interface SportLayout {
   centralInfoMarginTop: number;
 }
 
-/** The manager as the scene and all in it know it. */
+/** The manager that draws a scene, as far as the scene and all in it use it. */
 export interface VisualizationsHost {
   readonly clock: FrameClock;
   readonly baseUrl: string;
@@ -123,7 +123,7 @@ export interface VisualizationsHost {
   readonly stage: Container & { emit(event: 'assetsLoaded'): void };
   readonly mainContainer: Container;
   readonly screenCenter: Point;
-  /** Pixels of the page for each of the scene's. */
+  /** How many pixels of the page a pixel of the scene takes. */
   readonly shownScale: number;
   readonly isDestroyed: boolean;
   /** The person wants little motion: each event is one still picture, without the play. */

@@ -15,11 +15,14 @@ import {
 } from './visualization.model';
 import { SETTLING_TIME, type VisualizationScene } from './visualization-scene';
 
-/** For each of the scene's pixels: more nobody sees, but every device would have to fill them. */
+/** Dots of the canvas for a pixel of the scene: nobody sees more, but every device would have to fill them. */
 const MOST_DOTS = 2;
 /** A frame that took longer must not make the ball jump. */
 const LONGEST_FRAME = 100;
-/** By then all words of an event have come, and drawings that go round are well in view. */
+/**
+ * A still picture shows an event as it stands after this time, in ms: by then all words have come, and looping drawings
+ * are well in view.
+ */
 const WORDS_SHOWN = 2000;
 const DRAWING_SHOWN = 500;
 
@@ -85,7 +88,7 @@ export class VisualizationsManager implements VisualizationsHost {
     this.stage.add(this.mainContainer);
     this.renderer.style.cssText = `display: block; width: 100%; height: auto; aspect-ratio: ${width} / ${height}`;
     this.pen = this.renderer.getContext('2d', { alpha: false });
-    // The scoreboard says in words what counts.
+    // Screen readers skip the picture: the scoreboard says in words what counts.
     this.renderer.ariaHidden = 'true';
     document.addEventListener('visibilitychange', this.drawAnew);
     this.ready = this.#load(parts.container);
@@ -133,7 +136,7 @@ export class VisualizationsManager implements VisualizationsHost {
     this.clock.tick(WORDS_SHOWN);
     for (const drawing of this.drawings) drawing.advance(DRAWING_SHOWN);
     this.#draw();
-    // What is seen in the same size again is drawn sharp for it.
+    // Drawn a second time, the pictures are sharp: only those that have kept their size are drawn for that very size.
     this.#draw();
   }
 
@@ -169,7 +172,7 @@ export class VisualizationsManager implements VisualizationsHost {
     }
     if (this.isCalm) return;
     this.clock.animate(this.stage, { scale: 0 }, { scale: 1 }, { duration: 2000, easing: bounceOut });
-    // Scrolled away or on a slide that isn't shown, it stands still. A hidden page has no frames anyway.
+    // Scrolled away or on a slide that isn't shown, the picture stands still. A hidden page has no frames anyway.
     if (globalThis.IntersectionObserver) {
       this.stopWatching = watchSight(this.renderer, (sight) => (sight.isIntersecting ? this.#run() : this.#pause()));
     } else this.#run();
@@ -205,7 +208,7 @@ export class VisualizationsManager implements VisualizationsHost {
     this.#draw();
   }
 
-  /** As many dots as the screen shows of the picture. */
+  /** Gives the canvas as many dots as the screen shows of the picture. */
   #fit(): void {
     const { renderer, size } = this;
     this.shownScale = renderer.clientWidth / size.width || 1;

@@ -32,7 +32,7 @@ const WHITE = '#FFFFFF';
 
 const opposite = (side?: Side): Side => (side === 'left' ? 'right' : 'left');
 
-/** Serves and rallies. All moves are lead-ins of their events: the ball's way is never one single move. */
+/** Moves the ball in the picture of a tennis match, through serves and rallies: several moves for each event. */
 export class TennisGameplay extends BallGameplay<Point> {
   private readonly shadow = new BallShadow();
   private readonly trajectory = new BallTrajectory();
@@ -64,7 +64,7 @@ export class TennisGameplay extends BallGameplay<Point> {
     this.circle.hide();
     this.trajectory.kill();
     this._isPoint = false;
-    // A rally under way ends with the point. In a pause there is none: the point is played from the centre.
+    // A rally under way ends with the point. In a pause there is no rally: the point is played from the centre.
     const isPoint = this._visualizationsManager.updateData.type === 'point';
     const playsOn = isPoint && this._isWithoutPoint && this.isRallying;
     this._stopBeforeSpecialTween = !playsOn;
@@ -89,7 +89,7 @@ export class TennisGameplay extends BallGameplay<Point> {
   }
 
   #makeSpecials(): Readonly<Record<string, Special<Point>>> {
-    // The place only marks them as scripted.
+    // The target is never used: it only marks the event as a scripted one.
     const special = (beforeSpecialTween: () => void): Special<Point> => ({
       targetPosition: at(0, 0),
       tweenParams: { speed: 0, easing: linear },
@@ -163,7 +163,10 @@ export class TennisGameplay extends BallGameplay<Point> {
     this.#shoot(landing, goesOn, 600, -_FLOOR_DISTANCE);
   }
 
-  /** Down from a height to where the ball lands. The decisive one is shown: its trail, its place and the words to it. */
+  /**
+   * Flies the ball down to where it lands. The shot that decides a point is marked by its trail, its place and the
+   * words to it.
+   */
   #shoot(landing: Point, continuing: boolean, speed: number, height: number): void {
     const start = at(this._ball.x, this._ball.y);
     this._receptionPosition = this.getReceptionPosition(start, landing, continuing);
@@ -186,7 +189,7 @@ export class TennisGameplay extends BallGameplay<Point> {
     });
   }
 
-  /** On from where the ball has landed, up to the other player or out of the court. */
+  /** Lets the ball fly on from where it has landed, up to the other player or out of the court. */
   private reception(continuing: boolean): void {
     const start = this._ball.x;
     const end = this._receptionPosition;

@@ -20,7 +20,7 @@ afterEach(() => {
 const near = (x: number, y: number, height: number) => {
   scene.at.forEach((value, i) => expect(Math.abs(value - [x, y, height][i]!), `${scene.at}`).toBeLessThan(9));
 };
-/** Two shots with their way on, and the decisive one up to where it lands. */
+/** How long a point is played, in ms: two shots with their way on, and the decisive shot up to where it lands. */
 const UNTIL_DECIDED = 2 * 1100 + 590;
 
 it('plays a point in three shots from the centre, the last one with words', () => {
@@ -59,7 +59,7 @@ it.each([
   ['just before the serve', 2300],
 ])('starts a point that comes %s from the centre', (_, wait) => {
   scene.play('point', 1, home);
-  // The first serve opens the rallies that later points end.
+  // After the first point a serve opens a rally, which the next point ends.
   run(UNTIL_DECIDED + 500 + 2000 + 5000);
   scene.play('point', 1, nextPoint);
   for (let ms = 0; ms < 4000 && !scene.info.visible; ms += 10) run(10);

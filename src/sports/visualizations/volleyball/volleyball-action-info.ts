@@ -9,7 +9,7 @@ class VolleyballInfoScore extends InfoScore {
   }
 }
 
-/** Counts the set's points while it is played, else the sets. */
+/** The words over a volleyball match. Their score counts the set's points at a point or an ace, else the sets. */
 export class VolleyballActionInfo extends ActionInfo {
   protected override addScore(): InfoScore {
     return new VolleyballInfoScore();

@@ -15,7 +15,9 @@ const _ASSIST_BOUNDS = { left: zone(301, 311, TOP, BOTTOM), right: zone(348, 358
 /** Where a side's spikes land, and its aces. */
 const _ATTACK_BOUNDS = { left: zone(361, 528, TOP, BOTTOM), right: zone(130, 297, TOP, BOTTOM) };
 const _ACE_BOUNDS = { left: zone(461, 528, TOP, BOTTOM), right: zone(130, 197, TOP, BOTTOM) };
-/** Where the ball's picture is above its ground point: carried, just received, and how much higher at the top. */
+/**
+ * How far the ball's picture is above its point on the ground: carried, just received, and how much further at the top.
+ */
 const _FLOOR_DISTANCE = -50;
 const _FLOOR_DISTANCE_LOW = -25;
 const _IN_AIR_HEIGHT = 40;
@@ -30,7 +32,7 @@ const WHITE = '#FFFFFF';
 type Height = (share: number) => number;
 const arc: Height = (u) => -_FLOOR_DISTANCE + _IN_AIR_HEIGHT * Math.sin(u * Math.PI);
 
-/** Serves, sets and spikes. */
+/** Moves the ball in the picture of a volleyball match: serves, sets and spikes. */
 export class VolleyballGameplay extends BallGameplay<BySide<Zone>> {
   private readonly shadow = new BallShadow();
   private readonly trajectory = new BallTrajectory();
@@ -188,7 +190,7 @@ export class VolleyballGameplay extends BallGameplay<BySide<Zone>> {
     });
   }
 
-  /** To a random point of the side's zone. */
+  /** Flies the ball to a random point of the side's zone. */
   #fly(zones: BySide<Zone>, height: Height, params: MoveParams): void {
     const target = this.getRandomFromBounds(zones[this.side]);
     const start = this._ball.x;
