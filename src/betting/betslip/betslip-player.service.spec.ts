@@ -21,7 +21,7 @@ describe('a betslip', () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  /** Starts the app on what the device holds, and says which bets and stakes somebody finds there. */
+  /** Starts the app anew on what the device has stored, with selections 1 and 2 on offer. */
   const restart = async () => {
     TestBed.resetTestingModule();
     const slip = new BetslipFixture();
@@ -64,7 +64,7 @@ describe('a betslip', () => {
     }
   });
 
-  /** What somebody finds who has typed 50 before his login. */
+  /** Bets, type and stake after the login of a player who had typed 50 as a guest. */
   const foundToday = () => [
     TestBed.inject(BetsService).getSelectionsIds().sort(),
     TestBed.inject(TypeService).activeType(),

@@ -12,7 +12,7 @@ import { MOST_BETS, type StoredBetslipBet, readStoredBets } from './services/bet
 import type { Placing } from './services/placing/wishes.service';
 
 const { BETSLIP, BETSLIP_PLAYER, PLACING } = LocalStorageNamespace;
-/** Longer than any match takes. */
+/** Milliseconds after its start by which every match is over. */
 const LONG_OVER = 6 * 3_600_000;
 
 interface Kept {
@@ -22,9 +22,9 @@ interface Kept {
 }
 
 /**
- * Whose betslip lies on the device. It goes with its player's logout and before somebody else's login. What a guest has
- * picked belongs to whoever logs in. A player whose session ended by itself finds his betslip again; until then it is put
- * aside, and whoever else is there sees nothing of it.
+ * Whose betslip lies on the device. The stored betslip is cleared with its player's logout and before somebody else's
+ * login. What a guest has picked belongs to whoever logs in. A player whose session ended by itself finds his betslip
+ * again; until then it is put aside, and whoever else is there sees nothing of it.
  */
 @Service()
 export class BetslipPlayer {
@@ -51,7 +51,9 @@ export class BetslipPlayer {
     this.forgetResults();
   }
 
-  /** All customers of a terminal share its account, and so the results that nobody has closed. */
+  /**
+   * All customers of a terminal share its account: the next one must not be shown how an earlier one's bet has ended.
+   */
   private forgetResults(): void {
     const { placings } = this;
     const others = placings.filter(
@@ -64,7 +66,7 @@ export class BetslipPlayer {
     if (player === undefined) return this.putAside();
     const mark = markOf(player);
     const { aside, mark: owner } = this.kept;
-    // What has been picked since is a guest's, and stays.
+    // Bets picked while nobody was logged in stay, whatever results of earlier bets the player still closes.
     const placed = aside || !owner ? this.partResults(mark) : [];
     if (aside) {
       this.keep({ mark });
@@ -78,12 +80,15 @@ export class BetslipPlayer {
     const betslip = this.store.getLocalStorage(BETSLIP);
     // Nobody comes back to a terminal that customers serve themselves at, or for an empty betslip.
     if (isSelfService(this.settings) || !hasBets(betslip)) return this.forget();
-    // First of all, so that another tab never finds an empty betslip to put aside.
+    // Kept before the store is emptied: another tab must never find an empty betslip to put aside.
     this.keep({ ...this.kept, aside: betslip });
     this.store.replace(BETSLIP, {});
   }
 
-  /** An earlier bet's result, also one still to come, takes nothing from the coupon begun since. Gives its picks. */
+  /**
+   * Closing the result of an earlier bet, also of one still under way, takes nothing from a coupon begun since. Returns
+   * the selections of those earlier bets.
+   */
   private partResults(mark: string): readonly number[] {
     if (!hasBets(this.store.getLocalStorage(BETSLIP))) return [];
     const { placings } = this;
@@ -101,15 +106,18 @@ export class BetslipPlayer {
     const known = [...placed, ...todays.map(({ selection }) => selection.id)];
     const kept = old.filter(({ selection }) => !known.includes(selection.id));
     const bets = [...kept, ...todays].slice(-MOST_BETS);
-    // Where nothing joins, stake and type stay.
+    // No bet of the old betslip joins today's coupon: its stakes and type stay.
     if (bets.length === todays.length || kept.every((bet) => this.isLongOver(bet))) return;
-    // A lone pick had no other type to choose: two of them are combined, as quick picks are.
+    // With a single bet the player had no other type to choose. Two such bets become a combination, as two picks in a
+    // row do.
     const { activeType } = todays.length > 1 ? picked : old.length > 1 ? aside : { activeType: Type.Combi };
-    // Nobody has staked anything on all of them.
+    // Nobody has chosen a stake for the old and the new bets together.
     this.store.replace(BETSLIP, { activeType, bets: bets.map((bet) => ({ ...bet, stake: 0 })) });
   }
 
-  /** The session may have ended during a live match. Without a date it counts as open. */
+  /**
+   * A match that has begun may still be live: it counts as over only after `LONG_OVER`. Without a date it never does.
+   */
   private isLongOver({ match }: StoredBetslipBet): boolean {
     return this.clock.now() - Date.parse(match?.date ?? '') > LONG_OVER;
   }

@@ -10,8 +10,8 @@ import { BetslipPlayer } from './betslip-player.service';
 const { BETSLIP } = LocalStorageNamespace;
 
 /**
- * All of the betslip that the start page carries: what was on it before, for odds buttons and the counter, and the ear
- * for their taps. The rest comes when the app has nothing else to do, or with the first tap.
+ * All of the betslip that loads with the start page: tells odds buttons and the counter what was picked before, and
+ * listens for taps on odds. The rest of the betslip loads when the app has nothing else to do, or with the first tap.
  */
 @Service()
 export class BetslipStarter {

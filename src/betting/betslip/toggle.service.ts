@@ -10,11 +10,11 @@ export class ToggleService {
   readonly toggleChange = new Subject<boolean>();
   private readonly open = signal(!inject(MobileGuardService).isMobile);
 
-  /** Beside the page instead of over it: there is nothing to open or close. */
+  /** The betslip stands beside the page instead of over it: there is nothing to open or close. */
   get isDocked(): boolean {
     return false;
   }
-  /** Read in a template or `computed`, it follows the panel. */
+  /** Reads a signal: a template or `computed` that uses this follows the panel. */
   get betslipActive(): boolean {
     return this.open();
   }
@@ -23,7 +23,7 @@ export class ToggleService {
   }
 
   toggle(open = !this.betslipActive): void {
-    // At once: the panel itself may still have to be loaded.
+    // Second taps are caught at once: the panel itself may still have to be loaded.
     this.tapShield.raise();
     this.betslipActive = open;
     this.toggleChange.next(open);

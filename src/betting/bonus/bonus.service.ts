@@ -34,26 +34,29 @@ export class BonusService {
   private readonly store = inject(LocalStorageService);
   private readonly session = inject(PlayerSession);
   private readonly held = this.session.state<Bonus | null>(null);
-  /** Undefined for no use. Whose choice it is: nobody's bonus is staked because the last player on the device chose so. */
+  /**
+   * Who has chosen to use the bonus; undefined when nobody has. Nobody's bonus is staked because the last player on the
+   * device chose so.
+   */
   private readonly chosen = signal<{ by: string | null } | undefined>(undefined);
   private readonly isRead = this.session.state(false);
   private lastRead = 0;
 
   /** The player's bonus, used or not. */
   readonly bonus = this.held.asReadonly();
-  /** The player chose to use the bonus. Written by `toggle` alone. */
+  /** The player chose to use the bonus. Only `toggle` stores that choice on the device. */
   readonly isActive = computed(() => {
     const chosen = this.chosen();
     return !!chosen && (chosen.by === null || chosen.by === this.session.mark());
   });
-  /** The bonus in force, or null. */
+  /** The bonus in force: the player has one and chose to use it. Else null. */
   readonly activeBonus = computed(() => (this.isActive() ? this.bonus() : null));
 
   constructor() {
     this.store.initialize(LocalStorageNamespace.BONUS);
     if (this.store.getValue(LocalStorageNamespace.BONUS, 'isActive') === 'true')
       this.chosen.set({ by: this.store.getValue<string>(LocalStorageNamespace.BONUS, 'player') });
-    // Once a second and not by one long timer: phones sleep.
+    // Looks every second whether the bonus has expired, and doesn't set one long timer: phones sleep.
     effect((onEnd) => {
       const end = this.bonus()?.expireDate.getTime();
       if (!end) return;
@@ -69,19 +72,22 @@ export class BonusService {
     // A bonus that was used since the question was asked must not come back.
     if (!client || read !== this.lastRead) return;
     const { balance } = client;
-    // Other bonuses may be named, too, and have nothing to do with stakes.
+    // The record may name other bonuses, too, which have nothing to do with stakes.
     const isMultiplier = balance?.bonus_code && balance.bonus_win_multiplier > 1 && balance.bonus_money > 0;
-    // Granted since the login: it is offered, and takes no stake that stands there.
+    // A bonus granted since the login is only offered: it takes the place of no stake that was typed.
     if (isMultiplier && this.isRead() && !this.held()) this.chosen.set(undefined);
     this.isRead.set(true);
     this.held.set(isMultiplier ? new Bonus(balance) : null);
   }
 
-  /** For when the bonus may have been used: it isn't on offer until the sportsbook has said so. */
+  /**
+   * Called when the bonus may have been used: it isn't on offer until the sportsbook has said that it is still there.
+   */
   async readAnew(): Promise<void> {
     this.forgetBonus();
     await this.getBonuses(true);
-    // Without an answer he goes on with money of his own, and a later one must not take its place.
+    // Without an answer the player goes on with money of his own, and a bonus that is read later must not take its
+    // place.
     if (!this.isRead()) this.chosen.set(undefined);
   }
 
@@ -93,7 +99,7 @@ export class BonusService {
     this.store.setValue(LocalStorageNamespace.BONUS, 'player', by);
   }
 
-  /** For the rest of the run: the stored choice stays. */
+  /** Ends the bonus for the rest of this run; the player's choice stays stored. */
   disableBonus(): void {
     this.forgetBonus();
     this.chosen.set(undefined);

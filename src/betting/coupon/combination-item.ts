@@ -4,23 +4,23 @@ import { uniqueBetItems } from './coupon';
 
 /** The combinations of one size in a system. */
 export interface CombinationItem {
-  /** Its place among the groups, smallest size first; names the group in addresses. */
+  /** The item's place among the sizes, smallest first; it names the item in addresses of pages. */
   index: number;
   bets: readonly PlacedBet[];
   numberOfWinSelections: number;
   numberOfUniqueSelections: number;
   numberOfCombinations: number;
-  /** "k/n" */
+  /** Such as "2/3": two out of three selections. */
   description: string;
   stakePerCombination: number;
   stake: number;
   minRate: number;
   maxRate: number;
-  /** Winnings of the least that can win. */
+  /** What the combination with the smallest win pays. */
   minPayout: number;
-  /** All of them won. */
+  /** What is paid when all combinations win. */
   maxPayout: number;
-  /** What those that have won bring, before the tax on the whole coupon. */
+  /** What the combinations that have won bring, before the tax on the whole coupon. */
   winnings: number;
 }
 

@@ -1,6 +1,6 @@
 import type { MyBet, MyBetItem, PlacedBet } from '../../records/my-bet.model';
 
-/** Whether the record holds all that the screens read without asking. */
+/** Whether the record of a coupon holds all that the screens read without checking it first. */
 export function isCoupon(body: unknown): body is MyBet {
   const coupon = (body ?? {}) as Partial<MyBet>;
   return (
@@ -14,7 +14,9 @@ export function isCoupon(body: unknown): body is MyBet {
   );
 }
 
-/** Whether a page can show every selection, too. Rows of the list do without. */
+/**
+ * Whether the record holds all that a coupon's own page shows of each selection. Rows of a list of coupons do without.
+ */
 export const hasSelections = ({ bets }: MyBet): boolean =>
   bets.every(
     ({ stake, betItems }) =>
@@ -25,7 +27,7 @@ export const hasSelections = ({ bets }: MyBet): boolean =>
 
 export const isOpen = ({ status }: MyBet): boolean => status.label === 'open';
 
-/** Ended by the player, before its results. */
+/** The player has ended the coupon by an early cash-out, before its results. */
 export const isCashedOut = ({ bonusInfo }: MyBet): boolean => !!bonusInfo?.earlyCashout;
 
 /** A selection with the first bet that it is part of. */

@@ -2,7 +2,9 @@ import type { MyBet, SystemData, SystemDataRow } from '../../records/my-bet.mode
 import { combinationItems } from './combination-item';
 import { uniqueBetItems } from './coupon';
 
-/** System part of a placed coupon: its distinct items, and its kinds such as "2/3, 3/3" or a list with one per bet. */
+/**
+ * System part of a placed coupon: its distinct selections, and its kinds such as "2/3, 3/3" or a list with one per bet.
+ */
 export const prepareSystemData = ({ bets }: Pick<MyBet, 'bets'>, asList = false): SystemData => {
   const items = uniqueBetItems(bets);
   const labels = bets.map(({ betItems }) => `${betItems.length}/${items.length}`).sort();

@@ -54,7 +54,7 @@ const stakes = [
   { value: 20, winnings: 200_000 },
 ];
 
-/** Can be listed but not played. */
+/** A jackpot without matches and stakes: it can be listed but not played. */
 const summary = (id: number, dateFrom: string, dateTo: string): Jackpot => ({
   id,
   name: `Jackpot ${id}`,

@@ -42,7 +42,7 @@ export class JackpotBetsMarketComponent {
   protected readonly start = computed(() => readStart(this.jackpotMarket().match.date));
   private readonly buttons = viewChildren(JackpotBetsSelectionComponent);
 
-  /** Column by column. */
+  /** The picked results, column by column. */
   get picks(): JackpotSelection[] {
     return this.buttons()
       .filter((button) => button.isSelected())
@@ -59,7 +59,7 @@ export class JackpotBetsMarketComponent {
     return this.numbered().length + 1;
   }
 
-  /** Closes the gap that a removed pick leaves. */
+  /** Numbers the picks anew, which closes the gap that a removed one leaves: each number has its shade of blue. */
   private updateColors(): void {
     this.numbered()
       .sort((a, b) => a.betLineCssIndex() - b.betLineCssIndex())

@@ -41,7 +41,7 @@ import { JackpotService, shownCurrency } from './jackpot.service';
     .win b {
       font-size: var(--qv-text-lg);
     }
-    /* Keeps its place while it is empty: nothing moves under the finger. */
+    /* The line with the total keeps its place while it is empty: nothing moves under the finger. */
     .total {
       min-height: 1lh;
     }

@@ -1,6 +1,6 @@
 import type { Jackpot, JackpotDay, JackpotMarket, JackpotMarketType, JackpotSelection } from './jackpot.model';
 
-/** "2018-06-14 17:00:00+00:00": browsers don't agree on dates that a blank parts from the time. */
+/** Reads "2018-06-14 17:00:00+00:00": browsers don't agree on dates that a blank parts from the time. */
 export function readStart(text: string): Date | null {
   const [, day, time, zone] = /^(\d{4}-\d\d-\d\d) (\d\d:\d\d:\d\d) ?([+-]\d\d:\d\d)$/.exec(text) ?? [];
   const start = new Date(`${day}T${time}${zone}`);
@@ -50,6 +50,6 @@ function getMatchWinnerJackpotSelections({ selections }: JackpotMarket): MarketC
 export const countLines = (picksPerMatch: readonly number[]): number =>
   picksPerMatch.reduce((lines, picks) => lines * picks || 1, 1);
 
-/** Multiplied in cents, which double precision holds exactly. */
+/** The stakes are multiplied in cents, which double precision holds exactly. */
 export const totalStake = (stakePerLine: number, lines: number): number =>
   (Math.round(100 * stakePerLine) * lines) / 100;

@@ -112,7 +112,8 @@ describe('jackpot screens', () => {
       expect(textOf(stake)).toBe('wygrana 50000 EUR Stawka: 5 EUR x 1 5 EUR');
       expect(key.disabled).toBe(true);
     }
-    // Column by column: two home wins and a draw, two home wins, one, and an away win.
+    // Picks are sent column by column: two home wins and a draw of the first match, two home wins of the second, one of
+    // the third, and an away win of the last.
     expect(place).toHaveBeenLastCalledWith({
       jackpotId: 1,
       selectionIds: [1001, 1002, 1003, 1011, 1012, 1021, 1036],

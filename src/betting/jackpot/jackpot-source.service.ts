@@ -5,7 +5,7 @@ import { Jackpot, type JackpotPlacedBet } from './jackpot.model';
 
 interface JackpotBet {
   jackpotId?: number;
-  /** Market by market. */
+  /** The picks' ids, market by market. */
   selectionIds: readonly number[];
   totalStake: number;
 }
@@ -20,7 +20,7 @@ export class JackpotSource {
     return Promise.resolve(structuredClone(builtInJackpots).map((record) => new Jackpot(record)));
   }
 
-  /** The first one for every id: the others have nothing to play. */
+  /** Gives the first jackpot for every id. Of the others only one could be played, and it has the same id. */
   read(_id: string | number): Promise<Jackpot> {
     return Promise.resolve(new Jackpot(structuredClone(builtInJackpots[0])));
   }

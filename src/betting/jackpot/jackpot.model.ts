@@ -18,7 +18,7 @@ export interface JackpotSelection {
   /** "2 - 1" in a correct-score market. */
   name: string;
   status: SelectionStatus;
-  /** Home win, draw, away win, lowest first. */
+  /** In a match-winner market the home win has the lowest number, then come the draw and the away win. */
   order: number;
   /** Only in a placed record: the player's picks. */
   isSelected?: boolean;
@@ -63,7 +63,7 @@ export interface JackpotDay {
   jackpots: Jackpot[];
 }
 
-/** A placed coupon: markets and lines stand in the place of bets. */
+/** A placed coupon of the jackpot game: markets and lines stand in the place of bets. */
 export interface JackpotPlacedBet {
   type: 'jackpot';
   id: number;

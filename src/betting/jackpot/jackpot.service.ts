@@ -14,13 +14,13 @@ export class JackpotService extends BaseApiService {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly source = inject(JackpotSource);
 
-  /** Set by the game screen: market by market, in the jackpot's order. */
+  /** The picks, set by the game screen: market by market, in the jackpot's order. */
   selectedSelections: JackpotSelection[] = [];
   jackpotId?: number;
   /** Every match has a pick. */
   readonly enablePlaceBet = signal(false);
 
-  /** Stays true after the first bet and says so again after each: a signal would keep the repetition to itself. */
+  /** Emits true after each placed bet, which clears the picks. A signal would keep the repeated value to itself. */
   readonly clearSelections = new BehaviorSubject(false);
   readonly betPlacedSubject = new Subject<JackpotPlacedBet>();
 
@@ -40,7 +40,7 @@ export class JackpotService extends BaseApiService {
     return this.source.read(id);
   }
 
-  /** The player's currency, or the shop window's as long as nobody is known. */
+  /** The player's currency, or the default one as long as nobody is known. */
   async getCurrency(): Promise<string> {
     return this.authorizationService.currency.value ?? (await this.readDefaultCurrency());
   }
@@ -65,7 +65,7 @@ export class JackpotService extends BaseApiService {
     return error;
   }
 
-  /** A list's entries all ask at once, the settings are read for the first of them. */
+  /** All entries of a list ask at once: the settings are read for the first of them. */
   private readDefaultCurrency(): Promise<string> {
     return (this.defaultCurrency ??= this.settingsService.getSettings().then(
       ({ betslip }) => betslip.defaultCurrency,

@@ -12,10 +12,16 @@ interface Notice extends Wish {
   readonly at: number;
 }
 
-/** Enough for a reload. A terminal that was off, or lent to a player, has another customer by the time it is back. */
+/**
+ * Milliseconds after which a terminal's customer may be another one. Enough for a reload; a terminal that was off, or
+ * lent to a player, has another customer by the time it is back.
+ */
 const CUSTOMER_STAYS = 10_000;
 
-/** How a wish has ended, kept until its player has had the time to read it. Else he is told when he is back. */
+/**
+ * Notices of how a player's bet, payout or early cash-out has ended, each kept until he has had the time to read it.
+ * Who has gone is told when he is back.
+ */
 @Service()
 export class KeptNotices {
   private readonly document = inject(DOCUMENT);
@@ -39,9 +45,9 @@ export class KeptNotices {
     });
   }
 
-  /** `isShown`: whoever is here is being told just now, by a page or a notice of its own. */
+  /** `isShown`: a page, or a notice of its own, is telling whoever is here just now. */
   add({ key, player }: Wish, content: string, isShown = false): void {
-    // Nobody could be known again by it.
+    // Nobody could be known again later as the one whom the notice is for.
     if (player === undefined) return;
     const isOwn = this.book.isOwn({ key, player });
     const notice = this.book.add({ key, player, content, isShown: isShown && isOwn, at: Date.now() });
@@ -52,7 +58,7 @@ export class KeptNotices {
     for (const notice of untold) if (this.hasReaderGone(notice)) this.book.remove(notice);
     const notices = untold.filter((notice) => this.book.find(notice));
     if (notices.length === 0) return;
-    // A second notice would take the first one's place.
+    // All go into one snackbar: a second one would take the first one's place.
     this.snackbar.show({ content: notices.map(({ content }) => content).join(' • ') });
     for (const notice of notices) {
       this.book.change(notice, { isShown: true });
@@ -60,7 +66,7 @@ export class KeptNotices {
     }
   }
 
-  /** All customers share a terminal's own account. */
+  /** All customers share a terminal's own account: only the time tells whether the one who was meant is still there. */
   private hasReaderGone({ at }: Notice): boolean {
     return this.session.isLoggedInAsTerminal() && Math.abs(Date.now() - at) > CUSTOMER_STAYS;
   }

@@ -5,43 +5,44 @@ import { uuid } from '../../core/requests/uuid';
 import { PlayerSession } from '../../session/player-session';
 
 export interface Wish {
-  /** Tells it from all others. Where it is sent along, the sportsbook acts once on it. */
+  /** Tells the wish from all others. Where the key is sent along, the sportsbook acts once on it. */
   readonly key: string;
-  /** Mark of whose it is. */
+  /** Mark of the player whose wish it is. */
   readonly player?: string;
 }
 
 interface BookRules<Entry> {
   readonly store: LocalStorageNamespace;
   readonly field: string;
-  /** Whether a tab is at it, and will write down how it ends. */
+  /** Whether a tab is working on the wish, and will write down how it ends. */
   readonly isUnderWay: (wish: Entry) => boolean;
-  /** What becomes of it when that tab has ended before. */
+  /** What changes in a wish whose tab was closed before it had ended. */
   readonly cutOff: Partial<Entry>;
   readonly mostKept?: number;
 }
 
-/** On a shop's terminal hardly anybody comes back for an answer. */
+/** Wishes that a book keeps at most: on a shop's terminal hardly anybody comes back for an answer. */
 const MOST_KEPT = 10;
 /** Milliseconds until the other tabs have heard of what was written. */
 const NEWS_TAKES = 1_000;
-/** Missing on insecure pages and in old browsers: a wish of another run then counts as cut off at once. */
+/** Insecure pages and old browsers have no locks: a wish of another run then counts as cut off at once. */
 const hasLocks = 'locks' in navigator;
 
 /**
- * Remembers wishes that move money until their player knows how they have ended: beyond the page, a logout, a restart. All
- * tabs share a book, and each player finds only his own in it. To be made together with a service.
+ * Remembers wishes that move money until their player knows how they have ended: beyond the page, a logout, a restart.
+ * All tabs share a book, and each player finds only his own wishes in it. A service makes its book in a field, as a
+ * book injects services.
  */
 export class WishBook<Entry extends Wish> {
   private readonly store = inject(LocalStorageService);
   private readonly session = inject(PlayerSession);
   private readonly all = signal<readonly Entry[]>([]);
-  /** By key, how to let go: wishes that this tab is at. */
+  /** Wishes that this tab is working on: their keys, and how to release their locks. */
   private readonly held = new Map<string, () => void>();
-  /** Keys of those that another tab is at, or was. */
+  /** Keys of wishes that another tab is working on, or was until it closed. */
   private readonly watched = new Set<string>();
 
-  /** Those of whoever is here, the oldest first. */
+  /** Wishes of whoever is here, the oldest first. */
   readonly own = computed(() => this.all().filter((wish) => this.isOwn(wish)));
 
   constructor(private readonly rules: BookRules<Entry>) {
@@ -59,7 +60,7 @@ export class WishBook<Entry extends Wish> {
     return player === this.session.mark();
   }
 
-  /** As it is at this moment, whichever tab has changed it. */
+  /** The wish as it is at this moment, whichever tab has changed it. */
   find({ key }: Wish): Entry | undefined {
     this.store.takeOver(this.rules.store);
     return this.all().find((wish) => wish.key === key);
@@ -123,7 +124,10 @@ export class WishBook<Entry extends Wish> {
 
 const lockOf = ({ key }: Wish): string => `wish-${key}`;
 
-/** Free again as soon as its tab has been closed, however that happened. */
+/**
+ * Shows the other tabs that this one is working on the wish. The lock is free again as soon as the tab has been closed,
+ * however that happened.
+ */
 function holdLock(wish: Wish): () => void {
   let release = (): void => undefined;
   const isDone = new Promise<void>((resolve) => (release = resolve));

@@ -78,14 +78,16 @@ export class BetslipErrorsListComponent {
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const keyboard = inject(VirtualKeyboardService);
-    // These answer a press. On short screens the list lies below the bets, where nobody would see the answer.
+    // Banners that answer a press are scrolled to: on short screens the list lies below the bets, where nobody would
+    // see the answer.
     const answers = computed(() =>
       this.errorsService.errors().filter(({ closeable, visible }) => closeable && visible),
     );
     let shown = answers().length;
     afterRenderEffect(() => {
       const { length } = answers();
-      // Not before the summary has found its place anew: it may have grown too high to stay in sight by itself.
+      // A new banner may make the summary too high to stay in sight by itself: scrolling waits until the summary has
+      // found its new place.
       const show = () => requestAnimationFrame(() => bringUp(element));
       if (length > shown && !untracked(keyboard.currentElement)) requestAnimationFrame(show);
       shown = length;

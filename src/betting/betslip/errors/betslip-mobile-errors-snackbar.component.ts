@@ -18,7 +18,7 @@ export class BetslipMobileErrorsSnackbarComponent {
     const duration = BetslipMobileErrorsSnackbarComponent.SNACKBAR_DURATION;
     inject(ErrorsService)
       .errorInvoked.pipe(
-        // Open, it has its own banner.
+        // An open betslip shows a banner of its own.
         filter(({ id }) => id === eError.MaximumSelectionsNumber && !toggleService.betslipActive),
         takeUntilDestroyed(),
       )

@@ -4,7 +4,7 @@ import { eError } from '../../../records/betslip.enums';
 
 interface BetslipError {
   readonly id: eError;
-  /** The player may close it. */
+  /** The banner answers something that the player has pressed. No screen has a button that closes it. */
   readonly closeable: boolean;
   readonly visible: boolean;
 }
@@ -30,9 +30,9 @@ export class ErrorsService {
 
   /** One banner per `eError`, in its order. */
   readonly errors = this.table.asReadonly();
-  /** After every showing or hiding, also when nothing changed by it. */
+  /** Emits after every showing or hiding of a banner, also when nothing changed by it. */
   readonly errorsChanged = new Subject<readonly BetslipError[]>();
-  /** After every showing, also of a banner that was visible already. */
+  /** Emits whenever a banner is shown, also one that was visible already. */
   readonly errorInvoked = new Subject<BetslipError>();
 
   getErrors(): readonly BetslipError[] {
@@ -65,7 +65,7 @@ export class ErrorsService {
     this.errorInvoked.next(this.getError(id));
   }
 
-  /** A banner that hides itself stays its full time. */
+  /** Hides a banner, but not one that hides itself: that one stays its full time. */
   hideError(id: eError): void {
     if (!this.activeTimers.has(id)) this.setVisibilityById(id, false);
   }

@@ -13,8 +13,8 @@ import { PlaceBetService } from '../services/placing/place-bet.service';
 const LOOK_AGAIN = 3_000;
 
 /**
- * Looks for the coupon of a sale without an answer, for as long as the cashier waits. A ticket is money, so it is printed
- * only when he has recognised it.
+ * The answer to a cashier's sale was lost: looks for the coupon on the server for as long as the cashier waits. A
+ * ticket is money, so it is printed only when he has recognised the sale.
  */
 @Component({
   selector: 'lost-sale',
@@ -62,7 +62,7 @@ export class LostSaleComponent {
   private readonly tapShield = inject(TapShieldService);
   private readonly again = new Subject<void>();
 
-  /** Undefined while the sportsbook's list can't be read. */
+  /** Undefined while the sportsbook's list of coupons can't be read. */
   protected readonly search = toSignal(
     combineLatest([toObservable(this.sale), this.again.pipe(startWith(undefined))]).pipe(
       switchMap(([sale]) =>

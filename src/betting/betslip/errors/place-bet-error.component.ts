@@ -7,8 +7,8 @@ import { WishesService } from '../services/placing/wishes.service';
 import { LostSaleComponent } from './lost-sale.component';
 
 /**
- * Why the sportsbook didn't take the bet, or that nobody knows whether it did. That is told once and may concern money,
- * so it closes by its own button alone.
+ * Dialogs that tell why the sportsbook didn't take the bet, or that nobody knows whether it did. The second is told
+ * once and may concern money, so it closes by its own button alone.
  */
 @Component({
   selector: 'place-bet-error',
@@ -63,7 +63,8 @@ export class PlaceBetErrorComponent {
   );
 
   constructor() {
-    // Whoever presses in a hurry must have read it.
+    // The back key does nothing while it is unknown whether the bet was placed: whoever presses in a hurry must have
+    // read that.
     onBack(
       () => !!this.lost(),
       () => undefined,

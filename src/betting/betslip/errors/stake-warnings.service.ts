@@ -17,7 +17,7 @@ export interface StakeWarnings {
   readonly limit: number;
 }
 
-/** The warnings of a summary's field speak of one stake, or of some among several. */
+/** Warnings beside an entry of the summary. `isMulti`: they speak of some stake among several. */
 export type SummaryWarnings = StakeWarnings & { readonly isMulti: boolean };
 type ShownWarnings = StakeWarnings & Partial<SummaryWarnings>;
 
@@ -28,7 +28,7 @@ export const NO_WARNINGS: StakeWarnings = {
   limit: 0,
 };
 
-/** The services' checks, put together for the screens. */
+/** The services' checks of stakes, put together for the screens. */
 @Service()
 export class StakeWarningsService {
   private readonly bets = inject(BetsService);
@@ -65,7 +65,7 @@ export class StakeWarningsService {
     };
   }
 
-  /** For an entry that stakes the whole betslip. */
+  /** Warnings for a field that stakes the whole betslip. */
   ofSummary(): SummaryWarnings {
     switch (this.typeService.activeType()) {
       case Type.Single: {
@@ -81,7 +81,6 @@ export class StakeWarningsService {
     }
   }
 
-  /** What the player reads. */
   textsOf(
     { possibleWinBelowStake, underMinimumStake, limitExceed, limit, isMulti }: ShownWarnings,
     fullStop = true,

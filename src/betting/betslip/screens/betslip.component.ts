@@ -58,7 +58,7 @@ import { BetslipTypeSingleComponent } from './single/betslip-type-single.compone
 import { KeypadComponent } from './stakes/keypad.component';
 import { BetslipTypeSystemComponent } from './system/betslip-type-system.component';
 
-/** Milliseconds before a player's eyes after which a result counts as read. */
+/** Milliseconds on the screen after which the result of a bet counts as read. */
 const READING_TIME = 5_000;
 
 /** The betslip's panel: all that the player sees of it while building a coupon. */
@@ -111,13 +111,13 @@ export class BetslipComponent {
   protected readonly isKeypadShown = computed(
     () => this.keyboard.currentKeyboardType() === KeyboardType.Keypad && this.keyboard.isTargetLocal,
   );
-  /** Bets of the last run that the offer hasn't given back yet. */
+  /** Bets of the last run are still being looked up in the offer. */
   protected readonly isRestoring = computed(() => this.picked().size > 0);
 
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
   constructor() {
-    // It tells of the last run, on whatever page this one begins.
+    // Begins to look up early cash-outs of the last run whose answer was lost, on whatever page the app starts.
     inject(CashOuts);
     this.followPanel();
     layOverPage(this.panel, () => this.isShown() && !this.toggleService.isDocked);
@@ -144,7 +144,7 @@ export class BetslipComponent {
       .subscribe(() => this.betslipService.toggleMobileOptionsSubject.next());
   }
 
-  /** A result that nobody closes isn't shown for ever. */
+  /** The result of a bet that nobody closes counts as read after a while, and isn't shown again for ever. */
   private followReading(): void {
     const wishes = inject(WishesService);
     const shown = computed(() => (this.appBlocked() ? undefined : wishes.current()));
@@ -158,7 +158,10 @@ export class BetslipComponent {
       .subscribe((wish) => wishes.markRead(wish));
   }
 
-  /** The customer stands there: the way back doesn't lead to the next coupon before his sale has ended. */
+  /**
+   * While a cashier's sale is under way the back key does nothing: the customer stands there, and the next coupon waits
+   * until his sale has ended.
+   */
   private awaitSale(): void {
     const wishes = inject(WishesService);
     onBack(
@@ -167,7 +170,10 @@ export class BetslipComponent {
     );
   }
 
-  /** Whatever comes or goes under the thumb, the second tap of two wasn't meant for it. */
+  /**
+   * Dialogs and buttons come and go under the thumb: the second tap of a double tap wasn't meant for what stands there
+   * then.
+   */
   private shieldLayers(): void {
     const tapShield = inject(TapShieldService);
     const layers = computed(() =>
@@ -196,7 +202,7 @@ export class BetslipComponent {
     const pageOf = (url: string) => withoutDialog(router.parseUrl(url), {}).toString();
     merge(
       this.betsService.removeBetSubject.pipe(filter(() => isMobile && this.betsService.getNumberOfBets() === 0)),
-      // The panel covers the page that the bottom bar has just opened.
+      // Whoever opens a page with the bottom bar wants to see it: the panel, which covers the page, closes.
       router.events.pipe(
         filter((event) => event instanceof NavigationEnd),
         map(({ urlAfterRedirects }) => pageOf(urlAfterRedirects)),

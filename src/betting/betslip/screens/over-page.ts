@@ -1,14 +1,14 @@
 import { DOCUMENT, ElementRef, type Signal, computed, effect, inject } from '@angular/core';
 import { ModalService } from '../../../ui/dialogs/modal.service';
 
-/** What lies under the open panel. Dialogs and the bottom bar stay in reach. */
+/** Parts of the page that lie under the open panel. Dialogs and the bottom bar stay in reach. */
 const BENEATH = 'main, mobile-menu';
 
-/** What an open layer covers takes neither taps nor focus until it has gone. */
+/** The parts of the page that an open layer covers take neither taps nor focus until the layer has gone. */
 export function holdBeneath(covered: string, isOpen: () => boolean): void {
   const document = inject(DOCUMENT);
   const dialogs = inject(ModalService);
-  /** A page may open a dialog of its own late, when its answer comes. */
+  /** A covered page may still open a dialog of its own, when a late answer comes: that dialog must take taps. */
   const hasPageDialog = computed(() => dialogs.shown().some(({ data }) => !!data.thisElement.closest(covered)));
   effect((onEnd) => {
     if (!isOpen() || hasPageDialog()) return;
@@ -18,7 +18,7 @@ export function holdBeneath(covered: string, isOpen: () => boolean): void {
   });
 }
 
-/** Makes a panel over the page a layer of its own. */
+/** An open panel over the page takes the focus and lets no tap through to the page. Closed, it gives the focus back. */
 export function layOverPage(panel: Signal<ElementRef<HTMLElement> | undefined>, isOpen: () => boolean): void {
   const document = inject(DOCUMENT);
   const betslip = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -33,7 +33,7 @@ export function layOverPage(panel: Signal<ElementRef<HTMLElement> | undefined>, 
       opener = activeElement;
       element.focus({ preventScroll: true });
     } else {
-      // Who has gone on to another key stays there.
+      // The focus goes back to the button that opened the panel, unless somebody has gone on to another one.
       const isLost = !activeElement || activeElement === document.body || betslip.contains(activeElement);
       if (isLost && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
       opener = null;

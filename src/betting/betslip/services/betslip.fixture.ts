@@ -151,7 +151,7 @@ export class BetslipFixture {
     TestBed.inject(BetslipService).addNewSelection(this.offer.get(id) ?? this.offers(id));
   }
 
-  /** Bets at these odds, with the type active and every validation answered. */
+  /** Picks bets at these odds; the type is active and every validation answered afterwards. */
   async holds(type: Type, odds: readonly number[], validation: object = {}): Promise<void> {
     odds.forEach((one, index) => {
       this.offers(index + 1, { odds: one });
@@ -162,7 +162,9 @@ export class BetslipFixture {
     await this.validated(validation);
   }
 
-  /** Answers the validation in flight and those that follow from it; their addresses after "validate/". */
+  /**
+   * Answers the validation in flight and those that follow from it. Returns their addresses from after "validate/" on.
+   */
   async validated(answer: object = {}): Promise<string[]> {
     const asked: string[] = [];
     for (;;) {

@@ -10,10 +10,10 @@ import { commands } from '../../../session/commands';
 import { oddsChangeState } from '../../../records/betslip.enums';
 import type { OddsChangePolicy } from '../../../records/system-settings.model';
 
-/** Wire names, in the order of `oddsChangeState`. */
+/** The policies' names in requests and answers, in the order of `oddsChangeState`. */
 const POLICIES: readonly OddsChangePolicy[] = ['none', 'accept_any', 'accept_higher'];
 
-/** The betslip's view of the player. */
+/** What the betslip knows of the player: whether he is logged in, his odds policy and his bonus. */
 @Service()
 export class UserService {
   private readonly authorization = inject(AuthorizationService);
@@ -23,7 +23,7 @@ export class UserService {
   private readonly commands = commands();
   private readonly isLogged = signal(false);
   private readonly shownPolicy = signal<oddsChangeState>(oddsChangeState.None);
-  /** What the sportsbook is known to apply. */
+  /** The policy that the sportsbook is known to apply. */
   private appliedPolicy: oddsChangeState = oddsChangeState.None;
   private saves = Promise.resolve();
   private lastSave = 0;
@@ -32,7 +32,7 @@ export class UserService {
   private reading = Subscription.EMPTY;
 
   readonly logged = this.isLogged.asReadonly();
-  /** After every report of the login state, also an equal one. */
+  /** Emits after every report of the login state, also an equal one. */
   readonly userLoggedChanged = new Subject<boolean>();
   private readonly activeBonus = computed(() => (this.logged() ? this.bonusService.activeBonus() : null));
   /** Win multiplier in force; 1 without an active bonus. */
@@ -47,7 +47,10 @@ export class UserService {
     onAppResume(() => void this.refresh());
   }
 
-  /** What was chosen in another tab or on a phone, or granted by the operator, since the login. */
+  /**
+   * Reads the player's policy and bonus again: since the login he may have chosen another policy in another tab or on a
+   * phone, or the operator may have granted a bonus.
+   */
   async refresh(): Promise<void> {
     const { lastSave, session } = this;
     // An answer from before a save would show the old policy while the new one holds.
@@ -62,17 +65,17 @@ export class UserService {
     return (this.bonusMoney() ?? 0) > 0;
   }
 
-  /** Shown at once; a failed save returns to the earlier policy and tells of the connection problem. */
+  /** Shows the new policy at once; a failed save returns to the earlier one and tells of the connection problem. */
   saveOddsBetslipBehavior(policy: oddsChangeState): Promise<void> {
     this.shownPolicy.set(policy);
     const save = ++this.lastSave;
     const session = this.session;
-    // One after the other, so that the sportsbook ends with the last choice.
+    // Policies are saved one after the other, so that the sportsbook ends with the last choice.
     return (this.saves = this.saves.then(() => this.save(policy, save, session)));
   }
 
   private async save(policy: oddsChangeState, save: number, session: number): Promise<void> {
-    // Not another player's choice.
+    // Somebody else has logged in since: the policy was not his choice.
     if (session !== this.session) return;
     const name = POLICIES[policy] ?? 'none';
     const result = await this.commands.send(this.client.setOddsChange(name), {
@@ -87,7 +90,8 @@ export class UserService {
       });
     if (isSaved) this.appliedPolicy = policy;
     if (save === this.lastSave) this.shownPolicy.set(this.appliedPolicy);
-    // What was read meanwhile hasn't counted. A terminal, which answers each read by a save, would never end.
+    // Answers read during the save haven't counted, so the policy is read again. Not on a terminal: it answers each
+    // read by a save, and would never end.
     if (!isSaved && !this.authorization.isLoggedInAsTerminal()) void this.refresh();
   }
 

@@ -20,7 +20,7 @@ import { BetslipSummaryCombiComponent } from './betslip-summary-combi.component'
     </div>
     <betslip-summary-combi />
   `,
-  // The summary finds its place in the panel's column.
+  // The summary sticks to the bottom of the panel's column: no box of this component may stand between the two.
   styles: ':host { display: contents }',
 })
 export class BetslipTypeCombiComponent {

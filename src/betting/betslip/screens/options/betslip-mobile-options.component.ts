@@ -15,7 +15,9 @@ const POLICIES = [
   { id: oddsChangeState.None, text: 'Nie akceptuj zmian kursów' },
 ] as const;
 
-/** The betslip's extra options: changed odds, the bonus, and the two helper buttons. */
+/**
+ * The betslip's extra options: changed odds, the bonus, and whether the buttons "maks" and "pokaż limity" are there.
+ */
 @Component({
   selector: 'betslip-mobile-options',
   imports: [BonusComponent, MatCheckbox, MatRadioButton, MatRadioGroup, TapOnceDirective],
@@ -32,7 +34,8 @@ export class BetslipMobileOptionsComponent {
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // Open, the summary leaves the thumb and stands below the last bet.
+    // With open options the summary no longer keeps to the thumb but stands below the last bet: the options are
+    // scrolled to.
     afterRenderEffect(() => {
       if (this.expanded()) element.scrollIntoView({ block: 'nearest' });
     });

@@ -4,7 +4,7 @@ import { BetslipService } from '../../services/bets/betslip.service';
 import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
 import { UserService } from '../../services/user.service';
 
-/** Two helpers that the player switches on in the extra options. */
+/** The buttons "pokaż limity" and "maks", which the player switches on in the extra options. */
 @Component({
   selector: 'betslip-actions-types-buttons',
   template: `
@@ -48,7 +48,7 @@ export class BetslipActionsTypesButtonsComponent {
     if (this.checkIfLoggedIn()) this.betMax.emit();
   }
 
-  /** Limits are the player's own. */
+  /** Each player has limits of his own: who isn't logged in is asked to log in first. */
   private checkIfLoggedIn(): boolean {
     const isLoggedIn = this.userService.logged();
     if (!isLoggedIn && this.navigationService.checkIfShowLoginModal()) void this.navigationService.navigateToLogin();

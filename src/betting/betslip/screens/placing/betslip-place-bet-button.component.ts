@@ -58,7 +58,7 @@ export class BetslipPlaceBetButtonComponent {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly merchantService = inject(MerchantService);
 
-  /** What was read when the finger came down. */
+  /** The betslip as the player read it when his finger came down. */
   private touched?: ShownBetslip;
 
   protected readonly isBonusBet = computed(
@@ -74,7 +74,10 @@ export class BetslipPlaceBetButtonComponent {
     this.touched = this.placeBetService.shown;
   }
 
-  /** A keyboard, or a screen reader, presses without touching. */
+  /**
+   * The betslip that the player read before he pressed. A keyboard or a screen reader presses without touching:
+   * undefined.
+   */
   protected readBy({ detail }: MouseEvent): ShownBetslip | undefined {
     return detail ? this.touched : undefined;
   }

@@ -1,15 +1,15 @@
 import { DOCUMENT, DestroyRef, ElementRef, afterRenderEffect, inject } from '@angular/core';
 
 /**
- * Where one key gives way to another, the focus would fall to the top of the page: it goes to the first key that came
- * instead. `state` reads what the keys depend on.
+ * When a button that has the focus gives way to another one, the focus would fall to the top of the page: it goes to
+ * the first of the new buttons instead. `state` reads what decides which buttons there are.
  */
 export function keepFocus(state: () => unknown): void {
   const document = inject(DOCUMENT);
   const { nativeElement: keys } = inject<ElementRef<HTMLElement>>(ElementRef);
   let hadFocus = false;
   const follow = ({ target }: Event): void => {
-    // A dialog only borrows the focus.
+    // A dialog only borrows the focus: when it closes, the buttons count as having had it all the time.
     if (!(target as Element).closest('[role=dialog]')) hadFocus = keys.contains(target as Node);
   };
   document.addEventListener('focusin', follow);

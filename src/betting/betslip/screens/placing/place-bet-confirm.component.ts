@@ -41,7 +41,7 @@ export class PlaceBetConfirmComponent {
   private readonly typeService = inject(TypeService);
   protected readonly settingsService = inject(BetslipSettingsService);
   protected readonly modal = viewChild.required(ModalComponent);
-  /** Follows the betslip: what is collected is what is placed. */
+  /** The sum to collect follows the betslip: what is collected is what is placed. */
   protected readonly totalStake = computed(() => roundStake(this.typeService.activeMoney().totalStake()));
 
   constructor() {
@@ -51,7 +51,7 @@ export class PlaceBetConfirmComponent {
       .subscribe(() => this.modal().show());
   }
 
-  /** The first answer counts: the refusal that the closing sends comes after it. */
+  /** "otrzymano" is sent before the dialog closes: closing sends a refusal, and only the first answer counts. */
   confirm(): void {
     this.answer(true);
     void this.modal().close();

@@ -10,10 +10,12 @@ import { ToggleService } from '../../toggle.service';
 import { onBack } from './on-back';
 import { PlacedCouponComponent } from '../../../coupon/placed-coupon.component';
 
-/** Milliseconds after the press. Whoever reads it later may have another coupon in mind. */
+/**
+ * Milliseconds after the press from which the dialog names the bet's time: the player may have another coupon in mind.
+ */
 const LATE = 60_000;
 
-/** The placed coupon, as the sportsbook has taken it. */
+/** Dialog with the placed coupon, as the sportsbook has taken it. */
 @Component({
   selector: 'place-bet-success',
   imports: [DateTextPipe, FigureComponent, ModalComponent, PlacedCouponComponent, StakePipe],
@@ -46,7 +48,7 @@ export class PlaceBetSuccessComponent {
   onClose(): void {
     const wish = this.wishes.current();
     this.placeBetService.closeResult();
-    // The coupon that lies there by now is still to be placed.
+    // The betslip closes, unless a coupon begun since the press lies there and is still to be placed.
     if (wish?.source !== 'betslip' || wish.selections.length) this.toggleService.toggle(false);
   }
 

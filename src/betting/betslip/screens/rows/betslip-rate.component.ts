@@ -12,7 +12,7 @@ import { RateFormatTransformPipe } from '../../../../offer/odds/rate-format-tran
   imports: [RateFormatTransformPipe],
   template: `
     @let rate = selection().rate;
-    <!-- A new element for every change starts the mark's fading anew. -->
+    <!-- Every change of odds makes a new element, so that the fading of its arrow starts anew. -->
     @for (text of [rate | rateFormatTransform: rateType()]; track text) {
       <span
         class="sb-rate"
@@ -24,7 +24,7 @@ import { RateFormatTransformPipe } from '../../../../offer/odds/rate-format-tran
     }
   `,
   styles: `
-    /* The mark has its room from the start, on the side away from the edge: odds of all bets stand in one line. */
+    /* The arrow for a rise or fall has its room on the left from the start: the odds of all bets stand in one line. */
     .sb-rate {
       display: block;
       position: relative;

@@ -8,7 +8,7 @@ import { BetslipSelectionErrorsComponent } from '../../errors/betslip-selection-
 import { StakeWarningsService } from '../../errors/stake-warnings.service';
 import { VirtualKeyboardInputComponent } from '../stakes/virtual-keyboard-input.component';
 
-/** A single bet with its own stake; the only bet of a betslip takes the summary's. */
+/** A single bet with its own stake; the only bet of a betslip is staked in the summary. */
 @Component({
   selector: 'betslip-bet-single',
   imports: [BetslipBetComponent, BetslipSelectionErrorsComponent, VirtualKeyboardInputComponent],

@@ -22,7 +22,7 @@ import { BetslipSummarySingleComponent } from './betslip-summary-single.componen
     </div>
     <betslip-summary-single />
   `,
-  // The summary finds its place in the panel's column.
+  // The summary sticks to the bottom of the panel's column: no box of this component may stand between the two.
   styles: ':host { display: contents }',
 })
 export class BetslipTypeSingleComponent {

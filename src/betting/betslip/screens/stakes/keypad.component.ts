@@ -45,7 +45,7 @@ export class KeypadComponent {
   protected readonly quickAmounts = QUICK_AMOUNTS;
   protected readonly currency = computed(() => this.settingsService.getCurrency() ?? '');
   protected readonly possibleWin = computed(() => this.typeService.activeMoney().possMaxWinnings());
-  /** Nothing for a field inside a framed page: its text is there. */
+  /** The field being edited. Undefined for one inside a framed page, which shows its text itself. */
   protected readonly field = computed(() => {
     const element = this.keyboard.currentElement();
     return element instanceof VirtualKeyboardInputComponent ? element : undefined;
@@ -66,20 +66,21 @@ export class KeypadComponent {
   });
 
   constructor() {
-    // On the web each layer is a step of the browser's history: too much for a stake.
+    // The back key closes the keypad only in the phone app: on the web that would take a step of the browser's history,
+    // too much for a stake.
     if (inject(MobileGuardService).isMobileApp)
       onBack(
         () => true,
         () => this.keyboard.close(),
       );
     afterRenderEffect(() => this.reveal(this.field()));
-    // Warnings make the keypad grow over the bets while the player types.
+    // Warnings make the keypad grow over the bets while the player types: the edited field is scrolled back into sight.
     const growth = new ResizeObserver(() => this.reveal(this.field()));
     growth.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
     const tapShield = inject(TapShieldService);
     inject(DestroyRef).onDestroy(() => {
       growth.disconnect();
-      // The place button and the bottom bar come up where "ok" stood.
+      // The place button and the bottom bar come up where "ok" stood: a second tap there must not reach them.
       tapShield.raise();
     });
   }
@@ -87,7 +88,7 @@ export class KeypadComponent {
   protected finish(): void {
     const field = this.field();
     this.keyboard.close();
-    // The key that was pressed goes.
+    // "ok", which had the focus, goes with the keypad.
     field?.focus();
   }
 
@@ -102,7 +103,7 @@ export class KeypadComponent {
     else if (key === '.' || key === ',') entry.addChar('.');
     else if (key === 'Backspace') entry.removeLastChar();
     else if (key === 'Delete') entry.clear();
-    // On any other key it presses that one.
+    // Enter ends the typing only on the edited field itself: on any other button it presses that button.
     else if (key === 'Enter' && !event.repeat && this.field()?.element.contains(target)) this.keyboard.close();
     else return;
     event.preventDefault();

@@ -14,7 +14,7 @@ describe('the stake fields of a summary', () => {
 
   beforeEach(async () => {
     vi.useFakeTimers();
-    // Nothing has a size here.
+    // The test's DOM lays nothing out: sizes can't be observed.
     vi.stubGlobal('ResizeObserver', class { observe() {} disconnect() {} }); // prettier-ignore
     localStorage.clear();
     slip = new BetslipFixture();

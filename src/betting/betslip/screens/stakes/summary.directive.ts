@@ -1,14 +1,15 @@
 import { DestroyRef, Directive, ElementRef, afterNextRender, inject } from '@angular/core';
 
-/** Less than this of the bets or options, and nobody finds his way in them. */
+/** Least height in px of the list of bets or options above the summary: with less, nobody finds his way in it. */
 const LEAST_LIST = 200;
 const STAKES = '.qv-sum-row:first-child, common-stakes .qv-sum-row';
-/** Below the stake, in px. */
+/** Space that is kept free below the stake, in px. */
 const GAP = 8;
 
 /**
- * The summary keeps to the thumb while the list above it has room; else only the stake does, and the rest of it follows
- * the last row. Both depend on the phone's size of text, and on how much there is to warn of.
+ * The summary keeps to the panel's lower edge while the list above it has room. Else only the stake stays there, and
+ * the rest of the summary follows the last row. Which of the two it is depends on the phone's size of text, and on how
+ * much there is to warn of.
  */
 @Directive({ selector: '.qv-sum', host: { '(focusin)': 'onFocus($event)' } })
 export class SummaryDirective {
@@ -41,7 +42,10 @@ export class SummaryDirective {
   }
 }
 
-/** Scrolls a part of the summary into sight. As long as the stake is held there, scrolling alone moves nothing below it. */
+/**
+ * Scrolls a part of the summary into sight. The summary is let go for that: as long as its stake is held at the panel's
+ * edge, scrolling alone moves nothing below the stake.
+ */
 export function bringUp(part: HTMLElement): void {
   const summary = part.closest<HTMLElement>('.qv-sum');
   const panel = part.closest('.content');

@@ -6,8 +6,9 @@ import { FigureComponent } from '../../../../ui/views/figure.component';
 import { BetslipSettingsService } from '../../services/money/betslip-settings.service';
 
 /**
- * A stake or a wanted winning. It is typed on the keypad alone: the device's own keyboard would cover the sums. While
- * it is edited it shows the typed text; closed without a key, it has changed nothing.
+ * Field for a stake or a wanted winning. The amount is typed on the keypad alone: the device's own keyboard would cover
+ * the sums. While it is edited the field shows the typed text; when the keypad closes without a key, nothing has
+ * changed.
  */
 @Component({
   selector: 'virtual-keyboard-input',
@@ -32,7 +33,7 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
       flex: none;
       width: 8.5rem;
     }
-    /* Of fixed size, so that a new amount moves nothing around it. */
+    /* The field has a fixed size, so that a new amount moves nothing around it. */
     .qv-stake {
       contain: strict;
       width: 100%;
@@ -48,14 +49,14 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
 })
 export class VirtualKeyboardInputComponent implements KeyboardTarget {
   readonly amount = input.required<number>();
-  /** Shown for no amount. */
+  /** Text for an empty amount. */
   readonly placeholder = input('');
   readonly title = input.required<string>();
   readonly disabled = input(false);
   /** The bet or the system option that the stake belongs to; a summary's field has neither. */
   readonly selectionId = input<number>();
   readonly systemIndex = input<number>();
-  /** The text after every key. */
+  /** Emits the whole text after every key. */
   readonly typed = output<string>();
 
   private readonly keyboard = inject(VirtualKeyboardService);

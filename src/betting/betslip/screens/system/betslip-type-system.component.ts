@@ -19,7 +19,7 @@ import { SystemsTab, SystemsTabService } from './systems-tab.service';
   ],
   template: `
     <betslip-type-system-nav />
-    <!-- Hidden, not removed: what is open in a row stays open. -->
+    <!-- Panes are hidden, not removed: what is open in a row stays open. -->
     <betslip-systems [hidden]="tabs.activeSystemsTab() !== SystemsTab.Systems" />
     <div class="sb-betslip-bets" [hidden]="tabs.activeSystemsTab() !== SystemsTab.Events">
       @for (bet of betsService.bets(); track bet.selection.id) {
@@ -33,7 +33,7 @@ import { SystemsTab, SystemsTabService } from './systems-tab.service';
     </div>
     <betslip-summary-system />
   `,
-  // The summary finds its place in the panel's column.
+  // The summary sticks to the bottom of the panel's column: no box of this component may stand between the two.
   styles: ':host { display: contents }',
 })
 export class BetslipTypeSystemComponent {

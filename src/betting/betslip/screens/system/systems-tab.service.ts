@@ -7,7 +7,7 @@ import { TypeService } from '../../services/types/type.service';
 export const SystemsTab = { Systems: 0, Events: 1, Bankers: 2 } as const;
 export type SystemsTab = (typeof SystemsTab)[keyof typeof SystemsTab];
 
-/** The pane shown; it stays chosen while the betslip is closed or of another type. */
+/** Which pane of the System type is shown; it stays chosen while the betslip is closed or of another type. */
 @Service()
 export class SystemsTabService {
   private readonly betsService = inject(BetsService);
@@ -19,7 +19,7 @@ export class SystemsTabService {
       id,
       name,
       active: id === this.tab(),
-      /** Some bet is refused or suspended; it is marked on that pane. */
+      /** Some bet is refused or suspended: the pane with the events is marked. */
       error: id === SystemsTab.Events && !this.betsService.isEveryBetFree(),
     })),
   );

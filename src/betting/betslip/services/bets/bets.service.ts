@@ -57,7 +57,10 @@ export class BetsService {
     this.userService.userLoggedChanged.subscribe(() => this.announce(BetsReason.Init));
   }
 
-  /** False when it can't stand on the betslip. A bet of the same selection is replaced. */
+  /**
+   * Returns false for a record that lacks what the betslip needs of it, and doesn't add it. A bet of the same selection
+   * is replaced.
+   */
   addNewBet(bet: BetslipBet): boolean {
     const { match, market, selection } = bet;
     if (!selection || !market || !match?.sportsGroups || !match.participants) return false;
@@ -110,13 +113,13 @@ export class BetsService {
     this.announce(BetsReason.Update);
   }
 
-  /** Saved at once, without a notice. */
+  /** Saves the changed bets at once, and announces nothing. */
   updateSilently(update: (bet: BetslipBet) => BetUpdate | undefined): void {
     this.change(update);
     this.stored.saveChanges(this.bets());
   }
 
-  /** Neither saved nor announced; true when a bet was touched. */
+  /** Changes bets without saving or announcing it; true when a bet was touched. */
   change(update: (bet: BetslipBet) => BetUpdate | undefined): boolean {
     const before = this.bets();
     const after = before.map((bet) => {
@@ -139,17 +142,21 @@ export class BetsService {
       !!match &&
       this.change((bet) => {
         if (bet.match.id !== match.id) return undefined;
-        // Its league's channel is left by the id by which it was entered.
+        // The match keeps its earlier sports groups: the league's channel is left by the id by which it was entered.
         const merged = { ...bet.match, ...match, sportsGroups: bet.match.sportsGroups };
         if (!bet.match.isSuspended || merged.isSuspended) return { match: merged };
-        // A refused placing marks the selection itself, and no news of its market takes that back.
+        // The match is open again. A refused placing marks the selection itself as suspended, and no news of the market
+        // takes that back: what the market offers counts now.
         const offered = bet.market.selections.find(({ id }) => id === bet.selection.id);
         return { match: merged, selection: { isSuspended: !!offered?.isSuspended } };
       })
     );
   }
 
-  /** The same for a market. A selection that the market no longer lists stays as it was. */
+  /**
+   * Merges a live change into the bets of that market, without a notice; true when a bet was touched. A selection that
+   * the market no longer lists stays as it was.
+   */
   mergeMarket(market: Market | undefined): boolean {
     return (
       !!market &&
@@ -181,7 +188,7 @@ export class BetsService {
   getNumberOfValidBets(): number {
     return this.bets().filter((bet) => this.isBetValid(bet)).length;
   }
-  /** Of all bets, suspended ones too: wanted winnings are divided by it. */
+  /** Odds of all bets added up, suspended ones too: wanted winnings are divided by this sum. */
   getSumOdds(): number {
     return sum(this.bets().map(({ selection }) => Number(selection.rate?.decimal)));
   }
@@ -192,7 +199,7 @@ export class BetsService {
   hasLiveBet(): boolean {
     return this.bets().some(({ match }) => match.isLive);
   }
-  /** What needs all bets can't be placed without one. */
+  /** No bet is refused or suspended. Combinations and systems need all of their bets. */
   isEveryBetFree(): boolean {
     return !this.hasBetsError() && this.bets().every(({ isSuspended }) => !isSuspended);
   }
@@ -235,12 +242,12 @@ export class BetsService {
     this.stored.save(this.bets());
   }
 
-  /** Stored bets are still to come: what else is stored of the betslip must wait for them. */
+  /** Stored bets are still being looked up in the offer: the stored type and stakes must wait for them. */
   isRestorePending(): boolean {
     return this.stored.isPending();
   }
 
-  /** Takes the stored bets up again. */
+  /** Takes up stored bets that aren't on the betslip yet. */
   refreshFromLocalStorage(): void {
     this.stored.restore(this.bets());
     this.publishIds();

@@ -20,15 +20,15 @@ export interface BetslipBet {
 export interface BetsChange {
   bets: readonly BetslipBet[];
   reason: BetsReason;
-  /** With the reason "LocalStorage". */
+  /** Only with the reason "LocalStorage": stored bets are back. */
   restored?: RestoredBets;
 }
 
-/** What has become of the stored bets. */
+/** What has become of the stored bets after a start. */
 export interface RestoredBets {
-  /** On the betslip; what was picked meanwhile doesn't count. */
+  /** Number of stored bets on the betslip again; what was picked meanwhile doesn't count. */
   back: number;
-  /** No longer offered. */
+  /** Number of stored bets that are no longer offered. */
   gone: number;
 }
 

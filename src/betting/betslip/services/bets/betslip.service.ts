@@ -10,7 +10,7 @@ import { TypeService } from '../types/type.service';
 import { BetsService } from './bets.service';
 import { LiveBetsService } from './live-bets.service';
 
-/** Answers the taps on odds buttons. With it all services of the betslip come to life. */
+/** Answers the taps on odds buttons. All services of the betslip come to life with this one. */
 @Service()
 export class BetslipService {
   private readonly bets = inject(BetsService);
@@ -25,7 +25,7 @@ export class BetslipService {
   readonly showMobileExtraButtons = signal(false);
 
   constructor() {
-    // They follow bets and offer whether or not a screen is open.
+    // Customer's display and live updates follow the bets whether or not a screen of the betslip is open.
     inject(CustomerDisplay);
     inject(LiveBetsService);
   }

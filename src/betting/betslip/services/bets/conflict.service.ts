@@ -1,7 +1,7 @@
 import { Service, signal } from '@angular/core';
 import type { BetConflict } from '../../../../records/betslip-answers.model';
 
-/** Conflicts of the last validation. */
+/** Selections that can't be combined with each other, by the last validation. */
 @Service()
 export class ConflictService {
   private readonly ids = signal<ReadonlySet<number>>(new Set());

@@ -7,12 +7,15 @@ import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { TypeService } from '../types/type.service';
 import { BetsService } from './bets.service';
 
-/** Least time between two validations that are asked for here. */
+/** Least milliseconds between two validations that this service asks for. */
 const VALIDATION_DELAY = 3_000;
 /** The last change counts too: it may be the end of a match, after which nothing more comes that would tell of it. */
 const FIRST_AND_LAST = { leading: true, trailing: true };
 
-/** Keeps the bets as the offer stands. Changes show at once; only what costs a request is thinned out. */
+/**
+ * Keeps the bets on the betslip as the live offer stands. Changes show at once; only what costs a request is thinned
+ * out.
+ */
 @Service()
 export class LiveBetsService {
   private readonly bets = inject(BetsService);
@@ -40,7 +43,7 @@ export class LiveBetsService {
       .subscribe(() => void this.typeService.validateSelections());
   }
 
-  /** Announces the change, and validates what the player sees. */
+  /** The bets are validated only while the player sees the betslip. */
   private updateBets(): void {
     this.bets.announce(BetsReason.Update);
     this.validations.next();

@@ -49,7 +49,7 @@ export class PlayerEntriesService {
     });
   }
 
-  /** Field written last, for any type. */
+  /** The field that the player filled last, whatever the bet type. */
   get lastChanged(): EntryField | undefined {
     return this.record.lastChanged;
   }

@@ -10,7 +10,7 @@ import type { BetslipBet, RestoredBets } from './betslip-bet';
 import { type StoredBetslipBet, prepareBetsForLocalStorage, readStoredBets } from './stored-bets';
 
 const { BETSLIP } = LocalStorageNamespace;
-/** A server in trouble gives no sign when it is well again. */
+/** Milliseconds until the offer is asked again: a server in trouble gives no sign when it is well again. */
 const ASK_AGAIN = 5_000;
 
 /** The bets as the device keeps them, over restarts and for all tabs. They come back as the offer has them by then. */
@@ -18,18 +18,18 @@ const ASK_AGAIN = 5_000;
 export class StoredBetsService {
   private readonly matchesService = inject(MatchesService);
   private readonly store = inject(LocalStorageService);
-  /** Bets that the offer hasn't given back yet. They count as picked, and every save keeps them. */
+  /** Stored bets that are still to be found in the offer. They count as picked, and every save keeps them. */
   private missing: readonly StoredBetslipBet[] = [];
-  /** Stored bets that needn't be asked for. */
+  /** Number of bets that were on the betslip already and needn't be looked up. */
   private present = 0;
   private isAsking = false;
   private lastAsked = 0;
   private nextTry?: ReturnType<typeof setTimeout>;
 
-  /** What the sportsbook still offers of them. They are pending until everybody has heard it. */
+  /** Stored bets that the sportsbook still offers. They count as pending until everybody has heard of them. */
   readonly found$ = new Subject<readonly BetslipBet[]>();
   readonly restored$ = new Subject<RestoredBets>();
-  /** Somebody else has written them: another tab, or the logout of their player. */
+  /** Another tab, or the logout of their player, has replaced the stored bets. */
   readonly replaced$ = this.store.replaced.pipe(filter((store) => store === BETSLIP));
 
   constructor() {
@@ -58,29 +58,32 @@ export class StoredBetsService {
     this.store.setValue(BETSLIP, 'bets', [...this.missing, ...prepareBetsForLocalStorage(bets)]);
   }
 
-  /** Odds move all the time and aren't read back: a tab that only watches them writes nothing over another one's bets. */
+  /**
+   * Saves when the player has chosen something else than what is stored. Odds move all the time and aren't read back: a
+   * tab that only watches them writes nothing over another tab's bets.
+   */
   saveChanges(bets: readonly BetslipBet[]): void {
     if (choicesOf(this.read()) !== choicesOf([...this.missing, ...bets])) this.save(bets);
   }
 
-  /** Asks the offer for all but those that are on the betslip. */
+  /** Looks the stored bets up in the offer, except `bets`, which are on the betslip already. */
   restore(bets: readonly BetslipBet[]): void {
     this.missing = this.read().filter((stored) => !bets.some(({ selection }) => selection.id === stored.selection.id));
     this.present = bets.length;
     void this.ask();
   }
 
-  /** They were staked on a coupon that is gone. */
+  /** The stakes of bets that are still to be found belong to a coupon that is gone. */
   forgetStakes(): void {
     this.missing = this.missing.map((bet) => ({ ...bet, stake: 0 }));
   }
 
-  /** False when it wasn't missing. */
+  /** Drops a stored bet that is still to be found in the offer; false when the selection isn't among those. */
   forget(selectionId: number): boolean {
     const kept = this.missing.filter(({ selection }) => selection.id !== selectionId);
     const isForgotten = kept.length < this.missing.length;
     this.missing = kept;
-    // Nobody else would say that there is nothing more to wait for.
+    // With no bet left to look for, `ask` only announces that there is nothing more to wait for.
     if (isForgotten && kept.length === 0) void this.ask();
     return isForgotten;
   }
@@ -127,7 +130,7 @@ export const choiceOf = ({
   isBanker: !!isBanker,
 });
 
-/** Whatever their order. */
+/** The choices for all bets as one text, whatever the order of the bets: two lists can be compared. */
 const choicesOf = (bets: readonly (StoredBetslipBet | BetslipBet)[]): string =>
   bets
     .map((bet) => JSON.stringify([bet.selection.id, choiceOf(bet)]))

@@ -14,7 +14,7 @@ export interface StoredBetslipBet {
     id: number;
     name?: string;
     limit?: number | null;
-    /** A text in e-coupons. */
+    /** E-coupons have the decimal odds as a text. */
     rate?: { decimal?: number | string; fractional?: string };
     isSuspended?: boolean;
   };
@@ -47,7 +47,7 @@ const prepareMatch = ({ id, date, isLive, sportsGroups, stats, participants, isS
   isSuspended,
 });
 
-/** The stored bets that can be asked for; anybody may have written an e-coupon. */
+/** Stored bets that name what they are looked up by. Others are left out, as anybody may have written an e-coupon. */
 export const readStoredBets = (stored: unknown): StoredBetslipBet[] =>
   Array.isArray(stored)
     ? (stored as (Partial<StoredBetslipBet> | null)[]).filter(

@@ -83,15 +83,18 @@ export class ComboWidgetService extends BaseApiService {
     super();
     this.limitRequests
       .pipe(
-        // Selections that have changed since are no longer asked for.
+        // A limit for selections that have changed since is no longer waited for.
         switchMap(() => (this.isComplete() ? this.getLimit().pipe(catchError(() => EMPTY)) : EMPTY)),
       )
       .subscribe(({ limit }) => this.limit.set(limit));
-    // Limits are the player's own.
+    // Each player has stake limits of his own.
     this.authorizationService.isLoggedIn.subscribe(() => this.prepareOptions());
   }
 
-  /** `matchesNumber` legs, missing ones drawn from so many top matches. */
+  /**
+   * Makes a combination of `matchesNumber` legs. Those that the operator's list lacks are drawn from the first
+   * `matchesToDrawFromNumber` top matches.
+   */
   async init(matchesNumber: number, matchesToDrawFromNumber: number): Promise<void> {
     this.matchesNumber = matchesNumber;
     const rows = await firstValueFrom(this.cmsService.getCombobox()).catch(() => []);
@@ -103,7 +106,7 @@ export class ComboWidgetService extends BaseApiService {
     for (const sport of SPORTS) this.matchesService.subscribeChannel('matches', sport, { isLive: false });
     this.matchesService
       .topMatchesSubscription(matchesToDrawFromNumber, false, SPORTS.map((sport) => `matches_${sport}`).join(','))
-      // The list may come from the cache first; the later answer takes its place.
+      // The top matches may come from the cache first; the later answer takes their place.
       .subscribe({ next: (matches) => this.setLegs([...legs, ...this.draw(matches, matchesNumber - legs.length)]) });
   }
 
@@ -111,7 +114,7 @@ export class ComboWidgetService extends BaseApiService {
     return this.selections().some((selection) => selection.id === id);
   }
 
-  /** One selection a leg. */
+  /** A leg holds one selection: a new one takes the place of the one before. */
   selectSelection(selection: Selection): void {
     this.setLegs(
       this.legs().map((leg) =>

@@ -29,7 +29,7 @@ import { type BetslipRecord, readPayload } from './payload';
 
 interface Loaded {
   record: BetslipRecord;
-  /** Bets in the e-coupon, also those that are gone since. */
+  /** Number of bets in the e-coupon, also of those that are gone since. */
   numberOfBets: number;
 }
 
@@ -49,7 +49,7 @@ export class AnonymousBetService extends BaseApiService {
   private readonly replaced = new Subject<void>();
   private comparison = Subscription.EMPTY;
 
-  /** Only reports that name a difference. */
+  /** How a loaded e-coupon differs from the betslip that could be made of it; emits only when it does. */
   readonly dataReadySubject = new Subject<BetslipDifferences>();
 
   constructor() {
@@ -59,7 +59,7 @@ export class AnonymousBetService extends BaseApiService {
 
   /** Replaces the betslip by the e-coupon of that code; a failure changes nothing. */
   handleAnonymousBet(code: string): Promise<LoadingResult> {
-    // A camera reports a code as long as it is held in front of it.
+    // The camera reports a code as long as the code is held in front of it.
     if (this.request?.code === code) return this.request.answer;
     this.replaced.next();
     const answer: Promise<LoadingResult> = firstValueFrom(
@@ -91,7 +91,10 @@ export class AnonymousBetService extends BaseApiService {
     );
   }
 
-  /** The short text names selections only; those that the sportsbook doesn't know are gone. */
+  /**
+   * An e-coupon stored as a short text names selections only: the sportsbook tells their matches and markets.
+   * Selections that it doesn't know are gone.
+   */
   private findPlaces(record: ReturnType<typeof readPayload>): Observable<Loaded> {
     const ids = record.bets.map(({ selection }) => selection.id).join(',');
     const address = `${environment.gatewaysUrl.oldSportsBookApi}_v2/odds-selections/?ids=${ids}`;
@@ -108,7 +111,7 @@ export class AnonymousBetService extends BaseApiService {
 
   private take({ record: coupon, numberOfBets }: Loaded): void {
     const activeType = Object.values(Type).find((type) => type === coupon.activeType) ?? Type.Single;
-    // Anybody may have written it: entries that nobody sees must not lead this betslip.
+    // Anybody may have written the e-coupon: only these fields are taken, so that no hidden entry leads this betslip.
     const record: BetslipRecord = {
       activeType,
       bets: coupon.bets?.slice(0, this.typeStates.getTypeState(activeType).maxNumberOfBets),
@@ -118,14 +121,16 @@ export class AnonymousBetService extends BaseApiService {
     this.comparison.unsubscribe();
     this.bets.clearBets();
     this.store.updateLocalStorage(LocalStorageNamespace.BETSLIP, record);
-    // The options' stakes are the coupon's own: no earlier total is split over them.
+    // The system options keep the e-coupon's stakes: no total that was typed earlier is split over them.
     this.entries.setLastSystemChange('coupon');
-    // Without a connection the bets are back when it is.
+    // Compares e-coupon and betslip once the bets are back from the offer: without a connection, when there is one
+    // again.
     this.comparison = this.bets.betsChanged
       .pipe(
         filter(({ reason }) => reason === BetsReason.LocalStorage),
         take(1),
-        // What the sportsbook no longer offers leaves with the answer. Later changes are the player's own.
+        // The validation's answer takes away what the sportsbook no longer offers, so it is waited for. Later changes
+        // are the player's own.
         switchMap(({ bets }) => (bets.length === 0 ? of(false) : this.validation.validate())),
       )
       .subscribe(() => {

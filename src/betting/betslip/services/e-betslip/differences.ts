@@ -6,7 +6,7 @@ import type { BetslipRecord } from './payload';
 /** What differs between a loaded e-coupon and the betslip that could be made of it. */
 export interface BetslipDifferences {
   rate?: {
-    /** Market. */
+    /** The market's name. */
     name: string;
     participants: Participants;
     before: number | string;

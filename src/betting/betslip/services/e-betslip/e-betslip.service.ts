@@ -12,12 +12,12 @@ import { BetsService } from '../bets/bets.service';
 import { TypeSystemService } from '../types/type-system.service';
 import { type BetslipRecord, writePayload } from './payload';
 
-/** A betslip as it is stored at the sportsbook. */
+/** A betslip as it is stored at the sportsbook, to be paid at a counter. */
 export interface ECoupon {
   /** Start of the last event, in ms: the code is of no use afterwards. */
   lastStart: number;
   payload: string;
-  /** Where it is stored already. */
+  /** The code under which this e-coupon is stored already. */
   code?: string;
 }
 
@@ -39,14 +39,14 @@ export class EBetslipService extends BaseApiService {
   private readonly commands = commands();
 
   readonly showProcessingModal = signal(false);
-  /** The last answer, until its dialog closes and sets undefined; it outlives a closed panel. */
+  /** How the last storing has ended, until its dialog closes and sets undefined; kept while the panel is closed. */
   readonly result = inject(PlayerSession).state<EBetslipResult | undefined>(undefined);
 
   /** The betslip as it is now; nothing for an empty one. */
   prepare(): ECoupon | undefined {
     const starts = this.bets.bets().map(({ match }) => Date.parse(match.date));
     if (starts.length === 0) return undefined;
-    // The stored bets lag behind.
+    // The e-coupon is made of the stored bets, which lag behind those on the screen.
     this.bets.saveBetsToLocalStorage();
     this.system.storeSystems();
     // Bonus money isn't stored: nobody can pay it at the counter.
@@ -56,7 +56,7 @@ export class EBetslipService extends BaseApiService {
     return { lastStart: Math.max(...starts), payload };
   }
 
-  /** Sent when subscribed. */
+  /** Stores the e-coupon. The request is sent when somebody subscribes. */
   postBetslipCache(coupon = this.prepare(), headers: KeyHeader = {}): Observable<{ id: string }> {
     if (!coupon) return throwError(() => new Error('an empty betslip has no e-coupon'));
     const ttl = Math.trunc((coupon.lastStart - this.clock.now()) / 1_000);

@@ -17,10 +17,10 @@ export interface BetslipRecord {
 }
 
 const START = '?betslip=';
-/** By `Type`. */
+/** Words for the bet types in an e-coupon's short text, in the order of `Type`. */
 const WORDS = ['single', 'combi', 'system'] as const;
 
-/** `?betslip=combi,10+123,1.5+456,2.1`: type and stakes, then one text per bet. */
+/** Short text of an e-coupon, such as `?betslip=combi,10+123,1.5+456,2.1`: type and stakes, then one text per bet. */
 export function writePayload(record: BetslipRecord): string {
   const type = record.activeType ?? Type.Single;
   const bets = (record.bets ?? []).map(({ selection, stake, isBanker }) => {
@@ -40,7 +40,9 @@ function stakesOf(type: Type, record: BetslipRecord): number[] {
     .flatMap(({ numberOfWinBets, stakePerBet }) => [numberOfWinBets, stakePerBet]);
 }
 
-/** The bets' places in the offer are still to be found. */
+/**
+ * Reads an e-coupon's short text. It names no matches and markets: the selections must still be looked up in the offer.
+ */
 export function readPayload(payload: string): BetslipRecord & { bets: StoredBetslipBet[] } {
   const [head = '', ...texts] = payload.replace(START, '').split('+');
   const [word, ...stakes] = head.split(',');
@@ -63,7 +65,7 @@ export function readPayload(payload: string): BetslipRecord & { bets: StoredBets
   };
 }
 
-/** `stakes` are pairs of k and the stake per combination. */
+/** `stakes` are pairs: the k of a k-of-n option, and its stake per combination. */
 function readSystems(stakes: readonly string[], count: number): StoredSystem[] {
   return Array.from({ length: count }, (_, index) => {
     const at = stakes.findIndex((text, place) => place % 2 === 0 && Number(text) === index + 1);

@@ -25,7 +25,7 @@ export class BetslipSettingsService {
   private readonly presentation = signal<taxTypePresentation>(taxTypePresentation.normal);
 
   readonly settings = this.current.asReadonly();
-  /** The sportsbook has given them anew. */
+  /** The sportsbook has given its settings anew. */
   readonly settingsRead = new Subject<void>();
   /** Whether the screens show the limits of selections and types. */
   readonly showLimit = this.limitShown.asReadonly();
@@ -54,7 +54,7 @@ export class BetslipSettingsService {
           this.limitShown.set(false);
         }),
         switchMap(() =>
-          // The record that the app read as it started will do at first; a login or logout may change it.
+          // The settings that the app read as it started will do at first; a login or logout may change them.
           defer(() => this.settingsService.getSettings(!!this.settings())).pipe(
             retry({ delay: (_, attempt) => patience(attempt, opened$, hasReturned) }),
           ),

@@ -7,10 +7,10 @@ import type { PlaceBetRequest } from './place-bet-request';
 export interface BetslipCouponData extends PlaceBetRequest {
   totalStake: { gross: number; tax: number };
   possibleWinnings: { min: number; max: number };
-  /** Combinations only. */
+  /** Total odds; only a combination has them. */
   totalRate?: { decimal: number; fractional: string };
   systemData?: SystemData;
-  /** Under which the receipt's code is stored; taken with the rest, for the betslip may be empty by then. */
+  /** The betslip as it is stored for the receipt's code; taken with the rest, for the betslip may be empty by then. */
   eCoupon?: ECoupon;
 }
 

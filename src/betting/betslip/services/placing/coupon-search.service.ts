@@ -9,7 +9,7 @@ import type { MyBet } from '../../../../records/my-bet.model';
 import { isCoupon } from '../../../coupon/coupon';
 import type { PlaceBetRequest } from './place-bet-request';
 
-/** What a bet that was sent is known by among its account's coupons. */
+/** By what a bet that was sent is recognised among the coupons of its account. */
 export interface CouponTrace {
   /** Type, stake and selections. */
   readonly content: string;
@@ -17,9 +17,9 @@ export interface CouponTrace {
 }
 
 const { PLACING } = LocalStorageNamespace;
-/** How far a coupon's date may lie from the press: clocks differ, and a sportsbook may take its time. */
+/** Milliseconds that a coupon's date may lie from the press: clocks differ, and a sportsbook may take its time. */
 const LEEWAY = 3 * 60_000;
-/** More than a till sells within that time. */
+/** More coupons than a till sells within `LEEWAY`. */
 const MOST_KNOWN = 60;
 
 /** Finds coupons that the sportsbook has booked and no answer has told of. */
@@ -39,12 +39,12 @@ export class CouponSearch extends BaseApiService {
     return { content: contentOf(type, stake, selections), at: this.clock.now() };
   }
 
-  /** It is accounted for: the next wish may well be the very same bet. */
+  /** The coupon is accounted for, and no search finds it again: the next wish may well be the very same bet. */
   markKnown({ id }: MyBet): void {
     this.store.setValue(PLACING, 'known', [...this.known, id].slice(-MOST_KNOWN));
   }
 
-  /** It may also be one that the same login has placed on another device. */
+  /** Finds the coupon of a bet that was sent. It may also be one that the same login has placed on another device. */
   find({ content, at }: CouponTrace): Observable<MyBet | undefined> {
     const params = { date_from: new Date(at - LEEWAY).toISOString(), date_to: new Date(at + LEEWAY).toISOString() };
     const headers = this.headers.set('Range', this.getRangeValue());

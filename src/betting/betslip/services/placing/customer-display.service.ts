@@ -9,7 +9,10 @@ import { BetsService } from '../bets/bets.service';
 import { TypeService } from '../types/type.service';
 import { PlaceBetService } from './place-bet.service';
 
-/** Keeps the customer's view of a cashier's betslip current. While a placed coupon is shown, it is that one. */
+/**
+ * Keeps the customer's view of a cashier's betslip current. While the cashier is shown a placed coupon, the customer
+ * sees that coupon.
+ */
 @Service()
 export class CustomerDisplay {
   private readonly authorizationService = inject(AuthorizationService);
@@ -20,7 +23,8 @@ export class CustomerDisplay {
 
   constructor() {
     this.bets.betsChanged.subscribe(() => this.update());
-    // Odds, stakes, systems and the type change without a notice, and so does what the dialog of a placed coupon covers.
+    // `betsChanged` doesn't tell when odds, stakes, systems or the type change, or when the dialog of a placed coupon
+    // opens or closes.
     effect(() => {
       const { totalStake, possMaxWinnings } = this.typeService.activeMoney();
       totalStake();
@@ -39,7 +43,7 @@ export class CustomerDisplay {
         ? placedSummary(result.coupon)
         : { ...this.placeBetService.getCouponData(this.typeService.activeType()), bets: bets.map(summaryBet) };
     const { min, max } = summary.possibleWinnings;
-    // One bet wins one amount: like slip and paper, the display names no least for it.
+    // A single bet can win only one amount: like betslip and receipt, the display names no smallest win for it.
     const couponData = { ...summary, possibleWinnings: { min: min < max ? min : 0, max } };
     this.display.send(
       JSON.stringify(bets.length > 0 ? { action: 'couponSummary', data: { couponData } } : { action: 'video' }),
@@ -61,7 +65,7 @@ const summaryBet = ({ isBanker, isSuspended, match, market, selection, stake }: 
   stake,
 });
 
-/** By the odds that it was taken at, which no longer move. */
+/** A placed coupon for the display, with the odds that it was taken at, which no longer move. */
 const placedSummary = (coupon: MyBet) => ({
   type: coupon.type,
   currency: coupon.currency,

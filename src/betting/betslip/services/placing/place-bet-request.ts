@@ -5,7 +5,7 @@ import type { BetslipBet } from '../bets/betslip-bet';
 import type { BetslipSystem } from '../types/type-system.service';
 
 interface PlaceBetItem {
-  /** Left out by a quick combination, as the tax is. */
+  /** Left out, like `tax`, by the ready-made combinations of `ComboWidgetService`. */
   is_banker?: boolean;
   id: number;
   rate: Rate;
@@ -18,7 +18,7 @@ interface PlaceBetEntry {
   type: 'single' | 'combi';
 }
 
-/** Body of a placing. */
+/** Body of the request that places a coupon. */
 export interface PlaceBetRequest {
   /** "bonus" stakes the bonus money of a win multiplier. */
   bet_mode: 'real' | 'bonus';

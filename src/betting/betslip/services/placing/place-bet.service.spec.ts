@@ -189,7 +189,7 @@ describe('placing', () => {
     const combi = TestBed.inject(TypeCombiService);
     combi.enterTotalStake(50);
     expect([combi.totalStake(), combi.possWinning()]).toEqual([20, 211.2]);
-    // The counter asks for a stake: bonus money isn't cash.
+    // An e-coupon carries no bonus money as its stake: the counter asks for cash.
     expect(TestBed.inject(EBetslipService).prepare()?.payload).toBe('?betslip=combi+1,2+2,3');
     TestBed.inject(TypeService).onChangeActiveType(Type.System);
     expect(TestBed.inject(TypeSystemService).totalStake()).toBe(0);
@@ -497,7 +497,7 @@ describe('placing', () => {
   ])('opens the drawer $times times for $who after a refused sale, or a lost one: $isLost', async (sale) => {
     const { who, isLost, times } = sale;
     vi.spyOn(console, 'error').mockReturnValueOnce();
-    // One that fails is one that stays shut: the sale has to end all the same.
+    // A drawer whose driver fails is one that stays shut: the sale has to end all the same.
     const open = (terminalHost.TerminalFiscalDrawerOpen = vi.fn(() => {
       throw new Error('The driver has failed');
     }));

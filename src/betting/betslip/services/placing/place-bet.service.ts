@@ -39,7 +39,7 @@ const RATES_CHANGED = 5001;
 const SUSPENDED = 5006;
 const CHANGED = 'Zakład nie został postawiony: kupon zmienił się w międzyczasie';
 
-/** What a player presses on. */
+/** The betslip as the player saw it when he pressed a button. */
 export interface ShownBetslip {
   readonly rates: ReadonlyMap<number, Rate>;
   /** Type, stake and playing selections. */
@@ -75,14 +75,17 @@ export class PlaceBetService extends BaseApiService {
   private readonly showConfirm = new Subject<boolean>();
   private readonly confirmed = new Subject<boolean>();
   private readonly cashierPresses = new Subject<{ afterwards: () => void; read: ShownBetslip }>();
-  /** The last placing of this run. */
+  /** The betslip as it was last placed since the app started. */
   private readonly placed = signal<ShownBetslip>({ rates: new Map(), coupon: '' });
 
-  /** A cashier is asked for the stake first, and a bet belongs to somebody. */
+  /**
+   * False after a login, until it is known who sells: a cashier is asked for the stake first, and a bet belongs to
+   * somebody.
+   */
   private readonly isSellerKnown = computed(
     () => !this.userService.logged() || this.authorizationService.userType() !== null,
   );
-  /** Nothing is missing but perhaps the money: an e-coupon is paid at the counter. */
+  /** The betslip lacks nothing but perhaps the money. That is enough for an e-coupon, which is paid at the counter. */
   readonly isWhole = computed(
     () =>
       this.bets.bets().length > 0 &&
@@ -91,11 +94,11 @@ export class PlaceBetService extends BaseApiService {
       this.typeService.activeMoney().canBePlaced(),
   );
   readonly canBePlaced = computed(() => this.isWhole() && this.terminalCash.allowsBets() && this.isSellerKnown());
-  /** The sportsbook is being asked. */
+  /** A bet was sent, and the sportsbook hasn't answered yet. */
   readonly showProcessingModal = computed(() => !!this.wishes.current() && !this.result());
   /** The odds changed: "potwierdź" and "anuluj" take the place button's place. */
   readonly showConfirmOrCancelButtons = signal(false);
-  /** What the player is asked to accept, until he has decided. */
+  /** Changed odds that the player is asked to accept, until he has decided. */
   readonly changedRates = computed(() =>
     !this.showConfirmOrCancelButtons()
       ? []
@@ -105,7 +108,7 @@ export class PlaceBetService extends BaseApiService {
           return isChanged ? { id: selection.id, match, name: selection.name, before, now: selection.rate } : [];
         }),
   );
-  /** What the player hasn't seen yet; it outlives a closed panel. */
+  /** How the last bet has ended, until the player has closed its dialog; kept while the panel is closed. */
   readonly result = computed(() => this.wishes.current()?.result);
   /** A coupon is under way, or its result not seen yet: no second one may be sent. */
   readonly isAnswerAwaited = computed(() => !!this.wishes.current());
@@ -117,16 +120,16 @@ export class PlaceBetService extends BaseApiService {
   constructor() {
     super();
     this.bets.betsChanged.subscribe(({ bets, reason }) => {
-      // Only a removal answers the question. A refusal may name no changed odds, and then this list is empty from the
-      // start.
+      // Only the removal of the bets concerned answers the question about changed odds. A refusal may name no changed
+      // odds, and then `changedRates` is empty from the start.
       const isAnswered = reason === BetsReason.RemoveBet && this.changedRates().length === 0;
       if (bets.length === 0 || isAnswered) this.hideCancelOrConfirmButtons();
     });
     this.compulsoryDialogs.isResultOpen = () => !!this.result();
-    // The question was put to the player before, and hides the way to log in.
+    // The question about changed odds was put to the player who has gone, and its buttons hide "zaloguj się".
     const session = inject(PlayerSession);
     session.changed$.subscribe(() => this.hideCancelOrConfirmButtons());
-    // With each start and each login.
+    // Runs with each start and each login.
     effect(() => {
       session.mark();
       untracked(() => this.passOverReadResult());
@@ -140,7 +143,7 @@ export class PlaceBetService extends BaseApiService {
             this.showConfirm.next(true);
             return EMPTY;
           });
-          // The answer may come while the question is still being asked.
+          // The cashier may answer while the question is still being asked: his answer is listened for first.
           return merge(answer, question).pipe(map(() => press));
         }),
       )
@@ -153,7 +156,7 @@ export class PlaceBetService extends BaseApiService {
     return this.url + this.betslipUrl;
   }
 
-  /** The betslip as it is to be read at the moment. */
+  /** The betslip as it can be read on the screen at the moment. */
   get shown(): ShownBetslip {
     const bets = this.bets.bets().filter(({ isSuspended }) => !isSuspended);
     const rates = new Map(bets.map(({ selection }) => [selection.id, selection.rate]));
@@ -176,11 +179,11 @@ export class PlaceBetService extends BaseApiService {
       return false;
     }
     if (isOther || read.coupon !== this.shown.coupon || !this.canBePlaced()) {
-      // A cashier's customer has paid for the other one.
+      // The betslip isn't the one that was read before the press, and that a cashier's customer has paid for.
       this.snackbarService.show({ content: CHANGED });
       return false;
     }
-    // It spoke of the try before.
+    // A banner about a suspended bet spoke of the try before.
     this.errorsService.hideErrorImmediately(eError.Suspended);
     this.combi.settleStake();
     this.placed.set(read);
@@ -192,8 +195,8 @@ export class PlaceBetService extends BaseApiService {
   }
 
   /**
-   * Sends a coupon, and again until its outcome is known where the sportsbook books a key once. A "no" that
-   * `isToldElsewhere` takes on itself doesn't open the error dialog.
+   * Sends a coupon. Where the sportsbook books a key only once, the request is repeated until its outcome is known. A
+   * "no" that `isToldElsewhere` takes on itself doesn't open the error dialog.
    */
   send(
     coupon: PlaceBetRequest,
@@ -214,7 +217,7 @@ export class PlaceBetService extends BaseApiService {
       },
       { read: only(isPlacedCoupon), key: wish.key },
     );
-    // What is sent again must not be placed in the name of the next player.
+    // A request that is repeated must not place the bet in the name of the next player.
     const told = outcome(placing, isPlayerHere).pipe(switchMap((result) => this.secondRequests.check(wish, result)));
     told.subscribe((result) => {
       if (isPlayerHere()) this.tapShield.restBack();
@@ -235,24 +238,24 @@ export class PlaceBetService extends BaseApiService {
 
   /** The cashier says that this coupon is the one of the sale whose answer was lost. */
   confirmSale(coupon: MyBet): void {
-    // Another tab may have printed it.
+    // Another tab may have printed the ticket of this sale.
     this.store.takeOver(LocalStorageNamespace.PLACING);
     const wish = this.wishes.lost();
     if (wish) this.takePlaced(wish, coupon);
   }
 
-  /** Whether it is the coupon that was last sent, whatever its odds: a cashier has the money for that one. */
+  /** Whether this betslip is the one that was last sent, whatever its odds: a cashier has the money for that one. */
   isSentBefore({ coupon } = this.shown): boolean {
     return coupon === this.placed().coupon;
   }
 
-  /** "potwierdź": places again with the new odds. */
+  /** "potwierdź": places the bet again with the new odds. */
   confirmNewRates(read?: ShownBetslip): void {
     this.hideCancelOrConfirmButtons();
     this.placeBet(read);
   }
 
-  /** "anuluj" */
+  /** "anuluj": the question about changed odds goes. */
   hideCancelOrConfirmButtons(): void {
     this.showConfirmOrCancel(false);
   }
@@ -276,8 +279,8 @@ export class PlaceBetService extends BaseApiService {
   }
 
   /**
-   * "zamknij": what was placed leaves the betslip when it came from there. On a terminal so does what may have been placed:
-   * its customer can't look it up, and would press again.
+   * "zamknij" in the result's dialog: what was placed leaves the betslip when it came from there. On a terminal so does
+   * what may have been placed: its customer can't look it up, and would press again.
    */
   closeResult(): void {
     const wish = this.wishes.current();
@@ -286,7 +289,7 @@ export class PlaceBetService extends BaseApiService {
     // The cashier hasn't found the sale on record: its customer gets his money back.
     if (state === 'unknown' && wish?.soldBy === 'cashier') this.merchant.pullOutCashbox();
     const isSpent = state === 'placed' || (state === 'unknown' && wish?.soldBy === 'terminal');
-    // None of them are there where another coupon has been begun since: its stakes stay, too.
+    // `selections` is empty where another coupon has been begun since: its bets and stakes stay.
     if (isSpent && wish?.selections.length) this.clearBetslipData(wish.selections);
   }
   /** "zachowaj selekcje", and the error dialog's way to close: the bets stay. */
@@ -297,7 +300,7 @@ export class PlaceBetService extends BaseApiService {
     this.compulsoryDialogs.resume();
   }
 
-  /** What was read before isn't shown again, and stakes typed since for other bets stay. */
+  /** A result that was read before isn't shown again, and stakes typed since for other bets stay. */
   private passOverReadResult(): void {
     const wish = this.wishes.current();
     if (!wish?.isRead) return;
@@ -305,9 +308,9 @@ export class PlaceBetService extends BaseApiService {
     else this.closeResultAndKeepBets();
   }
 
-  /** Empties the betslip of what was placed, and all stakes. */
+  /** Removes the placed bets from the betslip, and all stakes. */
   clearBetslipData(placed: readonly number[] = this.bets.getSelectionsIds()): void {
-    // First, or what was picked since would be handed the stake of what goes.
+    // The total goes before the bets do, or what was picked since would be handed the stake of the placed ones.
     this.single.copyTotalStake(0);
     this.typeService.forgetAmounts();
     for (const id of placed) this.bets.deleteBetId(id);
@@ -327,7 +330,10 @@ export class PlaceBetService extends BaseApiService {
     };
   }
 
-  /** Prints the betslip as a preview receipt, by a new code where there is none; one that can't be placed stays. */
+  /**
+   * Prints the betslip as a preview receipt and empties it. Without a `code` the receipt gets a new one. A betslip that
+   * can't be placed stays.
+   */
   printAnonymousCoupon(code?: string): void {
     if (!this.isWhole()) return;
     const prepared = this.eBetslipService.prepare();
@@ -364,9 +370,9 @@ export class PlaceBetService extends BaseApiService {
     this.betPlacedSubject.next(coupon);
   }
 
-  /** True when the betslip itself tells of it. */
+  /** True when the betslip itself tells of the refusal, and no dialog has to. */
   private onRefusal({ code, selections }: PlacingRefusal): boolean {
-    // The customer gets his money back.
+    // A cashier's customer gets his money back.
     if (this.authorizationService.isLoggedInAsMerchant()) this.merchant.pullOutCashbox();
     void this.typeService.validateSelections();
     if (selections) this.updateSelectionsFromServer(selections);
@@ -407,7 +413,7 @@ export class PlaceBetService extends BaseApiService {
   }
 }
 
-/** Whole enough for the dialog that shows it. Anything less says neither yes nor no. */
+/** Whether the answer holds all that the dialog of a placed coupon shows. Anything less says neither yes nor no. */
 function isPlacedCoupon(body: unknown): body is MyBet {
   const { id, bets, totalStake, possibleWinnings } = (body ?? {}) as Partial<MyBet>;
   const hasBets = Array.isArray(bets) && bets.length > 0 && bets.every((bet) => Array.isArray(bet?.betItems));

@@ -16,8 +16,8 @@ const sentTwice = (id: number): string =>
   `Zapisano też drugi taki sam kupon, numer ${id}. Przez zerwane połączenie zakład mógł dotrzeć do nas dwa razy.`;
 
 /**
- * A browser whose connection has closed sends a bet again by itself. Where no keys are booked, the page hears only what
- * has become of the second one.
+ * Finds bets that were placed twice: a browser whose connection has closed sends a request again by itself. Where the
+ * sportsbook books no keys, the page hears only what has become of the second request.
  */
 @Service()
 export class SecondRequests {
@@ -25,7 +25,7 @@ export class SecondRequests {
   private readonly notices = inject(KeptNotices);
   private readonly session = inject(PlayerSession);
 
-  /** A "no" stands only when no such coupon is on record: the first request may have used the money. */
+  /** A sportsbook's "no" stands only when no such coupon is on record: the first request may have used the money. */
   check(wish: Placing, told: Told): Observable<Told> {
     if (environment.idempotencyKeys || told.state !== 'refused' || told.status === 401) return of(told);
     if (!this.isPlayerHere(wish)) return of(UNKNOWN);
@@ -35,7 +35,10 @@ export class SecondRequests {
     );
   }
 
-  /** After a "yes", whose own coupon is known by then. */
+  /**
+   * Called after the sportsbook's "yes", when the bet's own coupon is known: tells the player of a second coupon like
+   * it.
+   */
   tellIfTwice(wish: Placing): void {
     if (environment.idempotencyKeys || !this.isPlayerHere(wish)) return;
     this.coupons.find(wish.trace).subscribe({
@@ -48,7 +51,7 @@ export class SecondRequests {
     });
   }
 
-  /** The next player's list says nothing of it. */
+  /** The list of coupons is read for whoever is here: another player's list says nothing of this bet. */
   private isPlayerHere({ player }: Placing): boolean {
     return player === this.session.mark();
   }

@@ -16,14 +16,14 @@ type PlacingResult =
 /** One press of a place button, until the player has seen what became of it. */
 export interface Placing extends Wish {
   readonly source: NonNullable<MyBet['source']>;
-  /** What was on the betslip: it leaves with a placed coupon, and nothing that was picked since. */
+  /** What was on the betslip at the press: it leaves with a placed coupon, and nothing that was picked since. */
   readonly selections: readonly number[];
   readonly trace: CouponTrace;
-  /** To a customer without an account: he has no list of bets, only his ticket. */
+  /** Who sold the bet to a customer without an account: such a customer has no list of bets, only his ticket. */
   readonly soldBy?: 'terminal' | 'cashier';
   /** Missing while the sportsbook is being asked. */
   readonly result?: PlacingResult;
-  /** The player has had that result before his eyes, though he hasn't closed it. */
+  /** The player has had the result before his eyes, though he hasn't closed it. */
   readonly isRead?: boolean;
 }
 
@@ -34,13 +34,13 @@ export class WishesService {
     store: LocalStorageNamespace.PLACING,
     field: WISHES,
     isUnderWay: ({ result }) => !result,
-    // Nobody sends it again: by now the player may not want the bet any more.
+    // A bet whose tab has closed isn't sent again: by now the player may not want it any more.
     cutOff: { result: { state: 'unknown' } },
   });
 
   /** The wish of the player who is here. There is one at a time. */
   readonly current = computed(() => this.book.own().at(0));
-  /** The same, when its answer is lost. */
+  /** The wish of the player who is here, when nobody knows whether the sportsbook has booked it. */
   readonly lost = computed(() => (this.current()?.result?.state === 'unknown' ? this.current() : undefined), {
     equal: (one, other) => one?.key === other?.key,
   });
@@ -53,12 +53,12 @@ export class WishesService {
     this.book.change(wish, { result });
   }
 
-  /** What nobody knows can't be read: it is told until the player closes it. */
+  /** A lost answer never counts as read: the player is told of it until he closes the dialog. */
   markRead(wish: Placing): void {
     if (wish.result && wish.result.state !== 'unknown') this.book.change(wish, { isRead: true });
   }
 
-  /** The player knows. */
+  /** The player knows how his wish has ended. */
   remove(wish: Placing): void {
     this.book.remove(wish);
   }

@@ -128,7 +128,7 @@ describe('stakes', () => {
 
   describe('when bets go', () => {
     const [single, combi] = [() => TestBed.inject(TypeSingleService), () => TestBed.inject(TypeCombiService)];
-    /** By the sportsbook's next answer, or while the app was closed. */
+    /** Takes bets off the offer: the next validation says so, or they are gone when the app starts again. */
     const lose = async (way: 'validation' | 'restart', ids: number[]) => {
       void TestBed.inject(TypeService).validateSelections();
       if (way === 'validation') return slip.validated({ missedSelections: ids });

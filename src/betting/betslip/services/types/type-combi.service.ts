@@ -29,13 +29,13 @@ export class TypeCombiService implements TypeMoney {
   /** Real money. Bonus money never enters it, so it can't turn into a stake when the bonus ends. */
   private readonly ownStake = signal(0);
 
-  /** The bonus money while a win multiplier is active. */
+  /** The bonus money while a win multiplier is active, else the player's own stake. */
   readonly totalStake = computed(() =>
     this.userService.isActivMultiplier() ? (this.userService.bonusMoney() ?? 0) : this.ownStake(),
   );
   readonly totalStakeWithTax = computed(() => finite(this.taxService.adjustTax(this.totalStake())));
   readonly totalOdds = computed(() => calculateTotalOdds(this.bets.bets()));
-  /** After both taxes, with the win multiplier. */
+  /** What the combination pays after both taxes, with the win multiplier. */
   readonly possWinning = computed(() => {
     const win = this.totalOdds().decimal * this.userService.multiplier() * this.totalStakeWithTax();
     return finite(this.taxService.adjustExtraTax(win));
@@ -60,7 +60,7 @@ export class TypeCombiService implements TypeMoney {
       if (this.userService.isActivMultiplier())
         untracked(() => {
           this.setNewTotalStake(0);
-          // No earlier entry becomes real money again once the bonus is used.
+          // No amount typed earlier becomes real money again once the bonus is used.
           this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', 0);
         });
     });
@@ -78,7 +78,7 @@ export class TypeCombiService implements TypeMoney {
     this.setNewTotalStake(readAmount(typed));
     this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', typed);
   }
-  /** Works the stake out from wanted winnings; it goes on following the odds. */
+  /** Works the stake out from wanted winnings; the stake goes on following the odds. */
   enterPossWinning(typed: string | number): void {
     if (this.userService.isActivMultiplier()) return;
     this.entries.registerUserInputInLocalStorage(KEY, 'possWinning', typed);
@@ -89,12 +89,12 @@ export class TypeCombiService implements TypeMoney {
     if (this.limit() > 0) this.enterTotalStake(this.limit());
   }
 
-  /** What stands there is the player's total from now on, and no longer follows wanted winnings. */
+  /** The stake of the moment is the player's total from now on, and no longer follows wanted winnings. */
   settleStake(): void {
     if (this.isFollowingWinnings) this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', this.ownStake());
   }
 
-  /** Without remembering it as the player's entry. */
+  /** Sets the stake without remembering it as the player's entry. */
   setNewTotalStake(stake: number): void {
     this.ownStake.set(stake);
     this.store.setValue(BETSLIP, KEY, { totalStake: stake });
@@ -105,7 +105,8 @@ export class TypeCombiService implements TypeMoney {
   }
 
   copyPossWinning(winnings: number): void {
-    // Else they would take real money once the bonus has ended.
+    // Wanted winnings are forgotten while bonus money is staked: else they would take real money once the bonus has
+    // ended.
     if (this.userService.isActivMultiplier()) this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', 0);
     else this.setNewTotalStake(this.stakeFor(winnings));
   }
@@ -133,9 +134,9 @@ export class TypeCombiService implements TypeMoney {
     return this.typeStates.activeType() === Type.Combi && this.entries.lastChanged === 'possWinning';
   }
 
-  /** Payout tax first, then the odds, then the stake tax; whole cents at each step. */
+  /** Turns winnings into a stake. Payout tax first, then the odds, then the stake tax; whole cents at each step. */
   private stakeFor(winnings: number): number {
-    // A suspended bet comes back, and its stake has to be there by then.
+    // Suspended bets count, too: they come back, and the stake has to fit by then.
     const odds = roundStake(productOfOdds(this.bets.bets(), rateFormat.decimal));
     const playing = floorStake(this.taxService.subtractExtraTax(winnings) / odds);
     return finite(this.taxService.subtractTax(playing));

@@ -2,15 +2,17 @@ import type { Signal } from '@angular/core';
 
 /** What every bet type tells of its money: for placing, the payout-tax banner, the keypad and the cashier. */
 export interface TypeMoney {
-  /** Its bets and stakes are complete and allowed; whether anything may be placed at all isn't its concern. */
+  /**
+   * The type's bets and stakes are complete and allowed; whether anything may be placed at all is decided elsewhere.
+   */
   readonly canBePlaced: Signal<boolean>;
   readonly totalStake: Signal<number>;
-  /** What is left of it after the stake tax. */
+  /** What is left of the total stake after the stake tax. */
   readonly totalStakeWithTax: Signal<number>;
   readonly possMaxWinnings: Signal<number>;
   readonly possMinWinnings: Signal<number>;
-  /** Before any tax: the payout-tax banner looks at this. */
+  /** Possible winnings before any tax: the payout-tax banner looks at this. */
   readonly possWinningWithoutTax: Signal<number>;
-  /** Takes the total over when the player comes from another type. */
+  /** Takes the total stake over when the player comes from another bet type. */
   copyTotalStake(total: number): void;
 }

@@ -11,7 +11,7 @@ import type { TypeMoney } from './type-money';
 
 const { BETSLIP } = LocalStorageNamespace;
 const KEY = 'type-single';
-/** Changes of the list itself: others say nothing about how a typed total is to be split. */
+/** Changes of the list of bets itself. Other changes say nothing about how a typed total is to be split. */
 const LIST_CHANGES: readonly BetsReason[] = [
   BetsReason.AddBet,
   BetsReason.RemoveBet,
@@ -39,9 +39,9 @@ export class TypeSingleService implements TypeMoney {
   readonly totalStakeWithTax = computed(() => finite(this.taxService.adjustTax(this.totalStake())));
   /** The common stake that the player typed; 0 ("-") once stakes were set any other way. New bets take it. */
   readonly stakePerBet = this.commonStake.asReadonly();
-  /** All bets won, after both taxes. */
+  /** What the coupon pays when all bets win, after both taxes. */
   readonly possMaxWinnings = computed(() => finite(this.taxService.adjustExtraTax(sum(this.possibleWins()))));
-  /** Only the smallest one won. */
+  /** What the coupon pays when only the bet with the smallest win comes in. */
   readonly possMinWinnings = computed(() => finite(this.taxService.adjustExtraTax(Math.min(...this.possibleWins()))));
   readonly possWinningWithoutTax = computed(() =>
     finite(sum(this.validBets().map((bet) => bet.stake * this.bets.getMultiplier(bet)))),
@@ -91,7 +91,7 @@ export class TypeSingleService implements TypeMoney {
     this.entries.registerUserInputInLocalStorage(KEY, 'stake');
   }
 
-  /** Without remembering it as the player's entry. */
+  /** Splits a total over all bets without remembering it as the player's entry. */
   onTotalStakeSingleChanged(total: number): void {
     const stake = shareOf(total, this.bets.getNumberOfBets());
     this.bets.updateSilently(() => ({ stake }));
@@ -135,7 +135,7 @@ export class TypeSingleService implements TypeMoney {
     if (entry === 'possWinning') this.setStakes(this.stakeFor(value));
   }
 
-  /** Payout tax first, then the stake tax, then the odds; whole cents at each step. */
+  /** Turns winnings into a stake. Payout tax first, then the stake tax, then the odds; whole cents at each step. */
   private stakeFor(winnings: number): number {
     const gross = this.taxService.subtractTax(this.taxService.subtractExtraTax(winnings));
     return finite(floorStake(gross / this.bets.getSumOdds()));

@@ -8,7 +8,7 @@ export interface TypeState {
   /** In small letters the word under which the sportsbook validates and places the type. */
   readonly name: 'Single' | 'Combi' | 'System';
   readonly active: boolean;
-  /** Can't be chosen for the bets that are there now. */
+  /** The type can't be chosen for the bets that are there now. */
   readonly disabled: boolean;
   readonly minNumberOfBets: number;
   readonly maxNumberOfBets: number;

@@ -17,19 +17,19 @@ const { BETSLIP } = LocalStorageNamespace;
 const KEY = 'type-system';
 const NO_LIMIT = -1;
 
-/** What the player chose of an option, and what validation said of it. */
+/** What the player chose for one k-of-n option, and what validation said of it. */
 interface SystemChoice {
   readonly selected: boolean;
   readonly stakePerBet: number;
   /** Most that a combination may stake; 0 or below: no limit. */
   readonly limit: number;
-  /** The sportsbook refuses one of its combinations. */
+  /** The sportsbook refuses one of the option's combinations. */
   readonly conflict: boolean;
 }
 
-/** One k-of-n option. A new record after every change. */
+/** One k-of-n option of a system. Every change makes a new record. */
 export interface BetslipSystem extends SystemChoice {
-  /** k */
+  /** The k of a k-of-n option. */
   readonly numberOfWinBets: number;
   readonly totalStake: number;
   readonly combinations: readonly Combination[];
@@ -56,18 +56,18 @@ export class TypeSystemService implements TypeMoney {
   private readonly typeStates = inject(TypeStateService);
   private readonly store = inject(LocalStorageService);
   private readonly entries = inject(PlayerEntriesService);
-  /** By index; options without an entry are untouched. */
+  /** Choices by the index of their option; options without an entry are untouched. */
   private readonly choices = signal<readonly SystemChoice[]>([]);
   private readonly commonStake = signal(0);
-  /** The total to split; 0 when the last entry was another one. */
+  /** Total stake that the player typed, to be split over the combinations; 0 when his last entry was another one. */
   private readonly typedTotal = signal(0);
 
   /** Common stake per combination that the player typed; 0 ("-"): none. */
   readonly stakePerBet = this.commonStake.asReadonly();
 
   /**
-   * Only while System is the active type; stakes don't touch them. Suspended bets count: they come back, and what was
-   * typed meanwhile would be staked on more combinations.
+   * Combinations of each option. They are worked out only while System is the active type, and not anew when a stake
+   * changes. Suspended bets count: they come back, and what was typed meanwhile would be staked on more combinations.
    */
   private readonly combinations = computed(() => {
     const isActive = this.typeStates.activeType() === Type.System;
@@ -85,7 +85,7 @@ export class TypeSystemService implements TypeMoney {
     return shareOf(this.typedTotal(), sum(chosen.map(({ combinations }) => combinations.length)));
   });
 
-  /** One per bet, in the order of k; options without combinations are not to be shown. */
+  /** As many options as there are bets, in the order of k; options without combinations are not to be shown. */
   readonly systems = computed<readonly BetslipSystem[]>(() =>
     this.combinations().map(({ combinations, odds }, index) => {
       const choice = this.choices()[index] ?? this.untouched();
@@ -106,7 +106,7 @@ export class TypeSystemService implements TypeMoney {
     this.systems().filter(({ selected, combinations }) => selected && combinations.length > 0),
   );
 
-  /** What is staked; while nothing is chosen, the total that waits to be split. */
+  /** The total stake; while no option is chosen, the typed total that waits to be split. */
   readonly totalStake = computed(() =>
     this.playedSystems().length > 0
       ? sumOfStakes(this.playedSystems().map(({ totalStake }) => totalStake))
@@ -117,9 +117,9 @@ export class TypeSystemService implements TypeMoney {
   private readonly possibleWins = computed(() =>
     this.calculatePossibleWins((stake) => this.taxService.adjustTax(stake)),
   );
-  /** All combinations won, after both taxes. */
+  /** What the coupon pays when all combinations win, after both taxes. */
   readonly possMaxWinnings = computed(() => finite(this.taxService.adjustExtraTax(sum(this.possibleWins()))));
-  /** Only the smallest one won. */
+  /** What the coupon pays when only the combination with the smallest win comes in. */
   readonly possMinWinnings = computed(() => finite(this.taxService.adjustExtraTax(Math.min(...this.possibleWins()))));
   readonly possWinningWithoutTax = computed(() => finite(sum(this.calculatePossibleWins((stake) => stake))));
   readonly canBePlaced = computed(() => {
@@ -127,20 +127,20 @@ export class TypeSystemService implements TypeMoney {
     return (
       systems.length > 0 &&
       systems.every((system) => this.isPlaceable(system)) &&
-      // Without one of them it would be another system.
+      // Without one of its bets it would be another system.
       this.bets.isEveryBetFree() &&
       !this.typeStates.getTypeState(Type.System).disabled
     );
   });
 
   constructor() {
-    // Stored options are taken up next, and must not be overwritten before.
+    // When stored bets are back, the stored options are taken up next, and must not be overwritten before.
     this.bets.betsChanged
       .pipe(filter(({ reason }) => reason !== BetsReason.LocalStorage))
       .subscribe(() => this.dropSurplus());
   }
 
-  /** A row's check box. */
+  /** Called by the check box in an option's row. */
   selectSystem(index: number, selected: boolean): void {
     const common = this.stakePerBet();
     this.choose(index, selected && common > 0 ? { selected, stakePerBet: common } : { selected });
@@ -148,16 +148,16 @@ export class TypeSystemService implements TypeMoney {
   selectAll(selected: boolean): void {
     this.systems().forEach((_, index) => this.selectSystem(index, selected));
   }
-  /** A row's stake per combination; above 0 it ticks the row. */
+  /** The stake per combination typed in an option's row; above 0 it ticks the row. */
   enterSystemStake(typed: string | number, index: number): void {
     this.enterRow(index, readAmount(typed), 'systemStakePerBet', typed);
   }
-  /** A row's total, split over its combinations; above 0 it ticks the row. */
+  /** The total typed in an option's row, split over its combinations; above 0 it ticks the row. */
   enterSystemTotal(typed: string | number, index: number): void {
     const stake = shareOf(readAmount(typed), this.systems()[index]?.combinations.length ?? 0);
     this.enterRow(index, stake, 'systemTotalStake', typed);
   }
-  /** The summary's stake per combination of all ticked rows. */
+  /** The stake typed in the summary, for each combination of all ticked rows. */
   enterStakePerBet(typed: string | number): void {
     const stakePerBet = readAmount(typed);
     this.settleTotal();
@@ -165,7 +165,7 @@ export class TypeSystemService implements TypeMoney {
     this.choices.update((choices) => choices.map((choice) => (choice.selected ? { ...choice, stakePerBet } : choice)));
     this.remember('stakePerBet', typed);
   }
-  /** The summary's total, split over the combinations of all ticked rows. */
+  /** The total typed in the summary, split over the combinations of all ticked rows. */
   enterTotalStake(typed: string | number): void {
     this.setTypedTotal(readAmount(typed));
     this.remember('totalStake', typed);
@@ -199,7 +199,10 @@ export class TypeSystemService implements TypeMoney {
     this.commonStake.set(0);
   }
 
-  /** With other bets than before, the options have other combinations: none is chosen until the player has seen them. */
+  /**
+   * `isWhole`: the bets are the stored ones, neither more nor fewer. Else the options have other combinations, and none
+   * is chosen until the player has seen them.
+   */
   refreshFromLocalStorage(isWhole = true): void {
     const stored = this.store.getValue<StoredSystems>(BETSLIP, KEY) ?? {};
     this.clearSystems();
@@ -234,7 +237,7 @@ export class TypeSystemService implements TypeMoney {
     );
   }
 
-  /** Per combination, as the sportsbook counts it: decimal odds to the cent first, then the stake. */
+  /** The win of each combination, as the sportsbook counts it: decimal odds to the cent first, then the stake. */
   private calculatePossibleWins(playing: (stake: number) => number): number[] {
     const toCents = this.settingsService.getRateFormat() === rateFormat.decimal ? roundStake : (odds: number) => odds;
     return this.playedSystems()
@@ -281,7 +284,7 @@ export class TypeSystemService implements TypeMoney {
       );
   }
 
-  /** The options keep their shares of the total when it stops being the target. */
+  /** The options keep their shares of the typed total when it stops being the target. */
   private settleTotal(): void {
     if (this.typedTotal() === 0) return;
     const shares = this.systems().map(({ selected, stakePerBet, limit, conflict }) => ({
@@ -294,7 +297,10 @@ export class TypeSystemService implements TypeMoney {
     this.typedTotal.set(0);
   }
 
-  /** Options go with their bets, so that one that comes back is not chosen. */
+  /**
+   * With fewer bets there are fewer options. Choices for the others go, so that an option that comes back is not
+   * chosen.
+   */
   private dropSurplus(): void {
     const count = this.bets.getNumberOfBets();
     if (this.choices().length <= count || this.bets.isRestorePending()) return;
@@ -307,7 +313,9 @@ export class TypeSystemService implements TypeMoney {
     this.storeSystems();
   }
 
-  /** Shares of a total move with the bets, and the stored ones lag behind. */
+  /**
+   * Also called before the stored options are read: shares of a typed total move with the bets without being stored.
+   */
   storeSystems(): void {
     this.store.setValue(BETSLIP, KEY, {
       stakePerBet: this.stakePerBet(),

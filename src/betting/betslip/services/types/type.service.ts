@@ -37,9 +37,12 @@ export class TypeService {
   private conflictMarks?: ReturnType<typeof setTimeout>;
   /** A second bet was picked, and the sportsbook is still being asked whether the two can be combined. */
   private isCombinationDue = false;
-  /** No answer came. Only his next pick asks again: else the type would turn beneath somebody who stakes singles. */
+  /**
+   * No answer came to whether the two bets can be combined. Only the player's next pick asks again: else the type would
+   * turn beneath somebody who stakes singles.
+   */
   private isCombinationMissed = false;
-  /** Chosen while stored bets were still to come: it is newer than theirs. */
+  /** Type that the player chose while stored bets were still to come: it is newer than the stored type. */
   private chosenType?: Type;
 
   readonly activeType = this.states.activeType.asReadonly();
@@ -75,7 +78,7 @@ export class TypeService {
       void this.validateSelections();
     });
     this.bets.toggleBankerSubject.subscribe(() => void this.validateSelections());
-    // The settings take away what a validation has said of the tax.
+    // New settings take away what a validation has said of the tax: it has to be asked for again.
     merge(this.userService.userLoggedChanged, this.settingsService.settingsRead).subscribe(
       () => void this.validateSelections(),
     );
@@ -91,7 +94,7 @@ export class TypeService {
     return { [Type.Single]: this.single, [Type.Combi]: this.combi, [Type.System]: this.system }[type];
   }
 
-  /** A tab was chosen: takes the stake over, then activates the type or tells why not. */
+  /** The player chose the tab of a bet type: takes the stake over, then activates the type or tells why not. */
   onChangeActiveType(type: Type): void {
     this.setTotalStakeFromPreviousType(type);
     this.setActiveType(type);
@@ -130,7 +133,7 @@ export class TypeService {
     this.combi.setNewTotalStake(0);
     this.system.clearSystems();
     this.stored.forgetStakes();
-    // Last, for all of the above is stored as it changes.
+    // The store is cleared last, for each of the steps above writes to it.
     this.store.clearLocalStorage(BETSLIP);
     if (this.bets.getNumberOfBets() > 0 || this.bets.isRestorePending()) this.bets.saveBetsToLocalStorage();
   }
@@ -138,13 +141,13 @@ export class TypeService {
   private refresh(): void {
     this.errorsService.hideErrorImmediately(eError.MinimumSelectionsNumber);
     if (this.bets.getNumberOfBets() <= 1 && this.activeType() !== Type.Single) this.returnToSingle();
-    // The stored type is still to be taken up.
+    // The stored type is still to be taken up, and must not be overwritten before.
     if (this.bets.isRestorePending()) return;
     if (this.store.getValue(BETSLIP, 'activeType') !== (this.activeType() || null))
       this.store.setValue(BETSLIP, 'activeType', this.activeType());
   }
 
-  /** The only bet left takes the total that stood there, not its share of an earlier one. */
+  /** When one bet is left, it takes the total that stood there, not its share of a total typed earlier. */
   private returnToSingle(): void {
     const total = this.isBonusStaked() ? 0 : this.activeMoney().totalStake();
     this.states.activeType.set(Type.Single);
@@ -153,27 +156,27 @@ export class TypeService {
 
   /** The stored bets are back: now their type and stakes can be taken up too. */
   private takeStoredTypes({ back, gone }: RestoredBets): void {
-    // Where there are none, nothing is written: another tab may just have picked its first bet.
+    // An empty store isn't written to: another tab may just have picked its first bet.
     const hasAmounts = Object.keys(this.store.getLocalStorage(BETSLIP)).some((field) => field !== 'bets');
     if (back === 0 && hasAmounts) this.forgetAmounts();
     this.single.refreshFromLocalStorage();
     this.combi.refreshFromLocalStorage();
     const count = this.bets.getNumberOfBets();
     this.system.refreshFromLocalStorage(gone === 0 && count === back);
-    // Somebody may have staked what he has picked since.
+    // The player may have typed a stake since, for the bets that he has picked: it takes the stored one's place.
     if (count > back && this.entries.lastChanged === 'totalStake')
       this.combi.copyTotalStake(this.entries.lastValue('totalStake'));
     const { chosenType } = this;
     this.chosenType = undefined;
     const stored = chosenType ?? this.store.getValue<Type>(BETSLIP, 'activeType') ?? Type.Single;
     const type = Object.values(Type).includes(stored) ? stored : Type.Single;
-    // Odds may have been tapped while the betslip was still starting.
+    // Odds may have been tapped while the betslip was still starting: two such picks are combined, too.
     const isCombinationDue =
       this.isCombinationDue ||
       (chosenType === undefined && type === Type.Single && back < 2 && count > Math.max(back, 1));
     if (type === Type.System && count > 1 && !this.setActiveType(type)) {
       this.states.activeType.set(Type.Combi);
-      // What was staked on the system isn't meant for it.
+      // What was staked on the stored system isn't meant for a combination.
       this.combi.enterTotalStake(0);
     } else this.states.activeType.set(type);
     if (gone > 0) this.validation.settleLoss();
@@ -195,7 +198,7 @@ export class TypeService {
     this.isCombinationDue = false;
     this.isCombinationMissed = !isApplied;
     if (!isApplied || this.activeType() === Type.Combi || this.bets.isConflict()) return;
-    // Only what is typed for these bets goes along.
+    // An old stake of the combination goes: only what is typed for these bets is taken along.
     this.combi.setNewTotalStake(0);
     this.onChangeActiveType(Type.Combi);
   }
@@ -207,7 +210,7 @@ export class TypeService {
 
   private setTotalStakeFromPreviousType(target: Type): void {
     const entry = this.entries.lastChanged;
-    // What was typed, not what splitting has left of it.
+    // The total as it was typed, not what splitting over the bets has left of it.
     const total = entry === 'totalStake' ? this.entries.lastValue('totalStake') : this.activeMoney().totalStake();
     if (target === this.activeType() || this.isBonusStaked()) return;
     if (target === Type.System) this.system.copyTotalStake(total);
@@ -242,7 +245,7 @@ export class TypeService {
     this.validation.setErrors();
     clearTimeout(this.conflictMarks);
     this.conflictMarks = setTimeout(() => {
-      // In a combination the marks are there to stay.
+      // In a combination the marks of conflicting bets are there to stay.
       if (this.activeType() === Type.Single) this.validation.clearBetsErrors();
     }, ERROR_TIME);
   }
@@ -250,7 +253,7 @@ export class TypeService {
   private showWhile(error: eError, isShown: () => boolean): void {
     effect(() => {
       const shown = isShown();
-      // Also after it was shown for a while, or hidden, for another reason.
+      // The banner's own state is read, too: it may have been shown for a while, or hidden, for another reason.
       const { visible } = this.errorsService.getError(error);
       if (shown !== visible)
         untracked(() => (shown ? this.errorsService.showError(error) : this.errorsService.hideError(error)));

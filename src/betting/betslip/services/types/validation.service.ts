@@ -38,7 +38,7 @@ export class ValidationService extends BaseApiService {
   private settle: (isApplied: Promise<boolean>) => void = () => undefined;
 
   readonly validateChanged = new Subject<void>();
-  /** The dialog of a loaded e-coupon names what has gone. */
+  /** True while the dialog of a loaded e-coupon will name the bets that have gone. */
   isLossToldElsewhere = (): boolean => false;
 
   /** True once an answer was applied, also that of a later validation that took this one's place; false when none came. */
@@ -54,9 +54,10 @@ export class ValidationService extends BaseApiService {
           next: (isApplied) => resolve(isApplied),
           error: () => {
             this.conflictService.clearConflicts();
-            // A conflict takes two: the player has removed the other one, and nobody else would free the rest.
+            // A conflict takes two bets. Where one is still marked, the player has removed the other, and without an
+            // answer nobody else would free the one that is left.
             if (this.bets.bets().filter(({ errors }) => errors.length > 0).length === 1) this.clearBetsErrors();
-            // The banner says it already.
+            // The connection notice says already that there is a problem.
             if (!this.isConnectionTold()) this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
             resolve(false);
           },
@@ -66,7 +67,7 @@ export class ValidationService extends BaseApiService {
     return answer;
   }
 
-  /** Marks the bets in conflict and tells of them. */
+  /** Marks the bets in conflict and shows the banner that tells of them. */
   setErrors(): void {
     for (const { selection } of this.bets.bets()) {
       if (this.conflictService.checkForConflict(selection.id)) {
@@ -85,7 +86,9 @@ export class ValidationService extends BaseApiService {
     this.bets.announce(BetsReason.ClearErrors);
   }
 
-  /** The sportsbook takes bets away, not the player: no stake follows that, and he hears of it. */
+  /**
+   * The sportsbook has taken bets away, not the player: the stakes of the others don't follow that, and he hears of it.
+   */
   settleLoss(): void {
     if (this.typeStates.activeType() === Type.Single) this.single.settleStakes();
     else this.combi.settleStake();
@@ -134,7 +137,7 @@ export class ValidationService extends BaseApiService {
     const missed = (answer.missedSelections ?? []).filter((id) => this.bets.findBet(id));
     if (missed.length > 0) this.settleLoss();
     missed.forEach((id) => this.bets.deleteBetId(id));
-    // Without them the place button may come free under a finger that meant another coupon, and rows move up.
+    // With bets gone the place button may come free under a finger that meant another coupon, and rows move up.
     if (missed.length > 0 && this.toggleService.betslipActive) this.tapShield.raise();
     if (typeof answer.customTax === 'number') this.settingsService.setCustomTax(answer.customTax);
     if (type === Type.Combi) this.combi.limit.set(answer.limit ?? NO_LIMIT);
