@@ -6,7 +6,7 @@ interface Job {
   work: () => void;
 }
 
-/** A machine that slept doesn't run the missed hours one by one. */
+/** A job that is later than this runs once, not for every time that it missed: the machine has slept. */
 const LONGEST_CATCH_UP = 60_000;
 
 /**

@@ -141,7 +141,8 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
 
   const address = await app.listen({ port: options.port ?? 0, host: options.host ?? 'localhost' });
   const port = Number(new URL(address).port);
-  // The cash provider's pages need the next port, too. Where the system chose any free port, that one may be taken.
+  // The cash provider's pages need the next port, too. Where the system chose a free port, nobody knows whether the
+  // next one is free.
   const provider = options.port ? await listenAsProvider(app, options.port + 1, options.host) : undefined;
   clock.start();
   offer.prepare();

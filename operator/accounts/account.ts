@@ -55,13 +55,13 @@ export interface Account {
   freeSpins: FreeSpins[];
   lastLogin: number;
   failedLogins: number;
-  /** No login before this moment. */
+  /** After too many wrong passwords or codes nobody logs in before this moment. */
   lockedUntil: number;
-  /** The player has shut himself out until then; `Infinity` is for good. */
+  /** The player has shut himself out until this moment; `Infinity` is for good. */
   blockedUntil: number;
 }
 
-/** A Polish number as accounts keep it, however it is written. */
+/** A Polish telephone number as accounts keep it, however it is written. */
 export const bareTelephone = (text: string): string => text.replace(/\D/g, '').replace(/^(00)?48(?=\d{9}$)/, '');
 
 export const SecondStep = { Email: 1, Phone: 2 } as const;

@@ -20,7 +20,7 @@ const kinds = Object.values(DocumentsType);
 
 const statusTexts = { approved: 'Zaakceptowany', pending: 'Oczekuje', rejected: 'Odrzucony' };
 
-/** What an account has sent, the latest first. */
+/** The documents that an account has sent, the latest first. */
 const documentsOf = keptWith((_account: Account): Record<DocumentsType, DocumentDetail[]> => ({ i: [], p: [], m: [] }));
 
 /** How far the check of one kind of document has come: the latest one sent counts. */

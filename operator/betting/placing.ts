@@ -13,8 +13,8 @@ import { rules } from './rules.ts';
 import { conflicts, isSuspended, offered, stakeLimit } from './validation.ts';
 
 /**
- * Why a bet was refused, in the app's numbers. The first two lead to questions in the betslip, the others show their
- * words.
+ * Why a bet was refused, in numbers that the app knows. The first two its betslip handles itself, for the others it
+ * shows this server's words.
  */
 const Code = {
   RatesChanged: 5001,

@@ -17,7 +17,7 @@ export interface Section {
   content: string;
 }
 
-/** The same texts as inside the app, so that both never say different things. */
+/** A page with the same texts as inside the app, so that the two never say different things. */
 export const textPage = (title: string, sections: readonly Section[]): string =>
   page(
     title,

@@ -66,7 +66,7 @@ export class Faults {
       if (!fault) return payload;
       late.delete(request);
       if (fault.delay) await wait(fault.delay);
-      // What doesn't arrive whole brings no cookies, nor does a gateway's own answer.
+      // An answer that doesn't arrive whole brings no cookies, nor does a gateway's own one.
       if (breaksOff(fault) || fault.status) reply.removeHeader('set-cookie');
       if (breaksOff(fault)) {
         breakOff(fault, reply);

@@ -21,7 +21,7 @@ const OPEN = 1;
 /** Each match and each market sends one update in this time at most. */
 const PACE = 1_000;
 const FLUSH = 100;
-/** A client that reads so slowly is better off with a new connection and fresh lists. */
+/** A client with so many unread bytes is better off with a new connection and fresh lists. */
 const TOO_FAR_BEHIND = 8 * 1024 * 1024;
 
 const FILTERS: Record<string, string> = {
@@ -44,7 +44,7 @@ type MarketNews = Omit<Partial<Market>, 'selections'> & {
 
 /** The live channels: who listens to what, and what has changed since the last round. */
 export class LiveUpdates {
-  /** What tests make go wrong. */
+  /** What tests make go wrong with the sockets. */
   readonly trouble = { answersPings: true, delay: 0, refusedUntil: 0 };
   readonly #offer: Offer;
   readonly #listeners = new Map<string, Set<Socket>>();

@@ -12,7 +12,7 @@ const VIEWS: Record<Exclude<View, 'pair'>, (home: number, away: number) => numbe
 
 /** What may still come out, each result with its chance. A finished count has one outcome. */
 export interface Distribution {
-  /** The outcomes merged by what the view sees, so that a market asks each number once. */
+  /** The outcomes as this view sees them; equal ones are merged, so that a market looks at each number once. */
   seen(view: View): readonly Outcome[];
 }
 
@@ -50,7 +50,7 @@ interface Count {
   chances: number[];
 }
 
-/** Two sides that score regardless of each other: sums without the list of all pairs. */
+/** For two sides that score regardless of each other: works out sums without the list of all pairs. */
 export class Counts implements Distribution {
   readonly #home: Count;
   readonly #away: Count;
@@ -119,7 +119,7 @@ export function raceWinner({ to, cap }: Race, home: number, away: number): 1 | 2
   return undefined;
 }
 
-/** Final scores of a set from its score now. `next` = home's chance in the game under way. */
+/** The chances of all final scores of a set from its score now. `next` = home's chance in the game under way. */
 export function raceDistribution(race: Race, home: number, away: number, chance: number, next = chance): Distribution {
   if (raceWinner(race, home, away)) return Results.certain(home, away);
   const finals: Outcome[] = [];

@@ -41,7 +41,9 @@ const RESULT_NAMES: Record<SelectionStatus, string> = {
 const WON = 1;
 const LOST = 2;
 const RETURNED = 4;
-/** A selection's result by all ways in which it may still end, added up: certain when only one way is left, or none. */
+/**
+ * A selection's certain result, by the flags of all ways in which it may still end; without any its stake goes back.
+ */
 const CERTAIN: Partial<Record<number, SelectionStatus>> = {
   0: 'return',
   [WON]: 'won',
@@ -232,7 +234,7 @@ export class Fixture {
     return seen.length > 0 ? [...seen, ...this.markets()] : [];
   }
 
-  /** The outside tracker follows the match from now on. The app has pictures of its own for the others. */
+  /** The outside tracker follows this match from now on. The app has pictures of its own for other matches. */
   track(): void {
     this.record.livescoreproId = trackerIdOf(7, this.id);
   }

@@ -26,15 +26,15 @@ export interface Game {
   /** Share of the match that has been played, 0 to 1. */
   readonly progress: number;
   readonly score: Pair;
-  /** Moves on by so many seconds of the machine's clock. */
+  /** Plays on for so many seconds of the machine's clock. */
   play(seconds: number): Happening;
-  /** What the count may end with. Undefined when the sport has no such count. */
+  /** What the scope's count may end with. Undefined when the sport has no such count. */
   expect(scope: Scope): Distribution | undefined;
   stats(): StatsRecord;
   /** Lets the form of the day wander, and with it the odds. */
   drift(): void;
   setScore(home: number, away: number): void;
-  /** Ends at once; with a score given, with that one. */
+  /** Ends the match at once, with this score if one is given. */
   finish(score?: Pair): void;
   /** Goals made so far; undefined where single scores aren't bet on. */
   readonly scoresMade: number | undefined;

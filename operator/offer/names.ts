@@ -137,7 +137,7 @@ export const countries: Country[] = [
   ),
 ];
 
-/** Where people play while Europe sleeps. */
+/** Countries where people play while Europe sleeps. */
 export const overseas: ReadonlySet<string> = new Set(['argentina', 'brazil', 'united-states-of-america']);
 
 const surnames = list(

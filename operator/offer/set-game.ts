@@ -127,7 +127,7 @@ export class SetGame implements Game {
     return 'period';
   }
 
-  /** Sets the score in sets. All sets get usual games, also those that were really played. */
+  /** Gives the match a score in sets. Each set gets a usual number of games, also one that was really played. */
   setScore(home: number, away: number): void {
     this.#memo.forget();
     const { target } = this.#rules;
@@ -179,7 +179,7 @@ export class SetGame implements Game {
     return this.#rules.hasPoints ? gameChance(0, 0, this.#chance) : this.#chance;
   }
 
-  /** The games of a set. One that may never be played has its chances as if it were. */
+  /** How the games of a set may end. One that may never be played has its chances as if it were. */
   #expectSet(number: number): Distribution {
     const set = this.#sets[number - 1];
     if (!set && this.#isOver) return new Results([]);

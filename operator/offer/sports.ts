@@ -54,7 +54,7 @@ export interface LeaguePlan {
   region: string;
   regionName?: string;
   name: string;
-  /** 0 to 1; orders top lists and how many matches a league gets. */
+  /** The league's importance, 0 to 1: decides its place in top lists and how many matches it gets. */
   weight: number;
   /** The operator adds this league while apps are running. */
   isLate?: boolean;

@@ -47,9 +47,7 @@ export class TimedGame implements Game {
   readonly #sport: SportPlan;
   readonly #rules: TimedRules;
   readonly #random: () => number;
-  /**
-   * How many scores each side is expected to make in the whole match, as the day began; `#rates` is the same by now.
-   */
+  /** How many scores each side is expected to make in the whole match, as the day began; `#rates` tells it for now. */
   readonly #base: Pair;
   #rates: Pair;
   #periods: Pair[] = [[0, 0]];

@@ -61,7 +61,7 @@ function blik({ start, amount, now }: Wanted): PaymentSubmitResponse {
   return { run_action: PaymentAction.BlikMessage, options: { reference_no: `BLIK/${deposit.key}` } };
 }
 
-/** One for each way in which a payment can go on. */
+/** One method for each way in which a payment can go on. */
 export const depositMethods: readonly DepositMethod[] = [
   {
     method: method(11, 'BLIK', 10, 1000),

@@ -60,7 +60,7 @@ export function startNextBonus(account: BonusAccount, now: number): void {
 /** "2027-03-15 14:05" in universal time: read as a date-time and shown as it stands. */
 export const plainDate = (at: number): string => new Date(at).toISOString().slice(0, 16).replace('T', ' ');
 
-/** The same form of a date, but by the player's clock. */
+/** "2027-03-15 15:05" by the player's clock. */
 export const localDate = (at: number): string => new Date(at).toLocaleString('sv-SE').slice(0, 16);
 
 /** Moves a queued bonus one place; at either end it stays. */

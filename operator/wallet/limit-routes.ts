@@ -122,7 +122,7 @@ interface Wanted {
 function readLimits(account: Account, sent: Fields): Wanted[] {
   const wanted: Wanted[] = [];
   const errors: Record<string, string[]> = {};
-  // "1.000" may mean a thousand or one. Hours of game time come back with all their decimals.
+  // "1.000" may mean a thousand or one, so it is refused. Hours of game time come back with all their decimals.
   const amount = (type: LimitType, typed: string) =>
     /\s/.test(typed) || (type !== LimitType.GameTime && /\.\d{3}/.test(typed)) ? NaN : Number(typed);
   const valid = (value: number) => Number.isFinite(value) && value >= 0 && value <= 10_000_000;

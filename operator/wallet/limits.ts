@@ -24,7 +24,7 @@ interface Change {
 export interface Limit {
   readonly type: LimitType;
   period: LimitPeriod;
-  /** Grosz, for game time minutes; 0 = none. */
+  /** The limit in grosz, for game time in minutes; 0 = none. */
   value: number;
   future?: Change;
 }
