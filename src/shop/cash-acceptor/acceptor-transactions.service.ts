@@ -29,7 +29,7 @@ export class AcceptorTransactionsService {
     return this.inTurn(() => this.send(statuses));
   }
 
-  /** Begins when all earlier reports are answered, and later ones wait for its end. */
+  /** Runs `work` once all earlier reports are answered; later reports wait for its end. */
   inTurn<T>(work: () => Promise<T>): Promise<T> {
     const done = this.queue.then(work);
     this.queue = done.catch(() => undefined);
@@ -54,7 +54,8 @@ export class AcceptorTransactionsService {
 
   private async repeat(request: Command['request']): Promise<AcceptorTransactionsResponse> {
     for (let attempt = 1; ; attempt++) {
-      // A note is booked once by its own number. Under an old key the answer would name an old credit.
+      // Each try gets a new key: a note is booked only once anyway, by its own number, and under an old key the
+      // sportsbook would answer with an old credit.
       const report = new Command(request, { read: only(isAnswer), limit: ANSWER_LIMIT, isSentOnce: true });
       const result = await firstValueFrom(outcome(report));
       if (result.state === 'done') return result.answer;

@@ -21,7 +21,7 @@ export class CashAcceptorHost {
   private lastStatus: SignedDeposit[] = [];
 
   constructor() {
-    // It goes on over a page load as it was, and nobody would credit its notes.
+    // After a page load the acceptor goes on as it was before, and nobody would credit its notes.
     this.pauseCashAcceptor();
     terminalHost.onTerminalMoneyDepositStatus = (deposits) => this.status.next(deposits);
   }

@@ -24,7 +24,7 @@ import type { DepositInfo } from './deposit';
 import { MoneyDepositService } from './money-deposit.service';
 import { TerminalBlockService } from '../terminal-block/terminal-block.service';
 
-/** Outlives reloads of the page, as the real ones do. */
+/** A terminal's printer and note acceptor. They outlive reloads of the page, as the real ones do. */
 class Hardware {
   state: 'enabled' | 'paused' | 'disabled' = 'disabled';
   deposits: SignedDeposit[] = [];
@@ -86,7 +86,7 @@ class Sportsbook {
   readonly put = (url: string, body: unknown, key = '') =>
     new Observable<unknown>((listener) => {
       const fault = this.isOff ? 'lost' : this.faults();
-      // A page that has gone can't take its request back.
+      // The sportsbook acts on a request even when the page that has sent it is gone.
       setTimeout(() => {
         if (fault === 'lost') return listener.error(new HttpErrorResponse({ status: 0 }));
         if (fault === 'error') return listener.error(new HttpErrorResponse({ status: 502, error: 'gateway' }));
@@ -129,14 +129,14 @@ const amountOf = (voucher: string) => Number(voucher.split('amount=')[1]);
 let hardware: Hardware;
 let sportsbook: Sportsbook;
 let cashAcceptor: boolean;
-/** A ticket was refused. */
+/** Whether the printer has refused a ticket. */
 const isStuck = signal(false);
 const snack = vi.fn();
 const navigation = { blockTerminal: vi.fn(async () => true), unblockTerminal: vi.fn(async () => true) };
 const logOut = vi.fn(async () => true);
 const unloaded = new Subject<void>();
 
-/** The page as it is after a load. */
+/** Loads the page anew: the terminal's hardware and the sportsbook go on as they are. */
 function load() {
   unloaded.next();
   TestBed.resetTestingModule();
@@ -186,7 +186,7 @@ function load() {
     vouchers: TestBed.inject(VouchersService),
     info: () => info,
     allowsBets: () => cash.allowsBets(),
-    /** In cents. */
+    /** Places a bet if the terminal allows it. The stake and what comes back are in cents. */
     bet(stake: number) {
       if (!cash.allowsBets() || stake > sportsbook.credit) return 0;
       sportsbook.move(-stake);
@@ -252,7 +252,7 @@ it('loses and invents no cent in 500 steps with faults, reloads and an empty pri
   hardware.hasPaper = true;
   await pass(120_000);
   await page.vouchers.print();
-  // As at intervals: the last win may have come since the last report.
+  // The app reads the balance at intervals, too: the last win may have come since the last report.
   await page.session.getBalance();
   await pass(10_000);
   const paid = [...hardware.vouchers].map(amountOf).reduce((total, one) => total + one, 0);
@@ -319,7 +319,7 @@ it('keeps a payout whose answer was lost over a reload, and takes neither notes 
   sportsbook.faults = () => 'none';
   await pass(40_000);
   const sums = page.vouchers.waiting().map(({ amount }) => amount);
-  // Of the last run's payout nobody knows it.
+  // Nobody knows the voucher's sum: its payout was asked for before the page was loaded anew.
   expect([hardware.state, page.payout.isUnderWay(), sums]).toEqual(['paused', false, [undefined]]);
   hardware.hasPaper = true;
   await page.vouchers.print();
@@ -461,7 +461,7 @@ it('calls a cashier at the limit, once until the terminal is empty again', async
   await pass(1000);
   expect([hardware.state, page.money.checkIfTerminalBlocked()]).toEqual(['paused', true]);
   expect(snack).toHaveBeenLastCalledWith({ content: 'cash-acceptor-disabled' });
-  // Any other dialog that has closed leaves the outlet empty.
+  // When any other dialog closes, none is left open: the terminal has to be blocked again.
   await TestBed.inject(Router).navigateByUrl('/');
   expect(navigation.blockTerminal).toHaveBeenCalledTimes(2);
 

@@ -6,7 +6,10 @@ import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ProcessingModalComponent } from '../../ui/dialogs/processing-modal.component';
 import { CashPayoutService } from './cash-payout.service';
 
-/** Stays until the customer has the voucher in hand, for a terminal's credit or for a coupon that has won. */
+/**
+ * The dialog of a terminal's payouts. It stays until the customer has the voucher in hand, for the terminal's credit or
+ * for a coupon that has won.
+ */
 @Component({
   selector: 'cash-payout',
   imports: [LogOutKeyComponent, ModalComponent, ProcessingModalComponent],

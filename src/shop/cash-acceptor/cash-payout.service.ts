@@ -15,9 +15,9 @@ import { AcceptorTransactionsService, JSON_BODY } from './acceptor-transactions.
 
 const ADDRESS = `${Config.BASE_URL}${Config.BASE_API_URL}cash/cashvio-cashout/`;
 const { PAYOUTS } = LocalStorageNamespace;
-/** Until then nobody wonders where the voucher is. */
+/** Milliseconds until a payout counts as slow: before that nobody wonders where the voucher is. */
 const PATIENCE = 20_000;
-/** They speak of the session or the moment, not of the payout. */
+/** Refusals that speak of the login or the moment, not of the payout: it is asked for again. */
 const PASSING = [401, 403, 409];
 
 /**
@@ -36,7 +36,7 @@ export class CashPayoutService {
   private readonly step = signal<'preparing' | 'asked' | undefined>(undefined);
   readonly isUnderWay = computed(() => !!this.step());
   readonly isSlow = signal(false);
-  /** Nothing has been sent yet. */
+  /** The payout hasn't been sent to the sportsbook yet. */
   readonly canBeCalledOff = computed(() => this.step() === 'preparing');
   private patience?: ReturnType<typeof setTimeout>;
   private calledOff?: () => void;
@@ -50,7 +50,10 @@ export class CashPayoutService {
     return !!this.key;
   }
 
-  /** Waits for what has to be done before. False when the customer has called the payout off meanwhile. */
+  /**
+   * Waits for `work`, which has to be done before the payout. False when the customer has called the payout off
+   * meanwhile.
+   */
   async prepare(work: () => Promise<unknown>): Promise<boolean> {
     this.begin('preparing');
     const calledOff = new Promise<false>((resolve) => (this.calledOff = () => resolve(false)));
@@ -72,10 +75,11 @@ export class CashPayoutService {
     const key = this.key ?? uuid();
     this.begin('asked');
     this.keep(key);
-    // Where no keys are booked, a late note between two tries would cost the customer the first voucher.
+    // Reports of notes wait meanwhile: where no keys are booked, a late note between two tries would cost the customer
+    // the first voucher.
     const answer = await this.transactions.inTurn(() => this.ask(key));
     if (answer.state === 'done') {
-      // First of all: whatever fails now, the customer's money is in it.
+      // The voucher is stored first of all: whatever fails from now on, the customer's money is in it.
       this.vouchers.add({ url: answer.answer.cashvioVoucher.url, amount });
       onPaid();
     } else {
@@ -87,7 +91,7 @@ export class CashPayoutService {
     }
     this.keep(undefined);
     this.end();
-    // After a restart somebody else may stand there.
+    // The voucher of a payout from before a restart isn't printed by itself: somebody else may stand there now.
     if (answer.state === 'done' && !isResumed) await this.vouchers.print();
   }
 
@@ -95,7 +99,8 @@ export class CashPayoutService {
     const body = { printer_width: tryHost((host) => host.TerminalPrinterWidth?.()) ?? 0 };
     const payout = this.http.put(ADDRESS, body, { ...JSON_BODY, key }).reading(only(hasVoucher));
     for (let attempt = 1; ; attempt++) {
-      // The key counts only for the terminal's own account, and a player may have logged in on it.
+      // No try goes out while a player is logged in on the terminal: the payout's key counts only for the terminal's
+      // own account.
       const answer = await firstValueFrom(outcome(payout, () => this.session.isLoggedInAsTerminal()));
       if (answer.state === 'done') return answer;
       if (answer.state === 'refused' && !PASSING.includes(answer.status)) return answer;

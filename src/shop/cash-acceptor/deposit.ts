@@ -6,10 +6,10 @@ export type DepositSource = (typeof DepositSource)[keyof typeof DepositSource];
 /** A terminal's credit. */
 export interface DepositInfo {
   sum: number;
-  /** Of the notes that the server hasn't booked yet. */
+  /** Sum of the notes that the server hasn't booked yet. */
   unconfirmedSum: number;
   currency: string;
-  /** The terminal's own sum knows no winnings; the server's counts. */
+  /** Whether the terminal or the server has told the sum. The terminal's own knows no winnings; the server's counts. */
   source: DepositSource;
 }
 
@@ -18,7 +18,7 @@ export interface ReadDeposit extends Partial<SignedDepositData> {
   value: number;
 }
 
-/** One that isn't readable must not keep the others from being credited. */
+/** A deposit that isn't readable must not keep the others from being credited. */
 export function readDeposits(deposits: readonly SignedDeposit[]): ReadDeposit[] {
   return deposits.flatMap((signed) => {
     try {

@@ -27,7 +27,10 @@ import { getPlacedBetValue, setPlacedBetValue } from './placed-bet-value';
 /** Why the acceptor takes no notes. */
 type Obstacle = 'session' | 'limit' | 'connection' | 'payout' | 'printer' | 'switched off';
 
-/** The operator may switch acceptors on and off, and one may still be starting up. */
+/**
+ * Milliseconds until the acceptor is looked for again: the operator may switch it on or off, and it may still be
+ * starting up.
+ */
 const NEXT_LOOK = 60_000;
 const HELD = 'terminalCredit';
 
@@ -61,18 +64,20 @@ export class MoneyDepositService {
   private readonly confirmed = new Set<unknown>();
   private currency = '';
   private info?: DepositInfo;
-  /** As the sportsbook last answered a report; without an acceptor the balance alone tells it. */
+  /**
+   * The terminal's credit, as the sportsbook last answered a report; without an acceptor the balance alone tells it.
+   */
   private readonly realMoney = signal<number | undefined>(undefined);
   private readonly balance = toSignal(this.session.balance);
   private readonly isTerminal = toSignal(this.isLoggedInAsTerminal, { initialValue: false });
-  /** Whoever pays now gets no paper for it. */
+  /** A ticket or a voucher waits for paper: whoever pays now gets none either. */
   private readonly isPrinterStuck = computed(() => this.receipts.isStuck() || this.vouchers.due().length > 0);
   /** A cashier who has released the full terminal isn't called again until it has been empty. */
   private blockTerminalOnLimit = true;
 
-  /** Of the notes that are in the terminal and not in its credit yet. */
+  /** Sum of the notes that are in the terminal and not in its credit yet. */
   readonly awaitedSum = signal(0);
-  /** The sportsbook doesn't want one of them. */
+  /** The sportsbook refuses to book one of the terminal's notes. */
   readonly isNoteRefused = signal(false);
   private refused: ReadonlySet<unknown> = new Set();
 
@@ -122,7 +127,7 @@ export class MoneyDepositService {
     this.updateTerminalCash();
     const prepare = async () => {
       await this.host.disableCashAcceptor();
-      // Behind all earlier reports: the sportsbook then knows every note.
+      // This report waits for all earlier ones: after it the sportsbook knows every note.
       await this.transactions.sendTransactions(await this.host.getStatus());
     };
     if (!this.isStarted || (await this.payout.prepare(prepare))) await this.finishPayout(this.held());
@@ -143,14 +148,14 @@ export class MoneyDepositService {
     this.updateTerminalCash();
     await this.updateDepositInfo();
     await this.session.getBalance().catch(() => undefined);
-    // No report will tell of later credit.
+    // Without an acceptor no report tells of later credit: the balance does.
     if (!this.isStarted) this.realMoney.set(undefined);
   }
 
-  /** The terminal has logged itself in for the first time. */
+  /** Called when the terminal has logged itself in for the first time. */
   private begin(): void {
     this.hasBegun = true;
-    // First of all, or the next customer would get the voucher of the last one.
+    // An unanswered payout is finished first of all, or the next customer would get the voucher of the last one.
     if (this.payout.isUnanswered) {
       this.obstacles.add('payout');
       void this.finishPayout();
@@ -163,7 +168,7 @@ export class MoneyDepositService {
   private async takeSwitch(isOn: boolean): Promise<void> {
     if (isOn) void this.takeAway('switched off');
     else if (!this.obstacles.has('switched off')) this.putUp('switched off');
-    // Notes that it took before would later be somebody else's credit.
+    // An acceptor that is switched off is still needed if it holds notes: later they would be somebody else's credit.
     const isWanted = isOn || readDeposits(await this.host.getStatus()).some((one) => this.isAwaited(one));
     const isThere = this.host.isAvailableAPI && hostWith('TerminalPrinterWidth', 'TerminalSave', 'TerminalLoad');
     if (isWanted && isThere && !this.isStarted) this.startAcceptor();
@@ -192,7 +197,7 @@ export class MoneyDepositService {
     this.updateTerminalCash();
   }
 
-  /** The host may have taken a note and said nothing. */
+  /** Asks the host for its notes: it may have taken one and said nothing. */
   private async askHost(hasMoneyMoved: boolean): Promise<void> {
     const deposits = await this.host.getStatus();
     const hasNews = this.transactions.isReachable.value && readDeposits(deposits).some((one) => this.isAwaited(one));
@@ -235,7 +240,7 @@ export class MoneyDepositService {
 
   private takeAnswer({ transactions, currency, realMoney }: AcceptorTransactionsResponse): void {
     this.currency = currency;
-    // Only what is booked: the host never tells a confirmed note again.
+    // Only booked notes are confirmed to the host: it never tells of a confirmed note again.
     const booked = transactions
       .filter(({ status }) => status === 'confirmed')
       .map(({ transactionId }) => transactionId);
@@ -250,9 +255,9 @@ export class MoneyDepositService {
     this.realMoney.set(realMoney);
     this.hold(realMoney);
     this.updateTerminalCash();
-    // The header shows the wallet's balance, and a note must not seem swallowed.
+    // The page's header shows the wallet's balance, which is read anew: a note must not seem swallowed.
     if (hasChanged) void this.session.getBalance().catch(() => undefined);
-    // Without what has just been confirmed: it is in `realMoney` now.
+    // The notes that have just been confirmed are in `realMoney` now, and no longer in the unconfirmed sum.
     await this.updateDepositInfo();
     const { info } = this;
     if (!info) return;
@@ -272,7 +277,7 @@ export class MoneyDepositService {
   private async takeStake(gross: number): Promise<void> {
     if (!this.session.isLoggedInAsTerminal()) return;
     setPlacedBetValue(roundStake(getPlacedBetValue() + gross));
-    // Whose answer tells what is left.
+    // The host's notes are reported to the sportsbook, which answers with the credit that is left.
     await this.host.forceEmitCurrentStatus();
   }
 
@@ -305,12 +310,12 @@ export class MoneyDepositService {
     try {
       sessionStorage.setItem(HELD, String(credit));
     } catch {
-      // It is known again after the next login of the terminal.
+      // The credit is known again after the next login of the terminal.
     }
   }
 }
 
-/** After a page load with a customer logged in nobody tells it. */
+/** The terminal's credit from before a page load: with a customer logged in, nobody tells it. */
 function readHeld(): number {
   try {
     return Number(sessionStorage.getItem(HELD));

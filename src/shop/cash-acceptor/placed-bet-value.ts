@@ -1,6 +1,6 @@
 import { tryHost } from '../../native/terminal-host';
 
-/** The host knows it by this spelling. */
+/** Misspelt, but the terminals' hosts know the value by this name. */
 const KEY = 'palcedBetValue';
 
 /** Stakes that were paid from the notes since the last payout. */

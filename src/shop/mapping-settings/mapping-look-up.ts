@@ -7,7 +7,7 @@ import { DeviceKeyService } from '../../session/device-key.service';
 
 /** The sportsbook's "no" to a name that has a key already. */
 const TAKEN = 403;
-/** A phone that nobody is logged in on makes no device login. */
+/** Milliseconds to wait for the device's login: a phone that nobody is logged in on makes none. */
 const LOGIN_LIMIT = 10_000;
 
 /** Nothing lists the mapped devices: a mapping shows only in the device's own login, which the page makes when it opens. */
@@ -15,7 +15,7 @@ export function mappingLookUp(): (name: string | null, refused?: Refused) => Pro
   const session = inject(AuthorizationService);
   const deviceKey = inject(DeviceKeyService);
   const { terminalAuthResponse$: accepted, terminalAuthErrorResponse$: rejected } = session;
-  /** The name that each further login has proved; none where it was refused. */
+  /** The device's name, as each further login of the device has proved it; undefined where the login was refused. */
   const logins = merge(
     accepted.pipe(
       skip(1),
@@ -37,7 +37,8 @@ export function mappingLookUp(): (name: string | null, refused?: Refused) => Pro
     session.refreshSession(true);
     const proved = await login;
     if (proved === undefined || proved !== name?.trim()) return false;
-    // A sportsbook may let unknown devices in, too. Under a name that is taken only its own key passes.
+    // A login alone proves no mapping, as a sportsbook may let unknown devices in, too. Under a name that is taken,
+    // only the key that was mapped with it passes.
     return refused || wasLockedOut ? { name: proved } : CANNOT_TELL;
   };
 }

@@ -17,7 +17,7 @@ import { mappingLookUp } from './mapping-look-up';
 import { TerminalAuthStatusComponent } from './terminal-auth-status.component';
 import { TerminalLoginStatusComponent } from './terminal-login-status.component';
 
-/** Milliseconds; not every device has a state. */
+/** Milliseconds that the form waits for the device's state: not every device has one. */
 const PATIENCE = 1000;
 const UNKNOWN = unknownWords('Urządzenie może być już zmapowane. Spróbuj ponownie, aby to sprawdzić.');
 
@@ -47,12 +47,14 @@ export class MappingSettingsComponent {
     terminalName: new FormControl<string | null>(null),
     publicKey: new FormControl<string | null>(null),
   });
-  /** What the imitated host is to sign with. */
+  /** The name and the key that a terminal's imitated host is to sign with. */
   protected readonly merchantLoginFormGroup = new FormGroup({
     terminalName: new FormControl<string | null>(null),
     privateKey: new FormControl<string | null>(null),
   });
-  /** The device's state stands above the form, which waits for it in its place. */
+  /**
+   * Whether the device's state is there, or won't come. It stands above the form, which waits so that it needn't move.
+   */
   protected readonly isTold = toSignal(
     merge(this.session.terminalAuthResponse$, this.session.terminalAuthErrorResponse$, timer(PATIENCE)).pipe(
       first((state) => state !== undefined),
@@ -78,7 +80,7 @@ export class MappingSettingsComponent {
       : (terminalHost.TerminalSerialNumber?.() ?? this.imitation.getTerminalName());
     this.terminalMapperFormGroup.patchValue({ terminalName });
     this.merchantLoginFormGroup.patchValue({ terminalName });
-    // A phone registers its own key by itself.
+    // Only a terminal's host has a public key for this form: a phone registers its own key by itself.
     const publicKey = (await terminalHost.TerminalGetMoneyDepositPublicKey?.()) ?? null;
     this.terminalMapperFormGroup.patchValue({ publicKey });
   }
@@ -88,7 +90,7 @@ export class MappingSettingsComponent {
     const result = await this.commands.send(this.session.mapNewTerminal(terminalName, publicKey), {
       lookUp: (refused) => this.lookUp(terminalName, refused),
       unknown: UNKNOWN,
-      // The device has to know, and its receipt to come, also when the page has been left.
+      // A device that is mapped has to know of it, and its receipt to come, even when the page has been left.
       follow: (terminalMapResponse) => {
         if (!terminalMapResponse) return;
         this.deviceKeyService.confirmMapping();

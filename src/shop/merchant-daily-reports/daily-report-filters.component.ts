@@ -4,7 +4,7 @@ import { MatDatepickerModule } from '@angular/material/datepicker';
 import { DailyReportService } from './daily-report.service';
 import { DAY_FORMATS, DayAdapter } from './day-adapter';
 
-/** The days that the report is about. */
+/** Fields for the days that the cashier's report is about. */
 @Component({
   selector: 'daily-report-filters',
   imports: [MatDatepickerModule],

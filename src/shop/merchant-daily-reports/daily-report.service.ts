@@ -14,7 +14,7 @@ export class DailyReportService extends BaseApiService {
   private readonly session = inject(PlayerSession);
   private readonly snackbar = inject(SnackbarService);
   private readonly held = this.session.state<DailyReportData | undefined>(undefined);
-  /** With its own dates, whatever is picked by now. */
+  /** The report that was read last. It has dates of its own, whatever is picked by now. */
   readonly report = this.held.asReadonly();
   readonly isReading = signal(false);
   private reading = Subscription.EMPTY;
@@ -62,7 +62,7 @@ export function withSums(body: unknown): DailyReportData {
   const { dateFrom, dateTo, summary } = body as Sent;
   const currency = [summary.cashIn, summary.returns, summary.cashOut].find((sums) => sums?.currency)?.currency;
   if (!Date.parse(dateFrom) || !Date.parse(dateTo) || !currency) throw new Error('This is no report');
-  // A day without returns may have no word of them.
+  // The report of a day without returns may leave out their sums.
   const whole = (sums?: Partial<TillSums> | null): TillSums => ({ ...sums, currency: sums?.currency || currency });
   const [cashIn, returns, cashOut] = [whole(summary.cashIn), whole(summary.returns), whole(summary.cashOut)];
   const incomeOf = (till: DailyReportSummaryType): string => {

@@ -45,7 +45,8 @@ export class QrcodeLoginModalComponent {
   protected async logInMerchant(field: HTMLInputElement): Promise<void> {
     if (this.isBusy()) return;
     const pin = field.value;
-    // Whatever comes of it: her code is still open, and the next one would only have to press the key.
+    // The PIN leaves the field whatever comes of it: the cashier's code is still open, and whoever comes next would
+    // only have to press the key.
     field.value = '';
     this.error.set(isPin(pin) ? '' : WRONG_LENGTH);
     if (this.error()) return;
@@ -56,7 +57,7 @@ export class QrcodeLoginModalComponent {
       if (result?.state === 'done') void this.modal().close();
       else this.error.set(result ? loginFailure(result) : WRONG_PIN);
     } catch {
-      // What reads the code couldn't be loaded.
+      // The module that decodes the login couldn't be loaded.
       this.error.set(TEMPORARY_PROBLEM);
     }
     this.isBusy.set(false);

@@ -1,6 +1,9 @@
 import { BarcodeType } from '../../records/shop.enums';
 
-/** Enough for every printed code; larger frames only take longer. */
+/**
+ * Longest side of the frames that are searched, in pixels: enough for every printed code; larger frames only take
+ * longer.
+ */
 const LONGEST_SIDE = 800;
 
 export type CodeReader = (video: HTMLVideoElement) => string | undefined;
@@ -23,7 +26,10 @@ export async function codeReader(kind: BarcodeType): Promise<CodeReader | undefi
 
 type Finder = (frame: ImageData) => string | undefined;
 
-/** One library could read both, but finds long QR codes less surely, as that of a cashier's login. */
+/**
+ * Each kind of code has a library of its own. The one for barcodes could read both, but finds long QR codes less
+ * surely, such as that of a cashier's login.
+ */
 async function finderOf(kind: BarcodeType): Promise<Finder | undefined> {
   if (kind === BarcodeType.Qr) {
     const { default: read } = await import('jsqr');

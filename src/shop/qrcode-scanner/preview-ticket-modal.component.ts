@@ -16,7 +16,7 @@ import { lookupMessage } from './qrcode-type-recognition.service';
 const NOTICE_TIME = 10_000;
 const WRONG_CODE = 'Zły kod kuponu.';
 
-/** A cashier exchanges a ticket for the bet's confirmation here; anybody else is told to go to one. */
+/** A cashier exchanges a ticket for the bet's confirmation here; anybody else is told to go to a cashier. */
 @Component({
   selector: 'preview-ticket-modal',
   imports: [ModalComponent],

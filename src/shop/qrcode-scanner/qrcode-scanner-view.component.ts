@@ -41,7 +41,7 @@ export class QrcodeScannerViewComponent {
   });
 
   constructor() {
-    // The last one's, who may have been somebody else.
+    // The last error is from an earlier use of the scanner, perhaps by somebody else.
     this.recognition.error.set(null);
   }
 

@@ -4,12 +4,12 @@ import { UserMediaService } from '../../core/device/user-media.service';
 import { type CodeError, QrcodeTypeRecognitionService } from './qrcode-type-recognition.service';
 import { type CodeReader, codeReader } from './code-reader';
 
-/** Between two frames: reading one takes the phone a while, and taps want their turn too. */
+/** Milliseconds between two frames: reading one takes the phone a while, and taps want their turn too. */
 const READ_INTERVAL = 200;
-/** Until a camera that was lost, or is in use elsewhere, is asked for again. */
+/** Milliseconds until a camera that was lost, or is in use elsewhere, is asked for again. */
 const REOPEN_DELAY = 2000;
 const NO_CAMERA = 'To urządzenie nie ma kamery.';
-/** It may be in use elsewhere; browsers say so in English. */
+/** The camera may be in use elsewhere; the browser's own words for it are English. */
 const CAMERA_FAILS = 'Kamera jest niedostępna.';
 
 /** Reads codes from the camera, and from a field where there is none. */
@@ -52,7 +52,7 @@ export class QrcodeScannerComponent {
   private stream?: MediaStream;
   private reading?: ReturnType<typeof setTimeout>;
   private reopening?: ReturnType<typeof setTimeout>;
-  /** Each opening of the camera ends the one before. */
+  /** Number of the last opening of the camera, which ends the one before. */
   private turn = 0;
   private lastError = '';
 
@@ -70,8 +70,8 @@ export class QrcodeScannerComponent {
 
   protected next(field: HTMLInputElement): void {
     this.code.emit(field.value.replace(/\s/g, '').toUpperCase());
-    // A terminal without paper, or one that is blocked, refuses at once: its customer goes for help, and whoever comes
-    // next could cash the code.
+    // A terminal without paper, or one that is blocked, refuses a code at once: its customer goes for help, and whoever
+    // comes next could cash the code.
     if (this.recognition.error()) field.value = '';
   }
 
@@ -81,7 +81,7 @@ export class QrcodeScannerComponent {
       const read = await codeReader(environment.terminal.barcodeType);
       if (!read || turn !== this.turn) return;
       const stream = await this.openCamera();
-      // The dialog may have closed while the user was asked.
+      // The dialog may have closed while the user was asked for the camera.
       if (turn !== this.turn) return stop(stream);
       this.stream = stream;
       stream.getVideoTracks()[0]?.addEventListener('ended', () => this.lose(turn));
@@ -92,14 +92,14 @@ export class QrcodeScannerComponent {
       if (turn !== this.turn) return;
       const { name } = error as Error;
       this.tell({ name, message: name === 'NotFoundError' ? NO_CAMERA : CAMERA_FAILS });
-      // Only the user can take back a refusal.
+      // Where the user has refused the camera, only he can take that back: trying again is no use.
       if (name !== 'NotAllowedError') this.lose(turn);
     }
   }
 
   private async openCamera(): Promise<MediaStream> {
     const stream = await this.openLast();
-    // Until the user has agreed the cameras have no names, and the browser gives any.
+    // Until the user has agreed the cameras have no ids, and the browser opens any of them instead of the last.
     const given = stream.getVideoTracks()[0]?.getSettings().deviceId;
     const last = await lastCamera();
     if (!given || !last || given === last) return stream;
@@ -124,13 +124,13 @@ export class QrcodeScannerComponent {
   private readFrames(read: CodeReader): void {
     this.reading = setTimeout(() => {
       const text = read(this.video().nativeElement);
-      // Before the code is told: what follows from it may close the camera.
+      // The next reading is set up before the code is told: what follows from a code may close the camera.
       this.readFrames(read);
       if (text && !this.recognition.hasJustChecked(text)) this.code.emit(text);
     }, READ_INTERVAL);
   }
 
-  /** What is wrong is told once, however often the camera is tried. */
+  /** Tells what is wrong with the camera only once, however often the camera is tried. */
   private tell(error: CodeError | null): void {
     const text = error ? error.name + error.message : '';
     if (text !== this.lastError) this.error.emit(error);

@@ -24,10 +24,10 @@ const NO_PAPER: CodeError = { name: 'NoPaper', message: 'Terminal teraz nie druk
 /** Milliseconds after a check until the same code, still before the camera, is checked again. */
 const REST = 2000;
 
-/** Leads every code that is read or typed to its place. */
+/** Finds out what a scanned or typed code is for, and opens that. */
 @Service()
 export class QrcodeTypeRecognitionService {
-  /** Of the last code that was checked. */
+  /** What is wrong with the last code that was checked. */
   readonly error = signal<CodeError | null>(null);
 
   private readonly router = inject(Router);
@@ -76,7 +76,7 @@ export class QrcodeTypeRecognitionService {
       case QrcodeType.loginMerchant:
         return void this.navigationService.navigateToQrcodeLoginModal(code);
       case QrcodeType.cashvio:
-        // It would become credit that nobody can bet with or get back.
+        // On a terminal without paper, a voucher would become credit that nobody can bet with or get back.
         if (this.authorizationService.isLoggedInAsTerminal() && this.receipts.isStuck())
           return this.error.set(NO_PAPER);
         return this.isCashvioOpen ? undefined : void this.navigationService.navigateToCashvioDeposit(code);
@@ -91,7 +91,8 @@ export class QrcodeTypeRecognitionService {
     const result = await this.anonymousBetService.handleAnonymousBet(code);
     if (result === 'loaded') {
       await this.dialogs.close();
-      // Beside the page it shows by itself, but for pages that need all the room.
+      // A betslip that is docked beside the page shows by itself, except on pages that need all the room: those are
+      // left.
       if (this.toggleService.isDocked && this.hideColumns.value) void this.dialogs.changePage('/');
       else this.toggleService.toggle(true);
     } else if (result === 'unknown') this.error.set({ name: 'WrongBetCouponCode', message: '' });
@@ -115,14 +116,16 @@ export class QrcodeTypeRecognitionService {
     }
   }
 
-  /** Tickets are looked at where the installation prints them for cashiers. */
+  /** Opens a ticket, which there is only where the installation has cashiers confirm every bet. */
   private openTicket(uuid: string): void {
     if (!environment.merchant.couponMerchantConfirmation.enabled) return;
     const queryParams = this.authorizationService.isLoggedInAsMerchant() ? { uuid } : {};
     void this.dialogs.open('preview-ticket-modal', { queryParams });
   }
 
-  /** The reader reports a code as long as it is held in front of it. */
+  /**
+   * Whether the cash provider's dialog is open already: the camera reports a code as long as it is held in front of it.
+   */
   private get isCashvioOpen(): boolean {
     return this.router.routerState.root.children.some(({ snapshot }) => snapshot.data['cashvioLoginModal']);
   }

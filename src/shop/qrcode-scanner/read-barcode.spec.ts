@@ -3,7 +3,7 @@ import { readBarcode } from './read-barcode';
 
 const [MODULE, MARGIN, HEIGHT] = [3, 30, 100];
 
-/** As receipts carry it. */
+/** A camera's frame with a barcode as receipts carry it. */
 function frame(text: string): ImageData {
   const drawing: { encodings?: { data: string }[] } = {};
   drawBars(drawing, text, { format: 'CODE128' });

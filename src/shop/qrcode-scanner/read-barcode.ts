@@ -1,4 +1,4 @@
-// One by one: the library's index brings the readers and writers of all kinds of codes.
+// These files are imported one by one: the library's index brings the readers and writers of all kinds of codes.
 import BinaryBitmap from '@zxing/library/es2015/core/BinaryBitmap';
 import RGBLuminanceSource from '@zxing/library/es2015/core/RGBLuminanceSource';
 import HybridBinarizer from '@zxing/library/es2015/core/common/HybridBinarizer';

@@ -20,7 +20,7 @@ const PREFIXES = new Map<string, Prefix>([
 
 interface ScannedCode {
   type: QrcodeType;
-  /** Without its prefix; of a ticket, the coupon's id. */
+  /** The text without its prefix; of a ticket, the coupon's code. */
   code: string;
 }
 
@@ -37,5 +37,5 @@ export function readCode(text: string): ScannedCode {
   return { type: code.length === 8 ? QrcodeType.previewBet : QrcodeType.bet, code };
 }
 
-/** These would ask for another address than a coupon's. */
+/** Whether a code can stand in a coupon's address: an empty one and dots would ask for another address. */
 export const isPathSegment = (code: string): boolean => !['', '.', '..'].includes(code);

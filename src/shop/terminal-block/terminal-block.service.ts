@@ -11,7 +11,7 @@ import { NavigationService } from '../../session/navigation/navigation.service';
 /** Keeps customers from a terminal that holds as much money as it may, until a cashier logs in. */
 @Service()
 export class TerminalBlockService {
-  /** Somebody who is no cashier has tried to release it. */
+  /** Somebody who is no cashier has tried to release the terminal. */
   readonly releaseRefused = new Subject<void>();
 
   private readonly session = inject(AuthorizationService);
@@ -41,7 +41,7 @@ export class TerminalBlockService {
     void this.navigationService.unblockTerminal();
   }
 
-  /** Other dialogs take the place of the one that blocks, and leave it empty. */
+  /** Shows the dialog that blocks the terminal again, after another dialog has taken its place and closed. */
   private keepBlocked(): void {
     if (this.isBlocked && !this.dialogs.current) void this.navigationService.blockTerminal();
   }

@@ -17,12 +17,12 @@ import { imitatedPrinter } from './imitated-printer';
 import { ImitatedUpperWindow } from './imitated-upper-window';
 
 const STORE = LocalStorageNamespace.FAKE_TERMINAL;
-/** Of the device's secrets: a key that was given to the imitation, in place of the device's own. */
+/** Where the device's secrets lie, and also a key that was given to the imitated host, in place of the device's own. */
 const KEYS = LocalStorageNamespace.DEVICE_KEY;
 const GIVEN_KEY = 'imitatedTerminal';
 
 declare global {
-  /** Set before the start: people log in and out as in a shop, and the terminal logs itself in again. */
+  /** Set before the app starts, to have people log in and out as in a shop, where the terminal logs itself in again. */
   var hasShopSession: boolean | undefined;
 }
 
@@ -63,14 +63,15 @@ export class FakeTerminalApiService {
       // A device's identity is never made up where money is real.
       ...(!environment.production && { TerminalSerialNumber: () => () => this.serialNumber }),
     });
-    // The acceptor is one device: a host that lacks a function of it has none.
+    // The acceptor's functions are imitated together: it is one device, and a host that lacks one of them has no
+    // acceptor.
     if (!('TerminalGetMoneyDepositStatus' in terminalHost))
       Object.assign(terminalHost, imitatedAcceptor(this.injector));
     if (!globalThis.hasShopSession) this.loosenSession();
     this.mappingSettingsService.disableInputs.set(false);
   }
 
-  /** For the upper display's window; runs by itself when it takes that role. */
+  /** Plays the host for the upper display's window; runs by itself when a window takes that role. */
   setupFakeTopDisplayAPI(): void {
     if (terminalHost.TerminalAuxScreenUrl) return;
     this.upperWindow.connectToOpener();
@@ -130,7 +131,7 @@ export class FakeTerminalApiService {
     return this.localStorageService.getValue(KEYS, GIVEN_KEY);
   }
 
-  /** Earlier versions left it in plain. */
+  /** Earlier versions left the given key in plain text: it moves to the device's secrets. */
   private hideOldKey(): void {
     const { privateKey, ...others } = this.localStorageService.getLocalStorage(STORE);
     if (!privateKey) return;

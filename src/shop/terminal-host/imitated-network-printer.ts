@@ -3,7 +3,7 @@ import type { NetworkPrinter, PrinterConnection } from '../../betting/receipts/n
 interface NetworkPrinterRules {
   /** Takes the picture; throws what a terminal's host would say. */
   print(image: string): void;
-  /** Milliseconds until it says what became of it; undefined: it never does. */
+  /** Milliseconds until the printer says what became of a receipt; undefined: it never does. */
   pause(): number | undefined;
 }
 
@@ -36,7 +36,7 @@ export const imitatedNetworkPrinter = ({ print, pause }: NetworkPrinterRules): n
         onreceive: null,
         send: () => {
           const ms = pause();
-          // One of an earlier connection takes everything and says nothing.
+          // A printer of an earlier connection takes everything and says nothing.
           if (ms === undefined || connection !== this.connection) return;
           const { onreceive } = printer;
           setTimeout(() => {

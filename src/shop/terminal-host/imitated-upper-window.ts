@@ -12,16 +12,16 @@ export class ImitatedUpperWindow {
   private peer: Window | null = null;
   private isListening = false;
 
-  /** For the main window. */
+  /** Called in the main window: opens the upper one. */
   open(address: string): void {
-    // Not as a tab: the main display would be hidden behind it, and the browser slows hidden pages down.
+    // The upper display is no tab: the main display would be hidden behind it, and the browser slows hidden pages down.
     this.peer = open(address, NAME, 'popup');
     document.getElementById(NAME)?.remove();
     // Browsers let a page open a window only after a tap.
     if (!this.peer) document.body.append(this.makeKey(address));
   }
 
-  /** For the upper window. */
+  /** Called in the upper window, which the main one has opened. */
   connectToOpener(): void {
     this.peer = opener as Window | null;
     this.listen();

@@ -8,7 +8,7 @@ import { DeviceKeyService } from '../../session/device-key.service';
 import { signWithSha1 } from '../../session/rsa';
 
 const STORE = LocalStorageNamespace.FAKE_TERMINAL;
-/** Confirmed ones that are still listed; a real host keeps some too. */
+/** How many confirmed notes are still listed; a real host keeps some too. */
 const KEPT = 20;
 const DRAW_IN = 300;
 
@@ -66,7 +66,7 @@ export class NoteAcceptorComponent {
   protected readonly stateText = computed(() => STATES[this.state()]);
 
   constructor() {
-    // The page was closed while they were on their way in.
+    // These notes were on their way in when the page was closed.
     for (const note of this.drawnIn) void this.take(note);
   }
 
@@ -80,7 +80,7 @@ export class NoteAcceptorComponent {
   }
 
   protected async insert(note: number): Promise<void> {
-    // A note that is being drawn in stays, whatever the acceptor is told meanwhile.
+    // Only a new note is given back. One that is being drawn in stays, whatever the acceptor is told meanwhile.
     if (this.state() !== 'enabled') {
       this.message.set(`${note} zwrócono`);
       return;

@@ -4,14 +4,16 @@ import { imitatedNetworkPrinter } from './imitated-network-printer';
 
 const SLOW = 8_000;
 
-/** Where receipts lie that a real printer would have put out, the last one on top, and what can go wrong with one. */
+/**
+ * A tray for the receipts that a real printer would have put out, the last one on top, with keys for what can go wrong.
+ */
 @Component({
   selector: 'receipt-tray',
   template: `
     <button type="button" class="tab" [attr.aria-expanded]="isOpen()" (click)="isOpen.set(!isOpen())">
       Drukarka: {{ receipts().length }}
     </button>
-    <!-- Closed, it still holds the pictures: tests show them to the camera. -->
+    <!-- A closed tray still holds the pictures: tests show them to the camera. -->
     <div class="panel" [hidden]="!isOpen()">
       @for (fault of faults; track fault.name) {
         <label

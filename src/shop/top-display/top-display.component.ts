@@ -71,7 +71,7 @@ export class TopDisplayComponent {
         this.selectedAction.set(this.actions.lottery);
         break;
       case TopDisplayAction.CHANGE_SELECTION:
-        // This display has no betslip of its own that would have to follow.
+        // The picks are only marked: this display has no betslip of its own that would have to follow.
         this.picked.ids.next(new Set(Object.keys(recordOf(data, 'selectionsIds')).map(Number)));
         return false;
       default:
@@ -122,7 +122,10 @@ function recordOf(data: Message['data'], name: string): Record<string, unknown> 
   return record;
 }
 
-/** The other display tells of a match again whenever it reads it; the tracker would start anew each time. */
+/**
+ * Whether the tracker can stay. The other display tells of a match again whenever it reads the match, and the tracker
+ * would start anew each time.
+ */
 const isSame = (shown: Match | undefined, match: Match): boolean =>
   shown?.id === match.id &&
   shown.isLive === match.isLive &&

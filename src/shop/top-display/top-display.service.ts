@@ -21,7 +21,7 @@ interface TopDisplayReceivedMessage {
   response(text: string): void;
 }
 
-/** The link between a terminal's main display, which opens the upper one, and that one. */
+/** The link between a terminal's two displays: the main one opens the upper one and tells it what to show. */
 @Service()
 export class TopDisplayService extends DisplayLink {
   readonly message = new Subject<TopDisplayReceivedMessage>();
@@ -42,7 +42,7 @@ export class TopDisplayService extends DisplayLink {
     this.transceiver.received.subscribe((envelope) => this.receive(envelope));
   }
 
-  /** For views too. */
+  /** The lottery's page for the upper display. Views may read it, as a signal lies behind it. */
   get lotteryUrl(): string | null {
     return this.lotteryAddress();
   }
@@ -74,7 +74,8 @@ export class TopDisplayService extends DisplayLink {
   }
 
   private openTopDisplay(address: string): void {
-    // Each game that had the upper display gives it back, and one that is off would be tried for each of them.
+    // Each game that had the upper display gives it back, which opens it anew: one that is off would be tried for each
+    // game.
     clearTimeout(this.nextTry);
     try {
       terminalHost.TerminalAuxScreenUrl!(address);

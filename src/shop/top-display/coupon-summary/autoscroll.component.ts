@@ -17,7 +17,7 @@ const SCROLL_SPEED = 40;
   `,
 })
 export class AutoscrollComponent {
-  /** A new content: it takes the place of the old one, wherever that has got to. */
+  /** What the content is about: when it changes, the new content goes on from where the old one has got to. */
   readonly autoscroll = input.required<unknown>();
   readonly isAutoscrolled = input(true);
 
@@ -36,7 +36,7 @@ export class AutoscrollComponent {
       const { isMoving, position } = this.strip;
       const isKept = this.isAutoscrolled() && isMoving;
       if (isKept && position <= this.end) return;
-      // A shorter content may have ended above the window.
+      // The new content may end above the place that the old one has got to: `next` starts it at its end then.
       this.place = isKept ? position : 0;
       this.strip.restart();
     });

@@ -15,7 +15,7 @@ const SUMMARY_LINES = `
   }
 `;
 
-/** What a coupon of single bets comes to. */
+/** The totals of a coupon of single bets. */
 @Component({ selector: 'merchant-coupon-summary-single', template: SUMMARY_LINES })
 export class MerchantCouponSummarySingleComponent {
   readonly couponData = input.required<CouponSummary>();
@@ -33,7 +33,7 @@ export class MerchantCouponSummarySingleComponent {
   }
 }
 
-/** What one combination comes to. */
+/** The totals of a coupon that is one combination. */
 @Component({ selector: 'merchant-coupon-summary-combi', template: SUMMARY_LINES })
 export class MerchantCouponSummaryCombiComponent extends MerchantCouponSummarySingleComponent {
   protected override describe(coupon: CouponSummary): SummaryLine[] {
@@ -51,7 +51,7 @@ export class MerchantCouponSummaryCombiComponent extends MerchantCouponSummarySi
   }
 }
 
-/** What all combinations of the chosen systems come to. */
+/** The totals of a system coupon: all combinations of the chosen systems together. */
 @Component({ selector: 'merchant-coupon-summary-system', template: SUMMARY_LINES })
 export class MerchantCouponSummarySystemComponent extends MerchantCouponSummarySingleComponent {
   protected override describe(coupon: CouponSummary): SummaryLine[] {

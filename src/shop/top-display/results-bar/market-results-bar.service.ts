@@ -25,7 +25,7 @@ export class MarketResultsBarService extends BaseApiService {
   /** Finished matches of the last answer: nothing changes in them any more. */
   private finished: readonly Match[] = [];
 
-  /** A failed or empty answer changes nothing. */
+  /** The markets that were settled last. A failed or empty answer of the sportsbook changes nothing. */
   readonly itemsSubject$ = new Subject<MarketResult[]>();
 
   constructor() {
@@ -39,7 +39,7 @@ export class MarketResultsBarService extends BaseApiService {
       filter((markets) => Array.isArray(markets) && markets.length > 0),
       mergeMap((markets) => {
         const ids = [...new Set(markets.map(({ matchId }) => matchId))];
-        // The sportsbook may have forgotten one of them.
+        // The sportsbook may have forgotten one of the matches.
         return forkJoin(ids.map((id) => this.matchOf(id))).pipe(
           map((matches) => matches.filter((match) => !!match)),
           tap((matches) => (this.finished = matches.filter(hasFinished))),

@@ -33,7 +33,7 @@ export class SoonComponent {
   private readonly now = toSignal(merge(timer(0, CLOCK_TIME), this.clock.corrected).pipe(map(() => this.clock.now())), {
     initialValue: this.clock.now(),
   });
-  /** Matches start between two reads. */
+  /** The list without the matches that have started since it was read. */
   protected readonly matches = computed(() =>
     this.coming()
       .filter(({ date }) => Date.parse(date) > this.now())
@@ -56,7 +56,10 @@ export class SoonComponent {
   }
 }
 
-/** The calendar begins some minutes ago: when a whole league has just kicked off, its first block has nothing to come. */
+/**
+ * Reads on until there are enough matches to come. The calendar begins some minutes ago: when a whole league has just
+ * kicked off, its first block has none.
+ */
 async function readComing(calendar: CalendarService, clock: ServerClock): Promise<Match[]> {
   await calendar.getDayMatches(0);
   const coming: Match[] = [];

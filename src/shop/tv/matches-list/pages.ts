@@ -1,6 +1,6 @@
 import type { Match } from '../../../records/match.model';
 
-/** A match may stand in several rows, so each has a name of its own. */
+/** A match may stand in several rows, so each row has a key of its own. */
 interface PagedRow {
   key: string;
   match: Match;

@@ -25,7 +25,7 @@ const MOVE_TIME = 1000;
   `,
 })
 export class TvConferenceViewSlideWrapperComponent {
-  /** A column that fits has its groups once and stands. */
+  /** Only a column that doesn't fit moves. One that fits has its groups once and stands still. */
   readonly isMoving = input(false);
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
   private readonly blocks = contentChildren(TvMatchesGroupComponent, {
@@ -38,7 +38,7 @@ export class TvConferenceViewSlideWrapperComponent {
     () => this.content().nativeElement,
     () => this.next(),
   );
-  /** The block at the upper edge, and the one that comes there next. */
+  /** Place of the group at the upper edge; `upcoming` is that of the group that comes there next. */
   private top = 0;
   private upcoming = 0;
   private shown?: HTMLElement;
@@ -59,7 +59,8 @@ export class TvConferenceViewSlideWrapperComponent {
       this.upcoming = Math.max(0, placeOf(this.following));
       this.strip.restart();
     });
-    // Groups above it grow and shrink with their matches, and would push its title out of sight.
+    // Groups above the one that is being read grow and shrink with their matches, and would push its title out of
+    // sight.
     afterRenderEffect(() => {
       for (const { height } of this.groups()) height();
       this.strip.measureAnew(() => this.measure());
@@ -68,7 +69,7 @@ export class TvConferenceViewSlideWrapperComponent {
 
   private next(): Pass | undefined {
     if (!this.isMoving()) return undefined;
-    // The second group has stood below the first one from the start.
+    // The first move passes over the second group: it could be read below the first one from the start.
     const step = this.shown ? 1 : 2;
     this.top = this.upcoming % (this.blocks().length / 2);
     this.upcoming = this.top + step;

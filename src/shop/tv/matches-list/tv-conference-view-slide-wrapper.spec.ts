@@ -16,7 +16,7 @@ class GroupOfRowsComponent {
   readonly comeRound = () => rounds.push(this.height());
 
   constructor() {
-    // Nothing is laid out here.
+    // Tests have no layout, so each group is given its height.
     Object.defineProperty(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, 'offsetHeight', {
       get: () => this.height(),
     });
@@ -73,7 +73,7 @@ it('keeps the sport that is being read at the upper edge, whatever comes and goe
   };
   fixture.detectChanges();
   expect([place(), ...places()]).toEqual([0, -700, 0, -400]);
-  // Each in both copies, while the two others are in sight.
+  // Each group is told in both of its copies, while the two others are in sight.
   expect(rounds.slice(-6)).toEqual([300, 300, 200, 200, 400, 400]);
 
   offer({ ...a!, height: 315 }, b!, c!);
@@ -82,16 +82,16 @@ it('keeps the sport that is being read at the upper edge, whatever comes and goe
   expect(place()).toBe(-415);
   expect(places()).toEqual([-715, 0, -100]);
 
-  // Each change finds it with less time left, and gives it none.
+  // A change of the sports gives the one that is being read no new time: 5 of its 15 seconds are left.
   vi.advanceTimersByTime(10_000);
   offer({ ...a!, height: 315 }, b!, c!);
   expect(place()).toBe(0);
   expect(placeAfter(5)).toBe(-315);
-  // Amid a move the next one counts as reached.
+  // While the column is moving, the next group counts as reached.
   vi.advanceTimersByTime(15_000);
   offer({ name: 'new', height: 100 }, { ...a!, height: 315 }, b!, c!);
   expect(place()).toBe(-715);
-  // The next one takes the place of a sport that has ended.
+  // The group that comes next takes the place of a sport that has ended.
   const d = { name: 'd', height: 100 };
   offer(b!, c!, d);
   expect(place()).toBe(-300);

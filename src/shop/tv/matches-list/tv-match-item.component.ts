@@ -30,7 +30,7 @@ export class TvMatchItemComponent {
 
   readonly match = input.required<Match>();
   readonly live = input(false);
-  /** Primary columns chosen in the group's header; without them the row finds its markets by their form. */
+  /** Market columns that are chosen in the group's header; without them the row finds its markets by their form. */
   readonly marketsIds = input<readonly (number | undefined)[]>();
 
   protected readonly height = MATCH_ITEM_CSS_HEIGHT;
@@ -43,7 +43,10 @@ export class TvMatchItemComponent {
     { equal: (a, b) => a.isSuspended === b.isSuspended && a.score === b.score && a.time === b.time },
   );
 
-  /** The three slots. Followed, for the sportsbook replaces markets while the row is shown. */
+  /**
+   * The markets in the row's three places. They are followed, for the sportsbook replaces markets while the row is
+   * shown.
+   */
   protected readonly _markets = computed(
     () => {
       const { primaryMarkets = [] } = followRecord(this.match());
@@ -63,7 +66,7 @@ export class TvMatchItemComponent {
       .slice(0, 2)
       .find(({ market }) => market),
   );
-  /** Beside the names, which take their room. */
+  /** How many market columns beside the names are empty: the names take their room. */
   protected readonly emptyColumns = computed(() => {
     const first = this._markets().findIndex(({ market }) => market);
     return first < 0 ? this._markets().length : first;

@@ -46,7 +46,7 @@ const MOST_MARKETS = 3;
     }
   `,
   styleUrl: './tv-matches-group.component.css',
-  // The market choosers of the header are laid out for phones.
+  // These styles must reach the market choosers in the header, which are laid out for phones.
   encapsulation: ViewEncapsulation.None,
 })
 export class TvMatchesGroupComponent {
@@ -62,7 +62,10 @@ export class TvMatchesGroupComponent {
 
   protected readonly ordered = computed(() => orderMatches(this.matches(), this.sortByRank()));
   private readonly rounds = signal(0);
-  /** Live news change the markets of a match in place, and no column may change while somebody reads it. */
+  /**
+   * The matches that the columns are chosen by. Live news change the markets of a match in place, and no column may
+   * change while somebody reads it: that waits until the group comes round.
+   */
   private readonly matchesOfRound = computed(() => {
     this.rounds();
     return [...this.ordered()];
@@ -82,7 +85,10 @@ export class TvMatchesGroupComponent {
   protected readonly marketsIds = computed(() => this.choices().map(({ selectedValue }) => selectedValue()), {
     equal: (a, b) => a.length === b.length && a.every((column, index) => column === b[index]),
   });
-  /** Without a header the title above the list is always the same, whatever column its first match has. */
+  /**
+   * Without a header the title above the list is always the same: the rows then find their markets by form, not by
+   * column.
+   */
   protected readonly rowColumns = computed(() => (this.headersVisible() ? this.marketsIds() : undefined));
 
   protected readonly isPaged = computed(
@@ -92,14 +98,14 @@ export class TvMatchesGroupComponent {
   protected readonly pagedRows = computed(() =>
     duplicatedMatches(this.ordered(), this.numberOfElementsPerSlide() ?? this.ordered().length),
   );
-  /** In pixels; null for that of its rows. */
+  /** The group's height in pixels; null where it is as high as its rows. */
   readonly height = computed(() => {
     const rowsOfPage = this.numberOfElementsPerSlide();
     if (!rowsOfPage) return null;
     return Math.min(this.ordered().length, rowsOfPage) * MATCH_ITEM_CSS_HEIGHT + HEADER_CSS_HEIGHT;
   });
 
-  /** It will soon be in sight again: its columns are those that its rows have by now. */
+  /** Called when the group will soon be in sight again: it takes the columns that its rows have by now. */
   comeRound(): void {
     this.rounds.update((count) => count + 1);
   }

@@ -28,7 +28,7 @@ import type { Match } from '../../../records/match.model';
 const ROOT_GROUP_ID = 1;
 /** A screen that runs for days doesn't rely on the live news alone. */
 export const RELOAD_TIME = 5 * 60_000;
-/** Nothing tells of the matches that would fill a short list. */
+/** Milliseconds until a short list is looked at again: nothing tells of the matches that would fill it. */
 const LOOK_TIME = 5000;
 
 /** Repeats a read that has left a list short, until the offer fills it: ever later, for some stay short all night. */
@@ -99,7 +99,10 @@ export function followOffer(query: () => OfferQuery | undefined): FollowedOffer 
           news.next(match);
         }),
       );
-      /** Also when a match should have begun, for not every sport's news come to the coming ones. */
+      /**
+       * Whether the list has free places. A coming match that should have begun leaves its own, too: not every sport's
+       * live news reach the list of coming matches.
+       */
       const isShort = () => {
         const listed = list.value.filter(
           ({ id, date }) => shown.has(id) && (wanted.live || Date.parse(date) > clock.now()),

@@ -42,8 +42,8 @@ export class LoopingStrip {
   }
 
   /**
-   * Takes the pass under way in its new measures, for its content has changed; it rests no longer for that. False when
-   * the strip no longer stands.
+   * Measures the pass under way again, for the strip's content has changed; the strip rests no longer for that. False
+   * when the strip is already moving.
    */
   measureAnew(pass: () => Pass): boolean {
     if (!this.pass || this.animation) return false;
@@ -68,7 +68,7 @@ export class LoopingStrip {
     this.animation = undefined;
     this.pass = this.next();
     this.place(this.pass?.from ?? 0);
-    // Until then it holds the strip where the last pass has brought it.
+    // Until now the finished animation has held the strip where the last pass has brought it.
     finished?.cancel();
     if (this.pass && !this.document.hidden) this.wait(this.pass);
   }

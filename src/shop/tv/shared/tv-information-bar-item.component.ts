@@ -32,7 +32,7 @@ export class TvInformationBarItemComponent {
 
   protected readonly eParticipant = EParticipant;
   protected readonly score = computed(() => followRecord(this.informationBarItem().match).stats?.score);
-  /** Lives on after the change that brought it: the ticker must never show odds of yesterday. */
+  /** The odds that moved last. They are followed from then on: the ticker must never show odds of yesterday. */
   protected readonly rate = computed(() => {
     const { match, market, selection } = this.informationBarItem();
     if (!market || !selection || !(market.name || selection.name)) return undefined;

@@ -31,7 +31,7 @@ export class TvInformationBarComponent {
   protected readonly informationBarItems = signal<readonly InformationBarItem[]>([]);
   private readonly ticker = viewChild.required(TvTickerComponent);
   private readonly offer = followOffer(() => ({ live: true, sportId: this.sportId() }));
-  /** By match. The store changes its records before it tells of a change. */
+  /** The last known score of each match. The store changes its records before it tells of a change. */
   private scores = new Map<number, string | undefined>();
   private lastRate?: number;
   private replaceIndex?: number;
@@ -43,7 +43,7 @@ export class TvInformationBarComponent {
       this.scores = new Map(
         [...matches].map(([id, { stats }]) => [id, this.scores.has(id) ? this.scores.get(id) : stats?.score]),
       );
-      // An answer brings new records of the same matches.
+      // Each answer of the sportsbook brings new records of the same matches.
       this.informationBarItems.update((items) =>
         items.flatMap((item) => {
           const match = matches.get(item.match.id);
@@ -81,7 +81,7 @@ export class TvInformationBarComponent {
     }
   }
 
-  /** Only what nobody sees gives way, and no place twice in a row. */
+  /** Place of the item that gives way to a new one: only one that nobody sees, and no place twice in a row. */
   private getReplaceIndex(): number | undefined {
     const left = this.ticker().placeLeft();
     this.replaceIndex = left === this.replaceIndex ? undefined : left;

@@ -31,7 +31,7 @@ import type { Match } from '../../../records/match.model';
       grid-row: span 2;
       font-size: 1.5rem;
     }
-    /* Lines as close as these would cut the letters' feet. */
+    /* Lines as close as these would cut off the letters' feet without the padding. */
     small,
     span {
       margin-bottom: -0.15em;
@@ -49,7 +49,7 @@ import type { Match } from '../../../records/match.model';
       margin-right: 0.25rem;
       color: var(--qv-ink);
     }
-    /* Small enough for two lines of them in a row. */
+    /* The names are small enough for two lines of them in a row. */
     .names {
       font-size: 1.125rem;
       font-weight: 640;
@@ -75,7 +75,7 @@ import type { Match } from '../../../records/match.model';
 })
 export class TvMatchNameComponent {
   readonly match = input.required<Match>();
-  /** How far a live match has got. */
+  /** How far a live match has got, or when a coming one begins. */
   readonly time = input<string>();
   protected readonly path = computed(() => (this.match().sportsGroups ?? []).map(({ name }) => name).join(' / '));
 }

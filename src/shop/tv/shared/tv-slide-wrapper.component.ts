@@ -7,7 +7,7 @@ const PAGE_TIME = 6000;
 const MOVE_TIME = 1000;
 
 /**
- * Shows rows of one height page by page. Behind the last page the user repeats the first one, so that the jump back
+ * Shows rows of one height page by page. The list must repeat its first page behind the last one, so that the jump back
  * isn't seen.
  */
 @Component({

@@ -5,7 +5,7 @@ import { LoopingStrip, type Pass } from './looping-strip';
 
 /** Pixels a second. */
 const SLIDE_SPEED = 100;
-/** How long each item leads where little motion is wished. */
+/** Milliseconds that each item stands first in the line where little motion is wished. */
 const ITEM_TIME = 5000;
 /** More items than this are wider than a screen, and are drawn twice so that the strip shows no gap. */
 const MOST_SINGLE_ITEMS = 3;
@@ -65,7 +65,8 @@ export class TvTickerComponent<Item extends TickerItem> {
   private leading = -1;
 
   constructor() {
-    // Runs before the new items are drawn: what has just filled the window can be read until the next change.
+    // Measures the line before the new items are drawn: one that has just filled the window can be read until the next
+    // change.
     effect(() => {
       this.items();
       untracked(() => {

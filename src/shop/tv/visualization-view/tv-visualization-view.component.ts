@@ -41,7 +41,7 @@ export class TvVisualizationViewComponent {
   protected readonly bottom = computed(() => this.params().get('bottom'));
   protected readonly tvType = TvType.ConferenceView;
 
-  /** A new record for each load. */
+  /** Which list of matches is loaded. Each load has a new record, so that the same list can be read again. */
   private readonly load = signal<{ source: TvVisualizationSource } | undefined>(undefined);
   private readonly offer = followOffer(() => this.queryOf(this.load()?.source));
   /** The first list of the current load has been taken. */
@@ -52,9 +52,9 @@ export class TvVisualizationViewComponent {
   private startFromParamWasUsed = false;
   private isMoreMatchesThenInLastQueue = false;
 
-  /** As it was when its turn came: a new record would start its tracker anew. */
+  /** The match on the screen, as it was when its turn came: a new record would start its tracker anew. */
   protected readonly match = signal<Match | undefined>(undefined);
-  /** The same match as it is now. */
+  /** The match on the screen as it is now. */
   protected readonly currentMatch: Signal<Match | undefined> = computed(() => {
     const chosen = this.match();
     return this.offer.matches().find(({ id }) => id === chosen?.id) ?? chosen;
@@ -87,7 +87,7 @@ export class TvVisualizationViewComponent {
     effect(() => {
       const matches = this.offer.matches();
       const shown = this.match();
-      // Until a load is answered the list may be that of another question.
+      // Until the current load is answered, the list may still be that of an earlier one.
       if (shown && this.blocked && !includes(matches, shown)) untracked(() => this.getNextAvailableMatch());
     });
   }
@@ -112,7 +112,8 @@ export class TvVisualizationViewComponent {
     this.blocked = true;
     const candidates = matches.filter(({ livescoreproId }) => !!livescoreproId);
     if (!candidates.length && this.load()?.source === TvVisualizationSource.SPORT) {
-      // Not a queue of its own: after an empty one every other would have more matches, and be read again for ever.
+      // The sport's empty list counts as no queue: after it every other one would have more matches, and be read again
+      // for ever.
       this.getMatches(TvVisualizationSource.TOP);
       return;
     }
@@ -122,7 +123,7 @@ export class TvVisualizationViewComponent {
     this.startFromParamWasUsed ||= startFromOf(this.params()) < this.candidates.length;
     this.availableMatchesIndex = this.startFrom;
     if (this.candidates.length) this.getNextAvailableMatch();
-    // Without that parameter the main screen would never give way again.
+    // No match has a tracker: the main screen takes over. Without `minutesToShift` it would never give way again.
     else {
       const minutesToShift = minutesOf(this.params());
       void this.router.navigate(['/en'], { queryParams: { minutesToShift }, queryParamsHandling: 'merge' });
