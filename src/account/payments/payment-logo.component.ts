@@ -1,9 +1,12 @@
 import { Component, computed, input } from '@angular/core';
 
-/** The operator names the files after the methods; only the first blank becomes a line. `npm run icons` draws them. */
+/**
+ * File of a payment method's logo. The operator names it after the method, with a line for the first blank only. `npm
+ * run icons` draws these files.
+ */
 export const logoFile = (name: string): string => name.replace(' ', '_');
 
-/** Methods for guests are named for people: "BLIK / Przelewy24". */
+/** File of a logo that guests see. Their methods have names for people, such as "BLIK / Przelewy24". */
 export const guestLogoFile = (name: string): string => logoFile(name.trim().replace(/\s+\/\s+/g, '_'));
 
 @Component({
@@ -24,7 +27,7 @@ export const guestLogoFile = (name: string): string => logoFile(name.trim().repl
 export class PaymentLogoComponent {
   readonly name = input.required<string>();
   readonly file = input.required<string>();
-  /** The form below it is open. */
+  /** The payment form below this logo is open. */
   readonly isActive = input(false);
   protected readonly address = computed(
     () => `img/payments/${encodeURIComponent(this.file())}${this.isActive() ? '-YELLOW' : ''}.svg`,

@@ -38,12 +38,12 @@ import { PaymentLogoComponent, logoFile } from './payment-logo.component';
 })
 export class PaymentMethodComponent {
   readonly method = input.required<PaymentMethod>();
-  /** What the key says. */
+  /** The words on the button that opens the form. */
   readonly action = input.required<string>();
   readonly isOpen = input.required<boolean>();
   readonly isBusy = input(false);
   readonly isDisabled = input(false);
-  /** Whether a limit of 0 is one. */
+  /** Whether a limit of 0 is shown as one. */
   readonly hasZeroLimits = input(true);
   readonly picked = output<void>();
 

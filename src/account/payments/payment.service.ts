@@ -57,7 +57,7 @@ export class PaymentService {
   private readonly deviceTypeService = inject(DeviceTypeService);
   private readonly authorizationService = inject(AuthorizationService);
 
-  /** Null until read. */
+  /** The operator's texts on the payment methods; null until they have been read. */
   readonly paymentsDescriptions = new BehaviorSubject<PaymentDescription[] | null>(null);
   readonly paymentBonuses = new BehaviorSubject<PaymentBonus[] | null>(null);
   private descriptionsRead = Subscription.EMPTY;
@@ -67,10 +67,10 @@ export class PaymentService {
     this.readDocuments();
   }
 
-  /** Reads the operator's documents, as far as they are still missing. */
+  /** Reads the operator's documents on payment methods and bonuses, as far as they are still missing. */
   readDocuments(): void {
     const { paymentsDescriptions, paymentBonuses } = this;
-    // The client of the documents has written a failure down.
+    // A failed read needs nothing more here: the content service's client has logged it.
     const error = () => undefined;
     if (!paymentsDescriptions.value && this.descriptionsRead.closed)
       this.descriptionsRead = this.cmsService
@@ -92,7 +92,7 @@ export class PaymentService {
     return this.pay(`${paymentApi}api/payment/${id}${PRODUCT}`, body);
   }
 
-  /** Nothing where a pay code can't be used. */
+  /** A deposit by the cash provider's pay code; nothing on devices that take no such codes. */
   postCashvioDepositMethod(payCode?: string): Command<PaymentSubmitResponse> | undefined {
     const { methodId, cashvioDepositMethodBody } = this.getCashvioDepositMethodParams(payCode) ?? {};
     return methodId && cashvioDepositMethodBody
@@ -164,7 +164,7 @@ export class PaymentService {
     return this.http.get(`${userApi}user/available-bonuses-and-fs/${PRODUCT}`);
   }
 
-  /** What the operator offers and this player may take; waits for the operator's document. */
+  /** The bonuses that the operator offers and this player may take; waits for the operator's document. */
   getBonuses(): Observable<OfferedBonuses> {
     return this.paymentBonuses.pipe(
       filter((document) => document !== null),
@@ -213,7 +213,9 @@ const isMethodForm = (body: unknown): boolean => isForm(body) && hasLimits(body)
 
 const pageQuery = (page: number): string => (page ? `?page=${page}` : '');
 
-/** The document is shared by all forms, so each list gets copies. */
+/**
+ * Bonuses of the operator's document that this player may take. All forms share the document, so each list gets copies.
+ */
 const offered = (document: readonly PaymentBonus[], offers: readonly BonusOffer[]): OfferedBonus[] =>
   document.flatMap((bonus) => {
     const offer = offers.find(({ id }) => id === bonus.bonusId);

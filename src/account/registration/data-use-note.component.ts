@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** Why a registration asks for so much. */
+/** Explains why a registration asks for so much about the player. */
 @Component({
   selector: 'data-use-note',
   template: `

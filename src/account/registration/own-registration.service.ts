@@ -19,7 +19,7 @@ import { shopDevice } from './shop-device';
 const EXPIRED = 'Rejestracja wygasła. Zacznij od początku.';
 const MAY_BE_OPEN = 'Twoje konto może być już założone.';
 const LOG_IN_HERE = 'Wybierz „Login” i podaj login i hasło z rejestracji.';
-/** A shop's device that has its own login shows no key for another. */
+/** For shop devices that have their own login: they show no button for a player's. */
 const LOG_IN_ELSEWHERE = 'Zaloguj się w aplikacji lub na stronie Quorva loginem i hasłem z rejestracji.';
 const WAIT_STEP = 200;
 
@@ -27,28 +27,29 @@ let dialogsOpened = 0;
 
 type Options = Partial<RegistrationOptions>;
 type Failure = Exclude<Result<never>, { state: 'done' }>;
-/** Nothing where the dialog has been closed, or has lost its registration. */
+/** How a registration's request has ended; nothing where its dialog has been closed, or has lost the registration. */
 export type Told<Answer> = Promise<Result<Answer> | undefined>;
 
-/** A request that changes what waits at the server. */
+/** A request that changes the registration which waits at the server. */
 interface Change<Answer> {
   command: Command<Answer>;
   read: () => Observable<Options>;
-  /** What waits there once it has been taken. */
+  /** How the registration looks at the server once this request has been taken. */
   leaves: Trace;
-  /** What its lost answer must have said. */
+  /** Gives the answer that was lost, by what the server says now. */
   answerOf: (options: Options) => Answer;
-  /** Of a first step. */
+  /** The login that is sent, if this is the first of two steps. */
   login?: string;
-  /** It was taken, whether its dialog is still there or not. */
+  /** Called when the server has taken the request, whether its dialog is still there or not. */
   onTaken?: () => void;
 }
 
 /**
  * The server keeps one registration for a browser, whichever tab asks, and puts whatever arrives last in its place. So
- * every read and request of a registration passes here. Each dialog provides its own, and has the registration from the
- * moment in which it changes, drops or goes on with what waits there until another dialog does. Then it closes, and
- * nothing more is read or sent for it. Requests go one at a time, and only on to what this dialog has left there itself.
+ * every read and request of a registration passes here. Each dialog has an instance of its own, and owns the
+ * registration from the moment in which it changes, drops or goes on with what waits at the server until another dialog
+ * does. Then the first one closes, and nothing more is read or sent for it. Requests go one at a time, and only on to
+ * what this dialog has left at the server itself.
  */
 @Service({ autoProvided: false })
 export class OwnRegistration {
@@ -63,26 +64,32 @@ export class OwnRegistration {
   private readonly commands = commands();
 
   private readonly ends = new Subject<void>();
-  /** The registration has been lost, and its dialog closes. */
+  /** Emits when another dialog has taken the registration, or it is gone: this dialog closes. */
   readonly ended$ = this.ends.asObservable();
   private readonly number = signal<string | undefined>(undefined);
-  /** Where the codes go. */
+  /** The telephone number to which the codes are sent. */
   readonly telephone = this.number.asReadonly();
 
-  /** The owner's, when the dialog opened; its own, once it has the registration. */
+  /** Mark of the dialog that owns the server's registration: of the one before, until this dialog takes over. */
   private mark = marks.owner();
-  /** Until then it has nothing at the server, and nothing to lose to another dialog. */
+  /**
+   * Whether this dialog has sent or taken over anything. Before that it has nothing at the server, and nothing to lose
+   * to another dialog.
+   */
   private hasBegun = false;
   private readonly place = ++dialogsOpened;
   private isOver = false;
-  /** What this dialog may have left at the server: more than one where answers were lost. */
+  /** What this dialog may have left at the server: several registrations where answers were lost. */
   private traces: Trace[] = [];
-  /** With the number from before its correction: the service may name that one until the new one's code is right. */
+  /**
+   * The registration with the telephone number from before its correction: the service may name the old number until
+   * the new one's code is right.
+   */
   private beforeCode?: Trace;
   private mayBeOpen = false;
-  /** Kept in case another one takes its place. */
+  /** The first step that this dialog has sent. It is sent again if a stranger's may have taken its place. */
   private firstStep?: { record: FirstStep; wasInDanger: boolean };
-  /** The login that has brought it back, where this dialog has sent no first step. */
+  /** The login that has brought the registration back, where this dialog has sent no first step. */
   private resumedBy?: LoginService['lastAttempt'];
   private lastTurn: Promise<unknown> = Promise.resolve();
 
@@ -93,17 +100,20 @@ export class OwnRegistration {
       .subscribe(() => this.mayGoOn());
   }
 
-  /** Whose password opens the account. */
+  /** Login of the account that is being opened; its password is the one that counts. */
   get login(): string | undefined {
     return this.firstStep?.record.login ?? this.resumedBy?.login;
   }
 
-  /** What a dialog asks when it opens: the choices of its form, and what waits at the server, whoever's it is. */
+  /**
+   * Reads what a dialog needs when it opens: the choices of its form, and what waits at the server, whoever has left it
+   * there.
+   */
   find(form: 'oneForm' | 'twoSteps' | 'fiveTabs'): Told<Options> {
     return this.read(this.reads[form]);
   }
 
-  /** Takes the registration from whoever has it. */
+  /** Makes this dialog the owner of the server's registration, whoever had it before. */
   begin(): boolean {
     if (!this.mayGoOn()) return false;
     this.hasBegun = true;
@@ -111,27 +121,38 @@ export class OwnRegistration {
     return true;
   }
 
-  /** False where another dialog has taken it since this one opened: what was found may be gone. */
+  /**
+   * Goes on with a registration that was found at the server. False where another dialog has taken over since: it may
+   * be gone.
+   */
   goOn(found: Options): boolean {
     this.hasBegun = true;
     this.traces = [traceOf(found)];
     return this.begin();
   }
 
-  /** A login has brought its registration back. False where a late first step may have pushed that out again. */
+  /**
+   * Goes on with a registration that a login has brought back. False where a late first step may have pushed it out
+   * again.
+   */
   goOnAfterLogin(found: Options): boolean {
     this.resumedBy = this.loginService.lastAttempt;
     if (this.isOvertaken()) this.end();
     return this.goOn(found);
   }
 
-  /** Nothing is left to read or send, so the last words stay, whatever other tabs do. */
+  /**
+   * The registration is done. Nothing is left to read or send, so the dialog's last words stay, whatever other tabs do.
+   */
   finish(): void {
     this.isOver = true;
     this.firstStep = undefined;
   }
 
-  /** One of the first four tabs. It lacks the password, so the server only checks it: it needn't wait for anybody. */
+  /**
+   * Sends one of the first four tabs. It lacks the password, so the server only checks it: it needn't wait for other
+   * requests.
+   */
   async checkTab(body: FormData): Told<Registered> {
     if (!this.mayGoOn()) return undefined;
     const command = this.whileOwn(this.client.registerUserSingleStep(body));
@@ -175,7 +196,10 @@ export class OwnRegistration {
     return this.readOwn(this.reads.code);
   }
 
-  /** To another number if one is given, which from then on is the player's. Gives whether one was sent. */
+  /**
+   * Sends a code, to another telephone number if one is given, which from then on is the player's. Gives whether a code
+   * was sent.
+   */
   sendCode(other?: string): Told<boolean> {
     return this.inTurn(async () => {
       const before = await this.readCodeStep();
@@ -193,14 +217,17 @@ export class OwnRegistration {
       );
       if (result?.state === 'done') {
         this.traces.push((this.beforeCode = traceOf(before.answer)));
-        // A number that gets no code leaves the one before, and its code, in force.
+        // If the new number gets no code, the old one stays in force, and so does its code.
         if (result.answer) this.number.set(telephone.replace(/[+\s]/g, ''));
       }
       return result;
     });
   }
 
-  /** A right code opens the account and logs the player in, unless its frame has been closed by then. */
+  /**
+   * Checks a code. The right one opens the account and logs the player in, unless `frame`, its dialog, has been closed
+   * by then.
+   */
   async checkCode(code: string, frame: AbortSignal): Told<SmsCheckAnswer> {
     const before = await this.readCodeStep();
     if (before?.state !== 'done') return before;
@@ -215,7 +242,8 @@ export class OwnRegistration {
     const record = { code, telephone: encodeURIComponent(telephone) };
     const result = await this.loginService.logInByRegistrationCode(record, frame);
     const isPlain = !result || result.state === 'done' || (result.state === 'refused' && 'errors' in result.refusal);
-    // An account that is open leaves no registration behind, and the browser's own second request is told just that.
+    // Whether the registration still waits for its code. An open account leaves none behind, and a browser's own second
+    // request is refused for that very reason.
     const isWaiting = isPlain || (await this.readCodeStep())?.state === 'done';
     frame.removeEventListener('abort', tell);
     if (!result || frame.aborted) return undefined;
@@ -244,8 +272,9 @@ export class OwnRegistration {
   }
 
   /**
-   * A stranger's first step looks just like the player's own, and the second would complete it: his name under a password
-   * that somebody else knows. So where one may have arrived late, his own is sent once more.
+   * Makes sure that the first step at the server is the player's own. A stranger's looks just the same, and the second
+   * step would complete it: the player's name under a password that somebody else knows. So where one may have arrived
+   * late, his own is sent once more.
    */
   private async renewFirstStep(before: Awaited<Told<Options>>): Told<Options> {
     if (before?.state !== 'done') return before;
@@ -258,7 +287,7 @@ export class OwnRegistration {
     return result && notSent();
   }
 
-  /** After this dialog's own requests, and after whatever an earlier one has under way. */
+  /** Does the work after this dialog's earlier requests, and after those that another dialog has under way. */
   private inTurn<Answer>(work: () => Told<Answer>): Told<Answer> {
     if (!this.hasBegun) this.begin();
     const turn = this.lastTurn.then(async () => {
@@ -269,7 +298,10 @@ export class OwnRegistration {
     return turn;
   }
 
-  /** Whatever waits at the server gives way. It is read all the same: only a change tells that a lost one was taken. */
+  /**
+   * Sends a request that takes the place of whatever waits at the server. That is read first all the same: if the
+   * answer is lost, only a change tells that the request was taken.
+   */
   private async replace<Answer>(change: Change<Answer>): Told<Answer> {
     const before = await this.read(change.read);
     return before?.state === 'done' ? this.send(change, before.answer) : before;
@@ -295,17 +327,20 @@ export class OwnRegistration {
           this.traces = [leaves];
           onTaken?.();
         } else if (!isRefused) this.traces.push(leaves);
-        // The link in an e-mail needs no dialog.
+        // The player may get an e-mail whose link opens the account without this dialog.
         this.mayBeOpen ||= told.state === 'unknown' && leaves.steps.includes(RegistrationStatus.openMail);
       },
-      // The next person has no business with it.
+      // A failure is told only as long as no other dialog has opened: the next person has no business with it.
       notice: (told) =>
         told.state !== 'done' && this.isOwner() && this.place === dialogsOpened ? told.message : undefined,
     });
     return this.mayGoOn() ? result : undefined;
   }
 
-  /** A try that is under way runs to its end, so that the next registration knows when it may begin. */
+  /**
+   * Keeps a request from being tried again once another dialog has the registration. A try that is under way runs to
+   * its end, so that the next registration knows when it may begin.
+   */
   private whileOwn<Answer>({ request, rules }: Command<Answer>): Command<Answer> {
     const lost = throwError(() => new Error('The registration is another dialog’s'));
     return new Command((key) => (this.isOwner() ? request(key) : lost), rules);
@@ -341,7 +376,7 @@ export class OwnRegistration {
     return !this.isOver;
   }
 
-  /** The words take the dialog's place. */
+  /** The registration is lost: a message about that takes the dialog's place. */
   private end(): undefined {
     if (this.isOver) return;
     this.finish();
@@ -360,7 +395,10 @@ interface FirstStep {
   login: string;
 }
 
-/** The form that has all of a registration's data. */
+/**
+ * For the form with which a registration's data are complete: what it leaves at the server, and what a lost answer must
+ * have said.
+ */
 const lastForm = (body: FormData): Pick<Change<Registered>, 'leaves' | 'answerOf'> => ({
   leaves: traceOfForm(body),
   answerOf: ({ status, user }) => ({
@@ -372,7 +410,7 @@ const lastForm = (body: FormData): Pick<Change<Registered>, 'leaves' | 'answerOf
 const isSame = (one: Options, other: Options): boolean =>
   one.status === other.status && JSON.stringify(one.user) === JSON.stringify(other.user);
 
-/** What had to come first has failed. */
+/** The result of a request that wasn't sent, because a read or request before it has failed. */
 const notSent = (failure?: unknown): Failure => ({
   state: 'refused',
   status: 0,

@@ -36,16 +36,16 @@ export class RegistrationConfirmationComponent {
   private readonly errorModal = viewChild.required(FailureDialogComponent);
 
   readonly changePhoneNumberViaRegistrationForm = input(false);
-  /** A new registration is wanted. */
+  /** The player wants to begin a new registration. */
   readonly begun = output<void>();
   readonly changePhoneNumber = output<void>();
-  /** Nothing more is to be done here. */
+  /** The registration is done, as far as this device is needed. */
   readonly completed = output<void>();
 
-  /** The telephone is confirmed and the account open; otherwise a link in an e-mail opens it. */
+  /** Whether the telephone is confirmed and the account open; otherwise a link in an e-mail opens it. */
   readonly smsVerificationEnabled = signal(false);
   readonly username = signal('');
-  /** What may well have been done is not headed as a failure. */
+  /** Nobody knows whether the request was taken: its message isn't headed as a failure. */
   protected readonly isUnknown = signal(false);
   readonly isAsking = () => this.waiting().isVisible();
 
@@ -53,7 +53,7 @@ export class RegistrationConfirmationComponent {
     this.waiting().ask(options);
   }
 
-  /** The server has all that the form asks for. */
+  /** The server has taken the form. Asks for the code from the SMS where the telephone has to be confirmed. */
   confirm({ smsVerification, user }: Registered): void {
     if (smsVerification) void this.smsVerification().openModal();
     else this.complete(fullName(user));
@@ -64,7 +64,7 @@ export class RegistrationConfirmationComponent {
     this.errorModal().open(message);
   }
 
-  /** Goes on with a step that was found waiting. */
+  /** Goes on with a registration that was found waiting, at this step. */
   protected onContinued(status: RegistrationStatus): void {
     if (status === RegistrationStatus.smsVerification) void this.smsVerification().openModal(true);
     else this.complete('');

@@ -10,13 +10,13 @@ import { isSelfService } from '../../session/cashier-station';
 import { NavigationService } from '../../session/navigation/navigation.service';
 
 /**
- * The player has just shown his password and goes on with what he has begun, maybe at a terminal. An address can't say so
- * for him.
+ * Whether a player goes on with his registration after a login, maybe at a terminal. The address alone doesn't count:
+ * only the app can know that he has just shown his password.
  */
 export const goesOnAfterLogin = ({ params }: ActivatedRouteSnapshot, dialogs: DialogOutletService): boolean =>
   !!params['hasLoggedIn'] && dialogs.hasOpened('register-two-steps');
 
-/** Leads every registration to the one that this device offers; players have no use for any. */
+/** Leads to the kind of registration that this device offers; players have no use for any. */
 @Service()
 export class RegistrationGuard implements CanActivate {
   private readonly authorizationService = inject(AuthorizationService);
@@ -32,7 +32,10 @@ export class RegistrationGuard implements CanActivate {
     return false;
   }
 
-  /** A terminal has no pictures of his documents to send. */
+  /**
+   * The kind of registration that this device offers. Nobody has pictures of his documents with him at a terminal, so
+   * it asks for none.
+   */
   private get typeOfDevice(): RegistrationType {
     if (isSelfService(this.settings)) return RegistrationType.TwoSteps;
     return config.customEnvironment?.registrationType ?? RegistrationType.OneStep;

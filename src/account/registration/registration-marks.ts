@@ -7,14 +7,19 @@ import { LONGEST_HELD, strayLogins } from '../../session/stray-logins';
 
 const OWNER = 'registration-owner';
 const REQUESTS = 'registration-requests';
-/** An upload may outlast the limit of a command: its tab says this often that it is still at it. */
+/**
+ * An upload may outlast the limit of a command: its tab notes every so many milliseconds that it is still under way.
+ */
 const BEAT = 5_000;
 
 interface Sent {
   id: string;
-  /** When it has ended; until then, when it counts as given up, should its tab be closed. */
+  /** When the request has ended. As long as it is under way: when it counts as given up, should its tab be closed. */
   until: number;
-  /** Mark of the login, of a first step. That one has no name in it, so nothing at the server tells whose it is. */
+  /**
+   * Only for the first of two steps: a mark of its login. Such a step holds no name, so nothing at the server tells
+   * whose it is.
+   */
   login?: string;
   isTaken?: boolean;
 }
@@ -24,7 +29,10 @@ export type RequestEnd = 'taken' | 'refused' | 'lost';
 
 /** What the tabs of a browser tell each other of the one registration that the server keeps for them all. */
 export const registrationMarks = {
-  /** A tab that slept may come to the front before it hears what the others have written. */
+  /**
+   * Emits when other tabs may have written something, and when this one comes to the front: after a sleep it hears of
+   * that late.
+   */
   changes: () => merge(fromEvent(window, 'storage'), fromEvent(document, 'visibilitychange')),
 
   owner: (): string | null => plainStorage.read(OWNER),
@@ -37,7 +45,7 @@ export const registrationMarks = {
 
   isRequestUnderWay: (): boolean => requests().some(({ until }) => until > Date.now()),
 
-  /** A request goes out; of a first step, with its login. Gives what to call at its end. */
+  /** Notes that a request goes out, and its login if it is the first of two steps. Gives what to call at its end. */
   noteRequest(login?: string): (end: RequestEnd) => void {
     const sent: Sent = { id: uuid(), until: Date.now() + COMMAND_LIMIT, login: login && markOf(login) };
     const note = (now?: Sent) => {
@@ -52,14 +60,17 @@ export const registrationMarks = {
     };
   },
 
-  /** Whether a first step may still arrive, or a login bring one back. Without storage nobody knows what other tabs send. */
+  /**
+   * Whether the first step of some registration may still arrive, or a login bring one back. Without storage nobody
+   * knows what other tabs send.
+   */
   isFirstStepAstray: (): boolean =>
     !plainStorage.isKept(OWNER) ||
     !plainStorage.isKept(REQUESTS) ||
     strayLogins.marks().length > 0 ||
     requests().some(({ login, isTaken }) => login && !isTaken),
 
-  /** Whether the first step of another login may have arrived after this time, or may yet. */
+  /** Whether the first step of another login's registration may have arrived after this time, or may yet. */
   isOvertaken: (own: string, since: number): boolean =>
     strayLogins.marks().some((login) => login !== markOf(own)) ||
     requests().some(({ login, until, isTaken }) => login && login !== markOf(own) && (!isTaken || until > since)),

@@ -14,7 +14,7 @@ export class RegistrationSender {
   private readonly isBusy = signal(false);
   readonly isSending = this.isBusy.asReadonly();
 
-  /** The form is closed until its outcome is there. */
+  /** Sends a form, and keeps it from being edited until the outcome is there. */
   async send<Answer>(form: FormGroup, send: () => Told<Answer>): Told<Answer> {
     if (this.isSending()) return undefined;
     this.isBusy.set(true);

@@ -17,7 +17,7 @@ import { endOf } from './waiting-registration.component';
 
 const REQUIRED = 'To pole jest wymagane.';
 const ENTER_CODE = 'Wprowadź swój kod';
-/** When no message has come by then, the player may ask for another one. */
+/** When no SMS has come after so many milliseconds, the player may ask for another one. */
 const PATIENCE = 30_000;
 /** Whoever has neither tapped nor typed for so long has left the dialog to somebody else. In shops the next customer waits. */
 const LEFT_AFTER = 5 * 60_000;
@@ -26,7 +26,7 @@ const LEFT_IN_SHOPS_AFTER = 2 * 60_000;
 interface Sending {
   phone?: string;
   form?: FormGroup;
-  /** The player hasn't asked for it. */
+  /** The dialog sends this code by itself: the player hasn't asked for it. */
   isByItself?: boolean;
 }
 type Name = NonNullable<CamelCased<SmsCheckAnswer>['user']>;
@@ -37,7 +37,8 @@ type Name = NonNullable<CamelCased<SmsCheckAnswer>['user']>;
   imports: [ReactiveFormsModule, ModalComponent, FormFieldsComponent, FormAlertComponent],
   templateUrl: './registration-sms-verification.component.html',
   styleUrl: './registration-dialog.css',
-  // A terminal's own keyboard lies elsewhere, and presses no keys.
+  // Each of these shows that the player is still here. `input` is for terminals: their own keyboard lies outside this
+  // dialog and presses no keys.
   host: { '(pointerdown)': 'keepPhone()', '(keydown)': 'keepPhone()', '(input)': 'keepPhone()' },
 })
 export class RegistrationSmsVerificationComponent {
@@ -47,11 +48,11 @@ export class RegistrationSmsVerificationComponent {
   private readonly tapShield = inject(TapShieldService);
   private readonly destroyRef = inject(DestroyRef);
 
-  /** The host has a form of its own for another number. */
+  /** Whether the player corrects his number in the registration's own form, and not in a small dialog here. */
   readonly changePhoneNumberViaRegistrationForm = input(false);
-  /** The player's name. */
+  /** The telephone is confirmed. Emits the player's name. */
   readonly verificationCompleted = output<string>();
-  /** The server's words, if it had any. */
+  /** The telephone couldn't be confirmed. Emits the server's words, if it had any. */
   readonly verificationError = output<string>();
   readonly changePhoneNumber = output<void>();
 
@@ -61,13 +62,15 @@ export class RegistrationSmsVerificationComponent {
   protected readonly phoneFields: FormField[] = [textField('telephone', 'Telefon', { prefix: '+48 ' })];
   protected readonly smsVerificationForm = formOf(this.codeFields);
   protected readonly phoneNumberChangeForm = formOf(this.phoneFields);
-  /** Left here by somebody, as far as anybody can tell: his number is neither shown nor changed. */
+  /**
+   * The registration was left here by somebody, as far as anybody can tell: his number is neither shown nor changed.
+   */
   protected readonly isFound = signal(false);
   protected readonly shownPhone = computed(() => {
     const phone = this.registration.telephone();
     return this.isFound() ? `…${endOf(phone)}` : phone;
   });
-  /** No code can go there. */
+  /** The service sends no code to the player's number. */
   protected readonly isNumberRefused = signal(false);
   protected readonly resendCodeEnabled = signal(false);
   protected readonly isChecking = signal(false);
@@ -119,7 +122,8 @@ export class RegistrationSmsVerificationComponent {
       return this.complete(named ? { firstName: named.first_name, lastName: named.last_name } : this.name);
     }
     this.smsVerificationForm.markAllAsDirty();
-    // The next customer would only have to press the key, and be in this player's account.
+    // On a shop's device the code is cleared: the next customer would only have to press the button, and be in this
+    // player's account.
     if (this.isShopDevice()) this.smsVerificationForm.reset();
     if (result.state === 'done') return this.verificationError.emit('');
     this.offerAnotherCode();
@@ -169,7 +173,10 @@ export class RegistrationSmsVerificationComponent {
     this.absence = setTimeout(() => this.hidePhone(), this.isShopDevice() ? LEFT_IN_SHOPS_AFTER : LEFT_AFTER);
   }
 
-  /** Gives whether it was sent. A failure is told here: on the form that the number was typed into, if there is one. */
+  /**
+   * Sends a code and gives whether that worked. A failure is told here: on the form that the number was typed into, if
+   * there is one.
+   */
   private async sendCode({ phone, form, isByItself }: Sending = {}): Promise<boolean | undefined> {
     this.stopWaiting();
     this.keepPhone();
@@ -179,14 +186,15 @@ export class RegistrationSmsVerificationComponent {
     this.isSendingCode.set(false);
     open?.();
     if (this.destroyRef.destroyed) return undefined;
-    // The service counts from the last code, too.
+    // The wait for another code begins now: the service counts from the last code, too.
     this.patience = setTimeout(() => this.offerAnotherCode(), PATIENCE);
     if (!result) return undefined;
     const refusal = result.state === 'refused' ? result.refusal : undefined;
     const isNumberRefused = !!(refusal as UserApiError | undefined)?.errors?.['telephone'];
     if (!form || result.state === 'done') this.isNumberRefused.set(isNumberRefused);
     if (result.state === 'done') return result.answer;
-    // A dialog that opens again asks for a code while the last one is on its way.
+    // A dialog that opens again asks for a code while the last one is on its way. The service refuses that, and nobody
+    // need know.
     if (isByItself && result.state === 'refused' && result.status && !isNumberRefused) return undefined;
     if (form) showServerMessages(form, refusal);
     if (!form?.controls['telephone']!.hasError('serverSide'))
@@ -204,7 +212,10 @@ export class RegistrationSmsVerificationComponent {
     clearTimeout(this.absence);
   }
 
-  /** The next person could have the code sent to himself, and be in this player's account. */
+  /**
+   * Hides the number once the player seems to have left: the next person could have the code sent to himself, and be in
+   * this player's account.
+   */
   private hidePhone(): void {
     if (this.phoneNumberChangeModal().visible()) this.onBackToSmsVerification();
     this.isFound.set(true);
@@ -212,12 +223,15 @@ export class RegistrationSmsVerificationComponent {
 
   private offerAnotherCode(): void {
     if (this.resendCodeEnabled()) return;
-    // It takes half the place of the key beside it.
+    // The new button takes half the place of the one beside it, for which a tap may be meant.
     this.tapShield.guard();
     this.resendCodeEnabled.set(true);
   }
 
-  /** The new account has taken the cashier's place at the server, and is logged out again. */
+  /**
+   * Leads a cashier to the login when the dialog closes: at the server the new account has taken his place, and is
+   * logged out again.
+   */
   private offerLoginAfterwards(): void {
     this.destroyRef.onDestroy(
       () => void this.navigationService.navigateToLogin({ queryParams: { autoLoggedOut: true } }),
@@ -233,7 +247,7 @@ export class RegistrationSmsVerificationComponent {
 export const fullName = ({ firstName, lastName }: Partial<Name> = {}): string =>
   [firstName, lastName].filter(Boolean).join(' ');
 
-/** Whether a form that has been sent lacks something. */
+/** Whether a form that the player has sent lacks something. */
 function isIncomplete(form: FormGroup) {
   return follow(signal(form), () => form.invalid && form.dirty);
 }

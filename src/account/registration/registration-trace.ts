@@ -1,9 +1,9 @@
 import { RegistrationStatus } from '../../records/account.enums';
 import type { RegistrationOptions } from '../../records/registration.model';
 
-/** By which a registration is known again at the server. */
+/** Data by which a registration is known again at the server. */
 export interface Trace {
-  /** It waits for one of these. */
+  /** The registration waits for one of these steps. */
   steps: readonly (RegistrationStatus | undefined)[];
   firstName?: string;
   lastName?: string;
@@ -24,15 +24,18 @@ export const traceOfForm = (body: FormData): Trace => ({
   telephone: body.get('telephone')?.toString(),
 });
 
-/** What the server doesn't say of the player speaks against nobody. */
+/**
+ * Whether the registration at the server can be the one of this trace. What the server doesn't say of the player speaks
+ * against nobody.
+ */
 export function isTraceOf(trace: Trace, { status, user = {} }: Partial<RegistrationOptions>): boolean {
   const isSameName = (name: 'firstName' | 'lastName') => !user[name] || bare(user[name]) === bare(trace[name]);
   const isSameNumber = !user.telephone || subscriberOf(user.telephone) === subscriberOf(trace.telephone);
   return trace.steps.includes(status) && isSameName('firstName') && isSameName('lastName') && isSameNumber;
 }
 
-/** Servers write names and numbers in their own way. */
+/** A name or other text without blanks, marks and capitals: servers write them in their own way. */
 const bare = (text = ''): string => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
 
-/** With a calling code or without. */
+/** The last nine digits of a telephone number: the same with a calling code or without. */
 const subscriberOf = (telephone = ''): string => telephone.replace(/\D/g, '').slice(-9);

@@ -7,8 +7,8 @@ const LIMIT = /^(wager|game_session_time)_/;
 const words = { autocapitalize: 'words' } as const;
 
 /**
- * Numbers are pasted with brackets, dots and unseen marks. One that brings its country along takes the place of the code
- * that stands there.
+ * Telephone numbers are pasted with brackets, dots and unseen marks. One with a calling code of its own takes the place
+ * of the code that stands in the field.
  */
 const tidyTelephone = (text: string): string =>
   text.replace(/[^\d+-]+/g, ' ').replace(/^ ?\+\d{1,3}(\s*(?=\+)|\s+(?=00))/, '');
@@ -26,7 +26,8 @@ const typing: Partial<Record<string, Partial<TextField>>> = {
   telephone: { type: 'tel', autocomplete: 'tel', tidy: tidyTelephone },
   iban: { tidy: tidyIban },
   login: { autocomplete: 'username' },
-  // Browsers tell no cursor for fields of the type "email", and keys would only reach their end.
+  // Not of the type "email": in such fields browsers tell no cursor, and the keyboard on a terminal's screen would only
+  // reach their end.
   email: { inputMode: 'email', autocomplete: 'email' },
   email_repeat: { inputMode: 'email', autocomplete: 'email' },
   password: { type: 'password', autocomplete: 'new-password' },
@@ -45,12 +46,13 @@ export const textField = (name: string, label: string, more?: Partial<TextField>
   ...more,
 });
 
-/** What was typed, as the server compares it. Passwords go out as they are. */
+/** Brings what was typed into the form that the server compares. Passwords go out as they are. */
 export function typedValues<T extends object>(values: T): T {
   const tidy = (name: string, value: unknown) => {
     if (typeof value !== 'string' || name.startsWith('password')) return value;
     if (name === 'iban') {
-      // Copied with hyphens, typed in small letters, or as most banks show it: without its country.
+      // The account number may be copied with hyphens, typed in small letters, or lack its country, as most banks show
+      // it.
       const bare = value.replace(/[^a-z0-9]/gi, '').toUpperCase();
       return /^\d/.test(bare) ? environment.registrationAccountPrefix + bare : bare;
     }
@@ -72,5 +74,5 @@ export const genders = [
   { id: RegistrationGender.female, name: 'Kobieta' },
 ];
 
-/** Sent with the forms that don't ask for it, and the same for everybody. */
+/** Values that are the same for everybody, for the forms that don't ask for them. */
 export const sameForAll = { currency: 'PLN', language: 'pl', not_other_accounts: true };

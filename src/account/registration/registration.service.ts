@@ -40,7 +40,7 @@ export class RegistrationService {
     return this.renamed(this.http.postFormData<RegistrationAnswer>(`${REGISTER}singlestep/`, form));
   }
 
-  /** Sends a code to this number, which from then on is the player's. Gives whether one was sent. */
+  /** Sends a code to this telephone number, which from then on is the player's. Gives whether a code was sent. */
   smsVerificationSendCode(phone: string): Command<boolean> {
     return this.http
       .getAsCommand(SMS, { loadingBar: true, params: { phone } })

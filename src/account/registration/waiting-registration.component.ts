@@ -7,8 +7,8 @@ import { OwnRegistration } from './own-registration.service';
 import { shopDevice } from './shop-device';
 
 /**
- * Stands before a registration that this dialog didn't begin. Somebody else may have left it on the device, so it shows
- * nothing of him, and goes on only when asked to.
+ * Asks about a registration that waits at the server and wasn't begun in this dialog. Somebody else may have left it on
+ * the device, so nothing of him is shown, and it goes on only when the player asks for that.
  */
 @Component({
   selector: 'waiting-registration',
@@ -48,7 +48,7 @@ export class WaitingRegistrationComponent {
   private readonly modal = viewChild.required(ModalComponent);
 
   readonly begun = output<void>();
-  /** The step that was found is to be finished. */
+  /** The player wants to finish the registration that was found. Emits the step that it waits for. */
   readonly continued = output<RegistrationStatus>();
 
   protected readonly steps = RegistrationStatus;
@@ -56,7 +56,7 @@ export class WaitingRegistrationComponent {
   protected readonly phoneEnd = computed(() => endOf(this.options().user?.telephone));
   readonly isVisible = () => this.modal().visible();
 
-  /** Asks where something waits; otherwise a new form opens at once. */
+  /** Asks whether to finish a registration that waits at the server. Where none does, a new form opens at once. */
   ask(options: Partial<RegistrationOptions>): void {
     const isWaiting = options.status && options.status !== RegistrationStatus.openBasic;
     if (!isWaiting || this.isShopDevice()) return this.begun.emit();

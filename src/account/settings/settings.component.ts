@@ -6,7 +6,7 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
 import { AccountMenuComponent } from '../account-menu/account-menu.component';
 
-/** Stands around the pages of a player's account. They go with the player, and all that was typed with them. */
+/** The frame of the pages of a player's account. When he goes they close, and all that was typed in them is gone. */
 @Component({
   selector: 'settings',
   imports: [AccountMenuComponent, RouterOutlet],

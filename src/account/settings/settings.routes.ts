@@ -25,7 +25,7 @@ const page = (path: string, label: string, component: Route['component'], alias?
   ...(alias ? [{ path: alias, redirectTo: path }] : []),
 ];
 
-/** One load for all pages: going from one to the next waits for no code. */
+/** The pages of the settings load together: going from one to the next waits for no download. */
 export const settingsRoutes: Routes = [
   {
     path: '',

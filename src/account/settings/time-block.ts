@@ -18,7 +18,8 @@ export class TimeBlock {
   private readonly messages = inject(CommonModalService);
 
   async send(changes: Commands, block: Command): Promise<Result<unknown> | undefined> {
-    // The app may notice the session's end before the answer comes, and nothing is told to a player who has gone.
+    // Tells the player of the block when the session ends. The app may notice that before the answer comes, which is
+    // then told to nobody.
     const whenGone = this.session.changed$
       .pipe(
         first(),
@@ -29,7 +30,7 @@ export class TimeBlock {
     const sender = player();
     const result = await changes.send(block, {
       ...becoming(() => this.readBlock().pipe(map(Boolean))),
-      // Who has left the page may believe himself blocked.
+      // A failure is told to a player who has left the page, too: he may believe himself blocked.
       notice: (told) => (told.state === 'done' ? undefined : `Blokada konta: ${told.message}`),
     });
     if (player() === sender) whenGone.unsubscribe();

@@ -24,7 +24,7 @@ import { readingTexts } from '../page/reading-texts';
 const DAYS = 24;
 const PAGE_CLASS = 'advent-calendar-page';
 
-/** The last window that the operator has opened. Whether it is its day, only the operator says. */
+/** The last calendar window that the operator has opened. Whether its day has come, only the operator says. */
 const lastOpen = (boxes: readonly CmsAdventCalendarBox[] = []): number =>
   boxes.findLastIndex(({ active }) => active === 'true');
 
@@ -39,14 +39,14 @@ export class AdventCalendarPageComponent {
 
   protected readonly calendar = readingTexts((cmsService) =>
     combineLatest([
-      // The windows need neither headings nor terms.
+      // The calendar's headings and terms may be missing: its windows show all the same.
       cmsService.getAdventCalendarContent().pipe(catchError(() => of([]))),
       cmsService.getAdventCalendar(),
     ]),
   );
   protected readonly contents = computed(() => this.calendar.value()?.[0]);
   protected readonly boxes = computed(() => this.calendar.value()?.[1]);
-  /** Labels of the days that the document doesn't list yet. */
+  /** Labels of the calendar's days that the operator's document doesn't list yet. */
   protected readonly fakeBoxes = computed(() => {
     const listed = this.boxes()?.length;
     return listed === undefined
@@ -54,7 +54,7 @@ export class AdventCalendarPageComponent {
       : Array.from({ length: Math.max(0, DAYS - listed) }, (_, index) => String(listed + index + 1).padStart(2, '0'));
   });
   private readonly newest = computed(() => lastOpen(this.boxes()));
-  /** The window that the player chose stays until a new one opens. */
+  /** The calendar window on the screen: the one that the player chose stays until a new one opens. */
   protected readonly activeIndex = linkedSignal(() => this.newest());
   protected readonly offer = computed(() => this.boxes()?.[this.activeIndex()]);
   protected readonly shownTerms = signal<CmsAdventCalendarContent | undefined>(undefined);
@@ -85,7 +85,7 @@ export class AdventCalendarPageComponent {
     this.shownTerms.update((shown) => (shown === content ? undefined : content));
   }
 
-  /** Brings the window into the middle of the strip, and leaves the page where it is. */
+  /** Brings a calendar window into the middle of the strip, and leaves the page where it is. */
   private scrollToItem(element: HTMLElement): void {
     const strip = this.strip()?.nativeElement;
     if (!strip) return;

@@ -13,7 +13,7 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
 import { DisplayLink } from '../../session/ports';
 
-/** What a virtual game's route says of itself. */
+/** What the route of a virtual game says of that game. */
 export interface VirtualSportData {
   /** Key of the game in the server settings. */
   sportIdAttribute?: string;
@@ -21,7 +21,7 @@ export interface VirtualSportData {
   fullscreen?: boolean;
   /** The game takes the terminal's upper display for itself. */
   externalTopDisplay?: boolean;
-  /** Of a game that is no page in a frame. */
+  /** Name of a game that is no page in a frame. */
   id?: string;
 }
 
@@ -48,7 +48,7 @@ export class LeapService {
   readonly showPreloaded = new BehaviorSubject<string | null>(null);
   /** The open game has the terminal's upper display. */
   isExternalTopDisplay = false;
-  /** How far the game's address is; nothing while no game is wished for. */
+  /** Whether the game's address is there, on its way or can't be had; nothing while no game is wished for. */
   readonly progress = signal<Loaded<string> | undefined>(undefined);
 
   protected readonly isMobile = inject(MobileGuardService).isMobile;
@@ -105,12 +105,12 @@ export class LeapService {
     const target = REDIRECT.exec(page)?.[1];
     if (!isWebPage(target)) throw new Error('the game has no start page');
     const address = new URL(target);
-    // Its own parameters stay to the letter: they may be signed.
+    // The address's own parameters stay to the letter: they may be signed.
     address.search += `${address.search ? '&' : '?'}mobileapp=1`;
     return address.href;
   }
 
-  /** The provider has a name of its own for one language. */
+  /** The provider of the games has a name of its own for Serbian. */
   manipulateLanguage(locale: string): string {
     return locale === 'sr' ? 'rs' : locale;
   }

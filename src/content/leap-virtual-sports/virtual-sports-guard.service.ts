@@ -10,7 +10,10 @@ import { environment } from '../../environments/environment';
 import { VirtualSports } from '../../environments/virtual-sports.enum';
 import type { VirtualSportData } from './leap.service';
 
-/** Refuses games that this installation doesn't offer. Whoever comes from a bookmark has no page to stay on. */
+/**
+ * Refuses virtual games that this installation doesn't offer. Whoever comes from a bookmark has no page to stay on, and
+ * gets another one.
+ */
 @Service()
 export class VirtualSportsGuard implements CanActivate, CanActivateChild {
   private readonly router = inject(Router);

@@ -21,12 +21,12 @@ const isBackButton = (data: unknown): data is LeapBackButtonMessage => {
 
 const PAGE_CLASS = 'fullscreen-virtual';
 
-/** The frame with the game that the route names. */
+/** The frame with the virtual game that the route names. */
 @Component({
   selector: 'virtual-sports',
   imports: [GuestFrameDirective, LoadingStateComponent, SafeUrlPipe],
   template: `
-    <!-- Each address is a new frame, even one that equals the last. -->
+    <!-- Each address of a game gets a new frame, even one that equals the last. -->
     @for (game of games(); track game.turn) {
       <iframe
         #frame
@@ -51,7 +51,7 @@ const PAGE_CLASS = 'fullscreen-virtual';
       width: 100%;
       border: 0;
     }
-    /* Over header, menus and bottom bar; keypad, dialogs and messages stay in reach. */
+    /* The game lies over header, menus and bottom bar; keypad, dialogs and messages stay in reach. */
     .fullscreen {
       position: fixed;
       z-index: var(--qv-z-menu);
@@ -89,12 +89,12 @@ export class VirtualSportsComponent {
         const frame = this.frame()?.nativeElement.contentWindow;
         if (frame && source === frame && isBackButton(data)) this.leave();
       });
-    // The page beneath keeps its place.
+    // While a game fills the screen, the page beneath can't be scrolled and keeps its place.
     const tapShield = inject(TapShieldService);
     effect((onClose) => {
       if (!this.fullscreen() || !this.games().length) return;
       body.classList.add(PAGE_CLASS);
-      // A second tap was meant for the tile, and one on the game's back button not for the app's menu.
+      // A double tap on a game's tile must not reach the game, nor one on the game's back button the app's menu.
       tapShield.raise();
       onClose(() => {
         body.classList.remove(PAGE_CLASS);

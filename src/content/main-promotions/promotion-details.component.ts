@@ -13,7 +13,10 @@ import { ContentTextComponent } from '../page/content-text.component';
 import { PromotionId, findPromotion, readPromotions, safeWayOut } from './promotions';
 import { WelcomePackageComponent } from './welcome-package.component';
 
-/** One promotion. The advent calendar has a page of its own; an unknown word may come with an address to open instead. */
+/**
+ * The page of one promotion. The advent calendar has a page of its own; an address with an unknown promotion may name
+ * another page to open instead.
+ */
 @Component({
   selector: 'promotion-details',
   imports: [
@@ -35,7 +38,7 @@ export class PromotionDetailsComponent {
   private readonly params = toSignal(this.route.paramMap, { requireSync: true });
   private readonly query = toSignal(this.route.queryParamMap, { requireSync: true });
 
-  /** Whoever has an account is refused there. */
+  /** Whether the page leads to the registration: whoever has an account is refused there. */
   protected readonly canRegister = toSignal(
     inject(AuthorizationService).infoResponseSubject$.pipe(
       map((info) => info?.status !== GetInfoStatus.LOGGED || info.user_type !== UserType.player),
@@ -43,7 +46,7 @@ export class PromotionDetailsComponent {
   );
   protected readonly promotionIds = PromotionId;
   protected readonly promotions = readPromotions();
-  /** Position in the list; -1 where a word names none. */
+  /** Position of the promotion in the list; -1 where the address names none. */
   protected readonly index = computed(() =>
     findPromotion(this.promotions.value() ?? [], this.params().get('id') ?? ''),
   );
@@ -59,7 +62,7 @@ export class PromotionDetailsComponent {
       if (wayOut) untracked(() => this.redirectUrlService.redirectUrl(wayOut));
     });
     effect(() => {
-      // In this page's place, or the way back would lead to the calendar again.
+      // The calendar takes this page's place: otherwise the way back would lead to it again.
       if (this.isCalendar())
         untracked(() => void this.router.navigateByUrl('/pl/kalendarz-adwentowy', { replaceUrl: true }));
     });

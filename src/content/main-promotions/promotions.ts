@@ -9,7 +9,7 @@ import { config } from '../../environments/config';
 import { AppType } from '../../records/app.enums';
 import { readingTexts } from '../page/reading-texts';
 
-/** Ids with a meaning of their own; all higher ones are plain promotions. */
+/** Ids of promotions with a meaning of their own; all higher ones are plain promotions. */
 export const PromotionId = { WelcomePackage: 1, AdventCalendar: 2 } as const;
 
 /** The operator's promotions that have all that the screens need. */
@@ -24,7 +24,7 @@ export function readPromotions(): Reading<readonly CmsPromotion[]> {
   const promotions = readingTexts((cmsService) =>
     cmsService.getPromotions().pipe(map((all) => all.filter(hasMinimumRequiredFields))),
   );
-  // Some end with the day.
+  // Some promotions end with the day.
   onAppResume(() => promotions.again());
   return promotions;
 }

@@ -32,6 +32,6 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 export class ContentPageComponent {
   readonly heading = input.required<string>();
   readonly document = input.required<Reading<readonly unknown[]>>();
-  /** Stands there when the document holds nothing. */
+  /** Shown when the document holds nothing. */
   readonly emptyText = input(' Brak opisu ');
 }

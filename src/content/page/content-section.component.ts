@@ -1,6 +1,9 @@
 import { Component, input } from '@angular/core';
 
-/** A part of a long document under its own heading. With a number, addresses that end in "#reg-" and it open here. */
+/**
+ * A part of a long document under its own heading. If it has a number, addresses that end in "#reg-" and that number
+ * open here.
+ */
 @Component({
   selector: 'content-section',
   template: `

@@ -7,17 +7,17 @@ import { HtmlPipe } from '../../ui/pipes/html.pipe';
   imports: [HtmlPipe],
   template: `<div translate="yes" [innerHTML]="text() | html: (hasOwnLook() ? 'free' : 'strict')"></div>`,
   styleUrl: './content-text.component.css',
-  // The text's elements aren't this component's.
+  // The styles hold for the operator's text, too, whose elements aren't in this template.
   encapsulation: ViewEncapsulation.None,
   host: { '(click)': 'follow($event)' },
 })
 export class ContentTextComponent {
   readonly text = input<string>();
-  /** Inline styles and framed pages stay. */
+  /** The text keeps its inline styles and framed pages. */
   readonly hasOwnLook = input(false);
   private readonly document = inject(DOCUMENT);
 
-  /** Links to a place in the text. The page's base would make them lead to another page. */
+  /** Follows a link to a place in the same text. The page's base would make it lead to another page. */
   protected follow(event: Event): void {
     const link = event.target instanceof Element && event.target.closest('a[href^="#"]');
     if (!link) return;

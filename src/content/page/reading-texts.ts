@@ -4,7 +4,10 @@ import { CmsService } from '../../core/content/cms.service';
 import { type Reading, reading } from '../../core/requests/loaded';
 import { loadCleaner } from '../../ui/pipes/html.pipe';
 
-/** For a document of the operator's texts: its page is drawn once, when they can be shown, and not heading by heading. */
+/**
+ * Reads a document of the operator's texts. Its page is drawn once, when all of them can be shown, and not heading by
+ * heading.
+ */
 export function readingTexts<T>(read: (cmsService: CmsService) => Observable<T>): Reading<T> {
   const cmsService = inject(CmsService);
   return reading({ read: () => combineLatest([read(cmsService), loadCleaner()]).pipe(map(([texts]) => texts)) });

@@ -10,7 +10,10 @@ import { PAID } from '../form/payment-outcome';
 import { PaymentService } from '../payment.service';
 
 export const BLIK_INTERVAL = 2000;
-/** Five minutes: by then hardly anybody still confirms, and the phone's battery counts. */
+/**
+ * So many reads of a payment's state take five minutes. Then they become rare: hardly anybody still confirms, and the
+ * phone's battery counts.
+ */
 const PROMPT_READS = 150;
 const LATE_INTERVAL = 30_000;
 
@@ -19,11 +22,14 @@ export const NOT_CONFIRMED = 'Płatność BLIK nie została potwierdzona.';
 export type BlikEnd = { isPaid: true } | { isPaid: false; refusal: UserApiError };
 
 export interface BlikPayment {
-  /** Set by the form that shows the payment; gives whether the player sees it there. */
+  /** Tells the form how its payment has ended, and gives whether the player sees it there. The form sets this. */
   tell?: (end: BlikEnd) => boolean;
 }
 
-/** Payments that wait for a "yes" on the player's phone. They go on, and are told, when their form has gone. */
+/**
+ * BLIK payments that wait for a "yes" on the player's phone. Each is followed to its end, and that is told even when
+ * its form has gone.
+ */
 @Service()
 export class BlikPaymentsService {
   private readonly paymentService = inject(PaymentService);
@@ -46,19 +52,22 @@ export class BlikPaymentsService {
       });
   }
 
-  /** The latest one, as long as it waits. */
+  /** The latest BLIK payment of a deposit method, as long as it waits for the player. */
   ofMethod(method: number): BlikPayment | undefined {
     return this.latest()[method];
   }
 
-  /** A lost connection or a broken server ends nothing: the player would be invited to pay a second time. */
+  /**
+   * How a payment has ended. A lost connection or a broken server ends none: the player would be invited to pay a
+   * second time.
+   */
   private endOf(reference: string): Observable<BlikEnd> {
     const status = defer(() => this.paymentService.getConfirmTpayStatus(reference)).pipe(
       filter((answer) => !!answer?.status),
       map((): BlikEnd => ({ isPaid: true })),
       catchError((failure: unknown) => {
         const told = refusalOf(failure);
-        // That nobody is logged in any more says nothing of the payment either.
+        // A refusal because nobody is logged in any more says nothing of the payment.
         const isEnd = told && ![401, 403].includes(told.status);
         return isEnd ? of<BlikEnd>({ isPaid: false, refusal: told.refusal }) : EMPTY;
       }),

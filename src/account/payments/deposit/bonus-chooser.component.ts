@@ -12,11 +12,11 @@ const TYPING_PAUSE = 100;
 /** At most one of a bonus, free spins, a promo code and the wish to do without; empty before anything is chosen. */
 export interface BonusChoice extends DepositExtras {
   isWithout?: boolean;
-  /** Methods that don't go with it. */
+  /** Ids of the deposit methods that don't go with the chosen bonus. */
   excludedOperators?: readonly number[];
 }
 
-/** What a deposit may bring along, chosen before the method. */
+/** The bonuses that a deposit can bring along, to be chosen before its method. */
 @Component({
   selector: 'bonus-chooser',
   imports: [DepositBonusComponent, ReactiveFormsModule],
@@ -70,7 +70,7 @@ export class BonusChooserComponent {
       .pipe(debounceTime(TYPING_PAUSE), distinctUntilChanged(), takeUntilDestroyed())
       .subscribe((promocode) => this.choice.set({ promocode }));
     effect(() => {
-      // Of a deposit that goes on after the page was left.
+      // A deposit may go on after its page was left: the field shows its promo code again.
       const { promocode } = this.choice();
       if (promocode && this.promocodeInput.pristine) this.promocodeInput.setValue(promocode, { emitEvent: false });
     });
@@ -86,7 +86,7 @@ export class BonusChooserComponent {
     this.choice.set({ isWithout: true });
   }
 
-  /** The code that is in the field, from an earlier choice or still to be typed. */
+  /** Chooses the promo code that stands in the field; the field may still be empty. */
   protected selectPromocode(): void {
     this.choice.set({ promocode: this.promocodeInput.value });
   }

@@ -38,11 +38,11 @@ export class BonusFirstPageComponent {
   private readonly noSelectedBonusModal = viewChild.required<ModalComponent>('noSelectedBonusModal');
 
   protected readonly offer = depositOffer();
-  // The page stays when its player goes: the next one finds its fields empty, and must not pay by them.
+  // Kept for one player only: the page may stay open when he goes, and the next one must not pay by his amount.
   protected readonly selectedAmount = this.session.state('');
   protected readonly choice = this.session.state<BonusChoice>({});
   protected readonly amountError = this.session.state('');
-  /** What the chosen method's form sends is always what the page shows. */
+  /** Amount and bonus as the page shows them: the form of the chosen method sends just these. */
   protected readonly chosenOutside = computed(() => ({ ...this.choice(), amount: this.selectedAmount() }));
   private chosen?: { method: PaymentMethod; form: DepositMethodComponent };
   private isAsking = false;

@@ -16,7 +16,10 @@ import { PaymentService } from '../payment.service';
   styleUrl: '../../login/cashvio-login/cashvio-login.component.css',
 })
 export class CashvioDepositComponent extends CashvioLoginComponent {
-  /** The provider's page, where the payment has been sent already. */
+  /**
+   * Address of the provider's page, where a deposit form has already sent the payment; without it, this dialog sends
+   * one itself.
+   */
   readonly iframeSrc = input<string>();
   /** The provider has ended the visit, with or without a payment. */
   readonly ended = output<{ isPaid: boolean }>();
@@ -26,7 +29,7 @@ export class CashvioDepositComponent extends CashvioLoginComponent {
   private readonly merchant = inject(MerchantService);
   protected override readonly tryToLogInAfterSuccess = false;
 
-  /** The page as it was left: a new one would begin the visit anew. */
+  /** Shows the provider's page again as the player left it: a new one would begin the visit anew. */
   show(): void {
     this.modal().show();
   }
@@ -41,7 +44,8 @@ export class CashvioDepositComponent extends CashvioLoginComponent {
   private end(message: object, result: { isPaid: boolean }): void {
     super.externalUserLeftSession(message);
     this.ended.emit(result);
-    // A form tells it itself. For a scanned voucher a cashier is about to hand out cash.
+    // A deposit form tells the result itself. For a scanned pay code it is told here: a cashier is about to hand out
+    // cash.
     if (this.iframeSrc()) return;
     if (result.isPaid && this.authorizationService.isLoggedInAsMerchant()) this.merchant.pullOutCashbox();
     const told = result.isPaid ? 'przyjęta' : 'nie została potwierdzona';

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** One way to take a deposit: with a bonus, or without any. */
+/** A button that chooses a bonus for the deposit, or none. */
 @Component({
   selector: 'deposit-bonus',
   template: `

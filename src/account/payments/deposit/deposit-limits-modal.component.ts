@@ -19,10 +19,13 @@ import { statementDialog } from './statement-dialog';
 const DEFAULT_AMOUNT_LIMIT = '10000';
 const LIMITS_SAVED = 'Limity zostały zapisane.';
 
-/** Empty until the limits in force are known: nobody may ask for a raise that he doesn't want. */
+/**
+ * The field of a limit. It is empty until the limits in force are known: nobody may ask for a raise that he doesn't
+ * want.
+ */
 const limit = () => new FormControl('', { nonNullable: true, validators: Validators.required });
 
-/** First limits and the consent that go before a first deposit. */
+/** Asks for the limits and the consent that have to be there before a first deposit. */
 @Component({
   selector: 'deposit-limits-modal',
   imports: [MatCheckbox, ModalComponent, ReactiveFormsModule],
@@ -53,13 +56,13 @@ export class DepositLimitsModalComponent {
   ] as const;
   protected readonly isSubmitted = signal(false);
 
-  /** Gives true when there is nothing to state or it has been stated, false when the player closes the dialog. */
+  /** Asks for the first limits if the server wants them. Gives false when the player closes the dialog, else true. */
   checkDepositLimits({ accept_extra_terms }: ExtraStatements): Observable<boolean> {
     if (accept_extra_terms !== StatementCode.FirstLimits) return of(true);
     this.authorizationService
       .getMyLimits()
       .pipe(having('has_parallel_limits'), takeUntilDestroyed(this.destroyRef))
-      // Without an answer the plain form does.
+      // If the limits in force can't be read, the form stays as it is, with empty fields.
       .subscribe({ next: (answer) => this.begin(answer), error: noop });
     return this.dialog.ask();
   }
@@ -124,7 +127,10 @@ export class DepositLimitsModalComponent {
   }
 }
 
-/** The limit in force. Empty for a weekly or monthly one, which this form would turn into as much a day. */
+/**
+ * The daily limit in force, or the usual one where none is. Empty for a weekly or monthly limit, which this form would
+ * turn into as much a day.
+ */
 function dailyLimit(answer: ParallelLimitsResponse, type: string): string {
   const { DAY } = MyLimitPeriod;
   const limits = answer.has_parallel_limits

@@ -41,22 +41,25 @@ const REDIRECT = 'Za 2 sekundy zostaniesz przekierowany do zewnętrznej strony.'
 
 export type ChosenOutside = BonusChoice & { amount: string };
 
-/** Where the money is on its way. */
+/** How far a deposit has come. */
 type Stage =
   | { name: 'fields' | 'sending' | 'redirect' | 'paid' }
   | { name: 'blik'; payment: BlikPayment }
   | { name: 'provider'; page: string }
-  /** The form's part is over; the history tells the rest. */
+  /** The deposit has been sent, and the form has no more to do: the payment history tells the rest. */
   | { name: 'sent'; text: string; isAccepted: boolean };
 
-/** Whoever comes back without the bank's link must not pay once more. */
+/** Shown to a player who comes back from the bank's page by the back key: he must not pay once more. */
 const BANK_PAGE_IS_OPEN: Stage = {
   name: 'sent',
   text: 'Strona płatności jest otwarta. Stan wpłaty sprawdzisz w historii płatności.',
   isAccepted: false,
 };
 
-/** Whose payment has led from this entry of the history to a bank's page. */
+/**
+ * Kept in an entry of the browser's history from which a payment has led to a bank's page: its method, and the player's
+ * mark.
+ */
 interface HistoryState {
   bankPage?: { method: number; player?: string };
 }
@@ -84,9 +87,9 @@ interface HistoryState {
 export class DepositMethodComponent extends PaymentFormBase {
   static readonly TRANSFER_AMOUNTS = [10, 20, 50, 100];
 
-  /** An amount and a bonus that were chosen outside: the form then offers none of its own. */
+  /** Amount and bonus, where the player has chosen them on the page: the form then doesn't ask for them. */
   readonly chosenOutside = input<ChosenOutside>();
-  /** A deposit goes on with these, which a page that was left meanwhile no longer has. */
+  /** A deposit goes on after its page was left. Emits its amount and bonus, which the new page doesn't know. */
   readonly resumed = output<ChosenOutside>();
   readonly amountFromOutsideError = output<string>();
 
@@ -106,7 +109,7 @@ export class DepositMethodComponent extends PaymentFormBase {
   });
 
   private readonly reached = signal<Stage>({ name: 'fields' });
-  /** One of another method must not bring back what the player has put aside. */
+  /** Computed, so that news of another method's BLIK payment doesn't bring back one that the player has put aside. */
   private readonly blikPayment = computed(() => this.blikPayments.ofMethod(this.id()));
   protected readonly stage = computed((): Stage =>
     this.submission.isSending() ? { name: 'sending' } : this.reached(),
@@ -125,7 +128,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     application: { title: CHOOSE_APPLICATION },
   };
 
-  /** What the server says about the form and its typed fields; the others show their messages themselves. */
+  /** The server's messages on the form and its text fields; checkboxes and lists show theirs themselves. */
   protected readonly alert = computed(() => {
     this.formChange();
     const typed = (this.details.value()?.fields ?? []).filter(isTyped).map(({ name }) => this.form.get([name]));
@@ -142,7 +145,7 @@ export class DepositMethodComponent extends PaymentFormBase {
   constructor() {
     super();
     effect(() => {
-      // Also one that was left under way with an earlier form.
+      // Shows a BLIK payment that is under way, also one that an earlier form of this method has begun.
       const payment = this.blikPayment();
       if (payment) untracked(() => this.showBlik(payment));
     });
@@ -171,7 +174,8 @@ export class DepositMethodComponent extends PaymentFormBase {
   }
 
   loadAndShow(): void {
-    // It opens with an answer, some time after the tap: the next one may be meant for a method below.
+    // The form opens some time after the tap, when the server has answered: the next tap may be meant for a method
+    // below.
     this.tapShield.guard();
     this.visible.set(true);
   }
@@ -182,14 +186,17 @@ export class DepositMethodComponent extends PaymentFormBase {
 
   /** Back to the fields, with the values entered before. */
   cancelConfirmation(): void {
-    // One that is on its way can't be taken back: the fields would invite to a second one.
+    // A deposit that is on its way can't be taken back: the fields would invite to a second one.
     if (['sending', 'redirect'].includes(this.stage().name)) return;
     if (this.stage().name === 'provider') return this.leaveProvider({ isPaid: false });
     if (this.reached() === BANK_PAGE_IS_OPEN) this.noteInHistory(undefined);
     this.reached.set({ name: 'fields' });
   }
 
-  /** Nothing tells whether the amount has been paid by then: the form must not offer it again. */
+  /**
+   * The player has left the provider's page. Nothing tells whether he has paid, so the form doesn't offer the amount
+   * again.
+   */
   protected leaveProvider({ isPaid }: { isPaid: boolean }): void {
     this.nextSteps.end(this.id());
     this.form.get('amount')?.setValue('');
@@ -201,7 +208,7 @@ export class DepositMethodComponent extends PaymentFormBase {
   }
   protected override addControls(fields: readonly PaymentField[]): void {
     for (const { name, type } of fields) {
-      // Sent only once something has been chosen.
+      // Card and application get a control, and are sent, only once something has been chosen.
       if (name === 'credit_card' || name === 'application') continue;
       const control = this.controlOf(name);
       if (type === 'checkbox') control.setValidators(Validators.requiredTrue);
@@ -212,7 +219,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     if (name === 'amount' && this.chosenOutside()) return true;
     const isAsked = name === 'application' && this.blikApplications().length > 0;
     const card = this.picked()['credit_card'];
-    // The server may list the new card among the saved ones.
+    // The entry for a new card may itself stand in the server's list of saved ones.
     const isSaved = !!card && card.display_name !== CARD_CHOOSER.extra.shown;
     return (!!hidden && !isAsked) || (!!hide_when_select && isSaved);
   }
@@ -230,7 +237,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     this.controlOf('amount').setValue(amount);
   }
 
-  /** A tap into the field starts a new amount; one inside it only moves the cursor. */
+  /** The first tap into the amount's field empties it; further ones only move the cursor. */
   protected clearInput({ target }: Event): void {
     if (target !== document.activeElement) this.setAmountValue('');
   }
@@ -282,7 +289,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     else this.reached.set({ name: 'sent', text: message || UNKNOWN_OUTCOME, isAccepted: !!message });
   }
 
-  /** Also one that was sent from an earlier form. */
+  /** Shows the next step of a deposit, also of one that was sent from an earlier form. */
   private showStep(step: NextStep): void {
     if (step.name === 'provider') this.reached.set(step);
     else {
@@ -310,7 +317,10 @@ export class DepositMethodComponent extends PaymentFormBase {
     return (this.location.getState() ?? {}) as HistoryState;
   }
 
-  /** The browser's way back from the bank may start the app anew, with the form folded. */
+  /**
+   * Notes in the browser's history that a bank's page was opened from here: the way back may start the app anew, with
+   * this form folded.
+   */
   private noteInHistory(bankPage: HistoryState['bankPage']): void {
     this.location.replaceState(this.location.path(true), '', { ...this.historyState, bankPage });
   }
@@ -342,7 +352,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     if (amountError) this.amountFromOutsideError.emit(amountError);
   }
 
-  /** The block changes its height with each step, and may leave the screen by that. */
+  /** The form changes its height with each step of the deposit, and could leave the screen by that. */
   private bringIntoView(): void {
     if (!this.visible()) return;
     const mark = this.element.querySelector('.is-alerted');

@@ -69,7 +69,7 @@ it('tells its payer once more of the bank’s page when the browser brings him b
   expect(page.textContent).toContain('Strona płatności jest otwarta.');
   expect(location.getState()).toEqual({});
 
-  // A page that the browser has kept as it was still has its note.
+  // The browser may show the old page again as it was: then the note in its history is still there.
   location.replaceState('/', '', { bankPage: { method: 11 } });
   view.componentInstance.cancelConfirmation();
   expect(location.getState(), 'once he has read it').toEqual({});

@@ -24,7 +24,9 @@ export abstract class DepositModalBaseComponent {
   private readonly session = inject(PlayerSession);
   protected readonly serverMessage = this.session.state('');
   protected readonly modal = viewChild(NavModalComponent);
-  /** Only the bank's page sends the player here with news; a reload or a tab that is brought back has none. */
+  /**
+   * Whether the page was only reloaded or its tab brought back: news comes only with the way back from the bank's page.
+   */
   private readonly isToldAgain = !inject(Router).lastSuccessfulNavigation() && isPageRestored();
 
   constructor() {
@@ -38,7 +40,7 @@ export abstract class DepositModalBaseComponent {
     message.pipe(this.session.forThisPlayer(), takeUntilDestroyed(this.destroyRef)).subscribe({
       next: (answer) => {
         if (answer?.message) this.serverMessage.set(answer.message);
-        // Nothing to tell: no dialog that nobody sees may stay open.
+        // Without a message the dialog doesn't show: it must not stay open unseen.
         else close();
       },
       error: () => this.serverMessage.set(otherwise),

@@ -9,9 +9,9 @@ import { serverMessage } from '../../../ui/forms/server-messages';
 import { PaymentService } from '../payment.service';
 
 export interface DepositOffer {
-  /** For whoever is logged in. */
+  /** The ways to pay in, for whoever is logged in. */
   methods: readonly PaymentMethod[];
-  /** Guests see what they could pay with. */
+  /** Names of the ways to pay in, for guests: they only see the logos. */
   logos: readonly string[];
   isEmpty: boolean;
 }
@@ -34,13 +34,16 @@ export function depositOffer(): Reading<DepositOffer> {
   return reading({ wish: whoIsThere(), read: ({ isLoggedIn }) => read(isLoggedIn), explain: serverMessage });
 }
 
-/** The login state repeats itself, which must not take away a form that is being filled in. */
+/**
+ * Emits only when somebody has logged in or out. The login state repeats itself, which must not take away a form that
+ * is being filled in.
+ */
 function whoIsThere(): Observable<{ isLoggedIn: boolean }> {
   const players = inject(PlayerSession).changed$.pipe(
     scan((count) => count + 1, 0),
     startWith(0),
   );
   const isLoggedIn = inject(AuthorizationService).isLoggedIn.pipe(map(Boolean), distinctUntilChanged());
-  // Both change in the same turn.
+  // Player and login state change in the same turn: that counts as one change.
   return combineLatest({ isLoggedIn, players }).pipe(auditTime(0));
 }

@@ -35,7 +35,7 @@ export class DepositPageComponent {
   private readonly depositLimitsModal = viewChild.required(DepositLimitsModalComponent);
 
   protected readonly offer = depositOffer();
-  /** The method whose statement is being asked for. */
+  /** The deposit method that was tapped and waits until the player has stated what the server asks for. */
   protected readonly asking = signal<number | undefined>(undefined);
 
   protected toggleVisibilityDepositMethod(id: number, form: DepositMethodComponent): void {
@@ -56,7 +56,10 @@ export class DepositPageComponent {
       });
   }
 
-  /** The server asks for one statement at most; the dialog of the other one says yes by itself. */
+  /**
+   * Whether the player has stated what the server asks for. That is one statement at most: the dialog of the other one
+   * says yes by itself.
+   */
   private statementsAreMade(): Observable<boolean> {
     return this.authorizationService.getExtraTerms().pipe(
       switchMap((statements) =>

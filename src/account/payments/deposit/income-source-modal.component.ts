@@ -8,7 +8,7 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { statementDialog } from './statement-dialog';
 
-/** Where the player's money comes from, asked before a deposit. */
+/** Asks where the player's money comes from, before a deposit. */
 @Component({
   selector: 'income-source-modal',
   imports: [ModalComponent, ReactiveFormsModule],
@@ -32,7 +32,7 @@ export class IncomeSourceModalComponent {
     () => this.incomeSourceSelectOptions().find(({ id }) => id === this.chosenId())?.name ?? '',
   );
 
-  /** Gives true when there is nothing to state or it has been stated, false when the player closes the dialog. */
+  /** Asks for the source of income if the server wants it. Gives false when the player closes the dialog, else true. */
   checkIncomeSource({ accept_extra_terms, additional_params = [] }: ExtraStatements): Observable<boolean> {
     if (accept_extra_terms !== StatementCode.IncomeSource || !additional_params.length) return of(true);
     const { income_source } = this.incomeSourceForm.controls;

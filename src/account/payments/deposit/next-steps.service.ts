@@ -9,7 +9,7 @@ import type { BonusChoice } from './bonus-chooser.component';
 /** What a deposit needs of its player before it can go on. */
 export type NextStep =
   | { name: 'provider'; page: string }
-  /** With what was entered: it is sent once more. */
+  /** The player has to choose his bank's application. The deposit is then sent once more, with what was entered. */
   | { name: 'applications'; applications: readonly BlikApplication[]; values: PaymentBody; choice: BonusChoice };
 
 export const WAITS_AT_PROVIDER = 'Twoja wpłata czeka na potwierdzenie w Cashvio.';
@@ -38,7 +38,10 @@ export class NextSteps {
     });
   }
 
-  /** For a form, as long as it is on the page. Gives what it calls when it goes. */
+  /**
+   * Called by the form of a deposit method: `show` gets the next steps as long as the form is on the page. Gives what
+   * the form calls when it goes.
+   */
   attend(method: number, show: (step: NextStep) => void): () => void {
     this.forms.set(method, show);
     const waiting = this.steps()[method];
@@ -46,12 +49,12 @@ export class NextSteps {
     return () => {
       this.forms.delete(method);
       const { step, shownAt = 0 } = this.steps()[method] ?? {};
-      // The tap that has left the page was on its way when the step came.
+      // Whoever leaves so soon after the step has shown can't have read it: he gets a notice.
       if (step && Date.now() - shownAt < READING_TIME) this.bring(method, step);
     };
   }
 
-  /** The player has answered it. */
+  /** The player has answered the next step of this method's deposit. */
   end(method: number): void {
     this.steps.update((all) => ({ ...all, [method]: undefined }));
   }

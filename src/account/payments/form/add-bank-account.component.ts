@@ -46,7 +46,7 @@ export class AddBankAccountComponent {
     read: () =>
       this.paymentService.getBankAccountFields().pipe(
         tap(({ fields }) => {
-          // Refused by this name where the box isn't ticked.
+          // Where the box isn't ticked, the server refuses the account by this name: the control takes its message.
           this.form.addControl('confirm_ownership', new FormControl('', { nonNullable: true }));
           for (const { name } of fields) this.form.addControl(name, new FormControl('', { nonNullable: true }));
         }),
@@ -64,7 +64,7 @@ export class AddBankAccountComponent {
   });
 
   protected checkVisibility(name: string): boolean {
-    // Nothing is sent without them.
+    // The country and the box for the ownership always show: without them no account can be sent.
     if (name === 'country' || name === OWNERSHIP) return true;
     return this.visibleFields()?.includes(name) ?? true;
   }
@@ -102,7 +102,7 @@ export class AddBankAccountComponent {
       this.modal().errorMessage.set(result.state === 'unknown' ? UNKNOWN : this.showRefusal(result.refusal));
   }
 
-  /** Gives what no visible field shows. */
+  /** Puts the server's messages on their fields, and gives those that no visible field shows. */
   private showRefusal(refusal: object): string {
     const { rest } = showServerMessages(this.form, refusal);
     const alerted = Object.keys(this.form.controls).filter((name) => this.isAlerted(name));

@@ -13,7 +13,7 @@ export interface DepositExtras {
   promocode?: string;
 }
 
-/** What was typed, as the server compares it. */
+/** What was typed, without stray blanks and with a point in the amount, as the server compares it. */
 export const typedTexts = (values: PaymentBody): PaymentBody =>
   Object.fromEntries(
     Object.entries(values).map(([name, value]) => {

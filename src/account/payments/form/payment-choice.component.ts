@@ -2,10 +2,10 @@ import { Component, computed, input, output } from '@angular/core';
 import type { PaymentFieldChoice } from '../../../records/payments.model';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 
-/** What the dialog of a field says. */
+/** The words of the dialog in which a field's value is chosen. */
 export interface Chooser {
   title: string;
-  /** An entry before the others that stands for none of them, and what the field shows once it is picked. */
+  /** An entry above all choices, such as a new card, and what the field shows once it is picked. */
   extra?: { entry: string; shown: string };
 }
 
@@ -14,7 +14,7 @@ export const CARD_CHOOSER = {
   extra: { entry: 'Dodaj nową kartę kredytową', shown: 'Add a new credit card' },
 } satisfies Chooser;
 
-/** Shows what is chosen and opens a dialog with all there is to choose from. */
+/** A field that shows what is chosen, and opens a dialog with all there is to choose from. */
 @Component({
   selector: 'payment-choice',
   imports: [ModalComponent],
@@ -65,11 +65,11 @@ export const CARD_CHOOSER = {
 })
 export class PaymentChoiceComponent {
   readonly chooser = input.required<Chooser>();
-  /** For the field's caption, which is its `label` too. */
+  /** Id of the button that opens the dialog. The field's caption refers to it. */
   readonly inputId = input.required<string>();
   readonly label = input.required<string>();
   readonly choices = input<readonly PaymentFieldChoice[]>([]);
-  /** Null for the extra entry. */
+  /** What the player has picked; null for the extra entry above the choices. */
   readonly chosen = input<PaymentFieldChoice | null>();
   readonly picked = output<PaymentFieldChoice | null>();
 

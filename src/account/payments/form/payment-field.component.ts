@@ -22,7 +22,7 @@ import { Component, input } from '@angular/core';
   `,
 })
 export class PaymentFieldComponent {
-  /** None where the input has its words beside it. */
+  /** The field's caption; none where the input has its words beside it. */
   readonly label = input<string>();
   readonly inputId = input.required<string>();
   readonly isAlerted = input.required<boolean>();

@@ -24,7 +24,7 @@ import { paymentSubmission } from './payment-submission';
 
 type Value = PaymentBody[string];
 
-/** What was chosen from lists; null for an entry that stands for none of them. */
+/** What was chosen from the form's lists; null for the extra entry above the choices, such as a new card. */
 export type Choices = Partial<Record<string, PaymentFieldChoice | null>>;
 
 /** The form of one payment method, as the payment service describes it. Deposits and withdrawals add what is theirs. */
@@ -41,7 +41,7 @@ export abstract class PaymentFormBase {
 
   protected readonly form = new FormRecord<FormControl<Value>>({});
   protected readonly formChange = toSignal(this.form.events);
-  /** Read when the form opens for the first time. */
+  /** The form's fields and limits, read when it opens for the first time. */
   protected readonly details = reading({
     wish: toObservable(this.visible).pipe(filter(Boolean), take(1)),
     read: () => this.readDetails().pipe(tap(({ fields }) => this.addControls(fields))),
@@ -59,7 +59,7 @@ export abstract class PaymentFormBase {
   );
 
   constructor() {
-    // Below the edge of the screen, the tap that opens the form would seem to have done nothing.
+    // Scrolls to the form that has opened: below the edge of the screen, the tap would seem to have done nothing.
     effect(() => {
       if (this.visible() && this.details.value())
         afterNextRender(() => this.scrollToMethod(), { injector: this.injector });

@@ -11,10 +11,10 @@ import { PaymentService } from '../payment.service';
 
 const SENT_TWICE = 'Przez zerwane połączenie zlecenie dotarło do nas dwa razy. Sprawdź historię płatności.';
 
-/** A withdrawal that is under way needs no more of its answer. */
+/** Stands in for the lost answer to a withdrawal that is found under way: no more of it is needed. */
 const ACCEPTED: PaymentSubmitResponse = { message: 'Wypłata została przyjęta do realizacji.' };
 
-/** Some services note a refused payment as "created". */
+/** States of payments that haven't been made: some services note a refused one as "created". */
 const NOT_MADE: readonly TransactionStatus[] = [
   TransactionStatus.CREATED,
   TransactionStatus.FAILED,
@@ -22,11 +22,14 @@ const NOT_MADE: readonly TransactionStatus[] = [
 ];
 
 export interface PaymentLookUp extends LookUp<PaymentSubmitResponse> {
-  /** After a "yes": without keys the browser's own second request is a second payment. */
+  /**
+   * Called after a "yes": tells the player if he has paid twice. Without idempotency keys, a browser's own second
+   * request is a second payment.
+   */
   tellIfTwice: () => void;
 }
 
-/** Finds a payment by what its list has gained. */
+/** Finds out whether a payment without an answer was made: its list has a new row then. */
 export function paymentLookUps(): (kind: 'deposit' | 'withdrawal') => PaymentLookUp {
   const payments = inject(PaymentService);
   const session = inject(PlayerSession);
@@ -38,13 +41,16 @@ export function paymentLookUps(): (kind: 'deposit' | 'withdrawal') => PaymentLoo
     const newRows = async () => {
       const known = (await before()).count;
       const { count, results } = await firstValueFrom(readHistory());
-      // The newest come first.
+      // The newest payments come first.
       const added = results.slice(0, Math.max(0, count - known));
       return added.filter(({ transaction_type: type, status }) => type === 'D' && !NOT_MADE.includes(status)).length;
     };
     return { lookBefore, newRows, found: CANNOT_TELL } as const;
   };
-  /** By the list of those under way, where an older one may have gone meanwhile: the history notes refused ones, too. */
+  /**
+   * Looks for a withdrawal among those under way, as the history notes refused ones, too. An older one may have left
+   * that list meanwhile.
+   */
   const ofWithdrawals = () => {
     const { lookBefore, state: before } = earlier(readWithdrawals);
     const newRows = async () => {

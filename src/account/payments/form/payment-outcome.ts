@@ -7,7 +7,7 @@ export const CONFIRM_ON_PHONE =
   'Proszę potwierdź transakcję na telefonie. Środki zostaną dodane do Twojego portfela po udanej transakcji.';
 export const PAID = 'Transakcja zakończona sukcesem. Środki zostały przesłane do Twojego portfela.';
 
-/** Time to read where the player is being sent. */
+/** Milliseconds in which the player can read that he is being sent to another page. */
 export const REDIRECT_DELAY = 2000;
 
 /** Whether an answer really takes the payment on: one that leads to a script or to no page at all does not. */

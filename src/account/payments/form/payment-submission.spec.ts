@@ -18,7 +18,7 @@ it('a payment whose outcome nobody knows keeps its key when its player sends it 
     sentKey = header['Idempotency-Key'];
     return isOnline ? of({ message: 'Przyjęta' }) : throwError(() => new HttpErrorResponse({ status: 0 }));
   };
-  /** Each time on a page that has just been opened. */
+  /** Pays an amount, each time on a page that has just been opened. */
   const press = async (amount: string) => {
     const name = () => 'withdrawal 31';
     const form = TestBed.runInInjectionContext(() => paymentSubmission(new FormGroup({}), () => true, name));

@@ -17,9 +17,12 @@ import { CONFIRM_ON_PHONE, UNKNOWN_OUTCOME } from './payment-outcome';
 
 interface PaymentSubmission {
   readonly isSending: Signal<boolean>;
-  /** Nobody knows what became of the last one. */
+  /** Nobody knows what became of the last payment of this form. */
   readonly isUnknown: Signal<boolean>;
-  /** `follow` takes the payment on, also when its form has gone. Gives a "no" that the form is to show. */
+  /**
+   * Sends a payment. `follow` gets the answer and goes on with it, also when the form has gone. Gives a "no" that the
+   * form is to show.
+   */
   send(
     body: PaymentBody,
     pay: () => Command<PaymentSubmitResponse>,
@@ -27,17 +30,23 @@ interface PaymentSubmission {
   ): Promise<object | undefined>;
 }
 
-/** Outlives the forms: whoever leaves the page and comes back must not pay once more by mistake. */
+/**
+ * Payments that have no answer yet. They outlive their forms: whoever leaves the page and comes back must not pay once
+ * more by mistake.
+ */
 @Service()
 class OpenPayments {
   private readonly session = inject(PlayerSession);
-  /** What is on its way, by the names of its forms. */
+  /** Payments that are on their way, by the names of their forms. */
   readonly sent = this.session.state<readonly { name: string }[]>([]);
   /** Payments of unknown outcome by what they ask for. The same wish goes out with its old key: it is booked once. */
   readonly lost = this.session.state<Readonly<Partial<Record<string, Command<PaymentSubmitResponse>>>>>({});
 }
 
-/** For the lists in which a player is told to look. Once he has, the same payment is a new wish. */
+/**
+ * For lists of payments, in which a player is told to look for a lost one. Once he has seen them, the same payment is a
+ * new wish.
+ */
 export function forgetLostPayments(rows: Signal<unknown>): void {
   const { lost } = inject(OpenPayments);
   effect(() => {
@@ -68,7 +77,7 @@ export function paymentSubmission(
       const payment = lost()[wish] ?? pay();
       sent.update((all) => [...all, turn]);
       isUnknown.set(false);
-      // The words of an earlier answer say nothing of this payment.
+      // Clears the messages of an earlier answer, which say nothing of this payment.
       showServerMessages(form, undefined);
       form.setErrors(null);
       const { tellIfTwice, ...lookUp } = lookUpOf?.() ?? {};
@@ -77,7 +86,8 @@ export function paymentSubmission(
         unknown: UNKNOWN_OUTCOME,
         follow,
         always: ({ state }) => {
-          // Before the user info has come, the payer has no name yet.
+          // Another player's payments aren't changed. A payer without a name yet, as before the user info, is known by
+          // his entry in `sent`.
           if (player() !== payer && !sent().includes(turn)) return;
           sent.update((all) => all.filter((one) => one !== turn));
           lost.update((all) => ({ ...all, [wish]: state === 'unknown' ? payment : undefined }));
@@ -92,14 +102,14 @@ export function paymentSubmission(
 }
 
 function wordsOf({ run_action: action, message }: PaymentSubmitResponse): string | undefined {
-  // They have a notice of their own, which leads there.
+  // These two next steps have a notice of their own, which leads to the form.
   if (action === PaymentAction.Provider || action === PaymentAction.BlikApplications) return undefined;
   return action === PaymentAction.BlikMessage ? CONFIRM_ON_PHONE : message;
 }
 
 interface RefusalRules extends MessageRules {
   otherwise?: string;
-  /** Fields that can't show their words now. */
+  /** Names of hidden fields: the server's messages on them show at the form instead. */
   hidden?: readonly string[];
 }
 

@@ -52,7 +52,7 @@ export class HistoryPageComponent {
   protected readonly history = playerPages((page) => this.paymentService.getUserTransactions(page));
 
   protected readonly types: Partial<Record<string, string>> = { D: 'Deposit', W: 'Withdraw' };
-  /** The other states keep the table's own colour. */
+  /** Colours for the state of a payment; other states keep the table's own. */
   protected readonly statusMap: Partial<Record<number, 'orange' | 'green' | 'red'>> = {
     [TransactionStatus.PENDING]: 'orange',
     [TransactionStatus.COMPLETED]: 'green',

@@ -41,7 +41,7 @@ export class PromocodePageComponent {
   protected readonly isSending = this.commands.isSending;
 
   constructor() {
-    // A voucher is its owner's money, also when it could not be used yet.
+    // Nobody else may find the code of a voucher here: it is its owner's money, also when it could not be used yet.
     this.session.changed$.pipe(takeUntilDestroyed()).subscribe(() => {
       this.promocodeForm.reset();
       this.feedbackModal().hide();
@@ -71,7 +71,7 @@ export class PromocodePageComponent {
     this.appliedPromocode.set(undefined);
   }
 
-  /** No list names a voucher's code: it is known by the bonus that has joined the queue. */
+  /** Finds out whether a voucher was used, though no list names its code: a new bonus stands in the queue then. */
   private newBonus(): LookUp<AppliedPromocode> {
     const read = () => this.wallet.readWhole<QueuedBonus>('bonusQueue');
     const { lookBefore, state } = earlier(read);
@@ -94,6 +94,9 @@ export class PromocodePageComponent {
 
 const isApplied = (body: unknown): body is AppliedPromocode => !!(body as Partial<AppliedPromocode> | null)?.bonus;
 
-/** Only a refusal says something of the code: with a lost connection a good voucher would be thrown away. */
+/**
+ * Calls a voucher's code wrong only if the server has refused it: after a lost connection a good voucher would be
+ * thrown away.
+ */
 const messageOf = (result: Exclude<Result<unknown, UserApiError>, { state: 'done' }>): string =>
   result.state === 'refused' ? result.refusal.detail || WRONG_CODE : result.message;

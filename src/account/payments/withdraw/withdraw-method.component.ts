@@ -18,7 +18,7 @@ import { type Choices, PaymentFormBase } from '../form/payment-form';
 import { showRefusal } from '../form/payment-submission';
 import { UnknownPaymentComponent } from '../form/unknown-payment.component';
 
-/** Fields without a control of their own. */
+/** Fields whose value is picked in a dialog: the form has no control for them. */
 const CHOOSERS = {
   country: { title: 'Wybierz kraj' },
   credit_card: CARD_CHOOSER,
@@ -56,7 +56,7 @@ export class WithdrawMethodComponent extends PaymentFormBase {
     return { country: countries?.find(({ value }) => String(value) === this.userCountry()), ...this.picked() };
   });
 
-  /** The next page is on its way: a second tap would take the money out once more. */
+  /** The withdrawal is accepted, and the next page on its way: a second tap would take the money out once more. */
   protected readonly isAccepted = signal(false);
   protected readonly formMessage = computed(() => {
     this.formChange();
@@ -105,7 +105,7 @@ export class WithdrawMethodComponent extends PaymentFormBase {
     this.authorizationService.intervalBalanceRequest();
     // Whoever has gone on to another page meanwhile stays there.
     if (!this.destroyRef.destroyed) {
-      // Who doesn't see the form gets a notice with these words.
+      // Whoever doesn't see the form any more has got a notice with these words already.
       if (message && this.visible()) this.snackbar.show({ content: message });
       this.isAccepted.set(true);
       void this.router
@@ -115,14 +115,14 @@ export class WithdrawMethodComponent extends PaymentFormBase {
     if (link) this.redirect(link);
   }
 
-  /** The server knows which countries it wants to be told. */
+  /** Whether the country is sent: the server says for which countries it wants that. */
   private isCountrySent(): boolean {
     const own = this.chosen()['country']?.visible_fields;
     const usual = this.details.value()?.default_visible_withdrawal_fields;
     return own ? own.includes('country') : !usual?.length || usual.includes('country');
   }
 
-  /** The amount stays for the next opening. */
+  /** Empties the form, but for the amount: that stays for the next opening. */
   private emptyFields(): void {
     const { amount = '' } = this.form.getRawValue();
     this.form.reset({ amount });

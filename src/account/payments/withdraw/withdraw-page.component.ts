@@ -21,7 +21,7 @@ export class WithdrawPageComponent {
   protected readonly withdrawsMethods = reading({
     wish: () => this.player(),
     read: () => this.paymentService.getWithdrawMethods(),
-    // At the start nobody knows yet whose session it is.
+    // When the app starts, the player isn't known yet: the list that was read before his name came is already his.
     isSameList: (_player, before) => before === undefined,
     explain: explainToGuests(),
   });

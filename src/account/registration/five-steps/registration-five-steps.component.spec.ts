@@ -15,7 +15,10 @@ const failing = (status: number, error: unknown) =>
 const refuse = (body: object) => failing(400, body);
 const lost = () => failing(0, new ProgressEvent('error'));
 
-/** The registration's reads and requests follow each other unknown to the fixture. */
+/**
+ * Waits until the registration is done reading and sending: the fixture doesn't know of requests that follow each
+ * other.
+ */
 async function settled(fixture: ComponentFixture<unknown>): Promise<void> {
   await fixture.whenStable();
   await new Promise((resolve) => setTimeout(resolve));

@@ -46,7 +46,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
   private readonly sender = inject(RegistrationSender);
   private readonly isShopDevice = shopDevice();
 
-  /** Once the account is there, nothing of the form is kept. */
+  /** Whether the form is there: once the account exists, nothing of the form is kept. */
   protected readonly isOpen = signal(false);
 
   constructor() {
@@ -57,7 +57,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
     const backbutton = inject(BackbuttonService);
     const canGoBack = computed(() => this.isOpen() && this.state.currentTab() > registrationFiveStepsTabs.Basic);
     effect((onClose) => {
-      // Closed, the form of a cashier's customer would be lost.
+      // The back key leads to the tab before. If it closed the form, what a cashier's customer has typed would be lost.
       if (!canGoBack() || !this.isShopDevice()) return;
       const layer = backbutton.subscribe(
         () => !this.sender.isSending() && this.state.show(this.state.currentTab() - 1),
@@ -122,7 +122,7 @@ export class RegistrationButtonComponent implements AfterViewInit {
   }
 
   protected openRegistrationModal(): void {
-    // The marks that it spoke of went with the last dialog.
+    // The alert bar speaks of marked fields, and those marks went with the last dialog.
     this.state.showAlert.set(false);
     this.isOpen.set(true);
     this.registrationModal().show();

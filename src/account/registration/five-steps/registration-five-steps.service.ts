@@ -10,7 +10,7 @@ import { PlayerSession } from '../../../session/player-session';
 
 export const { registrationFiveStepsTabs } = environment;
 
-/** Sent beside the other values, as they came from the camera. */
+/** Pictures of the identity document, sent beside the other values as they came from the camera. */
 export const documentSides = ['proof_of_identity_front', 'proof_of_identity_back'] as const;
 export const consents = [
   'accept_terms',
@@ -18,18 +18,21 @@ export const consents = [
   'confirm_data_true',
   'confirm_bank_account_owner',
 ] as const;
-/** Typed and ticked anew in every dialog. */
+/** Fields that have to be typed and ticked anew in every dialog. */
 const NEVER_KEPT: readonly string[] = ['password', 'password_repeat', ...consents];
 
-/** How long a closed form waits for the one who has filled it in. */
+/** How long a closed registration form waits for the one who has filled it in. */
 const KEPT_FOR = 5 * 60_000;
 
-/** What the tabs have collected, by the names that the server knows. Keys keep the order in which they came. */
+/**
+ * What the registration's tabs have collected, by the names that the server knows. Keys keep the order in which they
+ * came.
+ */
 type RegistrationData = Readonly<Record<string, unknown>>;
 
 /**
- * What the five tabs share. It outlives the dialog for a while, so that who closes it goes on where he was; a finished
- * registration and a login empty it.
+ * What the five tabs of a registration share. It outlives the dialog for a while, so that whoever closes that goes on
+ * where he was; a finished registration and a login empty it.
  */
 @Service()
 export class RegistrationFiveStepsService {
@@ -37,20 +40,21 @@ export class RegistrationFiveStepsService {
   readonly currentTab = signal<number>(registrationFiveStepsTabs.Basic);
   readonly showAlert = signal(false);
   readonly initialOptions = signal<Partial<RegistrationOptions>>({});
-  /** A tab's form that has been sent: the page posts it. */
+  /** Emits a tab's form when the player sends it: the dialog passes it on to the server. */
   readonly submitSubject = new Subject<FormGroup>();
-  /** What is on screen, by tab. */
+  /** The forms of the open dialog, by tab. */
   readonly forms = new Map<number, FormGroup>();
 
   readonly registrationData = signal<RegistrationData>({});
   readonly files = new Map<string, File | null>();
-  /** For the fields of the next dialog, sent or not. */
+  /** What was typed in earlier dialogs, sent or not: the fields of the next one begin with it. */
   private typed: RegistrationData = {};
   private keptUntil = Infinity;
   private end?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    // A terminal renews its own login while a customer types; there the closed dialog has forgotten all by itself.
+    // Elsewhere a login empties the form. A terminal renews its own login while a customer types, and forgets all when
+    // the dialog closes.
     if (config.app === AppType.terminal) return;
     const { player } = inject(PlayerSession);
     effect(() => {
@@ -60,7 +64,7 @@ export class RegistrationFiveStepsService {
 
   submit(tab: number, values: RegistrationData): void {
     const form = this.forms.get(tab);
-    // A second press may come before the tab that it was meant for has left the screen.
+    // The second press of two may still come from the tab that the first one has left.
     if (!form || tab !== this.currentTab()) return;
     this.showAlert.set(false);
     if (tab !== registrationFiveStepsTabs.Login) this.forceCompleteOnLastTab();
@@ -70,7 +74,7 @@ export class RegistrationFiveStepsService {
 
   show(tab: number): void {
     if (tab === this.currentTab()) return;
-    // The next tab's keys stand where this one's were.
+    // The next tab's buttons stand where this one's were: a second tap must not reach them.
     this.tapShield.raise();
     this.currentTab.set(tab);
   }
@@ -80,19 +84,22 @@ export class RegistrationFiveStepsService {
     this.collect({ password: '' });
   }
 
-  /** Only the fields that they are typed into keep them once they are sent. */
+  /** Forgets the passwords once they are sent: only the fields into which they were typed keep them. */
   forgetPasswords(): void {
     this.collect({ password: '', password_repeat: '' });
   }
 
-  /** The dialog opens. A phone that slept has missed the end of the time. */
+  /**
+   * The dialog opens. What was typed too long ago is forgotten here, too: a phone that slept has missed the end of the
+   * time.
+   */
   enter(): void {
     clearTimeout(this.end);
     if (Date.now() >= this.keptUntil) this.forget();
     this.keptUntil = Infinity;
   }
 
-  /** The dialog has closed. */
+  /** The dialog has closed: what was typed is kept for a while. */
   leave(): void {
     this.keptUntil = Date.now() + KEPT_FOR;
     this.end = setTimeout(() => this.forget(), KEPT_FOR);
@@ -105,7 +112,7 @@ export class RegistrationFiveStepsService {
   }
 
   close(tab: number, form: FormGroup): void {
-    // Everything has been forgotten meanwhile.
+    // The registration was forgotten meanwhile: what its fields still hold isn't kept.
     if (!this.forms.delete(tab)) return;
     const values = Object.entries(form.getRawValue()).filter(([name]) => !NEVER_KEPT.includes(name));
     this.typed = { ...this.typed, ...Object.fromEntries(values) };

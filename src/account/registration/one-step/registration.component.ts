@@ -68,7 +68,7 @@ export class RegistrationComponent implements AfterViewInit {
   private readonly initialOptions = signal<Partial<RegistrationOptions>>({});
   private readonly documentKind = signal('');
   private readonly allSections = computed(() => registrationSections(this.initialOptions()));
-  /** Passports have all on one page. */
+  /** The parts of the form. For a passport they ask for no picture of the back: it has all on one page. */
   protected readonly sections = computed(() => {
     if (this.documentKind() !== RegistrationDocuments.passport) return this.allSections();
     return this.allSections().map(({ title, fields }) => ({
@@ -89,7 +89,7 @@ export class RegistrationComponent implements AfterViewInit {
     void this.registration.find('oneForm').then((found) => {
       if (found?.state !== 'done') return found && this.fail();
       this.initialOptions.set(found.answer);
-      // This form knows no other step to wait for.
+      // Only a registration that waits for the link in its e-mail is asked about: this form knows no other step.
       this.waiting().ask(found.answer.status === RegistrationStatus.openMail ? found.answer : {});
     });
   }
@@ -148,13 +148,16 @@ export class RegistrationComponent implements AfterViewInit {
     this.registrationModal().hide();
   }
 
-  /** Takes this dialog's place, so the next tap on "Rejestracja" tries again. */
+  /** Shows an error in this dialog's place, so that the next tap on "Rejestracja" tries again. */
   private fail(): void {
     this.commonModalService.error({ message: ANSWER_FAILED });
   }
 }
 
-/** The server's order of a date; it words itself what can't be read. */
+/**
+ * Turns a date into the server's order. What can't be read is sent all the same: the server says in its own words what
+ * is wrong.
+ */
 function transformDate(text: unknown): string {
   const typed = String(text).trim();
   const date = parse(typed, 'dd.MM.yyyy', new Date());

@@ -38,13 +38,13 @@ import { shopDevice } from '../shop-device';
 import { RegistrationBirthdateInputComponent } from './registration-birthdate-input.component';
 import { accountFields, nameFields, personFields } from './registration-two-steps.fields';
 
-/** What whoever knows the password may finish. */
+/** Steps of a registration that a player may finish after logging in with its password. */
 const AFTER_LOGIN: readonly RegistrationStatus[] = [
   RegistrationStatus.openPersonal,
   RegistrationStatus.smsVerification,
 ];
 
-/** Opens an account in two steps: the login first, then the person. */
+/** Opens an account in two steps: the first asks for login and password, the second for the person's data. */
 @Component({
   selector: 'registration-two-steps',
   imports: [
@@ -70,7 +70,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   private readonly camelCase = inject(UnderscoreToCamelCaseService);
   private readonly destroyRef = inject(DestroyRef);
 
-  /** Without those inside the other widgets. */
+  /** The dialogs of this component itself, without those inside its widgets. */
   private readonly frames = viewChildren(ModalComponent);
   private readonly basicModal = viewChild.required<ModalComponent>('basicModal');
   private readonly personalModal = viewChild.required<ModalComponent>('personalModal');
@@ -78,7 +78,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
 
   protected readonly accountFields = accountFields;
   protected readonly nameFields = nameFields;
-  /** None until the server has said what there is to choose from. */
+  /** The fields about the person; none until the server has said what there is to choose from. */
   protected readonly personFields = signal<FormField[] | undefined>(undefined);
   protected readonly registrationBasicForm = accountForm();
   protected readonly registrationPersonalForm = computed(() =>
@@ -86,11 +86,20 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   );
 
   protected readonly showProtectionFacilitiesRead = signal(false);
-  /** The code is on its way already: closing the form leads back to it. */
+  /**
+   * The form is open only to correct the telephone number. A code is on its way already, and closing the form leads
+   * back to it.
+   */
   protected readonly isForOtherNumber = signal(false);
-  /** Whoever finds a half-done registration must not fill in the rest of a stranger's. */
+  /**
+   * The login of this registration, shown above the form: whoever finds a half-done one must not fill in the rest of a
+   * stranger's.
+   */
   protected readonly ownLogin = signal<string | undefined>(undefined);
-  /** There a small dialog asks for another number: the whole form would stay open for the next customer. */
+  /**
+   * On a shop's device a small dialog asks for another telephone number: the whole form would stay open for the next
+   * customer.
+   */
   protected readonly isShopDevice = shopDevice();
   private readonly sender = inject(RegistrationSender);
   protected readonly isSending = this.sender.isSending;
@@ -173,7 +182,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
     if (this.isForOtherNumber()) this.confirmation().confirm({ smsVerification: true });
   }
 
-  /** Shows what the server knows of the player already. */
+  /** Fills the form with what the server knows of the player already. */
   private fill(form: FormGroup, user: RegistrationOptions['user'] = {}): void {
     const known = user as Partial<Record<string, string>>;
     this.currentCountryCode = user.country ?? '';
@@ -187,7 +196,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
     });
   }
 
-  /** Gives the answer to a form that was taken, which is empty then. */
+  /** Sends a form. Once the server has taken it, the form is emptied, and the answer given. */
   private async send(form: FormGroup, send: () => Told<unknown>): Promise<Registered | undefined> {
     const result = await this.sender.send(form, send);
     if (result?.state === 'done') {
@@ -206,14 +215,14 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
   }
 }
 
-/** Choosing a country writes its calling code, which is no number yet. */
+/** Choosing a country writes its calling code into the telephone's field, which is no number yet. */
 function withoutBareCode(values: Record<string, unknown>): Record<string, unknown> {
   const { telephone, country } = values;
   const isBare = String(telephone).trim() === withCallingCode('', '', String(country)).trim();
   return isBare ? { ...values, telephone: '' } : values;
 }
 
-/** The server judges an empty box. */
+/** The box of a consent. An empty one is sent, too: the server judges it. */
 const consent = () => new FormControl(false, Validators.required);
 
 function accountForm(): FormGroup {

@@ -14,7 +14,9 @@ export const accountFields: FormField[] = [
 
 export const nameFields: FormField[] = [textField('first_name', 'Imię'), textField('last_name', 'Nazwisko')];
 
-/** None without the three lists that the form can't do without. */
+/**
+ * The fields about the person; none if the server has left out one of the three lists that the form can't do without.
+ */
 export function personFields({
   countries,
   languages,

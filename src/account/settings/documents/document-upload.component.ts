@@ -11,7 +11,7 @@ import { DocumentUploads } from './document-uploads.service';
 const LARGEST = 5 * 1024 * 1024;
 const TOO_LARGE = 'Plik jest za duży: może mieć najwyżej 5 MB.';
 
-/** Takes one file of a kind and sends it. The server judges its type. */
+/** Takes a file for one kind of document and sends it. The server judges the file's type. */
 @Component({
   selector: 'document-upload',
   imports: [TapOnceDirective],
@@ -22,13 +22,13 @@ export class DocumentUploadComponent {
   private readonly authorizationService = inject(AuthorizationService);
   readonly kind = input.required<DocumentsType>();
   readonly heading = input('');
-  /** Sent so far, the latest first. */
+  /** The documents of this kind that were sent so far, the latest first. */
   readonly documents = input<readonly DocumentDetail[]>();
   readonly started = output<void>();
   readonly sent = output<void>();
   readonly seeMore = output<void>();
 
-  /** The browser's file window would show the terminal's own disk. */
+  /** Whether a file can be chosen: at a terminal the browser's file window would show the terminal's own disk. */
   protected readonly canChoose = !isSelfService(inject(SettingsService));
   readonly error = signal('');
   protected readonly file = signal<File | undefined>(undefined);
@@ -36,7 +36,10 @@ export class DocumentUploadComponent {
   private readonly page = inject(DestroyRef);
   protected readonly upload = computed(() => this.uploads.of[this.kind()]);
   private readonly lastSent = signal<{ name: string; sentBefore: number } | undefined>(undefined);
-  /** Without keys the browser's own second request is stored, too, and no document can be taken back. */
+  /**
+   * Whether the last document is stored twice: without idempotency keys a browser's own second request is stored, too,
+   * and no document can be taken back.
+   */
   protected readonly isStoredTwice = computed(() => {
     const last = this.lastSent();
     const all = this.documents() ?? [];
@@ -45,7 +48,7 @@ export class DocumentUploadComponent {
 
   protected onFileChange(picker: HTMLInputElement): void {
     this.file.set(picker.files?.[0]);
-    // The same file, taken anew, is a change too.
+    // Emptied, so that the choice of the same file counts as a change, too.
     picker.value = '';
   }
 
@@ -60,7 +63,8 @@ export class DocumentUploadComponent {
     body.append('file-1', file, file.name);
     const sentBefore = this.documents()?.length ?? 0;
     const result = await this.upload().send(this.page, this.authorizationService.uploadDocument(body), {
-      // A file that was taken is taken again: a "no" is never the second request's alone.
+      // The server takes the same file any number of times. So a "no" can't come from a second request alone: the first
+      // one was refused, too.
       lookUp: (refused) =>
         refused
           ? of(false)
@@ -70,7 +74,7 @@ export class DocumentUploadComponent {
     });
     if (!result) return;
     if (result.state !== 'done') return this.error.set(result.message);
-    // Another one may have been chosen meanwhile.
+    // Another file may have been chosen meanwhile.
     if (this.file() === file) this.file.set(undefined);
     this.lastSent.set({ name: file.name, sentBefore });
     this.sent.emit();

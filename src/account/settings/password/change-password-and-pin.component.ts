@@ -107,7 +107,7 @@ export class ChangePasswordAndPinComponent {
     this.feedback().show({ isError: true, title: 'Zapisywanie danych\nBłąd', lines });
   }
 
-  /** Nothing for a field that was never typed into: it isn't sent either. */
+  /** What was typed into a field; nothing for one that was never touched, which isn't sent either. */
   private typed(name: string): string | undefined {
     const { value, dirty } = this.form.controls[name]!;
     return dirty ? (value as string) : undefined;

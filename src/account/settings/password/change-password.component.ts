@@ -10,7 +10,7 @@ const field = (name: string, label: string, autocomplete = 'new-password'): Text
   ...{ name, label, autocomplete, type: 'password', isOptional: true },
 });
 
-/** A new password alone. */
+/** The form for a new password, without a PIN. */
 @Component({
   selector: 'change-password',
   imports: [FeedbackModalComponent, FormFieldsComponent, ReactiveFormsModule],

@@ -23,17 +23,19 @@ export class PasswordChangeService {
   private readonly session = inject(PlayerSession);
   private readonly trials = commands();
 
-  /** With a PIN, that one opens the account from now on. */
+  /** Changes the password. With a PIN, that one opens the account from now on. */
   send(changes: Commands, passwords: Passwords, pin?: string): Promise<Result<unknown> | undefined> {
     const password = passwords.new_password || passwords.new_password_repeat || passwords.old_password;
     const login = this.session.player();
     const { old_password: old, new_password: typed, new_password_repeat: repeated } = passwords;
-    // Anything else leaves the account as it is, so a second request is told the same as the first.
+    // Whether the account gets another password. Any other request leaves it as it is, so a second one is told the same
+    // as the first.
     const isChange = typed === repeated && password !== old;
     const { lookBefore, state: wasOldValid } = earlier(() => this.isValid(old));
     const lookUp = async (refused?: Refused) => {
       if (refused ? !isChange || refused.status === 401 : typed !== repeated) return false;
-      // Who has forgotten the present password may well type it as the new one.
+      // Whether the old password was right. If it wasn't, the new one may be valid without a change: who has forgotten
+      // his present password may well type it as the new one.
       const couldChange = await (refused ? wasOldValid() : wasOldValid().catch(() => true));
       return couldChange && this.isValid(password);
     };
@@ -48,7 +50,10 @@ export class PasswordChangeService {
     });
   }
 
-  /** The server takes a password for its own successor only if it is the present one. No login: none is locked by it. */
+  /**
+   * Whether this is the account's password: the server takes one for its own successor only if it is the present one.
+   * That is no login, so no wrong try locks the account.
+   */
   async isValid(password: string): Promise<boolean> {
     const same = { old_password: password, new_password: password, new_password_repeat: password };
     const result = await this.trials.send(this.authorizationService.changePassword(same));

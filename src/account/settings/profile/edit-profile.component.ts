@@ -86,7 +86,7 @@ export class EditProfileComponent {
   });
   private readonly fields = computed(() => fieldsOf(this.opened.value()?.profile));
   protected readonly form = computed(() => formWithConsents(this.fields(), this.opened.value()?.profile));
-  /** What stands above the code, the code itself, and what stands below it. */
+  /** The fields above the code from the SMS, the code itself, and the fields below it. */
   protected readonly groups = computed(() => {
     const code = this.fields().findIndex(({ name }) => name === 'sms_code');
     return [this.fields().slice(0, code), this.fields().slice(code, code + 1), this.fields().slice(code + 1)] as const;
@@ -98,7 +98,7 @@ export class EditProfileComponent {
       const telephone = this.form().controls['telephone'] as FormControl;
       if (opened) untracked(() => this.telephone.start(telephone, opened.smsVerificationEnabled));
     });
-    // An earlier visit's save has gone through: the next one must not undo it.
+    // A save from an earlier visit to this page has gone through: the next one must not undo it.
     inject(PlayerSession)
       .unseenChange$.pipe(
         switchMap(() => this.readProfile().pipe(catchError(() => EMPTY))),
@@ -120,7 +120,7 @@ export class EditProfileComponent {
     const profile = this.opened.value()?.profile;
     if (!profile || this.changes.isSending()) return;
     const form = this.form();
-    // The Enter key sends the form without leaving the field.
+    // The Enter key sends the form without leaving the telephone's field, so a changed number may only be noticed here.
     const isCodeWanted = this.telephone.onPhoneInputChange();
     if (isCodeWanted && !form.controls['sms_code']!.value) return this.showField('[name="sms_code"]');
     form.markAllAsDirty();
@@ -140,7 +140,7 @@ export class EditProfileComponent {
     else this.feedback().show({ isError: true, lines: [result.message] });
   }
 
-  /** What the player is changing stays as it is typed. */
+  /** Shows the saved values, but leaves what the player is changing as it is typed. */
   private takeSaved(profile: EditableProfile): void {
     const saved = formWithConsents(fieldsOf(profile), profile).getRawValue() as Record<string, unknown>;
     const { controls } = this.form();
@@ -160,7 +160,7 @@ export class EditProfileComponent {
         edit_client_ref: this.telephone.clientReference ?? personal.edit_client_ref,
       },
       language: values['language'],
-      // What isn't sent is withdrawn.
+      // A consent that isn't sent counts as withdrawn.
       ...Object.fromEntries(gdprConsents.map((name) => [name, values[name] ? 1 : undefined])),
     };
   }
@@ -185,7 +185,7 @@ export class EditProfileComponent {
     this.showField('.is-alerted input');
   }
 
-  /** The key that sends lies far below the fields. */
+  /** Brings a field into view: the button that sends the form lies far below. */
   private showField(selector: string): void {
     const show = () => {
       const field = this.element.querySelector<HTMLElement>(selector);
@@ -218,7 +218,7 @@ function formWithConsents(fields: FormField[], profile?: EditableProfile): FormG
   const master = form.controls[MASTER]!;
   if (!master.value) for (const channel of channels) channel.disable();
   master.valueChanges.subscribe((isGiven: boolean) => {
-    // While the form is being sent it only closes and opens.
+    // While the form is being sent it only closes and opens: no consent is changed by that.
     if (form.disabled) return;
     for (const channel of channels) {
       if (isGiven) channel.enable();

@@ -7,10 +7,10 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { unknownWords } from '../../../session/commands';
 import { SERVER_SIDE, allServerMessages } from '../../../ui/forms/server-messages';
 
-/** Most codes are there by then. */
+/** Milliseconds after which most codes have come: then another one can be asked for. */
 const SMS_TIME = 30_000;
 const NOT_SENT = 'Nie udało się wysłać kodu na ten numer.';
-/** A code that comes all the same is of no use: its reference was in the answer. */
+/** Told when the answer is lost. A code that comes all the same is of no use: its reference was in the answer. */
 const UNKNOWN = unknownWords('Wybierz „zapisz zmiany”, a wyślemy nowy kod.');
 
 /** Sends codes to a changed telephone, where the operator wants them. Each page provides its own. */
@@ -34,7 +34,7 @@ export class TelephoneCheck {
     this.wishes
       .pipe(
         tap((phone) => {
-          // Words about an earlier try.
+          // Clears the words about an earlier try.
           this.field?.updateValueAndValidity();
           if (phone !== this.currentPhoneNumber()) this.clientReference = undefined;
           this.currentPhoneNumber.set(phone);
@@ -54,7 +54,7 @@ export class TelephoneCheck {
           return;
         }
         const words = result.state === 'unknown' ? UNKNOWN : (allServerMessages(result.refusal) ?? NOT_SENT);
-        // Only a "no" leaves the code from before as it was.
+        // After a "no" the code from before still holds; after a lost answer nobody knows.
         if (result.state === 'refused' && this.clientReference) this.canSendAgain.set(true);
         else this.forget();
         if (this.field?.value === phone) this.field.setErrors({ [SERVER_SIDE]: words });
@@ -73,20 +73,20 @@ export class TelephoneCheck {
     this.keep();
   }
 
-  /** The account has the number that the field shows. */
+  /** The account has the number that the field shows, so no code is needed. */
   keep(): void {
     this.originPhoneNumber = this.field?.value as string;
     this.forget();
   }
 
-  /** Nothing came of the last code: the next time that the number is left or sent, it gets another one. */
+  /** Gives the last code up. The next time that the telephone's field is left or sent, its number gets another one. */
   forget(): void {
     this.currentPhoneNumber.set('');
     this.clientReference = undefined;
     this.smsCodeInputVisible.set(false);
   }
 
-  /** The player has left the field. Gives whether the number waits for its code. */
+  /** The player has left the telephone's field. Gives whether its number waits for a code. */
   onPhoneInputChange(): boolean {
     if (!this.smsVerificationEnabled) return false;
     const phone = this.field?.value as string;

@@ -44,7 +44,7 @@ export class ResponsibleGamingComponent {
   protected readonly changes = commands();
   protected readonly kinds = TimeBlocksType;
 
-  /** Null is the limits' own. */
+  /** The open tab: a kind of break, or null for the limits. */
   protected readonly mobileActiveTab = signal<TimeBlocksType | null>(null);
   protected readonly hasParallelLimits = reading({
     read: () =>
@@ -63,7 +63,7 @@ export class ResponsibleGamingComponent {
       return first ? { type, name, options, form: new FormGroup({ [type]: new FormControl(first.id) }) } : [];
     });
   });
-  /** What the player is being asked about. */
+  /** The break or exclusion that the player is asked to confirm. */
   protected readonly wanted = signal<{ name: string; key: string } | undefined>(undefined);
 
   protected tableLimitsSaveSuccess(): void {
@@ -80,7 +80,7 @@ export class ResponsibleGamingComponent {
     const { key } = this.wanted()!;
     void this.confirmModal().close();
     const result = await this.timeBlock.send(this.changes, this.responsibleGamingToolsService.setTimeBlock(key));
-    // The page goes with the player.
+    // The player is blocked and no longer logged in. This page goes with him.
     if (result?.state === 'done') this.authorizationService.handleLogout();
     else if (result) this.feedback().show({ isError: true, lines: [result.message] });
   }

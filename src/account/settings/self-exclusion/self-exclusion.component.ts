@@ -38,7 +38,7 @@ export class SelfExclusionComponent {
   protected readonly options = computed(() =>
     (this.periods.value()?.results ?? []).map(({ key, name }) => ({ id: key, name })),
   );
-  /** Nothing is chosen at the start. */
+  /** For how long the player wants to be shut out. Nothing is chosen at the start. */
   protected readonly selfExclusionKey = signal<string | number>('');
 
   protected onSubmit(event: Event): void {
@@ -47,7 +47,9 @@ export class SelfExclusionComponent {
     else this.fail('Select value');
   }
 
-  /** The server ends the session itself, and the next look at it tells the player until when. */
+  /**
+   * The player is logged out by the server itself; the next look at the session tells him until when he is shut out.
+   */
   protected async onConfirm(): Promise<void> {
     void this.confirmModal().close();
     const result = await this.timeBlock.send(

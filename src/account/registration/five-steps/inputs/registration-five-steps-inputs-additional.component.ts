@@ -14,7 +14,7 @@ import { TabKeysComponent } from './tab-keys.component';
 const BIRTH_DATE: FormField = { kind: 'date', name: 'birth_date', label: 'urodziny' };
 const NATIONAL_ID = textField('national_id_number', 'PESEL');
 
-/** Poles give the number that holds their date of birth, all others the date itself. */
+/** Asks Poles for their PESEL, which holds the date of birth, and all others for the date itself. */
 @Component({
   selector: 'registration-five-steps-inputs-additional',
   imports: [ReactiveFormsModule, FieldMessageComponent, FormFieldsComponent, TabKeysComponent],
@@ -60,7 +60,7 @@ export class RegistrationFiveStepsInputsAdditionalComponent extends Registration
     const nationalId = this.controls[NATIONAL_ID.name]!;
     const number = String(nationalId.value).trim();
     if (nationalId.enabled) nationalId.setValue(number);
-    // A date that was picked or read from an earlier number doesn't count.
+    // For Poles only the date in the present PESEL counts, and none that was picked or read from an earlier number.
     if (this.isPolish())
       this.controls[BIRTH_DATE.name]!.setValue(isNationalIdValid(number) ? getBirthDateFromNationalId(number) : null);
     const iban = this.controls['iban']!;

@@ -3,7 +3,7 @@ import type { FormGroup } from '@angular/forms';
 import { RegistrationSender } from '../../registration-sender';
 import { documentSides, RegistrationFiveStepsService } from '../registration-five-steps.service';
 
-/** What the five tabs do alike: each has a form of its own, which begins with what it held before. */
+/** What the five tabs of a registration do alike: each has a form of its own, which begins with what it held before. */
 @Directive()
 export abstract class RegistrationFiveStepsInputsBase implements OnInit, OnDestroy {
   protected readonly state = inject(RegistrationFiveStepsService);
@@ -27,7 +27,7 @@ export abstract class RegistrationFiveStepsInputsBase implements OnInit, OnDestr
     this.state.show(Math.max(0, this.tab - 1));
   }
 
-  /** What goes out of this tab, without its pictures. */
+  /** The values that this tab sends; pictures go another way. */
   protected values(): Record<string, unknown> {
     const values = { ...this.registrationForm.value };
     for (const name of documentSides) delete values[name];

@@ -18,7 +18,7 @@ const FIELDS: FormField[] = [
   textField('password_repeat', 'Powtórz hasło'),
 ];
 
-/** The only tab that sends a password: it opens the account. */
+/** The registration's last tab, the only one that sends a password: it opens the account. */
 @Component({
   selector: 'registration-five-steps-inputs-login',
   imports: [

@@ -1,7 +1,7 @@
 import { Component, inject, input, output } from '@angular/core';
 import { RegistrationSender } from '../../registration-sender';
 
-/** The way back and the way on, at the end of each tab. */
+/** The buttons back and on, at the end of each tab of a registration. */
 @Component({
   selector: 'tab-keys',
   template: `
@@ -17,7 +17,7 @@ import { RegistrationSender } from '../../registration-sender';
       grid-auto-columns: 1fr;
       gap: var(--qv-2);
     }
-    /* Clear of the alert bar */
+    /* Scrolled into sight, the buttons stay clear of the alert bar. */
     button {
       scroll-margin-bottom: 3.5rem;
     }
