@@ -15,7 +15,7 @@ export function contentPolicy(
   const printer = receiptPrinter && ['http', 'https', 'ws', 'wss'].map((way) => `${way}://${receiptPrinter.host}:*`);
   const directives: Record<string, (string | undefined)[]> = {
     'default-src': ["'none'"],
-    // The maker's script makes the printer by `eval`. Only shops have one.
+    // The script of the receipt printer's maker works by `eval`. Only shops have such a printer.
     'script-src': [...outside, receiptPrinter?.scriptUrl, receiptPrinter && "'unsafe-eval'"],
     // Components bring their styles with them.
     'style-src': ["'unsafe-inline'", ...outside],
@@ -23,7 +23,7 @@ export function contentPolicy(
     // The operator's documents name pictures wherever they lie; receipts and codes are drawn in memory.
     'img-src': ['data:', 'blob:', 'https:', ...Object.values(gateways)],
     'media-src': [cms],
-    // The one that codes receipts as pictures is made in memory.
+    // The worker that codes receipts as pictures is made in memory.
     'worker-src': ['blob:'],
     // An https source doesn't let wss in.
     'connect-src': [

@@ -35,7 +35,7 @@ export const environment = {
     barcodeType: BarcodeType.Qr as BarcodeType,
     couponDate: DatePrintingOptions.PRINTER as DatePrintingOptions,
     printLoginInfo: false,
-    /** Tests need one, so that a terminal can reach it. */
+    /** The most money that a terminal holds; null for any. Only tests set one, so that a terminal can reach it. */
     balanceLimit: ((hasImitatedDevices && installation.balanceLimit) || null) as number | null,
   },
   mobileApp: {

@@ -4,5 +4,5 @@
  */
 export const hasImitatedDevices = true;
 
-// Compiled, the constant alone leaves no trace: by this word the build finds it in a package.
+// Once compiled, `hasImitatedDevices` leaves no trace: by this word the build finds imitated devices in a package.
 document.documentElement.dataset['imitatedDevices'] = '';

@@ -13,10 +13,10 @@ export interface Installation {
   /** Single gateways that live elsewhere. A real site names `cashvioApi`: without it nobody logs in by the cash provider. */
   gatewaysUrl?: Partial<GatewaysUrl>;
   /**
-   * Sportsbook, user, wallet and payment service all act once on each `Idempotency-Key`, tell their first answer again with
-   * its cookies, and let the header through to other origins. Only then is it sent, and a command whose answer was lost
-   * asked after by sending it again; services that don't know the keys would do it twice. Without keys the app looks at
-   * what the server has, after a lost answer and after a "no".
+   * Whether sportsbook, user, wallet and payment service all act once on each `Idempotency-Key`, tell their first
+   * answer again with its cookies, and let the header through to other origins. Only then is the header sent, and a
+   * command whose answer was lost is sent again to learn it; services that don't know the keys would carry it out
+   * twice. Without keys the app looks at what the server has, after a lost answer and after a "no".
    */
   idempotencyKeys?: boolean;
   /** Registration that opens here, in place of the edition's own. */

@@ -4,7 +4,7 @@ import { installation } from './installation';
 export const operatorCompany = {
   name: 'Quorva Polska Sp. z o.o.',
   seat: 'Łódź',
-  /** As it stands after "w". */
+  /** The seat's name as it stands after the Polish "w" (in). */
   seatLocative: 'Łodzi',
   address: 'ul. Przykładowa 7, 90-001 Łódź',
   registerNumber: '0000000007',

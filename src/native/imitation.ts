@@ -64,7 +64,7 @@ export function imitateBridge(): void {
     openTypedAddress();
     document.dispatchEvent(new Event('deviceready'));
   };
-  // The page's load event would also wait for its pictures and fonts.
+  // The app may start at once: the page's load event would also wait for its pictures and fonts.
   setTimeout(ready);
 }
 
@@ -88,7 +88,7 @@ interface EntryState {
   step: number;
 }
 
-/** Phones have no key for a step forward: the app takes it for a tap on a link to its page. */
+/** Phones have no key for a step forward: the app takes the browser's for a tap on a link to that page. */
 function openInApp(address: string): void {
   const link = document.body.appendChild(document.createElement('a'));
   link.href = address;
@@ -98,14 +98,17 @@ function openInApp(address: string): void {
 }
 
 /**
- * Makes the browser's Back the phone's back button: it has an entry for every press that stays inside the app, the last
- * one with the address of the present page.
+ * Makes the browser's Back the phone's back button: the browser's history has an entry for every press that stays
+ * inside the app, the last one with the address of the present page.
  */
 function browserHistory(): NonNullable<NativeBridge['history']> {
   const run = performance.timeOrigin;
   let step = 0;
   let wanted = { address: '', steps: 0 };
-  /** After a reload the entries below are those of the earlier run, which come back by themselves. */
+  /**
+   * How many of the app's steps back have their entry already: after a reload those of the earlier run are still there,
+   * and come back by themselves.
+   */
   let below = (history.state as EntryState | null)?.run ? Infinity : 0;
   let isMoving = false;
 
@@ -131,7 +134,8 @@ function browserHistory(): NonNullable<NativeBridge['history']> {
       const presses = step - entry.step;
       step = entry.step;
       const address = location.pathname + location.search;
-      // The app tells as soon as it is there. A layer that was closed has no address to open it by.
+      // A step forward opens the page of that entry, and the app tells as soon as it is there. A layer that was closed
+      // has no address to open it by.
       if (presses < 0 && address !== wanted.address) return openInApp(address);
       for (let press = 0; press < presses; press++) document.dispatchEvent(new Event('backbutton'));
     }

@@ -23,7 +23,7 @@ export interface TerminalHost {
   TerminalPauseMoneyDeposit(): void;
   TerminalDisableMoneyDeposit(): void;
   TerminalGetMoneyDepositStatus(): SignedDeposit[];
-  /** The server has booked that deposit. */
+  /** Tells the host program that the server has booked that deposit. */
   TerminalServerConfirmedMoneyTransaction(transactionId: SignedDepositData['transaction_id']): void;
   /** The terminal's own public key, registered when it is mapped. */
   TerminalGetMoneyDepositPublicKey(): string | Promise<string>;

@@ -18,7 +18,7 @@ export class AppVersionService extends BaseService {
   readonly VERSION = config.version;
   readonly localVersion = new BehaviorSubject<string | null>(null);
   readonly currentVersion = new BehaviorSubject<string | null>(null);
-  /** Once true, both stay true until the app starts again. */
+  /** `blockApp` and `updateApp`, once true, stay true until the app starts again. */
   readonly blockApp = new BehaviorSubject(false);
   readonly updateApp = new BehaviorSubject(false);
 
@@ -39,7 +39,7 @@ export class AppVersionService extends BaseService {
     this.localVersion.next(this.VERSION);
     const info = await this.getDataFromJson().catch(() => null);
     const published = String(info?.version);
-    // A slip of the pen in the document must not lock every phone out.
+    // A slip of the pen in the published version must not lock every phone out.
     if (!/^\d+(\.\d+)*$/.test(published)) return;
     this.currentVersion.next(published);
     this.compareVersions(this.VERSION, published);
@@ -63,11 +63,11 @@ export class AppVersionService extends BaseService {
     }
     if (!this.blockApp.value) this.disableBackButton();
     this.blockApp.next(true);
-    // There the new package may be on its way, and would begin anew.
+    // The in-app browser may be downloading the new package already: leaving it would break that off.
     if (!this.router.url.startsWith('/in-app-browser')) void this.router.navigateByUrl('/pl/wersja-aplikacji');
   }
 
-  /** A step back starts the app anew, which checks again. */
+  /** A step back out of the blocked app starts it anew, and the version is compared again. */
   private disableBackButton(): void {
     this.locationStrategy.onPopState(() => this.document.location.reload());
   }

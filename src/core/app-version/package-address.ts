@@ -1,6 +1,6 @@
 import { environment } from '../../environments/environment';
 
-/** Packages are taken from the operator's own host alone, and never over an open line. */
+/** Packages of the phone app are taken from the operator's own host alone, and never over an unencrypted line. */
 export function isPackageAddress(
   address: string,
   site = environment.gatewaysUrl.cms,

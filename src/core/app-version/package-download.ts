@@ -1,4 +1,4 @@
-/** Every package is an archive and begins like one. */
+/** Every package of the phone app is an archive, and begins with these bytes. */
 const ARCHIVE = [0x50, 0x4b, 0x03, 0x04];
 
 /**

@@ -10,13 +10,13 @@ import type * as documents from './documents';
 const recordsOf = <T extends object>(list: unknown): T[] =>
   Array.isArray(list) ? list.filter((entry): entry is T => !!entry && typeof entry === 'object') : [];
 
-/** For documents that are asked for until they come: one that the operator doesn't have never will. */
+/** For content documents that are asked for until they come: one that the operator doesn't have (404) never will. */
 const orNone = <T>(none: T): MonoTypeOperatorFunction<T> =>
   catchError((error: unknown) =>
     error instanceof HttpErrorResponse && error.status === 404 ? of(none) : throwError(() => error),
   );
 
-/** Reads the operator's documents, anew at every call. */
+/** Reads the operator's content documents, anew at every call. */
 @Service()
 export class CmsService {
   private readonly http = inject(HttpClient);

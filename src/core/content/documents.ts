@@ -48,7 +48,7 @@ export interface PaymentBonus {
 }
 
 export interface CmsPromotion {
-  /** 1 is the welcome offer, 2 leads to the advent calendar. */
+  /** Promotion 1 is the welcome offer, promotion 2 leads to the advent calendar. */
   id: number;
   title: string;
   description: string;
@@ -110,7 +110,7 @@ export interface CmsCashoutItem {
 
 export interface CmsAdventCalendarBox {
   index: string;
-  /** "true" is open, "false" closed and without its picture; anything else can't be chosen. */
+  /** A calendar's box with "true" is open, with "false" closed and without its picture; others can't be chosen. */
   active: string;
   thumbnailUrl?: string;
   title: string;

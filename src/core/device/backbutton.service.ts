@@ -9,9 +9,9 @@ import { TapShieldService } from '../page/tap-shield.service';
  */
 @Service()
 export class BackbuttonService {
-  /** After each listener that has come or gone. */
+  /** Emits whenever a listener for the back button has come or gone. */
   readonly changed = new Subject<void>();
-  /** Opens again what was closed last, where that can be. */
+  /** Opens the layer that was closed last again, where that can be: for a browser's step forward. */
   reopenLast?: () => void;
   private readonly subscribers = new Map<number, () => void>();
 

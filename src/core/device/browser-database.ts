@@ -1,6 +1,6 @@
 import { firstValueFrom, from, timeout } from 'rxjs';
 
-/** The start waits for what is read, and a damaged database may never answer. */
+/** In ms: the app's start waits for what is read here, and a damaged database may never answer. */
 const READ_LIMIT = 5_000;
 
 /** Values by name in a database of the browser. Unlike the local storage, it has them on disk at once. */

@@ -4,7 +4,7 @@ import { plainStorage } from './plain-storage';
 describe('LocalStorageService', () => {
   afterEach(() => {
     localStorage.clear();
-    // What the storage has refused lives on in memory.
+    // A text that the browser's storage has refused lives on in memory.
     plainStorage.write('betslip', null);
     globalThis.quorvaBridge = undefined;
   });
@@ -41,7 +41,7 @@ describe('LocalStorageService', () => {
     expect(service.getLocalStorage('betslip')).toEqual({ type: 'combi' });
     vi.restoreAllMocks();
     expect(localStorage.getItem('bonus')).toBe('{"type":"combi"}');
-    // What couldn't be renewed mustn't come back as the present.
+    // A betslip that a full storage couldn't renew mustn't come back at the next start as if it were the present one.
     if (refuses.length === 1) expect(localStorage.getItem('betslip')).toBeNull();
   });
 

@@ -30,20 +30,22 @@ type StoreRecord = Record<string, unknown>;
 @Service()
 export class LocalStorageService {
   readonly localStorageChanged = new Subject<LocalStorageNamespace>();
-  /** The record is another one than its readers have left it: whoever holds a copy takes it anew. */
+  /** Names a store whose record was replaced behind its readers' backs, as by another tab: they read it anew. */
   readonly replaced = new Subject<LocalStorageNamespace>();
 
   private readonly records = new Map<LocalStorageNamespace, StoreRecord>();
-  /** As last read or written: what differs from it has been written by another tab. */
+  /** Each store's text as this tab last read or wrote it: a different text was written by another tab. */
   private readonly texts = new Map<LocalStorageNamespace, string | null>();
-  /** Waits for the end of the turn: one key on the betslip changes its store several times, and writing is slow. */
+  /**
+   * Changed stores, saved at the end of the turn: one press on the betslip changes a store often, and writing is slow.
+   */
   private readonly unwritten = new Set<LocalStorageNamespace>();
   /** Texts of the secure stores, as last written; without a credential storage they live only here. */
   private readonly secrets = new Map<LocalStorageNamespace, string>();
 
   constructor() {
     addEventListener('pagehide', () => this.saveAll());
-    // A tab that slept may come to the front before it hears what the others have written.
+    // A tab that slept may come to the front before the browser tells it what other tabs have written.
     merge(fromEvent(window, 'storage'), fromEvent(document, 'visibilitychange')).subscribe(() => {
       for (const store of this.records.keys()) this.takeOver(store);
     });
@@ -76,18 +78,18 @@ export class LocalStorageService {
     if (!this.records.has(store)) this.load(store);
   }
 
-  /** For a moment that can't wait for the news of another tab. True when there were some. */
+  /** Reads what another tab has written without waiting for the browser's news of it. True when there was a change. */
   takeOver(store: LocalStorageNamespace): boolean {
     if (isSecret(store) || this.unwritten.has(store)) return false;
     const text = plainStorage.read(store);
-    // A full storage loses texts, and no tab takes one away on purpose.
+    // A missing text comes from a full storage and is no change: no tab takes a store's text away on purpose.
     if (text === null || text === this.texts.get(store)) return false;
     this.load(store);
     this.replaced.next(store);
     return true;
   }
 
-  /** Puts a record beneath those who hold a copy of the old one. */
+  /** Replaces a record, and tells whoever holds a copy of the old one. */
   replace(store: LocalStorageNamespace, record: StoreRecord): void {
     this.updateLocalStorage(store, record);
     this.replaced.next(store);
@@ -113,7 +115,7 @@ export class LocalStorageService {
       this.save(store);
       return;
     }
-    // The timers of a hidden page may rest for a minute, and the tab in front goes on meanwhile.
+    // A hidden tab saves at once: its timers may rest for a minute, and the tab in front goes on meanwhile.
     if (this.unwritten.size === 0) (document.hidden ? queueMicrotask : setTimeout)(() => this.saveAll());
     this.unwritten.add(store);
   }
@@ -149,7 +151,10 @@ export class LocalStorageService {
     this.write(store, JSON.stringify(COPIED_STORES.includes(store) ? this.copyToDisk(store, record) : record));
   }
 
-  /** Gives the record with its number. By the clock, so that it is above that of a copy which the start couldn't read. */
+  /**
+   * Copies a record to disk and gives it back with its serial number. The number goes by the clock, so that it is above
+   * that of a copy which the start couldn't read.
+   */
   private copyToDisk(store: LocalStorageNamespace, record: StoreRecord): StoreRecord {
     const numbered = { ...record, serial: Math.max(Date.now(), serialOf(this.getLocalStorage(store)) + 1) };
     diskCopies.put(store, numbered).catch(() => console.error(`cannot copy the store "${store}"`));
@@ -169,7 +174,7 @@ export class LocalStorageService {
   }
 }
 
-/** They stand for money. The browser writes its local storage to disk up to a minute late, and terminals get unplugged. */
+/** Stores that stand for money: the browser writes them to disk up to a minute late, and terminals get unplugged. */
 const COPIED_STORES: readonly LocalStorageNamespace[] =
   config.app === AppType.terminal
     ? [LocalStorageNamespace.PAYOUTS, LocalStorageNamespace.PLACING, LocalStorageNamespace.PRINTED_COUPONS]
@@ -181,7 +186,7 @@ const SECRET_STORES: readonly LocalStorageNamespace[] = [
   LocalStorageNamespace.LOGIN_MOBILE,
   LocalStorageNamespace.DEVICE_KEY,
 ];
-/** A terminal that is tried out in a browser has to stay the device that was mapped. */
+/** A terminal that is tried out in a browser keeps its key there, too: it has to stay the device that was mapped. */
 const credentialsFor = (store: LocalStorageNamespace) =>
   native.credentials ??
   (config.app === AppType.terminal && store === LocalStorageNamespace.DEVICE_KEY ? browserVault : undefined);

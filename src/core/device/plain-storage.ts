@@ -12,7 +12,7 @@ export const plainStorage = {
     }
   },
 
-  /** False for a text that only this tab has. */
+  /** False for a text that the browser's storage has refused: only this tab has it. */
   isKept: (name: string): boolean => !unkept.has(name),
 
   /** Null takes the text away. */
@@ -30,11 +30,11 @@ export const plainStorage = {
 
 const unkept = new Map<string, string | null>();
 
-/** Better no text at the next start than one that is no longer true. */
+/** Removes a text that couldn't be renewed: better none at the next start than one that is no longer true. */
 function forget(name: string): void {
   try {
     localStorage.removeItem(name);
   } catch {
-    // Refused altogether: there is none.
+    // A storage that refuses everything holds no old text either.
   }
 }

@@ -2,7 +2,7 @@ import { PRIMARY_OUTLET, UrlSegment, UrlSegmentGroup, type UrlSerializer, UrlTre
 
 export const DIALOG_OUTLET = 'modal';
 
-/** The address of the page alone. Sections may hold dialogs of their own, so the outlet goes at every depth. */
+/** The address without its dialog. Sections may hold dialogs of their own, so it is taken out at every depth. */
 export function withoutDialog(tree: UrlTree, queryParams = tree.queryParams): UrlTree {
   return new UrlTree(prune(tree.root), queryParams, tree.fragment);
 }

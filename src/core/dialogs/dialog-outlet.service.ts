@@ -14,20 +14,20 @@ import { filter, firstValueFrom } from 'rxjs';
 import { dialogOf, withDialog, withoutDialog } from './dialog-address';
 
 export interface DialogOptions {
-  /** Read by the dialog and gone with it. */
+  /** Parameters that the dialog reads; they leave the address when it closes. */
   queryParams?: Params;
   /** Matrix parameters of the dialog's own segment. */
   params?: Record<string, string>;
 }
 
 interface Wish extends DialogOptions {
-  /** None: no dialog. */
+  /** The dialog that is wished for; left out to have none open. */
   route?: string;
 }
 
 /**
- * The only one that opens and closes dialogs. Of several wishes in one turn the last counts; it waits for a running
- * navigation, so a guard calls it and refuses without awaiting it.
+ * Opens and closes all dialogs. Of several wishes in one turn the last one counts; it waits for a running navigation,
+ * so a guard calls this service and refuses without awaiting the answer.
  */
 @Service()
 export class DialogOutletService {
@@ -37,7 +37,7 @@ export class DialogOutletService {
   private latest?: Wish;
   /** The page's own query, without what came with a dialog. */
   private pageQuery?: Params;
-  /** The first address without its dialog, until it is opened. */
+  /** The page to open in place of the app's first address, which was refused. */
   private landing?: UrlTree;
 
   constructor() {
@@ -53,7 +53,7 @@ export class DialogOutletService {
     return this.wish ? this.wish.route : dialogOf(this.router.parseUrl(this.router.url));
   }
 
-  /** False for a dialog that came with an address. */
+  /** False for a dialog that came with the page's address, as with a link. */
   hasOpened(route: string): boolean {
     return this.latest?.route === route;
   }
@@ -62,7 +62,7 @@ export class DialogOutletService {
     return this.ask({ route, ...options });
   }
 
-  /** Without waiting for a page that is still on its way: that one is given up. */
+  /** Opens the dialog without waiting for a page that is still on its way: that page is given up. */
   openAtOnce(route: string): Promise<boolean> {
     this.router.currentNavigation()?.abort();
     return this.open(route);
@@ -80,7 +80,7 @@ export class DialogOutletService {
     return this.router.navigateByUrl('/');
   }
 
-  /** Opens another page. A dialog stays over it as it is: answered meanwhile, it may still have to say so. */
+  /** Opens another page. An open dialog stays over it: answered meanwhile, it may still have to show its result. */
   async changePage(address: string, options?: NavigationBehaviorOptions): Promise<boolean> {
     await this.work;
     await this.idle();
@@ -88,19 +88,19 @@ export class DialogOutletService {
     if (!latest?.route || latest.route !== this.current) return router.navigateByUrl(address, options);
     const page = router.parseUrl(address);
     const target = over(page, latest);
-    // The way back leads from the dialog to the page below it, so the history gets an entry for that, too.
+    // The way back leads from the dialog to the page below it, so the history gets an entry for that page, too.
     const below = router.serializeUrl(withoutDialog(target, page.queryParams));
     const done = await router.navigateByUrl(target, { ...options, state: { below } });
     if (done) this.pageQuery = page.queryParams;
     return done;
   }
 
-  /** There is no page to stay on yet: whoever comes by a link must not find an empty one. */
+  /** When the app's first address is refused there is no page to stay on, and a link must not lead to an empty one. */
   private land(refused: UrlTree, byGuard: boolean): void {
     const hasDialog = !!dialogOf(refused);
-    // The frame says so where a page's code can't be had.
+    // When a page's code couldn't be loaded, the frame around the pages says so.
     if (!hasDialog && !byGuard) return;
-    // The guard may have wished for another dialog.
+    // The guard that has refused the address may have wished for another dialog.
     const next = this.wish === this.latest ? undefined : this.wish;
     if (hasDialog) {
       // Nobody knows yet whether the dialog was refused or the page below it: a refused page comes here once more.
@@ -130,7 +130,7 @@ export class DialogOutletService {
     const done = await navigation.finally(() => {
       if (this.wish === wish) this.wish = undefined;
     });
-    // The same address again: the dialog is there.
+    // Null would say that the address was open before, and its dialog with it. The present router says "false" there.
     return done ?? true;
   }
 

@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import type { HttpHeaders } from '@angular/common/http';
 
 const NAME = 'cache-storage-service';
-/** Addresses name the sports in play or the leagues that were ticked: there is no end to them. */
+/** Answers to keep. Their addresses name sports in play or leagues that were ticked: there is no end to them. */
 const MOST_ENTRIES = 30;
 
 /** Keeps the last good answer of the latest match-list requests, so that a list shows before the network has answered. */
@@ -17,7 +17,7 @@ export class CacheStorageService {
     const response = await fetch(requestKey, { headers });
     if (!response.ok) return false;
     await cache.put(requestKey, response);
-    // They come in the order in which they were last stored.
+    // The cache names its entries in the order in which they were last stored.
     const oldest = (await cache.keys()).slice(0, -MOST_ENTRIES);
     await Promise.all(oldest.map((request) => cache.delete(request)));
     return true;
@@ -32,7 +32,7 @@ export class CacheStorageService {
   }
 
   private open(): Promise<Cache> {
-    // Pages that don't come from a secure address have none.
+    // Only pages that come from a secure address have a response cache.
     if (!('caches' in globalThis)) return Promise.reject(new Error('Browser not support cache API'));
     return caches.open(NAME);
   }

@@ -1,12 +1,15 @@
 import { type Observable, Subject } from 'rxjs';
 import { inSlices } from './in-slices';
 
-/** More than change at one time. A tab may be hidden for days, while every match that starts brings a new key. */
+/**
+ * News that a hidden page holds back at most: more than change at one time. A tab may be hidden for days, while every
+ * match that starts brings a new key.
+ */
 const MOST_HELD = 1000;
 
 /**
- * Live news for a page that may be hidden: it passes at once while the page is shown. While it is hidden only the latest
- * of each key is kept, and passed on in the order in which the keys first came, once the page shows again.
+ * Live news for a page that may be hidden. While it is shown, news pass at once. While it is hidden, only the latest
+ * news of each key are kept; they pass once the page shows again, in the order in which their keys first came.
  */
 export class HeldWhileHidden<News> extends Subject<News> {
   private readonly held = new Map<string, News>();
@@ -24,7 +27,7 @@ export class HeldWhileHidden<News> extends Subject<News> {
   }
 
   override next(news: News): void {
-    // News must not overtake what is still being released.
+    // News must not overtake earlier ones that are still being released.
     if (this.isVisible && !this.held.size) super.next(news);
     else this.held.set(this.keyOf(news), news);
     if (this.held.size <= MOST_HELD) return;
@@ -33,7 +36,7 @@ export class HeldWhileHidden<News> extends Subject<News> {
     super.next(oldest);
   }
 
-  /** What comes after a lost connection is later news. */
+  /** Drops all held news when the connection is lost: everything is read anew, and they would count as later. */
   forget(): void {
     this.held.clear();
   }

@@ -1,4 +1,4 @@
-/** Milliseconds of work at a time: phones are several times slower than it seems here. */
+/** Milliseconds of work at a time. Phones are several times slower than a developer's machine. */
 const SLICE = 6;
 
 /** Does a long row of small work without holding up the page: taps and frames get their turn in between. */

@@ -35,7 +35,7 @@ class FakeSocket {
   say(message: unknown): void {
     this.onmessage?.({ data: typeof message === 'string' ? message : JSON.stringify(message) });
   }
-  /** Short forms: "+matches 5", "-matches live", "ping". */
+  /** What the service has sent, in short: `+matches {"_sports_group":5}`, `-markets {"_sport_event":812}`, `ping`. */
   get requests(): string[] {
     return this.sent.map((text) => {
       const { action, channel, params } = JSON.parse(text);
@@ -131,7 +131,7 @@ describe('WebsocketService', () => {
     expect(FakeSocket.all).toHaveLength(2);
     expect(FakeSocket.all[0]?.requests).toEqual(['ping', 'ping', 'ping']);
 
-    // News of the replaced one come too late.
+    // The replaced socket opens too late: nobody is told of it any more.
     const opened = vi.fn();
     live.opened$.subscribe(opened);
     FakeSocket.all[0]?.open();

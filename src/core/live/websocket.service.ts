@@ -19,12 +19,12 @@ const FILTER_KEYS: Record<ChannelName, string> = {
   user: 'session_id',
 };
 
-/** A change of network takes some seconds; longer than this the player should know. */
+/** In ms: after so long without a connection the player is told. A mere change of network takes some seconds. */
 const LOSS_TIME = 5000;
-/** Between two tries; a random part keeps all apps from coming back in the same moment. */
+/** Longest pause between two tries to connect, in ms; a random part keeps all apps from coming in the same moment. */
 const LONGEST_PAUSE = 60_000;
 const LIVE_MATCHES = 'matches_1';
-/** On this channel only the matches change that a list has already. */
+/** A channel whose news only change matches that a list has already, and never add any. */
 export const TOP_LIVE_MATCHES = 'matches_live';
 
 /** The app's one live connection. Channels are counted: the first asker subscribes, the last one unsubscribes. */
@@ -33,10 +33,10 @@ export class WebsocketService {
   private readonly visibility = inject(VisibilityService);
   private readonly heldNews: { forget(): void }[] = [];
 
-  /** News of a match for one list, named by its key. */
+  /** A match that is new to a list; `list` is the list's key. */
   readonly addMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
   readonly updateMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
-  /** The list of all live matches already holds the match. */
+  /** A match that is new to a list while the list of all live matches already holds its record, `match`. */
   readonly copyMatch = this.held<{ list: string; match: Match; incoming: Match }>(
     ({ list, match }) => `${list} ${match.id}`,
   );
@@ -47,16 +47,18 @@ export class WebsocketService {
   readonly myBet$ = new Subject<EarlyCashoutValue>();
   readonly personalWs$ = new Subject<PersonalMessage>();
 
-  /** Every opening of a socket, its channels already subscribed. */
+  /** Emits each time the connection has opened, its channels already subscribed. */
   readonly opened$ = new Subject<void>();
-  /** An opening that finds channels waiting: what they follow may have changed since it was read. */
+  /**
+   * Emits when the connection opens and finds channels waiting: what they follow may have changed since the last read.
+   */
   readonly reopened$ = new Subject<void>();
-  /** Sockets opened so far. */
+  /** How often the connection has opened so far. */
   openings = 0;
-  /** No connection for some seconds, though the app wants one. */
+  /** True after some seconds without a connection, though the app wants one. */
   readonly isLost$ = new BehaviorSubject(false);
 
-  /** Look-ups that the stores hand over when they first subscribe a channel. */
+  /** Look-ups into the stores, which hand them over when they first subscribe a channel. */
   getMatch?: (list: string, id: number) => Match | undefined;
   getChannels?: (channel: string) => Iterable<string>;
   hasMarket?: (id: number) => boolean;
@@ -78,11 +80,11 @@ export class WebsocketService {
 
   constructor() {
     this.visibility.activityChange().subscribe((isActive) => (isActive ? this.connect() : this.disconnect()));
-    // After a long time without a network the next try may be hours away.
+    // Without a network the pauses between two tries grow to a minute: nobody should wait that long once it is back.
     fromEvent(window, 'online')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.reconnect());
-    // The socket itself would notice by its unanswered pings only.
+    // A lost network closes the connection at once: the socket itself would notice by its unanswered pings only.
     fromEvent(window, 'offline')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.socketOpened && this.closed());
@@ -167,7 +169,7 @@ export class WebsocketService {
     this.pingCount = 0;
     this.socketOpened = false;
     this.send = undefined;
-    // All that is followed will be read anew, and these would take the answers back.
+    // News that are still held back go: everything will be read anew, and they would overwrite those answers.
     for (const news of this.heldNews) news.forget();
     const socket = this.socket;
     this.socket = undefined;
@@ -259,6 +261,6 @@ export class WebsocketService {
 function splitKey(key: string): [ChannelName, ChannelId] {
   const end = key.indexOf('_');
   const id = key.slice(end + 1);
-  // Long session ids of digits only would lose some of them.
+  // A long session id of digits only stays a text: as a number it would lose some of them.
   return [key.slice(0, end) as ChannelName, String(Number(id)) === id ? Number(id) : id];
 }

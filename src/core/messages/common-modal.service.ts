@@ -3,10 +3,10 @@ import { ReplaySubject } from 'rxjs';
 import { DialogOutletService } from '../dialogs/dialog-outlet.service';
 
 export interface CommonModalData {
-  /** Of a question that has a heading of its own. */
+  /** Heading of the question; "Czy jesteś pewien?" when left out. */
   title?: string;
   message?: string;
-  /** Of a question whose key says what it leads to. */
+  /** Word on the confirming button, for one that says what it leads to; "Potwierdź" when left out. */
   confirmLabel?: string;
   /** Runs when the user confirms, on `context`. */
   callback?: (this: unknown) => unknown;
@@ -17,7 +17,7 @@ export interface CommonModalData {
 @Service()
 export class CommonModalService {
   private readonly dialogs = inject(DialogOutletService);
-  /** Also for a dialog that is made anew because the page under it has changed. */
+  /** Content of the latest dialog. It is replayed for one that is made anew because the page under it has changed. */
   readonly invokeModal = new ReplaySubject<CommonModalData>(1);
 
   confirm(data: CommonModalData): void {

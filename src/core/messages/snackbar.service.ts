@@ -15,7 +15,7 @@ export const SnackContentEnum = {
 } as const;
 export type SnackContentEnum = (typeof SnackContentEnum)[keyof typeof SnackContentEnum];
 
-/** What has been on the screen for fewer milliseconds than this may have gone unread. */
+/** A message that has been on the screen for fewer milliseconds than this may have gone unread. */
 export const READING_TIME = 2_500;
 
 export interface SnackMessage {
@@ -25,7 +25,7 @@ export interface SnackMessage {
   content: string;
   /** Follows the label's text unchanged. */
   notTranslatedContent?: string;
-  /** A key that leads to what the message speaks of. */
+  /** A button that leads to what the message speaks of. */
   action?: { name: string; run: () => void };
   /** Milliseconds; 10 s when left out. */
   duration?: number;
@@ -33,10 +33,10 @@ export interface SnackMessage {
   until?: AbortSignal;
 }
 
-/** Short conditions of services that have no screen of their own. */
+/** Shows short messages of services that have no screen of their own. */
 @Service()
 export class SnackbarService extends MessageBaseService<SnackMessage> {
-  /** Whatever is shown goes at once. */
+  /** Emits when the message on the screen is to go at once. */
   readonly cleared$ = new Subject<void>();
 
   show(message: SnackMessage): void {

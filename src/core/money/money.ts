@@ -59,7 +59,7 @@ export interface Taxes {
 export const stakeAfterTax = (stake: number, taxes: Taxes, toCents = roundStake): number =>
   toCents(stake * (1 - taxes.stake));
 
-/** The stake of which so much is left after tax. */
+/** The stake of which `playing` is left after the stake tax. */
 export const stakeBeforeTax = (playing: number, taxes: Taxes): number => floorStake(playing / (1 - taxes.stake));
 
 /** Double precision may hold a win of exactly the threshold a hair above it. */

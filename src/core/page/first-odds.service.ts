@@ -4,9 +4,9 @@ import { filter, takeWhile } from 'rxjs';
 import { pageOf } from '../dialogs/dialog-address';
 
 const START_PAGE = '/pl';
-/** Without odds the rest of the page has to come too. */
+/** In ms: if the first odds take longer than this, the rest of the page comes without them. */
 const PATIENCE = 3000;
-/** A page out of sight draws no frames. */
+/** In ms: the longest wait for a frame, as a page out of sight draws none. */
 const FRAME_PATIENCE = 100;
 
 /** What the start page's first odds don't need follows them in this order, each part with a task and a frame of its own. */
@@ -30,7 +30,7 @@ export class FirstOdds {
   isOver = false;
   private readonly injector = inject(Injector);
   private readonly app = inject(DestroyRef);
-  /** For what nobody sees yet: all parts stand, and the phone has nothing else to do. */
+  /** Resolves when all parts of the page stand and the phone has nothing else to do: for work that nobody sees yet. */
   readonly idle = new Promise<void>((resolve) => (this.settle = resolve)).then(() =>
     runInInjectionContext(this.injector, () => onIdle()),
   );
@@ -40,7 +40,7 @@ export class FirstOdds {
     inject(Router)
       .events.pipe(
         filter((event) => event instanceof NavigationEnd || event instanceof NavigationError),
-        // A link that starts the app leads on from the start page.
+        // A link that starts the app leads on from the start page, so later navigations count, too.
         takeWhile(() => !this.isOver),
       )
       .subscribe((event) => {
@@ -50,20 +50,20 @@ export class FirstOdds {
     setTimeout(() => this.giveWay(), PATIENCE);
   }
 
-  /** Resolves when it is the part's turn; `isOver` says whether the first one has begun. */
+  /** Resolves when it is the part's turn to be drawn; `isOver` says whether the first part has had its turn. */
   turnOf(part: Part): Promise<void> {
     return this.turns.get(part)!;
   }
 
-  /** The first odds are on the page. */
+  /** Called when the first odds are on the page. */
   tell(): void {
     if (this.drawn()) return;
     this.drawn.set(true);
-    // Their frame is painted before anything else is made.
+    // The frame with these odds is painted before anything else is made.
     void nextFrame().then(() => this.giveWay());
   }
 
-  /** There will be none. */
+  /** Lets the rest of the page follow. Others call it when the start page turns out to show no odds. */
   giveWay(): void {
     if (this.isOver) return;
     this.isOver = true;
@@ -80,7 +80,7 @@ export class FirstOdds {
   }
 }
 
-/** After the next frame has been painted. */
+/** Resolves after the next frame has been painted. */
 function nextFrame(): Promise<void> {
   return new Promise((resolve) => {
     requestAnimationFrame(() => setTimeout(resolve));

@@ -4,9 +4,9 @@ import { DOCUMENT, Service, afterEveryRender, inject } from '@angular/core';
 interface Spot {
   control: HTMLElement;
   places: readonly { parent: Element; position: number }[];
-  /** The fields that its form had. */
+  /** The fields that the control's form had when it was used. */
   fields: readonly HTMLElement[];
-  /** What has the focus until the control is back. */
+  /** The element that has the focus until the control is back. */
   substitute?: HTMLElement;
 }
 
@@ -14,15 +14,16 @@ const FIELDS = ':is(input, select, textarea):enabled';
 const WRONG_FIELD = '.is-alerted :is(input, select, textarea, button):enabled';
 
 /**
- * Where a control gives way to something else, the browser puts the focus back to the page's top. Here it goes on to what
- * came instead or to the fields that it has opened, and after a refused form to the first field in error. A dialog only
- * borrows it. Fingers and mice don't need it.
+ * Keeps the keyboard's focus in its place. Where a control that was used disappears, the browser would put the focus
+ * back to the page's top. Here the focus goes on to what came in the control's place or to the fields that it has
+ * opened, after a refused form to the first field in error, and back when a dialog closes. Fingers and mice don't need
+ * any of this.
  */
 @Service()
 export class FocusKeeper {
   private readonly document = inject(DOCUMENT);
   private spot?: Spot;
-  /** Where to go on when a dialog has closed, the topmost last. */
+  /** Where the focus goes on when a dialog has closed, the topmost dialog last. */
   private lent: { spot: Spot; dialog: Element }[] = [];
 
   constructor() {
@@ -31,7 +32,7 @@ export class FocusKeeper {
       this.lent = [];
     };
     this.document.addEventListener('pointerdown', forget, { capture: true, passive: true });
-    // Keys and screen readers click without a count.
+    // A click by keyboard or screen reader has no click count: only such controls are remembered.
     this.document.addEventListener('click', (event) => !event.detail && this.remember(event.target), { capture: true });
     this.document.addEventListener('focusin', ({ target }) => {
       if (target !== this.spot?.control && target !== this.spot?.substitute) this.leave(target as Element);
@@ -53,7 +54,7 @@ export class FocusKeeper {
 
   private remember(target: EventTarget | null): void {
     const { activeElement, body } = this.document;
-    // "Enter" in a field clicks the form's button.
+    // "Enter" in a field makes the browser click the form's button: the control that was used is the field.
     const control = activeElement === body ? target : activeElement;
     if (!(control instanceof HTMLElement)) return;
     const places: { parent: Element; position: number }[] = [];
@@ -65,20 +66,21 @@ export class FocusKeeper {
   private keep(spot: Spot): void {
     const { control, places, substitute } = spot;
     const { activeElement, body } = this.document;
-    // A framed page has taken the focus, which isn't told here. A key that was just hidden has it for a moment more.
+    // The focus is elsewhere by now, in a framed page for example, of which no event tells here. An element that was
+    // just hidden has it for a moment more and doesn't count.
     if (activeElement?.checkVisibility() && ![body, control, substitute].includes(activeElement as HTMLElement))
       this.leave(activeElement);
     else if (isShown(control)) {
       if (control.matches(':disabled, [aria-busy="true"]')) return;
       const wrong = control.closest('form')?.querySelector<HTMLElement>(WRONG_FIELD);
       if (wrong) {
-        // Also where "Enter" was pressed in this very field: he goes on typing there.
+        // The field in error keeps the focus, even if "Enter" was pressed in it: the player goes on typing there.
         this.spot = undefined;
         wrong.focus();
       } else if (activeElement !== control) control.focus({ preventScroll: true });
     } else if (activeElement !== substitute || !substitute?.checkVisibility()) {
       const opened = fieldsAround(places).find((field) => !spot.fields.includes(field));
-      // Leaves the spot.
+      // This focus makes the `focusin` listener forget the old place.
       if (opened) return opened.focus();
       const place = places.find(({ parent }) => isShown(parent));
       if (!place) return;
@@ -97,6 +99,6 @@ function fieldsAround(places: Spot['places']): HTMLElement[] {
   return [...(form?.querySelectorAll<HTMLElement>(FIELDS) ?? [])].filter(isShown);
 }
 
-/** Some elements only hold others and have no place of their own on the page. */
+/** The element, or the first visible one inside: some only hold others and have no place of their own on the page. */
 const boxOf = (element: Element): Element | undefined =>
   [element, ...element.querySelectorAll('*')].find((one) => one.checkVisibility());

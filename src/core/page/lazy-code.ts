@@ -7,17 +7,17 @@ import { NewerReleaseService } from './newer-release.service';
 interface LazyCode<T> {
   /** Null until the code is there. */
   readonly loaded: Signal<T | null>;
-  /** For a tap: a failure is told and gives null, and the next tap tries again. */
+  /** Loads the code for a tap. A failure is told to the player and gives null, and the next tap tries again. */
   want(): Promise<T | null>;
-  /** Ahead of any tap: a failure stays quiet and is tried again by and by. */
+  /** Loads the code ahead of any tap. A failure stays quiet, and the load is tried again by and by. */
   prepare(): Promise<void>;
   /** For a part that its page shows by itself: like `prepare`, but a newer release may start the app anew. */
   show(): Promise<void>;
 }
 
 /**
- * Code that comes by a load of its own, other than a page's. The framework's own ways, `@defer` and `injectAsync`,
- * remember a failed load for the whole run.
+ * Code that is loaded apart from the code of its page. The framework's own ways, `@defer` and `injectAsync`, remember a
+ * failed load for the whole run.
  *
  *     protected readonly betslip = lazyCode(() => import('./betslip.component').then((m) => m.BetslipComponent));
  *

@@ -5,23 +5,26 @@ import { filter } from 'rxjs';
 import { pageOf } from '../dialogs/dialog-address';
 import { isCommandUnderWay } from '../requests/command';
 
-/** The phone's package has no such script: all of its files stay with it. */
+/** The script whose name tells the release. The phone's package has no such script: all of its files stay with it. */
 const MAIN_SCRIPT = 'script[type="module"][src^="main"]';
-/** Remembers the release that the app was loaded anew for. */
+/** Key in the tab's storage: the release that the app was loaded anew for. */
 const LOADED_FOR = 'loadedForRelease';
-/** The player waits for a word meanwhile. */
+/** In ms: how long to wait for the name of the newest release, as the player waits for a word meanwhile. */
 const ANSWER_LIMIT = 4000;
-/** What was typed, and what a form that was sent still shows: a payment may go on in its place. */
+/** Forms that a reload would lose: typed in, or sent and still shown, as a payment may go on in a form's place. */
 const BEGUN = '.ng-dirty, .ng-submitted';
 
-/** A release takes the files of the one before it off the server, and an app that was open can load no more of itself. */
+/**
+ * Starts the app anew for a newer release, which takes the files of the one before it off the server: an app that was
+ * open can load no more of itself.
+ */
 @Service()
 export class NewerReleaseService {
   private readonly document = inject(DOCUMENT);
   private readonly location = inject(Location);
   private readonly router = inject(Router);
   private readonly serializer = inject(UrlSerializer);
-  /** The page that the player has last tapped in vain, until it is known why. */
+  /** The page that the player has last tapped in vain, until it is known why its code didn't load. */
   private wanted?: string;
 
   /**
@@ -33,15 +36,17 @@ export class NewerReleaseService {
     const page = this.router.lastSuccessfulNavigation();
     if (address) this.wanted = address;
     const [running, newest] = [mainScriptOf(this.document), await this.newestMainScript()];
-    // A start at the present address would forget the page that the player has tapped meanwhile.
+    // Starting anew at the present address would forget the page that the player has tapped meanwhile.
     if (!address && (this.wanted || this.router.currentNavigation())) return false;
     this.wanted = undefined;
-    // Another page has opened meanwhile. Unless it only stands in for the app's first one, the player wants that now.
+    // Another page has opened meanwhile, and the player wants that one now. Only where the app had no page before does
+    // the new one merely stand in for the wanted one.
     const isOutdated = !!address && page !== this.router.lastSuccessfulNavigation();
     const isNewer = running && newest && newest !== running;
     if (!isNewer || (page && isOutdated) || this.isPlayerBusy(address) || !isFirstTryFor(newest)) return isOutdated;
     if (address && !this.location.isCurrentPathEqualTo(address)) {
-      // The app's own way would first take back the entry of an open betslip, for which the reload doesn't wait.
+      // The address goes straight into the history: the app's own navigation would first take back the entry of an open
+      // betslip, for which the reload doesn't wait.
       const url = this.location.prepareExternalUrl(address);
       if (inPlace) history.replaceState(null, '', url);
       else history.pushState(null, '', url);
@@ -51,7 +56,7 @@ export class NewerReleaseService {
     return true;
   }
 
-  /** Until the new page is there the old one goes on taking taps, and the reload would lead past them. */
+  /** Until the reload is done the old page goes on taking taps: the reload then leads to the page tapped last. */
   private followLastTap(): void {
     this.router.events.pipe(filter((event) => event instanceof NavigationStart)).subscribe(({ url }) => {
       if (!this.location.isCurrentPathEqualTo(url)) history.pushState(null, '', this.location.prepareExternalUrl(url));
@@ -69,7 +74,7 @@ export class NewerReleaseService {
   }
 
   private isPlayerBusy(address = this.router.url): boolean {
-    // Whoever leaves a page leaves its forms.
+    // Begun forms count only if the player stays on their page: whoever leaves it leaves them, too.
     const isStaying = pageOf(this.serializer, address) === pageOf(this.serializer, this.router.url);
     const found = this.document.querySelector(isStaying ? `${BEGUN}, .modal-open` : '.modal-open');
     return isCommandUnderWay() || !!found;
@@ -79,7 +84,7 @@ export class NewerReleaseService {
 const mainScriptOf = (page: Document): string | undefined =>
   page.querySelector(MAIN_SCRIPT)?.getAttribute('src') ?? undefined;
 
-/** A stale copy of the page on the way would bring the old release back again and again. */
+/** The app starts anew once a release: a stale copy of the page on the way would bring the old one back for ever. */
 function isFirstTryFor(release: string): boolean {
   try {
     if (sessionStorage.getItem(LOADED_FOR) === release) return false;

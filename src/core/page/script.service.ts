@@ -19,7 +19,10 @@ export class ScriptService {
   private readonly document = inject(DOCUMENT);
   private readonly entries = new Map<string, Entry>();
 
-  /** Registers an entry. One that hasn't loaded yet takes the new address. Some scripts look for their element by its id. */
+  /**
+   * Names a script for `load`. As long as it hasn't loaded, a later call may change its address. Some scripts look for
+   * their own element by its id.
+   */
   addScript(name: string, address: string, id?: string): void {
     const entry = this.entries.get(name);
     if (!entry?.isLoaded && !entry?.loading) this.entries.set(name, { address, id });
@@ -33,7 +36,7 @@ export class ScriptService {
     const entry = this.entries.get(script);
     if (entry?.isLoaded) return { script, loaded: true, status: 'Already Loaded' };
     if (!entry) return { script, loaded: false, status: 'Loaded' };
-    // Two screens may ask for it at the same time.
+    // Two screens may ask for the same script at the same time.
     entry.loading ??= this.insert(entry);
     entry.isLoaded = await entry.loading;
     entry.loading = undefined;

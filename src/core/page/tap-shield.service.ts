@@ -2,20 +2,25 @@ import { DOCUMENT, Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 
-/** A tap sooner than this after a change was seen was meant for what stood there before. Thumbs take up to 520. */
+/**
+ * In ms: a tap sooner than this after a visible change was meant for what stood there before. Thumbs take up to 520.
+ */
 export const TAP_PAUSE = 550;
 /** How far the second tap of two may miss the first, in pixels. */
 const FINGER = 32;
-/** A key that has moved by less is still under the finger, in pixels. */
+/** A button that has moved by fewer pixels than this is still under the finger. */
 const STIR = 8;
-/** A busy page may handle a tap this long after it was made. */
+/** In ms: so long after a tap was made a busy page may still handle it. */
 const LATE = 10_000;
-/** A dialog that comes within this time after a tap is the tap's: its code may have to be loaded first. */
+/** In ms: a dialog that opens within this time after a tap is the tap's. Its code may have to be loaded first. */
 const OPENS_WITHIN = 3_000;
 const KEYS = 'a, button, input, select, textarea, label';
-/** Lists and calendars: no answer opens them, but the player's own tap, and a practised hand picks at once. */
+/**
+ * Lists and calendars over the page, whose buttons are never held back: only the player's own tap opens them, and a
+ * practised hand picks at once.
+ */
 const OPENED_BY_TAP = '.cdk-overlay-container';
-/** On a key that lets no tap through; the style sheet knows it. */
+/** Marks a button that takes no taps for a moment. The style sheet knows this attribute and lets them fall through. */
 const HELD = 'data-held';
 
 type Spot = Pick<MouseEvent, 'clientX' | 'clientY'>;
@@ -23,15 +28,15 @@ type KeyPlace = readonly [Element, DOMRect];
 
 /** Why a tap may not have been meant. */
 interface Doubt {
-  /** On the clock of events; endless until the change can be seen. */
+  /** When the doubt ends, on the clock of events; endless until the change can be seen. */
   until: number;
   isMistaken(tap: MouseEvent): boolean;
 }
 
 /**
- * Takes the taps that the player didn't mean, by the time at which they were made. It sees by itself when the second tap
- * of two would meet another key than the first. A change that comes from a server is told to `guard`, a layer over the
- * page to `raise`. The keyboard isn't held back, and the back key only by a result.
+ * Stops taps that the player didn't mean, judged by the time at which they were made. That the second tap of two would
+ * meet another button than the first, this service sees by itself. A change that comes from a server is told to
+ * `guard`, a layer over the page to `raise`. The keyboard isn't held back, and the back key only by a result.
  */
 @Service()
 export class TapShieldService {
@@ -41,15 +46,15 @@ export class TapShieldService {
   private isPictureTaken = false;
   private raised?: Doubt;
   private result?: Doubt;
-  /** Of the last click that was meant, unless a result has come since. */
+  /** When the last click that was meant was made; none if a result has come since. */
   private clickedAt = -Infinity;
-  /** What holds a key, if several do: the last. */
+  /** The doubt that holds a button back, and the latest one if there are several. */
   private readonly holders = new WeakMap<Element, Doubt>();
 
   constructor() {
     this.shield.className = 'qv-tap-shield';
     this.shield.ariaHidden = 'true';
-    // Fields and lists open when a press begins.
+    // `mousedown` is judged, too: fields and lists open when a press begins.
     for (const kind of ['mousedown', 'click'])
       fromEvent<MouseEvent>(this.document, kind, { capture: true })
         .pipe(takeUntilDestroyed())
@@ -57,9 +62,9 @@ export class TapShieldService {
   }
 
   /**
-   * Call it just before an answer shows, or anything else that the player hasn't just tapped for: the keys that
-   * have come or moved by it take no taps for a moment. What stays can be tapped on, and so can what only fills a place
-   * that was empty, as on a page that was still loading.
+   * Call it just before an answer shows, or anything else that the player hasn't just tapped for: the buttons that have
+   * come or moved by it take no taps for a moment. Buttons that stay where they were can be tapped, and so can those
+   * that only fill a place that was empty, as on a page that was still loading.
    */
   guard(): void {
     // Nothing has changed on the screen since the last call.
@@ -67,7 +72,7 @@ export class TapShieldService {
     this.isPictureTaken = true;
     const before = [...this.keysInSight()];
     const isThere = ([key, place]: KeyPlace) => isSame(key.getBoundingClientRect(), place);
-    /** The keys that can't be meant yet. */
+    /** The buttons that have come or moved: no tap can be meant for them yet. */
     const findNew = (): Set<Element> => {
       const still = new Map(before.filter(isThere));
       const come = [...this.keysInSight()].filter(([key]) => !still.has(key));
@@ -88,12 +93,12 @@ export class TapShieldService {
         }
         doubt.isMistaken = (tap) => {
           const key = this.keyAt(tap);
-          // A tap falls through a key that is held.
+          // A tap falls through a button that is held back, so the place of each counts.
           return key ? held.has(key) : [...held].some((one) => contains(one.getBoundingClientRect(), tap));
         };
         return () => {
           for (const key of held) {
-            // A later answer may hold it on.
+            // A later answer may hold this button back for longer.
             if (this.holders.get(key) !== doubt) continue;
             // Left in `holders`, a key that stays on the page would hold its doubt, and with it all elements of earlier
             // pages.
@@ -111,7 +116,7 @@ export class TapShieldService {
    */
   raise(tap?: Spot): void {
     const { style, isConnected } = this.shield;
-    // One that covers everything isn't made smaller.
+    // A sheet that covers everything isn't made smaller.
     if (tap && isConnected && !style.clipPath) return;
     style.clipPath = tap ? `circle(${FINGER}px at ${tap.clientX}px ${tap.clientY}px)` : '';
     this.document.body.append(this.shield);
@@ -125,7 +130,10 @@ export class TapShieldService {
     this.raised = raised;
   }
 
-  /** Call it just before a result shows: who goes back in that moment was tired of waiting, and hasn't read it. */
+  /**
+   * Lets the back key rest for a moment. Call it just before a result shows: who goes back in that moment was tired of
+   * waiting, and hasn't read it.
+   */
   restBack(): void {
     this.clickedAt = -Infinity;
     this.result = this.doubt(
@@ -145,12 +153,12 @@ export class TapShieldService {
   }
 
   private judge(tap: MouseEvent): void {
-    // The keyboard's click, or one that follows from another.
+    // A click without a count comes from the keyboard, or follows from another click.
     if (!tap.detail) {
       this.clickedAt = performance.now();
     } else if (this.doubts.some((doubt) => tap.timeStamp < doubt.until && doubt.isMistaken(tap))) {
       tap.preventDefault();
-      // Not even those who listen for taps beside their menu or keyboard hear of it.
+      // Menus and keyboards that close at a tap beside them don't hear of it either.
       tap.stopImmediatePropagation();
     } else if (tap.type === 'click') {
       this.clickedAt = performance.now();

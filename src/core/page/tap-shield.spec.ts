@@ -21,7 +21,7 @@ describe('TapShieldService', () => {
     const keyAt = (y: number): HTMLElement | undefined => keys[Math.floor(y / ROW)];
     document.elementsFromPoint = (_x, y) => [keyAt(y) ?? document.body];
     const now = () => performance.now();
-    /** Made at that time, and handled now. */
+    /** A tap at this height of the page, made at `madeAt` and handled now. */
     const tap = (clientY: number, madeAt = now()) => {
       const event = new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX: 20, clientY });
       Object.defineProperty(event, 'timeStamp', { value: madeAt });

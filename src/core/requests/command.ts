@@ -17,11 +17,14 @@ export type KeyHeader = Record<string, string>;
 export interface CommandRules<Answer> {
   /** Gives undefined for a 2xx body that says neither yes nor no: `{}` and `null` may be anything. */
   read: (body: unknown) => Answer | undefined;
-  /** Only of a wish that outlives the app, and is stored with its key. Any other command makes its own. */
+  /** For a wish that outlives the app, and is stored with its key. Any other command makes a key of its own. */
   key?: string;
-  /** Milliseconds until the outcome counts as unknown, all tries together. None for an upload, which ends by standing still. */
+  /**
+   * Milliseconds until the outcome counts as unknown, all tries together. `Infinity` for uploads: they end by standing
+   * still.
+   */
   limit: number;
-  /** Its sender tries again by himself, at his own pace. */
+  /** The command goes out only once: its sender tries again by himself, at his own pace. */
   isSentOnce?: boolean;
 }
 
@@ -31,9 +34,9 @@ interface Wish {
   tries: number;
 }
 
-/** The longest that a player is left without a word. */
+/** In ms: the longest that a player who has sent something is left without a word. */
 export const COMMAND_LIMIT = 45_000;
-/** An answer that takes longer is fetched by the next try. */
+/** In ms: an answer that takes longer is fetched by the next try. */
 const TRY_LIMIT = 10_000;
 
 /**
@@ -49,7 +52,7 @@ export class Command<Answer = unknown, Refusal extends object = UserApiError> {
   /** For the compiler alone: what the server's "no" looks like. */
   declare readonly refusal?: Refusal;
   readonly rules: CommandRules<Answer>;
-  /** For `outcome` alone. Sent again after an unknown outcome it is the same wish, after a "no" a new one. */
+  /** For `outcome` alone. A command keeps its wish when it is sent again after an unknown outcome, not after a "no". */
   readonly wish: Wish;
 
   /** The request must send the header, be cold, as Angular's are, and not give up by itself before the limit. */
@@ -69,7 +72,7 @@ export class Command<Answer = unknown, Refusal extends object = UserApiError> {
 
 const newWish = ({ key = uuid() }: { key?: string }): Wish => ({ key, tries: 0 });
 
-/** Takes only what passes the check for an answer. */
+/** For `CommandRules.read`: only a body that passes the check counts as an answer. */
 export const only =
   <Answer>(isAnswer: (body: unknown) => body is Answer) =>
   (body: unknown): Answer | undefined =>
@@ -80,8 +83,8 @@ let underWay = 0;
 export const isCommandUnderWay = (): boolean => underWay > 0;
 
 /**
- * Sends a command and gives its outcome; never fails. Pages use `commands()`. `mayGo` is asked before each try: none may
- * go out in the name of the next player.
+ * Sends a command and gives its outcome; never fails. Pages use `commands()`. `mayGo` is asked before each try: no try
+ * may go out in the name of the next player.
  */
 export function outcome<Answer, Refusal extends object>(
   { request, rules, wish }: Command<Answer, Refusal>,
@@ -94,7 +97,7 @@ export function outcome<Answer, Refusal extends object>(
     const header: KeyHeader = hasKey ? { 'Idempotency-Key': wish.key } : {};
     const asked = defer(() => {
       wish.tries++;
-      // An upload has no limit that would end the wait.
+      // The sender is no longer logged in. Other commands wait for their limit; an upload has none, and ends here.
       if (!mayGo()) return limit === Infinity ? throwError(() => new Error('Its sender has gone')) : NEVER;
       return request(header);
     }).pipe(
@@ -132,7 +135,7 @@ function untilAnswered<Told>(asked: Observable<Told>, limit: number): Observable
   return asked.pipe(retry({ delay }));
 }
 
-/** Such a "no" says nothing of the tries before: they may have been booked, or still be on their way. */
+/** Whether a "no" speaks of the latest try alone: those before may have been booked, or still be on their way. */
 function speaksOfThisTry(failure: unknown, tries: number): boolean {
   if (!(failure instanceof HttpErrorResponse)) return false;
   return failure.status === 409 || (tries > 1 && (failure.status === 401 || failure.status === 403));

@@ -4,7 +4,7 @@ import { tap } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { userApiUrls } from './user-api-urls';
 
-/** Carries the token of the latest user info to the services that hold the player's account and money. */
+/** Carries the CSRF token of the latest user info to the services that hold the player's account and money. */
 @Service()
 export class CsrfTokenInterceptor {
   private savedTokenFromUserInfo?: string;
@@ -12,7 +12,7 @@ export class CsrfTokenInterceptor {
   private readonly walletApi = environment.gatewaysUrl.walletApi;
   private readonly paymentApi = environment.gatewaysUrl.paymentApi;
 
-  /** The services refuse every login and every other change without one. */
+  /** Without a CSRF token the services refuse every login and every other change. */
   get hasToken(): boolean {
     return !!this.savedTokenFromUserInfo;
   }

@@ -8,7 +8,8 @@ export class DeviceHeaderInterceptor {
   private readonly deviceTypeService = inject(DeviceTypeService);
 
   intercept(request: HttpRequest<unknown>, next: HttpHandlerFn) {
-    // Phones would have to ask the operator's site for leave before each document, and plain file servers give none.
+    // Content documents go without the header `device`: phones would have to ask the operator's site for leave before
+    // each one, and plain file servers give none.
     if (!isForServices(request)) return next(request);
     return next(request.clone({ setHeaders: { device: this.deviceTypeService.device } }));
   }

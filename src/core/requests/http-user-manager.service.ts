@@ -16,7 +16,7 @@ export interface UserRequestOptions {
 }
 
 export interface CommandOptions extends UserRequestOptions {
-  /** Of a wish that is stored: see `CommandRules`. */
+  /** The key of a wish that is stored: see `CommandRules`. */
   key?: string;
 }
 
@@ -63,7 +63,7 @@ export class HttpUserManagerService {
     return this.command('DELETE', url, options);
   }
 
-  /** For the few reads that act: a text message sent, a session ended. */
+  /** For the few GET requests that change something: a text message sent, a session ended. */
   getAsCommand<Answer = unknown>(url: string, options?: CommandOptions): Command<Answer> {
     return this.command('GET', url, options);
   }

@@ -51,11 +51,11 @@ export const CONNECTION_PROBLEM = 'Problemy z połączeniem';
 export const valueOf = <T>(loaded: Loaded<T>): T | undefined => (loaded.state === 'ready' ? loaded.value : loaded.last);
 
 interface LoadedRules<Wish> {
-  /** After a failure it reads again by and by, and as soon as there is a network; until an answer the failure stands. */
+  /** A failed read is tried again by and by, and as soon as there is a network; until an answer the failure stands. */
   isPatient?: boolean;
   /** Reads the last wish again at each event. */
   again?: Observable<unknown>;
-  /** Whether the earlier wish's value may stand until the new one is answered. Without it a new wish starts bare. */
+  /** Whether the earlier wish's value may stand until the new one is answered. When left out, it goes at once. */
   isSameList?: (wish: Wish, before: Wish) => boolean;
   /** Words for the user, where a failure has some of its own. */
   explain?: (error: unknown) => string | undefined;
@@ -74,7 +74,7 @@ export function toLoaded<Wish, T>(
         defer(() => read(wish)).pipe(
           map((value): Loaded<T> => ({ state: 'ready', value: (last = value) })),
           catchError((error: unknown) => {
-            // A lost connection is no `Error`: this one is a mistake in the code, and nobody else would tell.
+            // An `Error` here is a mistake in the code, as a lost connection is none, and nobody else would tell of it.
             if (error instanceof Error) console.error(error);
             const failure: Loaded<T> = { state: 'failed', reason: explain?.(error) ?? CONNECTION_PROBLEM, last };
             if (!isPatient) return of(failure);
@@ -98,7 +98,7 @@ export function toLoaded<Wish, T>(
 export interface Reading<T> {
   readonly state: Signal<Loaded<T>>;
   readonly value: Signal<T | undefined>;
-  /** After a failure, or quietly: what is shown stays until the answer. */
+  /** Reads again, after a failure or just for fresh data: what is shown stays until the answer. */
   again(): void;
 }
 

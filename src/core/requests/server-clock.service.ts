@@ -3,9 +3,9 @@ import { Service } from '@angular/core';
 import { Subject, tap } from 'rxjs';
 import { isForServices } from './services';
 
-/** A clock that is wrong by less is left alone: servers differ among themselves, and seconds that are shown must not jump. */
+/** In ms: a clock that is wrong by less is left alone. Servers differ as well, and shown seconds must not jump. */
 const TOLERANCE = 30_000;
-/** The header names whole seconds. */
+/** The answers' `Date` header names whole seconds. */
 const SECOND = 1000;
 
 /**
@@ -14,9 +14,12 @@ const SECOND = 1000;
  */
 @Service()
 export class ServerClock {
-  /** What was worked out from an earlier `now` is wrong. Told before the answer that shows it is handed on. */
+  /**
+   * Emits when the time was corrected: what was worked out from an earlier `now` is wrong. Listeners hear of it before
+   * the answer that has shown the error is handed on.
+   */
   readonly corrected = new Subject<void>();
-  /** How far the services are ahead of the device; none until they have answered. */
+  /** How many ms the services' clock is ahead of the device's; 0 until they have answered. */
   private offset = 0;
 
   now(): number {

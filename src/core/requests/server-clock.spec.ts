@@ -9,7 +9,7 @@ const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 
 interface Answer {
-  /** Its date, from the device's time at the question. */
+  /** The answer's `Date`, in ms from the device's time at the question. */
   at?: number;
   headers?: Record<string, string>;
   takes?: number;

@@ -67,7 +67,7 @@ export class UrlEncodingInterceptor {
   }
 }
 
-/** No part of a value is lost when the mark stands in it again. */
+/** Splits at the first mark only: a value in which the mark stands again stays whole. */
 function splitAtFirst(text: string, mark: string): [string, string] {
   const place = text.indexOf(mark);
   return [text.slice(0, place), text.slice(place + 1)];

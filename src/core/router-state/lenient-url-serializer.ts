@@ -1,11 +1,11 @@
 import { DefaultUrlSerializer, type UrlTree } from '@angular/router';
 
-/** An address that names a dialog and has no bracket left. */
+/** An address with a dialog whose brackets were all encoded on the way: "%28modal:…" in place of "(modal:…". */
 const ENCODED_DIALOG = /^[^?#(]*%28(?:[^?#(]*\/\/)?modal(?::|%3A)[^?#(]*(?=$|[?#])/i;
 
 /**
  * Links are typed and cut by people: a "%" that encodes nothing is read as itself, and a "/" at the end of a page's
- * address changes nothing. What passes them on may encode the brackets around a dialog.
+ * address changes nothing. Programs that pass a link on may encode the brackets around a dialog.
  */
 export class LenientUrlSerializer extends DefaultUrlSerializer {
   override parse(url: string): UrlTree {

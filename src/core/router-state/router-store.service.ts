@@ -4,7 +4,7 @@ import { BehaviorSubject, type Observable, distinctUntilChanged, map } from 'rxj
 import { AppRouterStateSerializer } from './app-router-state-serializer';
 import { type AppRouterState, initialRouterState } from './router-state';
 
-/** The slice "router": renewed once per navigation, when its target is recognised; a refused target stays. */
+/** The digest of the present route, renewed when a navigation's target is recognised; a refused target stays. */
 @Service()
 export class RouterStore {
   private readonly serializer = new AppRouterStateSerializer();

@@ -16,7 +16,7 @@ export const expectMatch = (): OperatorFunction<unknown, Match> =>
     return match;
   });
 
-/** Matches without an id can't be followed; the others get the list that every reader walks. */
+/** Leaves out matches without an id: nobody can follow them. The others get the market list that every reader walks. */
 export const readMatches = (records: Match[]): Match[] =>
   records.filter((match) => typeof match?.id === 'number').map(withMarkets);
 

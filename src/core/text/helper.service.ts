@@ -24,7 +24,7 @@ export class HelperService {
     return value < 10 ? `0${value}` : value;
   }
 
-  /** The text that signed identities sign. */
+  /** A record as the text that the device signs; the services expect these blanks. */
   getJsonStringWithSpaces(record: object): string {
     return JSON.stringify(record).replace(/":/g, '": ').replace(/",/g, '", ');
   }

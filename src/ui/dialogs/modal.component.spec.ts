@@ -165,7 +165,7 @@ describe('ModalComponent', () => {
     wait(100);
     wait(TAP_PAUSE);
     expect(isShielded()).toBe(true);
-    // From the first frame that shows the dialog.
+    // The pause counts from the first frame that shows the dialog.
     wait(FRAMES);
     expect(isShielded()).toBe(false);
     void owner.modal().close();

@@ -49,7 +49,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   readonly moveToModalContainer = input(false);
   readonly cssClasses = input('');
   readonly closeEvent = output<void>();
-  /** The phone's back button on a notice that can't be closed and lies over a dialog. */
+  /** Emits when the phone's back button is pressed over a notice that can't be closed and lies over a dialog. */
   readonly backPressed = output<void>();
 
   /** General result texts, set by the owner. */
@@ -57,7 +57,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   readonly successMessage = signal('');
 
   private readonly wasShown = signal(false);
-  /** It is about to show by itself. */
+  /** True while the dialog is about to show by itself. */
   readonly isComing = computed(() => this.autoOpen() && !this.wasShown());
 
   readonly thisElement: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -79,16 +79,16 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     const backbutton = inject(BackbuttonService);
     effect((onClose) => {
       const isOverPage = !this.ownRoute();
-      // A dialog with a route is a step of the history; a notice over it is not.
+      // A dialog with a route is a step of the history, so going back closes it; a notice over it is no such step.
       if (!this.visible() || (!isOverPage && this.navigateAfterClose())) return;
-      // A notice over the page that can't be closed leaves the way back to what lies below: panel or history.
+      // A notice over the page that can't be closed leaves the back button to what lies below: a panel, or the history.
       if (isOverPage && !this.isClosable()) return;
       const layer = backbutton.subscribe(() => (this.isClosable() ? void this.close() : this.backPressed.emit()));
       onClose(() => layer.unsubscribe());
     });
   }
 
-  /** Ends in the very moment in which the frame is closed: its route and its owner go a while later. */
+  /** Aborts in the very moment in which the dialog is closed: its route and its owner go a while later. */
   get whileShown(): AbortSignal {
     return this.showing.signal;
   }
@@ -105,21 +105,21 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     clearTimeout(this.opening);
     this.modalService.remove(this);
     this.checkBodyClasses();
-    // The outlet may take the dialog away without a close of its own.
+    // The router may take the dialog away without a call of `close`.
     if (this.focusedBefore) this.giveFocusBack();
     if (this.visible()) this.tapShield.raise();
   }
 
   show(): void {
     if (this.whileShown.aborted) this.showing = new AbortController();
-    // One that is there from the start is shown, too.
+    // A dialog that is visible from the start may have the focus already.
     if (!this.thisElement.contains(this.document.activeElement)) this.focusedBefore ??= this.document.activeElement;
     this.visible.set(true);
     this.wasShown.set(true);
     this.tapShield.raiseForDialog();
     this.opening = setTimeout(() => {
       this.takeFocus();
-      // After the focus: browsers hide nothing that has it.
+      // Only after the focus has moved: browsers hide nothing from screen readers that has the focus.
       this.checkBodyClasses();
     }, ModalComponent.SHOW_ADD_CLASS_DELAY);
   }
@@ -134,7 +134,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   overlayClick(): void {
-    // The first tap puts the on-screen keyboard away. Its field has lost the focus already.
+    // The first tap beside the dialog only puts the on-screen keyboard away, whose field has lost the focus already.
     if (this.document.documentElement.hasAttribute('data-keyboard')) return;
     if (!this.disableCloseOnOverlay()) void this.close();
   }
@@ -151,7 +151,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
 
   navigateAfterClosingModal(): void {
     const dialog = this.ownRoute();
-    // A frame that a page shows by itself must not take away a dialog that has opened over the page.
+    // A dialog that a page shows by itself has no route, and must not take away one that has opened over the page.
     if (dialog) void this.dialogs.close(dialog.url[0]?.path);
   }
 
@@ -164,7 +164,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     this.successMessage.set('');
   }
 
-  /** The page stays locked as long as any frame lies over it. */
+  /** The page stays locked as long as any dialog lies over it. */
   checkBodyClasses(): void {
     const shown = this.modalService.shown().length > 0;
     for (const name of ['modal-open', 'disable-scroll']) this.document.body.classList.toggle(name, shown);
@@ -172,13 +172,13 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   protected onEscape(event: Event): void {
-    // A list or calendar that is open inside the dialog takes the key first.
+    // A list or calendar that is open inside the dialog takes the Escape key first.
     if (event.defaultPrevented || !this.visible() || !this.modalService.isOnTop(this)) return;
     event.preventDefault();
     void this.close();
   }
 
-  /** Keeps the keyboard inside the sheet. */
+  /** Keeps the Tab key's steps inside the dialog. */
   protected onTab(event: Event, backwards = false): void {
     const sheet = this.sheet()?.nativeElement;
     const stops = [...(sheet?.querySelectorAll<HTMLElement>(TAB_STOPS) ?? [])].filter(isShown);
@@ -188,7 +188,9 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     stops.at(backwards ? -1 : 0)?.focus();
   }
 
-  /** The back key counts at once, though the frame goes only when the page below is ready, and stays where that fails. */
+  /**
+   * The back key ends `whileShown` at once, though the dialog stays until the page below is ready, or if that fails.
+   */
   private onHistoryStep(address: string): void {
     const dialog = this.ownRoute()?.url[0]?.path;
     if (!this.visible() || !dialog || dialog === dialogOf(this.serializer.parse(address))) return;
@@ -199,7 +201,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   private takeFocus(): void {
     const sheet = this.sheet()?.nativeElement;
     if (!this.visible() || !sheet || sheet.contains(this.document.activeElement)) return;
-    // Not the first field: that would raise the soft keyboard over the sheet.
+    // The dialog itself gets the focus, not its first field: that would raise the phone's keyboard over the dialog.
     (sheet.querySelector<HTMLElement>('[autofocus]') ?? sheet).focus({ preventScroll: true });
   }
 

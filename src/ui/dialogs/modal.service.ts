@@ -14,7 +14,7 @@ export interface ModalEntry {
   data: ModalFrame;
 }
 
-/** What a dialog's user hears or uses although it lies outside. */
+/** Parts outside the dialogs that stay open to screen readers, as a dialog's user hears or uses them, too. */
 const IN_REACH = 'snackbar-host, leaving-cover, virtual-keyboard, .cdk-overlay-container, .cdk-live-announcer-element';
 
 /** Knows every dialog frame that exists, oldest first. */

@@ -3,7 +3,7 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { FieldMessageComponent } from './field-message.component';
 import { FormFieldBase } from './form-field';
 
-/** A consent: the whole text ticks the box, but for the links in it. */
+/** A form's box for a consent: a tap on the text ticks it, too, but for the links in there. */
 @Component({
   selector: 'registration-five-steps-custom-checkbox',
   imports: [ReactiveFormsModule, FieldMessageComponent],

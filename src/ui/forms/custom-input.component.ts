@@ -4,7 +4,7 @@ import { FieldMessageComponent } from './field-message.component';
 import { FormFieldBase } from './form-field';
 import { PatternRestrictDirective } from './pattern-restrict.directive';
 
-/** A line of text with its label above and the server's words below. */
+/** A form's field for a line of text, with its label above and the server's words below. */
 @Component({
   selector: 'registration-five-steps-custom-input',
   imports: [ReactiveFormsModule, FieldMessageComponent, PatternRestrictDirective],
@@ -68,16 +68,16 @@ import { PatternRestrictDirective } from './pattern-restrict.directive';
 })
 export class RegistrationFiveStepsCustomInputComponent extends FormFieldBase {
   readonly type = input<'text' | 'password' | 'tel'>('text');
-  /** Changes that break it are undone while typing. */
+  /** Changes that break this pattern are undone while typing. */
   readonly pattern = input<RegExp>();
   readonly placeholder = input('');
   readonly unit = input('');
   readonly autocomplete = input('off');
   readonly inputMode = input<string>();
   readonly autocapitalize = input('off');
-  /** Put in by the first tap on the empty field. */
+  /** Text that the first tap on the empty field puts in. */
   readonly prefix = input('');
-  /** A tap continues the text wherever it lands: for texts that begin with something that isn't the player's. */
+  /** Any tap puts the cursor at the end: for texts that begin with something that isn't the player's. */
   readonly isContinued = input(false);
 
   protected onTap(field: HTMLInputElement): void {

@@ -4,7 +4,7 @@ import { FormFieldBase } from './form-field';
 import { SelectButtonComponent } from './select-button.component';
 import type { SelectOption } from './select-dialog.service';
 
-/** One of several options, whose id becomes the control's value. */
+/** A form's field for one of several options, whose id becomes the control's value. */
 @Component({
   selector: 'registration-five-steps-custom-select',
   imports: [SelectButtonComponent, FieldMessageComponent],
@@ -35,7 +35,7 @@ import type { SelectOption } from './select-dialog.service';
 export class RegistrationFiveStepsCustomSelectComponent extends FormFieldBase {
   readonly options = input<readonly SelectOption[]>([]);
   readonly placeholder = input('');
-  /** Of the dialog with the options. */
+  /** Heading of the dialog with the options. */
   readonly title = input.required<string>();
 
   protected onPick({ id }: SelectOption): void {

@@ -11,7 +11,7 @@ export interface DateColumn {
   part: DatePart;
   placeholder: string;
   title: string;
-  /** Read out instead of the title. */
+  /** What screen readers say instead of the title. */
   label?: string;
   options: SelectOption[];
 }

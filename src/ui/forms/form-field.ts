@@ -7,8 +7,8 @@ import { SERVER_SIDE } from './server-messages';
 let fields = 0;
 
 /**
- * What all controls of the family share. A form marks its empty fields once it has been sent: it calls
- * `markAllAsDirty()` then. While it is disabled for a request nothing is marked.
+ * What all fields of forms share. A form marks its empty fields once it has been sent: it calls `markAllAsDirty()`
+ * then. While the form is disabled for a request nothing is marked.
  */
 @Directive()
 export abstract class FormFieldBase {

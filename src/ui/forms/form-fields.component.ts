@@ -8,10 +8,10 @@ import { RegistrationFiveStepsCustomSelectComponent } from './custom-select.comp
 import type { SelectOption } from './select-dialog.service';
 
 interface FieldBase {
-  /** Under it the value is sent, and the server's words come back. */
+  /** The name under which the value is sent, and the server's words come back. */
   name: string;
   label: string;
-  /** At the start. */
+  /** What the field holds at the start. */
   value?: unknown;
   isOptional?: boolean;
 }
@@ -19,9 +19,9 @@ interface FieldBase {
 export interface TextField extends FieldBase {
   kind?: 'text';
   type?: 'text' | 'password' | 'tel';
-  /** Holds for the value, and undoes what is typed against it. */
+  /** What the value must match; typing that breaks it is undone. */
   pattern?: RegExp;
-  /** Puts what is typed or pasted into shape. What it gives must stay as it is when it is given again. */
+  /** Puts what is typed or pasted into shape. Called with its own result, it must give the same again. */
   tidy?: (text: string, before: string) => string;
   placeholder?: string;
   unit?: string;
@@ -136,7 +136,7 @@ export class FormFieldsComponent {
   readonly fields = input.required<readonly FormField[]>();
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
-  /** The browser looks after the line that is typed into; its label and message belong to it. */
+  /** Keeps the field in sight with its label and message: the browser looks only after the line that is typed into. */
   protected keepInSight(): void {
     this.element.querySelector('.qv-field:focus-within')?.scrollIntoView({ block: 'nearest' });
   }

@@ -1,7 +1,7 @@
 import { Directive, ElementRef, inject, input } from '@angular/core';
 import { NgControl } from '@angular/forms';
 
-/** Undoes every change that makes the text break the pattern, and puts the caret back. */
+/** Undoes every change that makes the field's text break the pattern, and puts the caret back. */
 @Directive({
   selector: 'input[a-pattern-restrict]',
   host: { '(beforeinput)': 'remember()', '(input)': 'check()' },
@@ -13,7 +13,7 @@ export class PatternRestrictDirective {
   private readonly control = inject(NgControl, { self: true });
   private before = { text: '', caret: 0 };
 
-  /** Just before the change, so that a text which the form has put there itself counts too. */
+  /** Notes the text just before each change, so that one which the form itself has put there counts, too. */
   protected remember(): void {
     this.before = { text: this.field.value, caret: this.field.selectionStart ?? this.field.value.length };
   }

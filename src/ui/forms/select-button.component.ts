@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 import { SelectDialogService, type SelectOption } from './select-dialog.service';
 
-/** Shows what is chosen, and opens the dialog with all there is to choose from. */
+/** A button that shows the chosen option, and opens the dialog with all there is to choose from. */
 @Component({
   selector: 'button[appSelect]',
   host: { type: 'button', class: 'qv-input', 'aria-haspopup': 'dialog', '(click)': 'onClick()' },

@@ -9,7 +9,7 @@ export interface SelectOption {
 /** A select's wish to have its options shown. */
 export interface SelectRequest {
   title: string;
-  /** Of the select's control. */
+  /** Name of the select's control. */
   name: string;
   options: readonly SelectOption[];
   selectedOptionIndex: number;

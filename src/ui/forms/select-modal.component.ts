@@ -4,8 +4,8 @@ import { ModalComponent } from '../dialogs/modal.component';
 import { SelectDialogService, type SelectRequest } from './select-dialog.service';
 
 /**
- * Shows the options of whichever select is pressed. A page with selects holds it once, behind its other dialogs, so that
- * it lies over them.
+ * The dialog with the options of whichever select is pressed. A page with selects holds it once, behind its other
+ * dialogs, so that it lies over them.
  */
 @Component({
   selector: 'registration-five-steps-select-modal',

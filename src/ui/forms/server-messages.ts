@@ -8,7 +8,7 @@ export const SERVER_SIDE = 'serverSide';
 /** For failures that come without words of the server's own. */
 export const OPERATION_FAILED = 'Operacja nie powiodła się, proszę spróbować później.';
 
-/** The same, where staff can help. */
+/** For failures without words of the server's own where staff can help. */
 export const ANSWER_FAILED =
   'Operacja nie powiodła się, proszę spróbować później lub skontaktować się z Biurem Obsługi Klienta.';
 
@@ -25,7 +25,7 @@ export interface OtherMessages {
   whole?: string;
   /** About fields that the form lacks, by the server's names for them. */
   others: Readonly<Partial<Record<string, string>>>;
-  /** All of it in one text, for forms with a single place for messages. */
+  /** `whole` and `others` in one text, for forms with a single place for messages. */
   rest?: string;
 }
 
@@ -61,7 +61,10 @@ export function showServerMessages(
 /** What the server says about the request as a whole. */
 export const serverMessage = (failure: unknown): string | undefined => wholeMessageOf(answerOf(failure));
 
-/** The same, and what it says of single fields, in one text. A real form would bring the forms' code to the app's start. */
+/**
+ * All that the server says, of the request and of single fields, in one text. Without a real form, which would bring
+ * the forms' code to the app's start.
+ */
 export const allServerMessages = (failure: unknown): string | undefined =>
   showServerMessages({ controls: {}, get: () => null }, failure).rest;
 

@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { MessageBaseService } from '../../core/messages/message-base.service';
 
 export interface MyBetsFilterMessage {
-  /** For the lists, which read anew; other messages are for the filter panel. */
+  /** Set in messages for the lists, which read anew; other messages are for the filter panel. */
   isApiFilter?: true;
   filteredObject?: { statusValue?: string; dateFromValue?: string; dateToValue?: string };
   additionalFilters?: true;
@@ -22,7 +22,7 @@ export class MyBetsFiltersService extends MessageBaseService<MyBetsFilterMessage
   clearApiAdditionalFilter(): void {
     this.sendMessage({ isApiFilter: true, filteredObject: {}, additionalFilters: true, clear: true });
   }
-  /** The page that is shown has no use for the filter panel. */
+  /** Hides the filter panel on pages that have no use for it. */
   hide(): void {
     this.sendMessage({ hide: true });
   }

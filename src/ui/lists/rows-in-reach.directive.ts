@@ -1,7 +1,7 @@
 import { Directive, DestroyRef, ElementRef, afterNextRender, inject, Injector, output } from '@angular/core';
 import { watchSight } from './watch-sight';
 
-/** How far below the screen rows are made ahead of the scrolling finger. */
+/** How far below the screen rows are made ahead of the scrolling finger, in pixels. */
 const AHEAD = 600;
 
 /**
@@ -25,7 +25,7 @@ export class RowsInReachDirective {
         ({ isIntersecting, rootBounds, boundingClientRect }) => {
           if (!isIntersecting) return;
           this.rowsInReach.emit((rootBounds?.bottom ?? innerHeight + AHEAD) - boundingClientRect.top);
-          // Only changes are told, and the rest may still be in reach.
+          // The browser tells only of changes, and the remaining rows may still be in reach: the watch begins anew.
           stop();
           afterNextRender(() => (stop = watch()), { injector });
         },

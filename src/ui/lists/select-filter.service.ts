@@ -3,7 +3,7 @@ import { MessageBaseService } from '../../core/messages/message-base.service';
 
 interface SelectFilterMessage {
   data: unknown;
-  /** Of the filter, such as "calendar.filter.region". */
+  /** Name of the filter, such as "calendar.filter.region". */
   name: string;
 }
 

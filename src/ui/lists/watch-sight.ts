@@ -3,7 +3,8 @@
  * `ahead` adds so many pixels above and below. Returns what ends the watch.
  */
 export function watchSight(element: Element, tell: (sight: IntersectionObserverEntry) => void, ahead = 0): () => void {
-  // One call may bring several changes. Chromium up to 138 brings "out of sight" and "in sight" so, and nothing after.
+  // Only the last of several changes counts: Chromium up to 138 may bring "out of sight" and "in sight" in one call,
+  // and nothing after.
   const observer = new IntersectionObserver((changes) => tell(changes.at(-1)!), { rootMargin: `${ahead}px 0px` });
   observer.observe(element);
   return () => observer.disconnect();

@@ -39,7 +39,7 @@ import { PaginationButtonComponent } from './pagination-button.component';
 })
 export class PaginationComponent {
   readonly paginationService = inject(PaginationService);
-  /** Of the whole list. */
+  /** Number of items in the whole list. */
   readonly itemCount = input(0);
   readonly itemsPerPage = input(0);
   /** The page whose rows are shown, counted from 0. Without it the pager marks the page that was chosen last. */
@@ -59,7 +59,7 @@ export class PaginationComponent {
     return this.paginationService.currentPage;
   }
 
-  /** Their indices; a gap between the two groups of a long list is undefined. */
+  /** Indices of the pages that have a button; a gap between the two groups of a long list is undefined. */
   protected get shownPages(): (number | undefined)[] {
     const { pages, pagesLeft, leftOffset, pagesRight, rightOffset, totalPages, MAX_PAGES } = this.paginationService;
     if (totalPages <= MAX_PAGES) return pages.map((_, at) => at);

@@ -12,13 +12,13 @@ const OWN_CLASS = /^(qv|cdk|mat|mdc|snack)-/;
 const LINK_MARK = 'mobilepreventopenlink';
 
 const rules = {
-  /** Keeps the look that the operator gave a text, and framed pages. Its sheets come back held to the text. */
+  /** Keeps the look that the operator gave a text, and framed pages. Style sheets come back later, held to the text. */
   free: {
     FORBID_TAGS: [...FORM_PARTS, 'style'],
     ADD_TAGS: ['iframe'],
     ADD_ATTR: [LINK_MARK, 'allowfullscreen', 'frameborder', 'scrolling'],
   },
-  /** Leaves the look to the page: a text could pass for a dialog of the app's own. */
+  /** Takes the text's own look away: with it a text could pass for a dialog of the app's own. */
   strict: { FORBID_TAGS: [...FORM_PARTS, 'style'], FORBID_ATTR: ['style', 'class'], ADD_ATTR: [LINK_MARK] },
 } satisfies Record<string, Config>;
 type Form = keyof typeof rules;
@@ -27,9 +27,9 @@ type Clean = (markup: string, form: Form) => string;
 /** The cleaner, loaded when the first markup is to be shown: most screens show none. */
 const cleaner = signal<Clean | undefined>(undefined);
 let loading: Promise<unknown> | undefined;
-/** Milliseconds after a failed load. The texts stay away until then. */
+/** Milliseconds until a failed load of the cleaner is tried again. Texts with markup stay away until then. */
 const SECOND_TRY = 3000;
-/** Pages of nothing but such texts wait for it; it doesn't fail. */
+/** Loads the cleaner, and never fails: pages of nothing but the operator's texts wait for it. */
 export const loadCleaner = (): Promise<unknown> =>
   (loading ??= import('dompurify').then(
     ({ default: purify }) => cleaner.set(cleanWith(purify)),
@@ -40,7 +40,7 @@ export const loadCleaner = (): Promise<unknown> =>
       }, SECOND_TRY),
   ));
 
-/** Another site, which must not take the app's place. */
+/** Whether a link leads to another site, which must not take the app's place. */
 const isOutside = ({ protocol, origin }: HTMLAnchorElement): boolean =>
   /^https?:$/.test(protocol) && origin !== location.origin;
 

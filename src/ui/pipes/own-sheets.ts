@@ -2,7 +2,8 @@
  * Cleaned markup together with the style sheets of the text that it came from, each held to that markup alone. A browser
  * that can't hold them gets none.
  *
- * They get an element of their own to rule. Were that the box around the text, `:scope` could take away its `contain`.
+ * The sheets rule an element of their own around the markup. If they ruled the text's box on the page, `:scope` could
+ * take away the box's `contain`.
  */
 export function withOwnSheets(cleaned: string, text: string): string {
   if (!('CSSScopeRule' in globalThis)) return cleaned;
@@ -18,20 +19,20 @@ function scoped({ textContent, media }: HTMLStyleElement): string {
   dropPageWide(sheet);
   if (!sheet.cssRules.length) return '';
   const rules = [...sheet.cssRules].map(({ cssText }) => cssText).join('\n');
-  // A quoted text could end the element.
+  // A quoted text with "</style>" in it could end the element.
   const css = `@scope { @media ${sheet.media.mediaText || 'all'} {\n${rules}\n} }`.replaceAll('</', '<\\/');
-  // A value that was never closed is written back as it came, and may swallow braces.
+  // A value that was never closed is written back as it came, and may swallow braces: then the whole sheet is left out.
   return parse(css).cssRules.length === 1 ? `<style>${css}</style>` : '';
 }
 
-/** `@import` is left out. */
+/** Reads a style sheet; `@import` is left out. */
 function parse(css: string, media = ''): CSSStyleSheet {
   const sheet = new CSSStyleSheet({ media });
   sheet.replaceSync(css);
   return sheet;
 }
 
-/** Fonts, animations, layers and the like are known to the whole page, wherever they stand. */
+/** Takes out fonts, animations, layers and the like: they are known to the whole page, wherever they stand. */
 function dropPageWide(group: CSSStyleSheet | CSSGroupingRule): void {
   for (const [place, rule] of [...[...group.cssRules].entries()].reverse()) {
     if (rule instanceof CSSStyleRule || rule instanceof CSSConditionRule) dropPageWide(rule);

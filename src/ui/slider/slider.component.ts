@@ -13,8 +13,8 @@ import {
 import { SwipeDirective } from '../views/swipe.directive';
 
 /**
- * A row of pages of which one is shown, named by its label or its position. A swipe only says where it leads: the host
- * answers by changing the input.
+ * A row of pages of which one is shown, named by its label or its position. A swipe only says where it leads: the
+ * component that holds the slider answers by changing the input.
  */
 @Component({
   selector: 'slider',
@@ -52,7 +52,7 @@ export class SliderComponent {
   }
 }
 
-/** Its content, given as a template, exists only while the slide is shown. */
+/** A page of the slider. Its content, given as a template, exists only while the slide is shown. */
 @Component({
   selector: 'slide',
   imports: [NgTemplateOutlet],

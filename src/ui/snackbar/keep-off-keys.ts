@@ -1,14 +1,14 @@
 import { type Subscription, timer } from 'rxjs';
 
-/** Keys come with answers and move with the page; nothing tells of all that. */
+/** In ms: how often a notice looks for buttons below it. They come with answers and move with the page, untold. */
 const LOOK_EVERY = 100;
-/** Left free around a notice, in pixels. */
+/** Space left free around a notice, in pixels. */
 const GAP = 8;
-/** The header's line has the menu and the balance. */
+/** Buttons that a notice must not cover, and the header's line, which has the menu and the balance. */
 const MAIN_KEYS = '.qv-btn-main, [role=dialog] .qv-btn, .qv-header';
 const KEYBOARDS = '.keypad, virtual-keyboard .keys';
 
-/** Sends a notice to the top of the screen while it would cover a main key, or keys to type on, in its own place. */
+/** Sends a notice to the top of the screen if it would cover a main button, or keys to type on, in its own place. */
 export function keepOffKeys(notice: HTMLElement): Subscription {
   let lift = 0;
   return timer(0, LOOK_EVERY).subscribe(() => {
@@ -16,7 +16,7 @@ export function keepOffKeys(notice: HTMLElement): Subscription {
     const keys = keysInUse(notice.ownerDocument).filter((key) => key.left < right && key.right > left);
     const isFree = (wanted: number) =>
       keys.every((key) => key.bottom <= top + lift - wanted || key.top >= bottom + lift - wanted);
-    // It doesn't come back by itself: it would jump to and fro while the page scrolls.
+    // A notice that was moved doesn't come back by itself: it would jump to and fro while the page scrolls.
     if (isFree(lift)) return;
     const tops = [GAP, ...keys.map((key) => key.bottom + GAP).sort((one, other) => one - other)];
     lift = [0, ...tops.map((wanted) => top + lift - wanted)].find((one) => one >= 0 && isFree(one)) ?? lift;
@@ -24,7 +24,7 @@ export function keepOffKeys(notice: HTMLElement): Subscription {
   });
 }
 
-/** Not a notice's own, nor those of the page while a dialog or the betslip lies over it. */
+/** Places of the buttons in use: not the notice's own, nor the page's while a dialog or the betslip lies over it. */
 function keysInUse(document: Document): DOMRect[] {
   const shown = (selector: string, place: ParentNode = document) =>
     [...place.querySelectorAll(selector)].filter(

@@ -6,7 +6,7 @@ import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 
 const LOAD_DELAY = 5000;
 
-/** The start page does without the notice's code. */
+/** The code that shows notices is loaded later: the start page does without it. */
 const loadNotice = () => Promise.all([import('@angular/material/snack-bar'), import('./ui-error-snack.component')]);
 
 /** Shows what services send to `SnackbarService`; listens for the app's whole life. */
@@ -18,7 +18,8 @@ const loadNotice = () => Promise.all([import('@angular/material/snack-bar'), imp
     }
   `,
   styles: `
-    /* Without the code that keeps a notice off the keys: where they are seldom, and taking no taps. */
+    /* This line shows where the code of real notices is missing. Nothing moves it off buttons, so it stands where
+       they are seldom, and takes no taps. */
     p {
       position: fixed;
       z-index: var(--qv-z-snack);
@@ -32,7 +33,7 @@ export class SnackbarHostComponent {
   private readonly injector = inject(Injector);
   private readonly snackbar = inject(SnackbarService);
   protected readonly connectionProblem = CONNECTION_PROBLEM;
-  /** The notice's own code can't be had: then the connection is what there is to tell of. */
+  /** True where the code that shows notices can't be had: then the connection is what there is to tell of. */
   protected readonly isCutOff = signal(false);
   private hiding?: ReturnType<typeof setTimeout>;
 
@@ -44,7 +45,7 @@ export class SnackbarHostComponent {
         takeUntilDestroyed(),
       )
       .subscribe();
-    // Not only with the first message: that one often tells of a lost connection.
+    // The code is loaded before the first message, as that one often tells of a lost connection.
     const early = setTimeout(() => void loadNotice().catch(() => undefined), LOAD_DELAY);
     inject(DestroyRef).onDestroy(() => clearTimeout(early));
   }

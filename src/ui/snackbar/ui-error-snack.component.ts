@@ -17,7 +17,7 @@ const TEXTS: Record<SnackContentEnum, string> = {
     'Przyjmowanie wplat za pomocą Cashvio na tym terminalu nie jest możliwe, ponieważ został osiągnięty limit.',
 };
 
-/** One line of text for a condition that a service reports. */
+/** What a notice shows: one line of text for a condition that a service reports. */
 @Component({
   selector: 'ui-error-snack',
   template: `

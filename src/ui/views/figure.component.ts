@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 
-/** What a sign of the bold type takes at most, in em. All digits are equally wide. */
+/** How wide a sign of the bold type is at most, in em. All digits are equally wide. */
 const widthOf = (sign: string): number => (/\d/.test(sign) ? 0.61 : /[\s.,]/.test(sign) ? 0.27 : 0.7);
 
 /** An amount that is read whole and on one line: where its place is too narrow, it is drawn smaller. */

@@ -1,2 +1,2 @@
-/** What the person asks of all pages, in the device's settings. */
+/** Whether the person asks all pages for little movement, in the device's settings. */
 export const wantsLittleMotion = (): boolean => !!globalThis.matchMedia?.('(prefers-reduced-motion: reduce)').matches;

@@ -1,7 +1,7 @@
 import { Directive, inject } from '@angular/core';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 
-/** For a key or link that makes way for another one: the second half of a double tap doesn't reach that. */
+/** For a button or link that makes way for another one: the second half of a double tap doesn't reach the new one. */
 @Directive({ selector: '[appTapOnce]', host: { '(click)': 'tapShield.raise($event)' } })
 export class TapOnceDirective {
   protected readonly tapShield = inject(TapShieldService);

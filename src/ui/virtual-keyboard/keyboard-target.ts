@@ -1,15 +1,15 @@
 /** Receives the keys of the on-screen keyboard. */
 export interface KeyboardTarget {
-  /** At the cursor where there is one, else at the end. */
+  /** Adds a character at the cursor where there is one, else at the end. */
   addChar(character: string): void;
-  /** The character before the cursor, or the last one. */
+  /** Removes the character before the cursor, or the last one. */
   removeLastChar(): void;
   clear(): void;
   setValue(text: string): void;
   /** Moves the cursor. */
   left?(): void;
   right?(): void;
-  /** The keyboard has gone. */
+  /** Called when the keyboard has gone. */
   close(): void;
   /** Brings the field out from under the keyboard. */
   reveal?(): void;

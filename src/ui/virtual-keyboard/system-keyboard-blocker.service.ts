@@ -2,7 +2,7 @@ import { DOCUMENT, Service, inject } from '@angular/core';
 import { type TextField, TextFieldTarget } from './text-field-target';
 import { KeyboardType, VirtualKeyboardService } from './virtual-keyboard.service';
 
-/** Marks a field that the device's own keyboard stays away from; holds what the field wanted of it. */
+/** Attribute of fields that the device's own keyboard stays away from; its value is the keyboard that they wanted. */
 const MARK = 'nosyskeyboard';
 const TEXT_FIELDS =
   'textarea, input:not([type=button], [type=checkbox], [type=color], [type=file], [type=radio], [type=range], ' +
@@ -15,7 +15,7 @@ export class SystemKeyboardBlocker {
   private readonly keyboard = inject(VirtualKeyboardService);
 
   constructor() {
-    // Before dialogs and the betslip, which leave a key alone that somebody has taken.
+    // "Escape" is heard here before dialogs and the betslip hear it: they leave a key alone that somebody has taken.
     this.document.addEventListener(
       'keydown',
       (event) => {
@@ -25,7 +25,7 @@ export class SystemKeyboardBlocker {
       },
       true,
     );
-    // Before the focus: it is what brings the device's keyboard up.
+    // Fields are marked before they get the focus, which brings the device's keyboard up.
     this.document.addEventListener('pointerdown', ({ target }) => void fieldOf(target), true);
     this.document.addEventListener('focusin', ({ target }) => {
       const field = fieldOf(target);
@@ -57,7 +57,7 @@ function fieldOf(target: EventTarget | null): TextField | null {
   if (field && !field.hasAttribute(MARK)) {
     field.setAttribute(MARK, field.inputMode);
     field.inputMode = 'none';
-    // The browser would offer it to the next customer.
+    // The browser would offer what was typed to the next customer.
     field.autocomplete = 'off';
   }
   return field;

@@ -47,7 +47,7 @@ export class TextFieldTarget implements KeyboardTarget {
     return this.field.isConnected;
   }
 
-  /** Fields of numbers tell no cursor. */
+  /** Where the cursor or the marked text stands. Fields of numbers don't tell: there it is the end. */
   private get selection(): [number, number] {
     const { selectionStart, selectionEnd, value } = this.field;
     return [selectionStart ?? value.length, selectionEnd ?? value.length];

@@ -18,7 +18,7 @@ const SIGNS = [DIGITS, '@#$%&*-+=_', '.,:;!?/\\\'"', '()[]{}<>|~`^'].map((row) =
 const PIN = ['123', '456', '789'].map((row) => [...row]);
 const QUICK_AMOUNTS = ['10.00', '20.00', '50.00', '100.00'];
 
-/** Letters, signs and digits for every field but the betslip's stakes, which have a keypad of their own. */
+/** The on-screen keyboard: letters, signs and digits for all fields but the betslip's stakes, which have a keypad. */
 @Component({
   selector: 'virtual-keyboard',
   templateUrl: './virtual-keyboard.component.html',
@@ -40,14 +40,20 @@ export class VirtualKeyboardComponent {
   protected readonly KeyboardType = KeyboardType;
   protected readonly quickAmounts = QUICK_AMOUNTS;
   protected readonly isPressed = signal(false);
-  /** The betslip shows its keypad itself; a framed page has none. */
+  /**
+   * The keyboard that the field asks for. The betslip shows its keypad itself; a framed page has none, and gets one
+   * here.
+   */
   private readonly wantedType = computed(() => {
     const type = this.keyboard.currentKeyboardType();
     return this.keyboard.currentElement() && (type !== KeyboardType.Keypad || !this.keyboard.isTargetLocal)
       ? type
       : undefined;
   });
-  /** A press changes the focus when it begins: what lies under the finger must stay there until it has become a tap. */
+  /**
+   * The keyboard that is shown. It waits for the end of a press, which changes the focus when it begins: what lies
+   * under the finger must stay there until the press has become a tap.
+   */
   protected readonly type = linkedSignal<{ type?: KeyboardType; isPressed: boolean }, KeyboardType | undefined>({
     source: () => ({ type: this.wantedType(), isPressed: this.isPressed() }),
     computation: ({ type, isPressed }, before) => (isPressed && before ? before.value : type),
@@ -66,11 +72,11 @@ export class VirtualKeyboardComponent {
     const tapShield = inject(TapShieldService);
     let wasShown = false;
     afterRenderEffect(() => {
-      // Dialogs and the page make room.
+      // Dialogs and the page make room for the keyboard by this height.
       const height = this.keys()?.nativeElement.offsetHeight ?? 0;
       this.root.toggleAttribute('data-keyboard', height > 0);
       this.root.style.setProperty('--qv-keyboard', `${height}px`);
-      // What comes up is typed on at once; what lay below must be seen again first.
+      // A keyboard that comes up is typed on at once; what lay below one that has gone must be seen again first.
       if (wasShown && !height) tapShield.raise();
       wasShown = height > 0;
       if (height) this.keyboard.currentElement()?.reveal?.();
@@ -78,7 +84,7 @@ export class VirtualKeyboardComponent {
   }
 
   protected endPress(): void {
-    // The tap itself comes right after.
+    // The click that belongs to this press comes right after.
     setTimeout(() => this.isPressed.set(false));
   }
 

@@ -6,7 +6,7 @@ import { VirtualKeyboardFrameTarget } from './virtual-keyboard-frame-target';
 export const KeyboardType = { Alpha: 0, Numeric: 1, Keypad: 2, Pinpad: 3 } as const;
 export type KeyboardType = (typeof KeyboardType)[keyof typeof KeyboardType];
 
-/** A tap on these leaves the keyboard open. What lies around a dialog is a button, too. */
+/** A tap on these leaves the keyboard open. The area around a dialog is a button, too, but not one of them. */
 const KEEPS_OPEN =
   'button:not([aria-disabled="true"]):not(.qv-overlay), input, textarea, .virtual-keyboard-input, .keypad-keys, ' +
   '.keypad-value, virtual-keyboard';
@@ -19,15 +19,15 @@ export class VirtualKeyboardService {
   private readonly type = signal<KeyboardType | undefined>(undefined);
   private readonly shift = signal(false);
   private readonly digits = signal(false);
-  /** Fields leave with their dialog or page, without a word. */
+  /** Hides the keyboard when its field has gone: fields leave with their dialog or page, and no event tells. */
   private readonly changes = new MutationObserver(() => {
     if (this.element()?.isThere?.() === false) this.hideKeyboard();
   });
 
-  /** Nothing while the keyboard is hidden. */
+  /** The field that is typed into; none while the keyboard is hidden. */
   readonly currentElement = this.element.asReadonly();
   readonly currentKeyboardType = this.type.asReadonly();
-  /** The next letters are large. */
+  /** Whether Shift is on: the next letters are capitals. */
   readonly activShift = this.shift.asReadonly();
   /** The user has changed from letters to digits; the next field begins with them too. */
   readonly switched = this.digits.asReadonly();
@@ -43,7 +43,7 @@ export class VirtualKeyboardService {
     return !(this.element() instanceof VirtualKeyboardFrameTarget);
   }
 
-  /** Ends the editing of the field before. */
+  /** Shows the keyboard for a field, and ends the editing of the field before. */
   onFocus(element: KeyboardTarget, type: KeyboardType = KeyboardType.Keypad): void {
     const wasSwitched = this.digits();
     if (element !== this.element()) this.close();
@@ -86,7 +86,7 @@ export class VirtualKeyboardService {
   private onMessage({ data, source, origin }: MessageEvent): void {
     const { action, data: wish } = (data ?? {}) as { action?: unknown; data?: { type?: unknown } };
     if (action !== 'openKeyboard' && action !== 'closeKeyboard') return;
-    // Whoever asks receives what the player types.
+    // A page that asks for the keyboard receives what the player types, so not every page may.
     const frame = this.findFrame(source, origin);
     if (!frame) return;
     if (action === 'openKeyboard')
@@ -94,7 +94,7 @@ export class VirtualKeyboardService {
         new VirtualKeyboardFrameTarget(source as Window, origin, frame),
         wish?.type === 'text' ? KeyboardType.Alpha : KeyboardType.Keypad,
       );
-    // A page ends its own entry, not one of the betslip's.
+    // A framed page ends its own entry, not one in the app's fields.
     else if (!this.isTargetLocal) this.hideKeyboard();
   }
 
