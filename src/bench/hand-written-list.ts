@@ -2,12 +2,12 @@ import type { MatchesService } from '../offer/store/matches.service';
 import type { MatchesGroup } from '../offer/store/sort-matches.service';
 import type { Match } from '../records/match.model';
 
-/** The plain way to end a mark. */
+/** Ends an odds button's rise or fall mark by a delayed animation: the plain way, which the app itself avoids. */
 const FLASH = `
 .qv-odds:is(.is-increased, .is-decreased)::before,
 .qv-odds:is(.is-increased, .is-decreased)::after { animation: qv-fade 0.5s 2.5s both }`;
 
-/** The same list without a framework: remembers each row's nodes and writes only what differs. */
+/** The list of live matches without a framework: remembers each row's nodes and writes only what differs. */
 export function drawByHand(host: HTMLElement, groups: MatchesGroup[], store: MatchesService | null): void {
   const template = document.createElement('template');
   template.innerHTML = `<div class="qv-halves qv-match"><button class="to-match" style="display: grid; text-align: left">

@@ -69,7 +69,10 @@ Object.assign(window, {
       return performance.now() - start;
     },
 
-    /** Long tasks in a flood; and lost frames, if wanted: counting them costs more script than many a list. */
+    /**
+     * Longest task in milliseconds while changes flood in. Lost frames, too, if wanted: counting frames costs more
+     * script than many a list.
+     */
     async run(perSecond: number, seconds: number, countsFrames = false) {
       longTasks.length = 0;
       let lostFrames = 0;

@@ -43,7 +43,9 @@ export interface FeedOrder {
   seconds: number;
 }
 
-/** Runs in a worker, so that the server's work isn't measured: 20 bursts a second, an item a message. */
+/**
+ * Plays the server's live news: 20 bursts a second, one match a message. In a worker, so that this work isn't measured.
+ */
 function feed(): void {
   let seed = 1;
   const random = () => (seed = (seed * 48271) % 2147483647) / 2147483647;

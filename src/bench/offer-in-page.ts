@@ -10,7 +10,7 @@ import { type FeedOrder, startFeed, tree } from './offer-feed';
 const feed = startFeed();
 let socket: { onopen?(): void; onmessage?(event: { data: unknown }): void } = {};
 
-/** The feed takes the place of the socket. */
+/** In place of a connection to the server the app gets the bench's own feed of live news. */
 Object.assign(globalThis, {
   WebSocket: class {
     static OPEN = 1;
@@ -20,17 +20,17 @@ Object.assign(globalThis, {
       setTimeout(() => socket.onopen?.());
     }
     send(): void {
-      // At once: behind a flood's backlog the pong would come too late, and the app would connect anew.
+      // The pong comes at once: behind a flood's backlog it would be too late, and the app would connect anew.
       socket.onmessage?.({ data: '{"action":"pong"}' });
     }
     close(): void {}
   },
 });
 
-/** What the app's stores read, without any server. */
+/** Providers that let the app's stores read this offer without any server. */
 export const offerInPage = (offer: readonly Match[]): (Provider | EnvironmentProviders)[] => [
   provideRouter([]),
-  // It would bring in the stand-in server's own matches.
+  // The real response cache would bring in the stand-in server's own matches.
   { provide: CacheStorageService, useValue: { cache: async () => false, search: () => Promise.reject('empty') } },
   provideHttpClient(
     withInterceptors([
@@ -50,7 +50,7 @@ export const flood = (
   new Promise((resolve) => {
     let isFirst = true;
     feed.onmessage = ({ data }) => {
-      // Handing the offer over to the feed is no work of the app.
+      // Measured from the first message on: handing the offer over to the feed is no work of the app.
       if (isFirst) performance.mark('start');
       isFirst = false;
       if (data === 'end') return resolve();

@@ -96,7 +96,7 @@ Object.assign(window, {
       await painted();
     },
 
-    /** A message counts as late when a whole frame was painted after it without its odds. */
+    /** Counts the messages that were shown late: a whole frame was painted after them without their odds. */
     async flood(perSecond: number, seconds: number): Promise<number> {
       let late = 0;
       let frames = 0;
@@ -113,7 +113,7 @@ Object.assign(window, {
             waiting.delete(id);
           }
         }
-        // After the frame's own work, which is where Angular paints.
+        // Odds are compared after the frame's own work, as that is where Angular draws them.
         if (isRunning) requestAnimationFrame(() => setTimeout(check));
       };
       requestAnimationFrame(() => setTimeout(check));
@@ -126,7 +126,7 @@ Object.assign(window, {
       return late;
     },
 
-    /** Nearly every event changes while the page is hidden. */
+    /** Hides the page and has nearly every event change meanwhile. */
     async hide(): Promise<void> {
       visibility.visibilityChangeSubject$.next(false);
       await flood(store, 2000, 3);
@@ -138,7 +138,7 @@ Object.assign(window, {
       for (let frame = 0; frame < 60; frame++) await painted();
     },
 
-    /** Opens and leaves the list; whoever stays behind then still listens. */
+    /** Closes and opens the list in turn: whatever doesn't end with a closed list shows as growing memory. */
     async changePages(times: number): Promise<void> {
       for (let i = 0; i < times; i++) {
         show(i % 2 === 1);

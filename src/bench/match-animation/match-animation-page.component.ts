@@ -69,7 +69,7 @@ export class MatchAnimationPage {
     { name: 'away', side: 2 },
     { name: 'nobody', side: undefined },
   ] as const;
-  /** A new record opens the picture anew. */
+  /** Sport whose picture is shown. A new object draws the picture anew, even for the same sport. */
   protected readonly scene = signal<{ sport: SportName }>({ sport: this.sports[0]! });
   protected readonly match = signal<Match | undefined>(undefined);
   protected readonly side = signal<1 | 2 | undefined>(1);
@@ -109,7 +109,10 @@ export class MatchAnimationPage {
     this.scene.set({ sport });
   }
 
-  /** With the outside tracker's ids the box would show that one. */
+  /**
+   * Shows a live match of the offer, without its ids at the outside tracker: with them the tracker's picture would
+   * come.
+   */
   protected follow(id: number): void {
     const match = this.matches().find((one) => one.id === id);
     this.match.set(match && { ...match, livescoreproId: undefined, scoreframeId: undefined });

@@ -4,7 +4,7 @@ import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { AppVersionService } from '../../core/app-version/app-version.service';
 
-/** Which version is installed, which one is published, and the way to it. */
+/** The page "Wersja aplikacji": which version is installed, which one is published, and where to get that. */
 @Component({
   selector: 'app-version',
   templateUrl: './app-version.component.html',
@@ -14,7 +14,7 @@ export class AppVersionComponent {
   private readonly appVersionService = inject(AppVersionService);
   protected readonly localVersion = toSignal(this.appVersionService.localVersion);
   protected readonly currentVersion = toSignal(this.appVersionService.currentVersion);
-  /** Nothing is offered while the published version isn't known. */
+  /** No update is offered while the published version isn't known. */
   protected readonly isOutdated = computed(
     () => !!this.currentVersion() && this.currentVersion() !== this.localVersion(),
   );

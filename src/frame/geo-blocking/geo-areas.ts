@@ -9,7 +9,10 @@ export interface GeoArea {
   }[];
 }
 
-/** Every feature of every area must hold the point; of a feature's parts one is enough. Holes don't count. */
+/**
+ * The point must lie in every feature of every area, and in at least one of a feature's parts. Holes in a part don't
+ * count: a point in a hole is allowed.
+ */
 export function isAllowed(areas: readonly GeoArea[], point: Point): boolean {
   return areas.every(({ features }) =>
     features.every(({ geometry }) => {

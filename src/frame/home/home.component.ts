@@ -24,12 +24,12 @@ import { SbSportsLiveCarouselComponent } from '../../sports/live-carousel/sb-spo
       }
       <div class="sb-sports-live-carousel"></div>
       <ng-container [ngComponentOutlet]="topFiveLive.loaded()" />
-      <!-- Below the first screen: the live odds above it come first. -->
+      <!-- This list lies below the first screen, so its code waits for the live odds above. -->
       <ng-container [ngComponentOutlet]="topFive.loaded()" />
     }
   `,
   styles: `
-    /* The slides' place */
+    /* Keeps the place of the slides until their code has loaded. */
     .slides {
       height: 7.75rem;
     }
@@ -39,7 +39,7 @@ export class HomeComponent {
   protected readonly firstOdds = inject(FirstOdds);
   private readonly injector = inject(EnvironmentInjector);
   private readonly session = toSignal(
-    // The first odds don't wait for the session to begin.
+    // The session begins after the start page's first odds, which needn't wait for it.
     (this.firstOdds.isOver ? of(undefined) : from(this.firstOdds.turnOf('services'))).pipe(
       map(() => this.injector.get(AuthorizationService)),
     ),

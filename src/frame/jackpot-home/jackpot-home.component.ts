@@ -22,7 +22,7 @@ import { HomeComponent } from '../home/home.component';
 export class JackpotHomeComponent extends HomeComponent {
   constructor() {
     super();
-    // The odds that the rest of the app waits for are those of the missing strip.
+    // This page has no strip of live matches, for whose odds the rest of the app would wait.
     this.firstOdds.giveWay();
   }
 }

@@ -11,7 +11,7 @@ import { PageScrollManagerService } from '../../session/navigation/page-scroll-m
 
 /**
  * What the app's root component does: answers framed pages, ends the splash, keeps the frame's services. Upper displays
- * and TVs have another.
+ * and TVs have a root component of their own.
  */
 @Directive()
 export abstract class BaseAppComponent extends ExternalCommunication {
@@ -32,7 +32,7 @@ export abstract class BaseAppComponent extends ExternalCommunication {
     });
   }
 
-  /** For editions whose header changes once the page has moved. */
+  /** Marks the header once the page is scrolled, for editions whose header looks different then. */
   onScrollEvent(): void {
     this.document.querySelector('header')?.classList.toggle('is-moved', scrollY > 0);
   }

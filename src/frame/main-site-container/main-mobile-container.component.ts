@@ -14,10 +14,10 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { WideFrameService } from './wide-frame.service';
 
-/** Pixels of a receipt's width where no printer says its own. */
+/** Width of a receipt in pixels, where no printer names its own. */
 const MOBILE_PRINTER_WIDTH = 500;
 
-/** Where every page opens, with the betslip beside it. */
+/** The middle of the frame: the open page and the betslip, on wide screens also the column of sports. */
 @Component({
   selector: 'main-mobile-container',
   imports: [LoadingStateComponent, NgComponentOutlet, RouterOutlet],
@@ -47,7 +47,7 @@ const MOBILE_PRINTER_WIDTH = 500;
 export class MainMobileContainerComponent {
   protected readonly router = inject(Router);
   protected readonly failure = { state: 'failed', reason: CONNECTION_PROBLEM } as const;
-  /** The app's first page, when it can't be had: there is none to stay on. */
+  /** Address of the app's first page when that can't be loaded: there is no earlier page to stay on. */
   protected readonly unopened = signal<string | null>(null);
   private readonly toggleService = inject(ToggleService);
   private readonly injector = inject(Injector);
@@ -81,7 +81,7 @@ export class MainMobileContainerComponent {
       });
   }
 
-  /** The code of a page or dialog is loaded when it is opened, and again when it is opened again. */
+  /** Tells when a page or dialog couldn't be loaded. Its code is asked for again whenever it is opened again. */
   private followFailures(): void {
     const [snackbar, errorHandler] = [inject(SnackbarService), inject(ErrorHandler)];
     const newerRelease = inject(NewerReleaseService);
@@ -97,7 +97,10 @@ export class MainMobileContainerComponent {
     });
   }
 
-  /** A panel whose code can't be had closes again, so that the next tap opens it. */
+  /**
+   * Opens the betslip's panel. If its code can't be loaded, the panel counts as closed, so that the next tap tries
+   * again.
+   */
   private async openBetslip(): Promise<void> {
     if (!(await this.betslip.want())) this.toggleService.toggle(false);
   }

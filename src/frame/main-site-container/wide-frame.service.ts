@@ -16,7 +16,7 @@ export class WideFrameService {
   readonly isWide = this.follow({ [AppType.terminal]: 'all', [AppType.web]: '(min-width: 64rem)' });
   readonly hasSports = this.follow({
     [AppType.terminal]: '(orientation: landscape)',
-    // Narrower, the page between the columns would be smaller than a phone's.
+    // In narrower windows the page between the columns would be smaller than a phone's.
     [AppType.web]: '(orientation: landscape) and (min-width: 70rem)',
   });
   readonly hasColumns = computed(() => this.isWide() && !this.hideColumns());

@@ -4,7 +4,7 @@ import { config } from '../../environments/config';
 import { installation } from '../../environments/installation';
 import { MobileGuardService } from '../../core/device/mobile-guard.service';
 
-/** Languages whose country or path goes by another code. */
+/** Country whose flag stands for a language, where the country's code isn't the language's. */
 const COUNTRIES: Partial<Record<string, string>> = { en: 'gb', sr: 'me', uk: 'ua' };
 
 export interface Language {

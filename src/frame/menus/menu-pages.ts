@@ -1,11 +1,14 @@
 interface MenuPage {
   text: string;
-  /** Below "img/icons/". */
+  /** File below "img/icons/", without ".svg". */
   icon: string;
   link: string;
 }
 
-/** The offer's two parts, first in the strip below the header: they stand there before the rest of it has loaded. */
+/**
+ * The offer's two parts, at the beginning of the strip below the header. They are shown before the rest of the strip
+ * has loaded.
+ */
 export const SECTION_TABS = {
   prematch: { text: 'sporty', icon: 'list', link: '/pl/zaklady-bukmacherskie' },
   live: { text: 'na żywo', icon: 'waves', link: '/pl/zaklady-na-zywo/widok-pojedynczy' },
@@ -17,11 +20,13 @@ const PROMOTIONS: MenuPage = { text: 'promocje', icon: 'megaphone', link: '/pl/p
 const RULES: MenuPage = { text: 'regulamin', icon: 'rules', link: '/pl/regulamin' };
 export const MY_BETS: MenuPage = { text: 'Moje zakłady', icon: 'my-bets', link: '/pl/zaklady/moje-zaklady' };
 
-/** What the strip shows outside the offer. */
+/** Pages that the strip below the header names while the open page isn't part of the offer. */
 export const STRIP_PAGES: readonly MenuPage[] = [VIRTUAL_SPORTS, MY_BETS, PAYMENTS, PROMOTIONS, RULES];
 export const UPDATE: MenuPage = { text: 'aktualizacja', icon: 'application', link: '/pl/wersja-aplikacji' };
 
-/** Entries that open a dialog or leave the app stand in the menu's template. */
+/**
+ * Entries of the side menu that open a page. Those that open a dialog or leave the app stand in the menu's template.
+ */
 export const SIDE_MENU = {
   sections: [
     { text: 'Zakłady bukmacherskie', icon: 'sports/football', link: SECTION_TABS.prematch.link },
@@ -31,7 +36,7 @@ export const SIDE_MENU = {
     PAYMENTS,
     MY_BETS,
   ],
-  /** The operator's own pages follow. */
+  /** In the menu the operator's own pages follow below this entry. */
   promotions: PROMOTIONS,
   help: { text: 'pomoc', icon: 'help', link: '/pl/pomoc' },
   pages: [

@@ -7,13 +7,16 @@ import { PickedSelections } from '../../offer/odds/picked-selections';
 import { AuthorizationService } from '../../session/authorization.service';
 import { MobileMenuBottomService } from '../../core/page/mobile-menu-bottom.service';
 
-/** Pixels of scrolling upwards that bring the bar back, and the reach of the page's end. */
+/**
+ * In pixels: scrolling up by more than this brings the bottom bar back, and so near to the page's end it is always
+ * shown.
+ */
 const MOVE_UP_MENU_THRESHOLD = 30;
 
-/** Any page of a section, whatever its ids and query. */
+/** Marks an entry on any page of its section, whatever ids and query the address has. */
 const SECTION = { paths: 'subset', queryParams: 'ignored', matrixParams: 'ignored', fragment: 'ignored' } as const;
 
-/** The bar of five at the lower edge. It makes room while the page is read downwards. */
+/** The bar with five entries at the screen's lower edge. It makes room while a player reads the page downwards. */
 @Component({
   selector: 'mobile-menu-bottom',
   imports: [RouterLink, RouterLinkActive],
@@ -37,7 +40,7 @@ export class MobileMenuBottomComponent {
   private readonly picked = toSignal(inject(PickedSelections).ids, { requireSync: true });
   protected readonly betslipSelectionsNumber = computed(() => this.picked().size);
   protected readonly isStart = isActive('/pl', inject(Router), { ...SECTION, paths: 'exact' });
-  /** The entry opens one live page and stands for them all. */
+  /** The entry "na żywo" opens one live page, but is marked on all of them. */
   protected readonly isLive = isActive('/pl/zaklady-na-zywo', inject(Router), SECTION);
   protected readonly hideBottomNavigation = signal(false);
   protected readonly activeBetSlip = signal(false);
@@ -46,7 +49,7 @@ export class MobileMenuBottomComponent {
 
   constructor() {
     this.toggleService.betslipActive = false;
-    // Not through the template: that would check this view at every step of the scrolling.
+    // The listener isn't bound in the template: that would check this view at every step of the scrolling.
     const onWindowScroll = () => this.onWindowScroll();
     addEventListener('scroll', onWindowScroll, { passive: true });
     inject(DestroyRef).onDestroy(() => removeEventListener('scroll', onWindowScroll));

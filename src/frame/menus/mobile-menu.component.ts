@@ -39,7 +39,7 @@ import { AppType } from '../../records/app.enums';
 import { HeaderAccount } from './header-account';
 import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
 
-/** All that the open panel covers. The coupon's results, which open by themselves, stay in reach. */
+/** What the open menu covers: it takes no input then. The coupon's results, which open by themselves, stay in reach. */
 const BENEATH = 'mobile-app-quick-menu, .qv-sports-column, main, .qv-panel, mobile-menu-bottom';
 
 /** The page's header and the panel that slides in from its menu button. */
@@ -69,9 +69,12 @@ export class MobileMenuComponent {
 
   protected readonly tabs = Object.values(SECTION_TABS);
   protected readonly originUrl = environment.gatewaysUrl.cms;
-  /** Nobody at a terminal may be led out of the app. */
+  /** At a terminal the menu has no entries that lead out of the app. */
   protected readonly isTerminal = config.app === AppType.terminal;
-  /** A terminal has bets only for a person. Elsewhere the entry leads a guest to the login. */
+  /**
+   * At a terminal "Moje zakłady" is shown only while a person is logged in. Elsewhere the entry leads a guest to the
+   * login.
+   */
   protected readonly sections = computed(() =>
     SIDE_MENU.sections.filter((page) => page !== MY_BETS || !this.isTerminal || this.isPersonHere()),
   );
@@ -81,7 +84,7 @@ export class MobileMenuComponent {
   protected readonly pages = [
     ...SIDE_MENU.pages,
     ...(this.isMobileApp && !this.isMobileAppIOS ? [SIDE_MENU.version] : []),
-    // Elsewhere the operator's site has it.
+    // Other editions link to the page on responsible gaming at the operator's site.
     ...(this.isTerminal ? [SIDE_MENU.responsibleGaming] : []),
   ];
   protected readonly myBets = MY_BETS;
@@ -94,7 +97,7 @@ export class MobileMenuComponent {
   protected readonly currency = toSignal(this.authorizationService.currency);
 
   protected readonly earlyCashoutCount = toSignal(inject(MyBetsService).earlyCashoutCount$);
-  /** An outdated app keeps only its version page. */
+  /** Whether the app is outdated: then only its version page can be used. */
   protected readonly blockApp = toSignal(inject(AppVersionService).blockApp);
 
   private readonly destroyRef = inject(DestroyRef);
@@ -123,7 +126,7 @@ export class MobileMenuComponent {
     });
     holdBeneath(BENEATH, () => !!this.menuVisible());
     effect(() => this.panel()?.nativeElement.focus({ preventScroll: true }));
-    // The panel goes with the menu, and the version page beneath must scroll.
+    // A blocked app shows no menu. Closing the open one lets the version page beneath scroll again.
     effect(() => this.blockApp() && untracked(() => this.closeMenu()));
     this.fetchData();
   }
@@ -145,7 +148,8 @@ export class MobileMenuComponent {
   }
   closeMenu(): void {
     if (!this.menuVisible()) return;
-    // What is focused in the panel goes with it; a dialog opened from here gives the focus back to the button.
+    // The focus goes from the closing panel to the menu button: a dialog that is opened from the menu gives it back
+    // there.
     if (this.document.activeElement?.closest('#side-menu'))
       this.menuButton()?.nativeElement.focus({ preventScroll: true });
     this.menuVisible.set(null);

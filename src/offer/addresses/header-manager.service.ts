@@ -7,7 +7,10 @@ import { RouterStore } from '../../core/router-state/router-store.service';
 import { HelperService } from '../../core/text/helper.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 
-/** Dresses the page's own header after the section. Idle where the app brings its header itself. */
+/**
+ * Gives the header of the web page around the app the classes of the open section. Does nothing where the app brings
+ * its own header.
+ */
 @Service()
 export class HeaderManagerService {
   private readonly header = inject(DOCUMENT).querySelector('body > header');

@@ -13,7 +13,7 @@ import { SingleMatchViewService } from './single-match-view.service';
 /** How many sports-group ids an address of the section holds. */
 const GROUP_IDS: Partial<Record<string, number>> = { 'pre-matches': 3, live: 1 };
 
-/** Older addresses held only numbers; current ones go on with the names as words. */
+/** Leads older addresses, which held only numbers, to the current ones, which go on with the names as words. */
 @Service()
 export class OldUrlRedirectorService {
   private readonly router = inject(Router);
@@ -32,8 +32,8 @@ export class OldUrlRedirectorService {
       )
       .subscribe((commands) => {
         if (!commands) return;
-        // In place of the old address, which would lead here again on the way back; one that is still on its way to the
-        // history never gets there.
+        // The new address takes the place of the old one, which would lead here again on the way back. An old address
+        // that the app is just going to isn't in the history yet, and never gets there.
         const replaceUrl = this.router.currentNavigation()?.trigger !== 'imperative';
         void this.router.navigate(commands, { replaceUrl });
       });

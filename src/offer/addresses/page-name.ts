@@ -1,7 +1,7 @@
 import { Service, effect, inject } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 
-/** What the open page calls itself, where its route has only the words of an address. */
+/** The open page's own name, where its route has only the words of an address. */
 @Service()
 export class PageName extends BehaviorSubject<string | undefined> {
   constructor() {

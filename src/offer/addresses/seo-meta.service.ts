@@ -30,14 +30,14 @@ export interface MetaText {
   name: string;
 }
 
-/** Where the ids begin among an address's parts, and how many of them name sports groups. */
+/** By section: where the ids begin among an address's parts, and how many of them name sports groups. */
 const SECTIONS: Partial<Record<string, { first: number; groups: number }>> = {
   'pre-matches': { first: 3, groups: 3 },
   live: { first: 4, groups: 1 },
 };
 const GROUP_TITLES = ['title-for-sport-level', 'title-for-region-level', 'title-for-league-level'];
 
-/** Puts the page's host and the given values in place of "%site%" and the values' keys. */
+/** Fills a text template: the page's host goes in the place of "%site%", and each value in that of its key. */
 export function replacePlaceholders(template: string, values: Record<string, string>): string {
   return Object.entries(values).reduce(
     (text, [key, value]) => text.replaceAll(`%${key}%`, () => value),
@@ -72,7 +72,8 @@ export class SeoMetaService {
         catchError(() => EMPTY),
         startWith<MetaDocument>({}),
       );
-    // Earlier the title would still go to the page before, and a refused page would give its own to the one that stays.
+    // Titles are set when a page has opened. Earlier the title would still go to the page before, and a refused page
+    // would give its own to the one that stays.
     const opened = inject(Router).events.pipe(
       filter((event) => event instanceof NavigationEnd),
       startWith(null),
@@ -103,7 +104,7 @@ export class SeoMetaService {
     }
   }
   setDefault(): void {
-    // The crumbs of parameters are an address's words and ids.
+    // The last crumb without parameters names the page: those with parameters are only an address's words and ids.
     const name =
       this.pageName.value ?? this.page?.breadcrumb.findLast(({ routerParams }) => !routerParams.length)?.label;
     this.setTitle([name, this.defaultTitle].filter(Boolean).join(' | '));
@@ -127,7 +128,7 @@ export class SeoMetaService {
     return texts.find((text) => text.label === label)?.name ?? '';
   }
 
-  /** Sport, region and league of the address, which has a word for each. */
+  /** Names of the sport, region and league that stand as words in the address. */
   async getSportsGroupsNames(words: readonly string[]): Promise<string[]> {
     const groups = await firstValueFrom(this.sportsGroupsService.getFlattenedData().pipe(filter((all) => !!all)));
     return words.map((word) => groups.find(({ name }) => this.helperService.stringToUrl(name) === word)?.name ?? word);

@@ -14,7 +14,7 @@ export class SingleMatchViewService {
     void this.router.navigate([sectionOf(match), ...this.partsOf(match)], extras);
   }
 
-  /** For links, relative to the app's own address. */
+  /** A match page's address for links, relative to the app's own address. */
   addressOf(match: Match): string {
     return linkTo(sectionOf(match), this.partsOf(match));
   }
@@ -26,7 +26,7 @@ export class SingleMatchViewService {
     return [...groups.map((group) => group.id), id, ...words, this.wordOf(participants)];
   }
 
-  /** Last piece of a match's address. Outright events have no sides. */
+  /** Last part of a match's address: both sides as words, or "-" for outright events, which have no sides. */
   wordOf(participants: Participants | undefined): string {
     const sides = [participants?.home, participants?.away].filter((side) => !!side);
     return sides.map((side) => this.helper.stringToUrl(side!)).join('-vs-') || '-';

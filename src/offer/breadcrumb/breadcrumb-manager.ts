@@ -34,7 +34,7 @@ export class BreadcrumbManager {
     });
   }
 
-  /** The last crumbs, one for each id at the end of the address, take their groups' label words. */
+  /** The last crumbs, one for each id at the end of the address, get the labels of the sports groups with those ids. */
   overrideLabelsFromSportsGroups(crumbs: readonly BreadcrumbItem[], groups: readonly SportsGroup[]): BreadcrumbItem[] {
     const ids = this.extractSportsGroupsIds(crumbs.at(-1));
     const first = crumbs.length - ids.length;

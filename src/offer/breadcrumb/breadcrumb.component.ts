@@ -19,7 +19,7 @@ import { type BreadcrumbItem, BreadcrumbManager } from './breadcrumb-manager';
 export const BreadcrumbTypes = { DEFAULT: 0, CENTER: 1, LIVE: 2, MY_BETS_NAV_MOBILE: 3 } as const;
 export type BreadcrumbTypes = (typeof BreadcrumbTypes)[keyof typeof BreadcrumbTypes];
 
-/** Where in its section a page stands, and the way back up. */
+/** Breadcrumb: tells where in its section the page stands, and leads back up. */
 @Component({
   selector: 'breadcrumb',
   templateUrl: './breadcrumb.component.html',
@@ -41,7 +41,7 @@ export class BreadcrumbComponent {
   private readonly goBackBreadcrumb = toSignal(this.state.select(selectPreviousBreadcrumb));
   private readonly allCrumbs = toSignal(this.state.select(selectBreadcrumbWithoutBlacklisted), { initialValue: [] });
   private readonly showBackButton = toSignal(this.state.select(selectShouldShowBreadcrumbBackButton));
-  /** Else the last crumb on show leads up, to the page above. */
+  /** Whether the page's own crumb is shown. Else the last crumb on show belongs to the page above, and leads there. */
   protected readonly isLastBreadcrumbVisible = toSignal(this.state.select(selectIsLastBreadcrumbVisible));
   protected readonly breadcrumbTypes = BreadcrumbTypes;
 
@@ -51,7 +51,7 @@ export class BreadcrumbComponent {
     return manager;
   });
 
-  /** Nothing until the names are known. */
+  /** The crumbs with the names of their sports groups; none until the names are known. */
   protected readonly breadcrumbData = computed(() => {
     const groups = this.groups();
     return groups

@@ -24,7 +24,7 @@ import type { MarketChoice } from './market-select.service';
       </div>
     </app-modal>
   `,
-  // No part of the heading that it stands in, which would grow by a gap.
+  // Takes no place in the list's heading, in which this dialog stands: the heading would grow by a gap.
   styles: `
     :host {
       position: absolute;

@@ -3,7 +3,7 @@ import { Component, computed, effect, input, signal } from '@angular/core';
 import { lazyCode } from '../../core/page/lazy-code';
 import type { MarketChoice } from './market-select.service';
 
-/** Side by side in a row, the line's cell included. */
+/** Most cells side by side in a match row, the one for the market's line (such as 2.5) included. */
 const MOST_CELLS = 3;
 
 /** Heading of a list of matches: the market column shown, its titles, and the dialog that offers the others. */
@@ -16,14 +16,17 @@ const MOST_CELLS = 3;
 })
 export class MarketSelectModalComponent {
   readonly choice = input.required<MarketChoice>();
-  /** Lists have many headings; a dialog exists only while it is open. */
+  /** The dialog exists only while it is open, as a list has many headings. */
   protected readonly isOpen = signal(false);
   protected readonly dialog = lazyCode(() =>
     import('./market-options-dialog.component').then((m) => m.MarketOptionsDialogComponent),
   );
   protected readonly dialogInputs = computed(() => ({ choice: this.choice(), closed: () => this.isOpen.set(false) }));
 
-  /** Titles above the odds, with room for the line's own cell where that has no title. */
+  /**
+   * Titles above the odds. An empty one comes first where the row has a cell for the market's line and that has no
+   * title.
+   */
   protected readonly titles = computed(() => {
     const { columns = [], hasLine = false } = this.choice().selectedType() ?? {};
     const titles = columns.filter(Boolean);

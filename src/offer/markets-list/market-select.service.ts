@@ -9,13 +9,13 @@ import { type MarketOption, marketColumns } from './market-options';
 export interface MarketChoice {
   /** Lists with the same id and the same columns in the same order share one key, hence one choice. */
   readonly marketSelectId: Signal<string>;
-  /** Without columns that have no name, or none yet. */
+  /** The columns that can be chosen: those whose name is known. */
   readonly options: Signal<MarketOption[]>;
-  /** The chosen primary column; known before the names are. */
+  /** The chosen primary column; known before the columns' names are. */
   readonly selectedValue: Signal<number | undefined>;
   readonly selectedType: Signal<PrimaryMarketType | undefined>;
   onChange(primaryColumn: number): void;
-  /** Remembers the column that stands in for a missing choice. */
+  /** Remembers the column that is shown because none was chosen. */
   keep(): void;
 }
 
@@ -47,8 +47,8 @@ export class MarketSelectService {
   }
 
   /**
-   * The choice for the list in `matches`. `id` tells several choosers of one list apart; none falls back to a column
-   * that those in `beside` show.
+   * Gives the choice for the list in `matches`. `id` tells several choosers of one list apart; a chooser never falls
+   * back to a column that one in `beside` shows.
    */
   follow(
     id: number | string,
@@ -68,7 +68,8 @@ export class MarketSelectService {
     const selectedValue = linkedSignal<ChoiceState, number | undefined>({
       source: () => ({ ids: columnIds(), free: freeIds(), chosen: this.getSubjectStore(marketSelectId())() }),
       computation: ({ ids, free, chosen }, before) => {
-        // Matches come and go, and the key with them: odds must not change their kind under the player's thumb.
+        // The key changes as matches come and go. The column stays all the same: odds must not change their kind under
+        // the player's thumb.
         const isOtherList = before && (before.source.ids !== ids || before.source.free !== free);
         if (isOtherList && before.value !== undefined && free.includes(before.value)) return before.value;
         const own = ids[Number(String(id).split('/').at(-1))];
@@ -88,7 +89,8 @@ export class MarketSelectService {
       selectedType: computed(() => this.types().get(selectedValue() ?? NaN)),
       onChange: (primaryColumn) => {
         this.choose(marketSelectId(), primaryColumn);
-        // Must hold before the next match comes or goes, drawn or not.
+        // Set at once and not only when the list is drawn: the next match that comes or goes keeps the column that is
+        // set then.
         selectedValue.set(primaryColumn);
       },
       keep: () => {

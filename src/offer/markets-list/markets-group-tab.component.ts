@@ -40,7 +40,7 @@ export class MarketsGroupTabComponent {
   }
 }
 
-/** The tab comes to the edge that leaves most of the further way in sight. */
+/** Scrolls a hidden tab to the strip's far edge, so that most of the tabs beyond it come into sight, too. */
 function bringIntoView(strip: HTMLElement, tab: Element): void {
   const seen = strip.getBoundingClientRect();
   const { left, right } = tab.getBoundingClientRect();

@@ -5,9 +5,9 @@ import type { Match } from '../../records/match.model';
 import { MarketItemComponent, rowsOf } from './market-item.component';
 import { orderMarkets } from './markets-order';
 
-/** Enough for the first screen, so that it doesn't come up empty. */
+/** Markets drawn at once: enough for the first screen, so that it doesn't come up empty. */
 const ITEMS_AT_ONCE = 4;
-/** A market with one row of odds; few are lower. */
+/** Height in pixels of a market with one row of odds; few are lower. */
 const ITEM_HEIGHT = 110;
 
 /** A match's markets in their order. They are drawn when they come into reach, and then stay. */

@@ -28,11 +28,11 @@ export class MatchItemComponent {
   private readonly pages = inject(SingleMatchViewService);
 
   readonly match = input.required<Match>();
-  /** Primary columns, one per market column of the row. */
+  /** `primaryColumn` of the market in each market column of the row. */
   readonly marketsIds = input<readonly (number | undefined)[]>([]);
   readonly showLeague = input(true);
   readonly live = input(false);
-  /** A top row falls back to its first primary market. */
+  /** A row of the top matches shows its first primary market where it lacks the chosen one. */
   readonly top = input(false);
 
   protected readonly eParticipant = EParticipant;
@@ -40,7 +40,7 @@ export class MatchItemComponent {
   protected readonly region = computed(() => this.match().sportsGroups?.[1]);
   protected readonly league = computed(() => this.match().sportsGroups?.[2]);
 
-  /** A copy of what changes in place and is shown here. */
+  /** A copy of the fields that are shown here: the match itself changes in place. */
   protected readonly state = computed(
     () => {
       const { isVisible, isSuspended, stats } = followRecord(this.match());

@@ -11,7 +11,7 @@ interface FilteredOptions extends MatchesListOptions {
   filterBy: readonly SidebarFilter[];
 }
 
-/** A user ticks several boxes in a row. */
+/** Milliseconds to wait for further ticks in the sidebar: people tick several boxes in a row. */
 const SETTLE_TIME = 100;
 
 /** The list source with the sports sidebar's selection in front of it. */
@@ -40,7 +40,7 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
           readFrom({ ...options, sportsGroupsId: next.leagues });
         } else this.emitMatches(subscriber, selection, matches, options.filterBy);
       };
-      // Chosen leagues are read by the first step of `follow`.
+      // Chosen leagues are read by the call of `follow` below.
       if (!this.isLeaguesFilter(options)) readFrom(options);
       follow(this.sidebar.sidemenu);
       const changes = this.sidebar.sidemenuChanged.pipe(debounceTime(SETTLE_TIME)).subscribe(follow);
@@ -51,7 +51,7 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
     });
   }
 
-  /** Outside of `getSource`, as after a pause, the whole answer is filtered at once. */
+  /** Called from outside `getSource`, as after a pause, this filters the whole answer at once. */
   override getDefaultDataMatches(options: MatchesListOptions | FilteredOptions): Observable<Match[]> {
     if ('filterBy' in options) return super.getDefaultDataMatches(options);
     const selection = this.sidebar.sidemenu;

@@ -63,7 +63,7 @@ export class MatchesGroupComponent {
   /** Market columns side by side; displays in a shop have room for three. */
   readonly marketColumns = input(1);
 
-  /** The choice that several groups share: the titles of the first one say it for all. */
+  /** The market column that several groups show: only the first group has titles, which speak for all. */
   readonly sharedChoice = input<MarketChoice>();
 
   private readonly marketSelect = inject(MarketSelectService);
@@ -71,7 +71,7 @@ export class MatchesGroupComponent {
   private readonly ticked = toSignal(this.sidebar.sidemenuChanged);
 
   protected readonly shown = computed(() => orderMatches(this.matches(), this.sortByRank()).slice(0, this.limit()));
-  /** One per market column. */
+  /** The chosen market for each market column. */
   protected readonly choices = computed(() => {
     const shared = this.sharedChoice();
     if (shared) return [shared];
@@ -86,7 +86,7 @@ export class MatchesGroupComponent {
     );
   });
 
-  /** Rows are made when they come into reach and then stay. A group out of reach isn't even put in order. */
+  /** How many rows have come into reach: they are made then, and stay. A group out of reach isn't even put in order. */
   private readonly reached = signal(0);
   private readonly madeCount = computed(() => Math.max(this.reached(), this.rowsAtOnce()));
   protected readonly drawn = computed(() => (this.madeCount() ? this.rows().slice(0, this.madeCount()) : []));
@@ -95,15 +95,19 @@ export class MatchesGroupComponent {
   );
 
   /**
-   * The height kept for the group before it is first drawn; the browser remembers the real one. A later change of style
-   * would only keep it from holding the page still when a match above the screen ends.
+   * Rows for which the browser keeps room before the group is first drawn; later it remembers the real height. The
+   * number stays then: a change of style would only keep the browser from holding the page still when a match above the
+   * screen ends.
    */
   protected readonly expectedRows = linkedSignal<{ rows: number; isMade: boolean }, number>({
     source: () => ({ rows: this.rowCount(), isMade: this.madeCount() > 0 }),
     computation: ({ rows, isMade }, before) => (isMade && before ? before.value : rows),
   });
 
-  /** Odds that changed out of sight must not flash when the user comes to them. Chromium 109 ends the event in "d". */
+  /**
+   * Odds that changed out of sight must not flash when the user comes to them. In Chromium 109 this event's name ends
+   * in "d".
+   */
   protected onSeen(event: Event): void {
     if ((event as ContentVisibilityAutoStateChangeEvent).skipped) return;
     (event.target as Element).querySelectorAll('.qv-odds').forEach(clearMarks);

@@ -21,7 +21,7 @@ import type { MatchesGroup } from '../store/sort-matches.service';
     }
   `,
   styles: `
-    /* Keeps its place before the groups are known. */
+    /* The strip of tabs keeps its place before the groups are known. */
     :host {
       min-height: 2.875rem;
     }

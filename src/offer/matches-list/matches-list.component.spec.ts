@@ -87,7 +87,7 @@ describe('MatchesListComponent', () => {
       fixture.componentRef.setInput(name, value);
     const page = fixture.nativeElement as HTMLElement;
     const settle = async () => {
-      // A frame may hold back the next regrouping.
+      // The list may put off its next regrouping by a frame.
       for (let i = 0; i < 3; i++) await new Promise(requestAnimationFrame);
       await fixture.whenStable();
     };
@@ -206,7 +206,7 @@ describe('MatchesListComponent', () => {
     for (let i = 0; i < 20; i++) matchUpdater.next({ action: 'update', match: match(2, { isVisible: i % 2 > 0 }) });
     await list.settle();
     expect(list.names()).toBe('H1 H2');
-    // Twenty moves in one frame: one grouping at once and one for the rest.
+    // Twenty moved matches in one frame: one grouping at once and one for the rest.
     expect(grouping.mock.calls.length - groupings).toBeLessThanOrEqual(3);
   });
 
@@ -232,7 +232,7 @@ describe('MatchesListComponent', () => {
     record.primaryMarkets = [];
     await list.news({ ...record });
     expect(odds()).toBe('Zagraj teraz');
-    // The store reads it some seconds later, and puts it into the array that it has announced.
+    // The store reads a new market some seconds later, and puts it into the array that it has already announced.
     record.primaryMarkets.push(...match(3).primaryMarkets);
     matchUpdater.next({ action: 'update', match: { ...record }, primaryMarketsChanged: true });
     await list.settle();
@@ -288,7 +288,7 @@ describe('MatchesListComponent', () => {
   it('keeps a match current that was announced later', async () => {
     const list = await start();
     await list.answer(match(1));
-    // The store announces its own record, and changes it before it tells.
+    // The store announces its own record of a match, and changes it before it tells of a change.
     const record = match(4);
     await list.news(record, 'add');
     const change = async (news: Partial<Match>) => list.news({ ...Object.assign(record, news) });

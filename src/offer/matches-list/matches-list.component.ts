@@ -42,11 +42,11 @@ export class MatchesListComponent implements OnInit {
   private readonly jump = inject(SingleMatchJump);
   private readonly destroyed = inject(DestroyRef);
 
-  /** Read when the list starts; the route's `id` goes before them. */
+  /** Sports groups to list, read when the list starts; an `id` in the route goes before them. */
   readonly sportsGroupsId = input<number[]>();
   readonly live = input(false);
   readonly top = input(false);
-  /** Rows per group and size of a top list. Such a list takes no matches that are announced later. */
+  /** Most rows per group, and the size of a top list. A list with a limit takes no matches that are announced later. */
   readonly limit = input<number>();
   readonly dateFrom = input('');
   readonly dateTo = input('');
@@ -55,14 +55,14 @@ export class MatchesListComponent implements OnInit {
   readonly showGroups = input<readonly (string | undefined)[]>([]);
   readonly headersVisible = input(true);
   readonly showMatchLeague = input(true);
-  /** The first group's label, after every grouping while none is chosen. */
+  /** Label of the first group, sent after every grouping while no group is chosen. */
   readonly activeLabelChanged = output<string>();
 
   /** Set by the sports sidebar's directive before the list starts. */
   isReactableOnSidebarSportsMenu = false;
   matchesListService = inject(MatchesListService);
 
-  /** By id, in the order of the last data set; matches that were added follow. */
+  /** The list's matches by id, in the order of the last answer; matches announced since then follow. */
   private listed = new Map<number, Match>();
   private parentId = ROOT_GROUP_ID;
   private groupIds?: number[];
@@ -72,7 +72,7 @@ export class MatchesListComponent implements OnInit {
 
   readonly groups = signal<MatchesGroup[] | undefined>(undefined);
   protected readonly filteredMatches = signal<Match[]>([]);
-  /** Of the first read; the matches themselves are in `listed`. */
+  /** State of the first read; the matches themselves are in `listed`. */
   protected readonly state = signal<Loaded<void>>(LOADING);
   /** Whether no listed match may be shown; the live list looks past the time filter. */
   protected readonly isEmpty = signal(true);
@@ -89,7 +89,9 @@ export class MatchesListComponent implements OnInit {
       return rows;
     });
   });
-  /** What the first group's titles say, for all groups: it stays while a match of any of them has the market. */
+  /**
+   * The market column that the first group's titles name, for all groups: it stays while a match of any of them has it.
+   */
   protected readonly sharedChoice = inject(MarketSelectService).follow(
     0,
     computed(() => {
@@ -132,7 +134,7 @@ export class MatchesListComponent implements OnInit {
       .subscribe(() => this.listed.size && this.regroup());
   }
 
-  /** The page may go on to another sports group, which may be empty. */
+  /** Empties the list when the page goes on to another sports group, which may have no matches. */
   private forget(): void {
     this.listed.clear();
     this.filteredMatches.set([]);
@@ -142,12 +144,13 @@ export class MatchesListComponent implements OnInit {
   }
 
   initSubscribes(): void {
-    // The filtered source starts with an empty set, before any other.
+    // Until the source says otherwise, its list counts as stored: the source that follows the sidebar begins with an
+    // empty one.
     let isStored = true;
     const options = { ...this.prepareOptions(), setComes: (isSo: boolean) => (isStored = isSo) };
     this.subscription?.unsubscribe();
     this.subscription = this.matchesListService.getSource(options).subscribe((matches) => {
-      // Only the server can say that there is nothing, or a single match to pass on to.
+      // A stored answer can't tell that there are no matches, or a single one to pass on to: only the server can.
       if (!isStored || (matches.length && !this.jumpOn)) this.processMatchesData(matches);
     });
   }
@@ -177,7 +180,7 @@ export class MatchesListComponent implements OnInit {
 
   protected groupAndSortMatches(): void {
     if (this.groups()) this.tapShield.guard();
-    // A match that has started leaves the coming ones.
+    // A match that has started leaves the list of coming ones.
     const matches = this.matches.filter((match) => showsMatch(match, this.live()));
     const filtered = this.top() ? matches : this.timeFilter.filterMatches(matches);
     this.state.set(READY);
@@ -221,7 +224,8 @@ export class MatchesListComponent implements OnInit {
     this.store.dropped.pipe(takeUntilDestroyed(this.destroyed)).subscribe((ids) => {
       for (const id of ids) {
         const match = this.listed.get(id);
-        // A list that takes no such match in doesn't grow, and wouldn't get this one back.
+        // An ended match is dropped only from a list that takes in such matches: others don't grow, and wouldn't get it
+        // back.
         if (match && !this.limit() && this.belongsHere(match)) this.listed.delete(id);
       }
     });

@@ -10,6 +10,6 @@ export function orderMatches(matches: readonly Match[], byRank: boolean): Match[
   return [...matches].sort((a, b) => starts.get(a)! - starts.get(b)!);
 }
 
-/** Whether a live group, or one that isn't, has a row for the match. */
+/** Whether the match has a row in a group of live matches, or with `live` false in one of coming matches. */
 export const showsMatch = ({ isLive, isPre, participants }: Match, live: boolean): boolean =>
   (!!isLive === live || isPre === !live) && !!participants;

@@ -7,13 +7,16 @@ import { SingleMatchViewService } from '../addresses/single-match-view.service';
 
 const FRAGMENT = NavigateFromTypes.NAVIGATE_FROM_SINGLE_SPORTS_GROUP;
 
-/** A list that was opened by itself and holds a single match passes on to it, and is passed over on the way back. */
+/**
+ * When the app itself has opened a list, and the list holds a single match, that match opens in its place. The way back
+ * passes over such a list.
+ */
 @Service()
 export class SingleMatchJump {
   private readonly singleEntry = inject(SingleEntryService);
   private readonly pages = inject(SingleMatchViewService);
 
-  /** The step to take once the list turns out to hold one match; none when it was opened by the user's own choice. */
+  /** What to do once the list turns out to hold one match; nothing when the user has opened the list himself. */
   prepare({ snapshot }: ActivatedRoute): ((match: Match) => void) | undefined {
     if (snapshot.fragment !== FRAGMENT) return undefined;
     return (match) =>

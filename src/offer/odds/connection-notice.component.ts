@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import { CONNECTION_PROBLEM } from '../../core/requests/loaded';
 import { UnconfirmedMatches } from '../store/unconfirmed-matches.service';
 
-/** Says above the bottom bar, wherever the page is scrolled to, that the odds in it are not kept current. */
+/** Says above the bottom bar, wherever the page is scrolled to, that the page's odds are not kept current. */
 @Component({
   selector: 'connection-notice',
   template: `

@@ -3,9 +3,12 @@ import { DOCUMENT, Service, inject } from '@angular/core';
 type Way = 'rise' | 'fall';
 
 const LOOK_EVERY = 500;
-/** A mark is found up to one look after it came, and stands for two and a half seconds. */
+/**
+ * Looks, one every 500 ms, until a rise or fall mark fades. The first look finds a mark up to 500 ms after it came, so
+ * it stands for two to two and a half seconds.
+ */
 const LOOKS_STANDING = 5;
-/** While more younger marks stand than this, the old ones go without fading: some would always fade. */
+/** While more than this many younger marks stand, old ones go without fading: otherwise some would always be fading. */
 const QUIET = 8;
 
 /**
@@ -19,7 +22,7 @@ export class FlashEnd {
   private marks = new Map<Element, { way: Way; looks: number }>();
   private isRunning = false;
 
-  /** To be told whenever a button may get a mark. */
+  /** Must be called whenever an odds button may get a mark. */
   expectMarks(): void {
     if (this.isRunning) return;
     this.isRunning = true;
@@ -48,7 +51,9 @@ export class FlashEnd {
   }
 }
 
-/** One for each way, so that a mark that turns round while it fades stands anew. */
+/**
+ * Classes that let a mark fade, one for a rise and one for a fall: a mark that turns round while it fades stands anew.
+ */
 const FADES = ['rise-fades', 'fall-fades'];
 
 export const clearMarks = (button: Element): void => button.classList.remove('is-increased', 'is-decreased', ...FADES);

@@ -33,12 +33,15 @@ import type { RateButtonData } from './rate-button-data.model';
     }
   `,
   styles: `
-    /* The first answer of a page comes sooner than this, and must not make its odds blink. */
+    /*
+     * Odds that the server hasn't confirmed turn pale only after a second: a page's first answer comes sooner, and must
+     * not make its odds blink.
+     */
     .qv-odds:disabled:not(.is-suspended) {
       opacity: 0.5;
       transition: opacity var(--qv-fast) 1s;
     }
-    /* The whole of a name that the button cuts. */
+    /* Shows the whole of a name that the button cuts. */
     .qv-odds-tip {
       position: absolute;
       z-index: 1;

@@ -125,7 +125,7 @@ describe('RateButtonService', () => {
     follow(cached);
     matchNews.next(earlier);
     expect(button().rate.decimal).toBe(1.7);
-    // Each of them may be sent to the betslip by a tap.
+    // A tap may send any of these records to the betslip.
     const taps = [earlier, later, cached].map((state) => partsOf(state)[2].rate.decimal);
     expect(taps).toEqual([1.7, 1.7, 1.7]);
   });

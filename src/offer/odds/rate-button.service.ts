@@ -11,7 +11,10 @@ import { FlashEnd } from './flash-end';
 import { PickedSelections } from './picked-selections';
 import { RateService } from './rate.service';
 
-/** The records out of which a reader was given the button; a tap sends them to the betslip. */
+/**
+ * One view or service that follows an odds button, with the records it has the button from; a tap sends them to the
+ * betslip.
+ */
 interface Reader {
   market: Market;
   selection: Selection;
@@ -21,7 +24,7 @@ interface ButtonsOfMatch {
   news?: Subscription;
   buttons: Set<Button>;
   isSuspended: boolean;
-  /** When the suspension was heard. */
+  /** How fresh the news of the match's suspension are; see `matchFreshness`. */
   heard: number;
 }
 
@@ -30,16 +33,18 @@ interface Button {
   matchId: number;
   ofMatch: ButtonsOfMatch;
   data: WritableSignal<RateButtonData>;
-  /** For readers outside views. */
+  /** New states of the button, for services; views read `data`. */
   changes: Subject<RateButtonData>;
   readers: Set<Reader>;
   isMarketSuspended: boolean;
   isSelectionSuspended: boolean;
-  /** When market and odds were heard. */
+  /** How fresh market and odds are; see `marketFreshness`. */
   heard: number;
 }
 
-/** One state per selection id, shared by every button of it; it ends 5 s after its last reader. */
+/**
+ * The state of the odds buttons: one per selection id, shared by all its buttons; it ends 5 s after its last reader.
+ */
 @Service()
 export class RateButtonService {
   private readonly matchesService = inject(MatchesService);
@@ -53,7 +58,7 @@ export class RateButtonService {
     this.matches.release(button.matchId);
   });
   private readonly matches = new Kept<number, ButtonsOfMatch>(({ news }) => news?.unsubscribe());
-  /** What each view follows, by selection. */
+  /** By view, the odds buttons that it follows, each under its selection's id. */
   private readonly views = new WeakMap<DestroyRef, Map<number, Reader>>();
 
   constructor() {
@@ -71,7 +76,7 @@ export class RateButtonService {
 
   /** For views: the button's state as a signal, held until the view is destroyed. */
   follow(match: Match, market: Market, selection: Selection, until: DestroyRef): Signal<RateButtonData> {
-    // Views ask from within a computation, which must not depend on the state nor forbid its change.
+    // Views call this from within a computation, which must neither depend on the button's state nor forbid its change.
     return untracked(() => {
       const followed = this.followedBy(until);
       const reader = followed.get(selection.id);
@@ -82,7 +87,7 @@ export class RateButtonService {
     });
   }
 
-  /** For services: the same state as a stream that gives the latest value at once. */
+  /** For services: the button's state as a stream that gives the latest value at once. */
   getRateButtonSubject(match: Match, market: Market, selection: Selection): Observable<RateButtonData> {
     return new Observable((subscriber) => {
       const { button, reader } = this.addReader(match, market, selection);
@@ -95,7 +100,10 @@ export class RateButtonService {
     });
   }
 
-  /** What a tap on a button does. In older browsers one on a disabled button reaches the element around it. */
+  /**
+   * Sends a tapped selection to the betslip, unless its button is disabled: in older browsers a tap on a disabled
+   * button reaches the element around it.
+   */
   tap(match: Match, market: Market, selection: Selection | undefined): void {
     const button = selection && untracked(() => this.buttons.peek(selection.id)?.data());
     if (!selection || button?.isSuspended || button?.isUnconfirmed) return;
@@ -126,7 +134,7 @@ export class RateButtonService {
     this.buttons.release(reader.selection.id);
   }
 
-  /** A reader may bring records that were heard later than the ones the button shows, or older ones. */
+  /** Called with a reader's present records: they may be fresher than what the button shows, or older. */
   private renew(reader: Reader, match: Match, market: Market, selection: Selection): Button {
     const button = this.buttons.peek(selection.id) as Button;
     Object.assign(reader, { market, selection });
@@ -177,7 +185,7 @@ export class RateButtonService {
     const heard = marketFreshness(market);
     for (const selection of market.selections) {
       const button = this.buttons.peek(selection.id);
-      // A replayed match may be an earlier one than the page has read since.
+      // The match's stream repeats its latest state, which may be older than what the page has read since.
       if (button && heard >= button.heard) takeSelection(button, market, selection);
     }
   }
@@ -200,7 +208,7 @@ function takeSelection(button: Button, market: Market, selection: Selection): vo
   const isMarketSuspended = !!market.isSuspended;
   const isSelectionSuspended = !!selection.isSuspended;
   button.heard = marketFreshness(market);
-  // Most live news of a match leave most of its odds as they were.
+  // Ends here for unchanged odds: most live news of a match leave most of its odds as they were.
   if (
     rate === before.rate &&
     isMarketSuspended === button.isMarketSuspended &&

@@ -30,7 +30,7 @@ export class SidebarSportsCheckboxDataControllerService {
     this.update(this.selectedMatchesIds, sportId, matchIds);
   }
 
-  /** For lists outside the sidebar: chooses a league, or takes it back. */
+  /** For lists outside the sidebar: chooses a league, or gives it up if it is chosen. */
   updateSidebarCheckboxesFromRemoteComponent({ region, league }: { region: number; league: number }): void {
     const chosen = this.getSelectedLeaguesInRegion(region) ?? [];
     this.updateSelectedLeaguesIds(
@@ -45,7 +45,7 @@ export class SidebarSportsCheckboxDataControllerService {
   getAllSelectedIds(chosen: Chosen): number[] {
     return [...chosen.values()].flat();
   }
-  /** Empties what is kept here; the app's selection stays until the next change. */
+  /** Empties the choice that is kept here; the app's selection stays until the next change. */
   clearSelectedData(): void {
     this.selectedLeaguesIds.clear();
     this.selectedMatchesIds.clear();

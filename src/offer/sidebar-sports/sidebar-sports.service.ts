@@ -9,7 +9,10 @@ export interface SidemenuSelection {
   matches: number[];
 }
 
-/** Time for the chosen leagues to load, so that the page doesn't jump under the finger. */
+/**
+ * Milliseconds before the page scrolls to its top: the chosen leagues load first, so that nothing jumps under the
+ * finger.
+ */
 const TIME_TO_SCROLL = 1500;
 
 /** The app's one selection of leagues and matches, which lists and pages follow. */
@@ -39,7 +42,7 @@ export class SidebarSportsService {
     this.shouldUnselectAllCheckboxes.next();
   }
 
-  /** For frames with a sidebar: every selection opens the page that shows it, until the subscription ends. */
+  /** For an edition with a sidebar: every selection opens the page that shows it, until the subscription ends. */
   initializeScrollInterval(): Subscription {
     const navigation = this.sidemenuChanged.subscribe(({ leagues, matches }) => {
       if (leagues.length) {

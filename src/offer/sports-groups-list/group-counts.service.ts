@@ -5,7 +5,7 @@ import { SportsGroupsService } from '../store/sports-groups.service';
 import { TimeFiltersService } from '../store/time-filters.service';
 import type { SportsGroup } from '../../records/sports-group.model';
 
-/** Its children are the sports. */
+/** The group whose children are the sports. */
 export const ROOT_GROUP_ID = 1;
 
 /** The part of the offer that a list of sports groups counts. */
@@ -13,7 +13,10 @@ export type GroupsListType = 'live' | 'prematch';
 
 const CHANGE_MARKS = { live: 'liveChange', prematch: 'prematchChange' } as const;
 
-/** What lists show of the groups' counts. The groups are changed in place; views that read them here notice it. */
+/**
+ * The numbers of matches that lists of sports groups show. The groups are changed in place; views that read the numbers
+ * here notice it.
+ */
 @Service()
 export class GroupCountsService {
   private readonly timeFilters = inject(TimeFiltersService);
@@ -32,7 +35,7 @@ export class GroupCountsService {
     return !!group[CHANGE_MARKS[type]];
   }
 
-  /** A group may stand in two rows: both stop blinking. */
+  /** Ends the blinking of a changed number. A group may stand in two rows: both stop. */
   markAsSeen(group: SportsGroup, type: GroupsListType): void {
     delete group[CHANGE_MARKS[type]];
     this.seen.update((count) => count + 1);

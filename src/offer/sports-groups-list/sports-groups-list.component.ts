@@ -53,9 +53,9 @@ export class SportsGroupsListComponent implements OnInit {
   private readonly sidebar = inject(SidebarSportsService);
   private readonly destroyed = inject(DestroyRef);
 
-  /** Without it the route's data tell. */
+  /** The part of the offer to count; if it isn't given, the route's data tell. */
   readonly type = input<GroupsListType>();
-  /** Stands beside the pages and leads to them; it has no say in what they show. */
+  /** Whether the list stands in the column beside the pages: it leads to them, but has no say in what they show. */
   readonly isColumn = input(false);
 
   readonly maxMostImportantListLength = 6;
@@ -64,10 +64,13 @@ export class SportsGroupsListComponent implements OnInit {
   private parentId = ROOT_GROUP_ID;
   private readonly resumed = new Subject<void>();
 
-  /** What the time filter leaves. */
+  /** The sports groups that the time filter leaves. */
   protected readonly state = signal<Loaded<readonly SportsGroup[]>>({ state: 'loading' });
   private readonly announced = toSignal(this.groups.sportsGroups);
-  /** With those that have come into play since; numbers of a time window can't follow. */
+  /**
+   * The groups that were read, and those that have come into play since. Not with a time filter: live news don't tell
+   * how many matches start in time.
+   */
   private readonly sportsGroups = computed(() => {
     const answered = valueOf(this.state());
     this.announced();
@@ -81,7 +84,10 @@ export class SportsGroupsListComponent implements OnInit {
   protected readonly listType = computed(
     () => this.type() ?? (this.route.snapshot.data['type'] as GroupsListType | undefined),
   );
-  /** In the order of the answer; a group whose first match comes later joins at the end, so that no row moves. */
+  /**
+   * The groups with matches, in the order of the answer; one whose first match comes later joins at the end, so that no
+   * row moves.
+   */
   protected readonly filledSportsGroups = linkedSignal<Loaded<unknown>, readonly SportsGroup[]>({
     source: this.state,
     computation: (state, previous) => {
@@ -93,7 +99,10 @@ export class SportsGroupsListComponent implements OnInit {
   protected readonly mostImportantSportsGroups = computed(() =>
     this.filledSportsGroups().slice(0, this.maxMostImportantListLength),
   );
-  /** Of sports and regions. Leagues have none, and asking for them would bring an error each. */
+  /**
+   * Whether the listed groups have icons: sports and regions do. Leagues have none, and asking for them would bring an
+   * error each.
+   */
   protected readonly hasIcons = computed(() => {
     const parentId = this.sportsGroups()[0]?.parentId;
     const isSport = (id?: number) => this.groups.tree()?.find((group) => group.id === id)?.parentId === ROOT_GROUP_ID;
@@ -110,7 +119,7 @@ export class SportsGroupsListComponent implements OnInit {
     if (!this.isColumn()) this.sidebar.clearAll();
     if (!this.listType()) throw new Error('set input type!');
     const opened = this.route.params.pipe(tap(({ id }) => this.openParent(id as string | undefined)));
-    // What the lost connection would have told: other counts, or a list at all.
+    // A new connection has the list read again: its counts may have changed meanwhile, or the first read have failed.
     const reconnected = this.groups.wsService.opened$.pipe(
       filter(() => this.state().state === 'failed' || (this.state().state === 'ready' && !this.hours)),
     );
@@ -120,7 +129,8 @@ export class SportsGroupsListComponent implements OnInit {
         takeUntilDestroyed(this.destroyed),
       )
       .subscribe();
-    // Nothing has told of changes while hours were chosen. The known rows come back at once, and their counts follow.
+    // When the time filter is switched off, the list is read again, as no live news came while it was on. The known
+    // rows come back at once, and their counts follow.
     this.timeFilters
       .getMessage()
       .pipe(
@@ -152,7 +162,7 @@ export class SportsGroupsListComponent implements OnInit {
       map(() => true),
       catchError(() => of(false)),
       switchMap((isAnswered) => {
-        // After a failed read the groups of an earlier one stay.
+        // After a failed read the groups of an earlier read stay.
         if (isAnswered || this.allSportsGroups.length)
           return choices.pipe(switchMap((mayPassNow) => this.filterSportsGroups(mayPassNow)));
         return this.fail(attempt, () => this.getSportsGroups(mayPass, attempt + 1));
@@ -160,12 +170,12 @@ export class SportsGroupsListComponent implements OnInit {
     );
   }
 
-  /** The filter is about matches to come: it never hides a sport that is in play. */
+  /** Hours of the time filter. It is about matches to come, and never hides a sport that is in play. */
   private get hours(): number {
     return this.listType() === 'prematch' ? this.timeFilters.hours : 0;
   }
 
-  /** With those that were announced since the list was read. */
+  /** All groups of this level, with those that were announced since the list was read. */
   private get allSportsGroups(): SportsGroup[] {
     return (this.groups.sportsGroups.value ?? []).filter(({ parentId }) => parentId === this.parentId);
   }
@@ -208,7 +218,9 @@ export class SportsGroupsListComponent implements OnInit {
     );
   }
 
-  /** Numbers of a time window can't follow the live ones, so the channel is held only without a time filter. */
+  /**
+   * Live news can't tell how many matches start within some hours, so their channel is held only without a time filter.
+   */
   private updateSubscribeChannel(): void {
     if (this.hours) this.releaseChannel();
     else if (!this.isWsServiceSubscribed) {

@@ -18,7 +18,7 @@ const FIVE_MINUTES = 300_000;
 export class CalendarService extends BaseApiService {
   private readonly clock = inject(ServerClock);
   private readonly tablesorter = inject(TablesorterService);
-  /** The block in memory. */
+  /** The block of matches that was read last; pages are cut out of it. */
   matches: Match[] = [];
   readonly pagedMatches = signal<readonly Match[]>([]);
   readonly currentDay = signal(0);

@@ -55,9 +55,10 @@ export class CatchingUp {
       distinctUntilChanged(),
     );
     merge(
-      // Where only the live connection fails, a read still brings the present odds.
+      // All matches are read again when the live connection is back, and also when it is lost: where only this
+      // connection fails, a read still brings the present odds.
       merge(reopened$, isLost$.pipe(filter(Boolean))).pipe(switchMap(() => this.readFollowedAgain())),
-      // A page that was left needs no answer any more.
+      // Looks once a second whether matches still wait for an answer: those of a page that was left don't.
       isWaiting.pipe(
         switchMap((isSo) => (isSo ? interval(1000) : EMPTY)),
         tap(() => this.held.confirm()),
@@ -83,7 +84,7 @@ export class CatchingUp {
       );
     }).pipe(
       persist(() => this.held.followedMatches().has(id)),
-      // The server may know the match no longer.
+      // From here on the match waits for no answer, even if it got none: the server may know it no longer.
       tap({
         complete: () => {
           this.held.readAlone.delete(id);
@@ -93,7 +94,10 @@ export class CatchingUp {
     );
   }
 
-  /** Another screen's answer may have become the list since; then it keeps its members. */
+  /**
+   * Brings a list up to date with an answer. `isItsAnswer` is false when another screen's answer has become the list
+   * since: then the list keeps its members.
+   */
   takeOverList(list: MatchList, answer: Match[], asked: number, isItsAnswer = true): void {
     const known = (id: number): Match | undefined => {
       const match = list.find(id);
@@ -119,7 +123,10 @@ export class CatchingUp {
     inSlices(answer, takeOver, () => this.held.confirm(...answer));
   }
 
-  /** After a pause all odds may be hours old, and the connection that has them read again takes a while to open. */
+  /**
+   * Leaves all odds unconfirmed after a pause: they may be hours old, and the connection that has them read again takes
+   * a while to open.
+   */
   private doubtAll(): void {
     this.held.dropUnfollowedLists(0);
     this.doubt(this.followedLists(), this.held.followedMatches());
@@ -146,7 +153,7 @@ export class CatchingUp {
     );
   }
 
-  /** The sportsbook knows the match no longer. */
+  /** Hides a match that the sportsbook knows no longer. */
   private hideMatch(id: number, asked: number): void {
     const holders = [...this.held.holdersOf(id)];
     if (holders.some((held) => matchFreshness(held) > asked)) return;
@@ -164,7 +171,7 @@ export class CatchingUp {
     const listed = new Set(match.markets?.map(({ id }) => id));
     for (const market of this.held.markets.value) {
       const isGone = market.matchId === match.id && market.isVisible && !listed.has(market.id);
-      // One that has just opened was never read yet.
+      // A market that has just opened was never read yet, and may be missing in this answer.
       if (isGone && marketFreshness(market) <= asked && !this.held.pendingMarkets.has(market.id))
         this.held.updateMarket({ ...market, isVisible: false });
     }

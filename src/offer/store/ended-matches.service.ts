@@ -5,17 +5,20 @@ import type { Match } from '../../records/match.model';
 import { HeldMatches } from './held-matches.service';
 
 const LOOK_TIME = 10_000;
-/** A match that is only withdrawn for a moment comes back with its record, and needs no read. */
+/**
+ * Milliseconds that a hidden match is kept: one that is only withdrawn for a moment comes back with its record, and
+ * needs no read.
+ */
 const HIDDEN_TIME = 60_000;
 
 /**
- * Live lists take in every match that starts, and a terminal shows them for days: lets go of those that have ended. Nothing
- * tells an end from a withdrawal, so one that does come back is announced like a new one.
+ * Takes ended matches out of the live lists: these take in every match that starts, and a terminal shows them for days.
+ * Nothing tells an end from a withdrawal, so a match that does come back is announced like a new one.
  */
 @Service()
 export class EndedMatches {
   private readonly held = inject(HeldMatches);
-  /** By match id. */
+  /** When each hidden match was first found hidden, by its id. */
   private hiddenSince = new Map<number, number>();
 
   /** Ids of the matches that have just left the lists. */
@@ -31,7 +34,7 @@ export class EndedMatches {
     const { held } = this;
     const now = Date.now();
     const lists = [...held.lists.values()].filter((list) => list.grows);
-    // Its page is open or a bet on it is on the betslip.
+    // Whether the match's page is open, or a bet on it is on the betslip.
     const isWanted = (id: number) => held.marketFollowers.some(({ matchId }) => matchId === id);
     const hidden = lists
       .flatMap((list) => list.value.filter(isOver))

@@ -13,7 +13,7 @@ export const newMoment = (): number => ++count;
 
 export const marketFreshness = (market: Market): number => heard.get(market) ?? 0;
 
-/** Screens hold copies of matches, which share the markets. */
+/** A screen's copy of a match is as fresh as its first market: copies share the markets. */
 export function matchFreshness(match: Match): number {
   const [market] = match.primaryMarkets ?? [];
   return heard.get(match) ?? (market ? marketFreshness(market) : 0);

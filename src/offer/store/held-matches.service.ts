@@ -13,7 +13,7 @@ import { MatchList } from './match-list';
 import { RecordList } from './record-list';
 import { UnconfirmedMatches } from './unconfirmed-matches.service';
 
-/** A list nobody follows is still good for the way back to it. */
+/** Milliseconds that a list is kept when nobody follows it any more: it is still good for the way back. */
 const KEEP_LIST_TIME = 5000;
 
 /**
@@ -36,7 +36,7 @@ export class HeldMatches {
   private readonly matchStreams = new Kept<number, ReplaySubject<Match>>();
   /** One entry per subscription of a "markets" channel; without a market id every market of the match is wanted. */
   readonly marketFollowers: { matchId: number; marketId?: number }[] = [];
-  /** Announced matches whose own read hasn't brought the whole record. */
+  /** Matches that live news have announced, and whose own read hasn't brought the whole record. */
   readonly unread = new WeakSet<Match>();
   /** Latest news, by match id, of matches that lacked a primary market which live news named. */
   readonly incomplete = new Map<number, Match>();
@@ -44,7 +44,10 @@ export class HeldMatches {
   readonly pendingMarkets = new Set<number>();
   /** Matches that are read by themselves after a lost connection, each until its answer. */
   readAlone = new Set<number>();
-  /** One of them is bet on: somebody may be about to place it with what he sees. */
+  /**
+   * Emits when a market with a bet on the betslip is known from live news alone: it is read at once, as somebody may be
+   * about to place the bet with what he sees.
+   */
   readonly betMarketPending = new Subject<void>();
 
   constructor() {
@@ -60,7 +63,10 @@ export class HeldMatches {
     return list;
   }
 
-  /** A bet may follow one of the leagues of a list that was left: its other matches get no news. */
+  /**
+   * Whether live news reach the whole list. A single channel isn't enough: a bet may follow one of the leagues of a
+   * list that was left.
+   */
   isFollowed({ observed, channels }: MatchList): boolean {
     return observed || (channels.length > 0 && channels.every((channel) => this.wsService.isSubscribed(channel)));
   }
@@ -101,7 +107,7 @@ export class HeldMatches {
     if (updateMatch(match, news).length || this.incomplete.has(match.id)) this.incomplete.set(match.id, news);
   }
 
-  /** An answer that was under way while live news came must not take them back. */
+  /** Takes later live news over into an answer that was under way when they came. */
   keepNews(answer: Match, held: Match | undefined, asked: number): void {
     if (!held || matchFreshness(held) <= asked) return;
     this.apply(answer, this.incomplete.get(answer.id) ?? held);
@@ -128,7 +134,10 @@ export class HeldMatches {
     if (this.marketFollowers.some(({ marketId }) => marketId === incoming.id)) this.betMarketPending.next();
   }
 
-  /** The server has answered for these. What nobody follows any more needs no answer. */
+  /**
+   * Takes matches off the unconfirmed ones: those that the server has answered for, and those that nobody follows any
+   * more.
+   */
   confirm(...answers: readonly Match[]): void {
     if (!this.unconfirmed.ids.value.size) return;
     const confirmed = new Set(answers.map(({ id }) => id));

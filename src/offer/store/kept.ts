@@ -1,4 +1,7 @@
-/** Screens that follow each other, such as a list and one of its matches, ask for the same things again. */
+/**
+ * Milliseconds that a value is kept after its last reader: screens that follow each other, such as a list and one of
+ * its matches, ask for the same things again.
+ */
 const KEEP_TIME = 5000;
 
 /** Values shared under a key: made for the first reader, ended 5 s after the last one has left. */
@@ -22,7 +25,7 @@ export class Kept<Key, Value> {
     for (const { value } of this.entries.values()) yield value;
   }
 
-  /** Looks without becoming a reader. */
+  /** Gives the value without making the caller a reader. */
   peek(key: Key): Value | undefined {
     return this.entries.get(key)?.value;
   }

@@ -10,7 +10,7 @@ import type { MatchList } from './match-list';
 import { type ListQuestion, MatchesReads } from './matches-reads.service';
 import { UnconfirmedMatches } from './unconfirmed-matches.service';
 
-/** Fills lists: the cached answer first, if any, then the network's. */
+/** Fills the store's lists of matches: with the cached answer first, if any, then with the network's. */
 @Service()
 export class ListReads {
   private readonly cacheStorage = inject(CacheStorageService);
@@ -19,7 +19,7 @@ export class ListReads {
   private readonly catchingUp = inject(CatchingUp);
   private readonly unconfirmed = inject(UnconfirmedMatches);
 
-  /** Each answer becomes the list of the key. */
+  /** Asks cache and server; each answer becomes the list of the key. */
   fill(listKey: string, question: ListQuestion): Observable<Match[]> {
     const { url, params, live } = question;
     const cacheKey = `${url}?${params.toString()}`;
@@ -37,19 +37,23 @@ export class ListReads {
       const list = this.held.listOf(listKey);
       const read = () => this.reads.list(question);
       list.read ??= read;
-      // News of a channel that only a bet follows change nothing in a list that is still empty.
+      // Whether live news have kept the list current. They change nothing in an empty list, whose channel only a bet
+      // may follow.
       const wasFollowed = list.value.length > 0 && this.held.isFollowed(list);
-      // What live news have kept current is better than any cached copy.
+      // If the list holds the answer from this very address, that is shown: live news have kept it better than any
+      // cached copy.
       const held = list.answerOf === cacheKey ? cacheKey : undefined;
       const early = held ? Promise.resolve(list.value) : this.readCache(list, cacheKey);
       const shown = early
         .then((matches) => {
           if (isAnswered || reader.closed) return;
-          // Also in a list that was left a moment ago: nobody has heard what has changed since.
+          // Matches that no followed list holds may be out of date, also in a list that was left a moment ago: nobody
+          // has heard what has changed since.
           const isOld = ({ id }: Match) => !this.held.holdersOf(id).size;
           this.unconfirmed.add(matches.filter(isOld).map(({ id }) => id));
           publish(matches, true, held);
-          // Its screen may follow it later only, and the matches would count as left.
+          // The list is followed from here on: its screen may do so only later, and meanwhile the matches would count
+          // as left.
           awaited = this.held.listOf(listKey).subscribe();
         })
         .catch(() => undefined);
@@ -65,7 +69,8 @@ export class ListReads {
           this.held.confirm(...matches);
           reader.complete();
           const stored = this.cacheStorage.cache(cacheKey, { headers: this.reads.headers });
-          // One that follows the leagues of its matches may just have entered others.
+          // Whether live news reached the whole list until now: one that follows the leagues of its matches may just
+          // have entered others.
           const isFollowed = wasFollowed && target.channels.every((channel) => channels.includes(channel));
           if (isFollowed) stored.catch(() => undefined);
           else void this.closeGap(target, cacheKey, stored);
@@ -79,7 +84,10 @@ export class ListReads {
     });
   }
 
-  /** Another screen may follow the list, and its records are the better ones. */
+  /**
+   * The cached matches, but the list's own records where it has them: another screen may follow the list and keep them
+   * current.
+   */
   private async readCache(list: MatchList, cacheKey: string): Promise<Match[]> {
     const matches = readMatches(await this.cacheStorage.search<Match>(cacheKey));
     return matches.map((match) => list.find(match.id) ?? match);

@@ -3,8 +3,8 @@ import type { Match } from '../../records/match.model';
 import type { LiveMarket, LiveSelection } from '../../core/live/live-messages';
 
 /*
- * These run for every live message, and so do the notices that follow: copies are made by `Object.assign`, because the
- * build turns object spreads into something many times slower.
+ * The functions of this file run for every live message, and so do the notices that follow: copies are made by
+ * `Object.assign`, because the build turns object spreads into something many times slower.
  */
 
 /** Rates get a mark of which way they went; it stays until the next change. */
@@ -34,7 +34,7 @@ export function updateMatch(stored: Match, incoming: Match): Market[] {
   stored.isVisible = incoming.isVisible;
   updateCount(stored, incoming.marketsCount);
   stored.date = incoming.date;
-  // A tracker may take up a match late, and most do so when it starts.
+  // The outside tracker's id may come late: most trackers take up a match when it starts.
   if (incoming.livescoreproId) stored.livescoreproId = incoming.livescoreproId;
   stored.primaryMarkets = stored.primaryMarkets.filter((market) => {
     const news = incoming.primaryMarkets.find(({ id }) => id === market.id);

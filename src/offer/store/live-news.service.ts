@@ -45,7 +45,7 @@ export class LiveNews {
       this.takeUnlistedNews(incoming);
       return;
     }
-    // Nobody may follow the list that it comes from any more.
+    // The match comes from another list. That may have no followers any more, so the news are taken over here.
     this.held.apply(match, incoming);
     markFresh(match);
     list.add(match);
@@ -76,7 +76,7 @@ export class LiveNews {
     );
   }
 
-  /** This list doesn't take the match in, but its page may be open or a bet on it waiting. */
+  /** News of a match that this list doesn't take in: the match's page may be open, or a bet on it waiting. */
   private takeUnlistedNews(incoming: Match): void {
     if (!this.held.marketFollowers.some(({ matchId }) => matchId === incoming.id)) return;
     const holders = this.held.holdersOf(incoming.id);

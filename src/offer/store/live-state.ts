@@ -16,7 +16,8 @@ export function takeOverLiveState(listed: Match, news: Match, source: MatchesLis
   // Most news change nothing but odds, and those reach their buttons by themselves.
   const isSame = !isMoved && listed.isSuspended === news.isSuspended && hasSameClock(listed.stats, news.stats);
   listed.primaryMarkets = news.primaryMarkets;
-  // Noted each time: a market that comes later is put into the very array that the row holds.
+  // Called each time, as it also notes which markets are visible: one that comes later is put into the very array that
+  // the row holds.
   const isToggled = marketsWereToggled(listed);
   if (isSame && !isToggled) return false;
   source.initWsMatchStats(listed, news);
@@ -36,10 +37,13 @@ const hasSameClock = (a: Match['stats'], b: Match['stats']): boolean =>
   a?.currentMinute === b?.currentMinute &&
   a?.remainingTime === b?.remainingTime &&
   a?.period === b?.period &&
-  // Other events change all the time, and say nothing about the period.
+  // Events of other types change all the time, and say nothing about the period.
   (a?.eventType === 'period') === (b?.eventType === 'period');
 
-/** Markets are shared with the store, which has changed them already: only a note of our own tells. */
+/**
+ * Which markets of a row were visible at the last look, as bits. The row shares its markets with the store, which has
+ * changed them already: only this note tells.
+ */
 const visibleMarkets = new WeakMap<Match, number>();
 
 function marketsWereToggled(listed: Match): boolean {

@@ -6,20 +6,20 @@ import { RecordList } from './record-list';
 
 /** One list of the store. Its key names the channels that feed it, joined by ",", and after "#" whose list it is. */
 export class MatchList extends RecordList<Match> {
-  /** Those of its key, until it follows the leagues of its matches. */
+  /** Channels that feed the list: those of its key, until it follows the leagues of its matches. */
   channels: readonly string[];
   /** The request that filled the list, to be sent again after a lost connection. */
   read?: () => Observable<Match[]>;
-  /** It holds a stored answer, which the server hasn't renewed yet. */
+  /** The list holds a stored answer, which the server hasn't renewed yet. */
   isStored = false;
   /** Address of the answer that the list holds; none for a cached copy. Live and coming matches may share a key. */
   answerOf?: string;
   /**
-   * Live matches that are announced come in. They don't belong among coming matches, nor into a list that stands for a
-   * channel only, which somebody follows for the sake of one match.
+   * Whether announced live matches come into the list. They don't belong among coming matches, nor into a list that
+   * stands for a channel only, which somebody follows for the sake of one match.
    */
   takesLive = false;
-  /** When it was first seen without a follower. */
+  /** When the list was first seen without a follower. */
   idleSince?: number;
 
   /** When announced matches came in, by their id. */
@@ -30,7 +30,7 @@ export class MatchList extends RecordList<Match> {
     this.channels = key.split('#')[0]!.split(',');
   }
 
-  /** Live news bring further matches into it. */
+  /** Whether live news bring further matches into the list. */
   get grows(): boolean {
     return this.takesLive && !this.channels.includes(TOP_LIVE_MATCHES);
   }

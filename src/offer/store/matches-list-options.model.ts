@@ -12,7 +12,7 @@ export interface MatchesListOptions {
   sportsGroupsId?: number[];
   dateFrom?: string;
   dateTo?: string;
-  /** Called by the source before each set: whether it is a stored one, which the server may not confirm. */
+  /** Called before each list that the source gives: whether it is a stored one, which the server may not confirm. */
   setComes?: (isStored: boolean) => void;
   /** Called by the source when the network read has failed; its stream itself stays open. */
   readFailed?: () => void;

@@ -34,7 +34,8 @@ export class MatchesListService {
           retry({
             delay: (_, attempt) => {
               options.readFailed?.();
-              // The store reads again only what is followed, and without an answer there is nothing to follow yet.
+              // A first read that failed is tried again here: the store reads again only what is followed, and without
+              // an answer there is nothing to follow yet.
               const filledByAnother = this.matchesService.listOf(listKey(options)).pipe(skip(1));
               const hopes = isFollowing ? [] : [this.matchesService.wsService.opened$, filledByAnother];
               return patience(attempt, ...hopes);
@@ -51,20 +52,21 @@ export class MatchesListService {
             screen.next(set);
           };
           show(matches);
-          // The list is followed from its present value on, which the screen has just got.
+          // The screen has just got the list's present value, and follows it from there on.
           follow.add(list.pipe(skip(1)).subscribe(show));
         });
       return () => {
         read.unsubscribe();
         follow.unsubscribe();
-        // A bet may follow its channel: what was stored would stay, and wait for an answer that nobody asks for.
+        // A list with nothing but a stored answer is emptied when its screen leaves: as a bet may follow its channel,
+        // the list would stay and wait for an answer that nobody asks for.
         const list = this.matchesService.listOf(listKey(options));
         if (!list.answerOf && !list.observed) list.next([]);
       };
     });
   }
 
-  /** Whether a match that is announced later may come in. */
+  /** Whether a match that is announced later may come into the list. */
   takesIn(_match: Match): boolean {
     return true;
   }
@@ -87,7 +89,7 @@ export class MatchesListService {
       stats.remainingTime = incoming.stats?.remainingTime;
       stats.currentMinute = incoming.stats?.currentMinute;
       stats.period = incoming.stats?.period;
-      // It tells whether the period's number counts the breaks, too.
+      // The event's type tells whether the period's number counts the breaks, too.
       stats.eventType = incoming.stats?.eventType;
       const [sport] = incoming.sportsGroups ?? [];
       if (sport) stats.getPeriodDependedData(sport.label);
@@ -95,7 +97,7 @@ export class MatchesListService {
     target.stats = stats;
   }
 
-  /** Subscribes the channels that feed the list of these options, until the end of what it gives. */
+  /** Subscribes the channels that feed the list of these options, until the returned subscription ends. */
   followLive({ wsChannel, isLive, ...options }: MatchesListOptions): Subscription {
     const channel = wsChannel as ChannelName;
     const ids: ChannelId[] = isLive && options.limit ? ['live'] : channelIds({ wsChannel, isLive, ...options });
@@ -110,7 +112,7 @@ export class MatchesListService {
     const channel = options.wsChannel as ChannelName;
     const list = this.matchesService.listOf(listKey(options));
     let followed: readonly number[] = [];
-    // Channels are counted: one that stays isn't left in between.
+    // New channels are subscribed before old ones are left: they are counted, so one that stays isn't left in between.
     const follow = (ids: readonly number[]) => {
       for (const id of ids) this.matchesService.subscribeChannel(channel, id, { isLive: false });
       for (const id of followed) this.matchesService.wsService.unsubscribe(channel, id);
@@ -126,7 +128,10 @@ export class MatchesListService {
   }
 }
 
-/** The coming top matches may be of any sport. A display in a shop has a list of its own, and reads it by itself. */
+/**
+ * Whether a list follows the leagues of its matches: coming top matches may be of any sport. A display in a shop has a
+ * list of its own, and reads it by itself.
+ */
 const followsItsLeagues = ({ top, isLive, ownList }: MatchesListOptions): boolean => !!top && !isLive && !ownList;
 
 function channelIds({ isLive, sportsGroupsId, parentId, top }: MatchesListOptions): number[] {

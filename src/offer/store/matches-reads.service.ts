@@ -15,10 +15,13 @@ export interface ListQuestion {
   live: boolean;
 }
 
-/** The questions for matches. Each answer is as fresh as its question. */
+/** Asks the server for matches. Each answer counts as fresh as its question. */
 @Service()
 export class MatchesReads extends BaseApiService {
-  /** For who learns from them without being made by them. */
+  /**
+   * Every list of matches that was read. Services that learn from these lists listen here, so that a read doesn't
+   * create them.
+   */
   readonly answers = new Subject<readonly Match[]>();
 
   constructor() {
@@ -53,7 +56,7 @@ export class MatchesReads extends BaseApiService {
     });
   }
 
-  /** Full: with all its markets. */
+  /** One match; with `full` it has all its markets. */
   match(id: ChannelId, full: boolean): Observable<Match> {
     return defer(() => {
       const asked = newMoment();

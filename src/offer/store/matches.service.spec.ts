@@ -164,7 +164,7 @@ describe('MatchesService', () => {
       await happen();
       await vi.advanceTimersByTimeAsync(0);
       list.unsubscribe();
-      // The fake connection doesn't count its followers.
+      // The fake connection doesn't count followers: it has ended the channel, which the pick still follows.
       store.subscribeChannel('matches', 1);
       vi.advanceTimersByTime(1000);
       expect(unconfirmed.ids.value.size).toBe(0);
@@ -396,7 +396,7 @@ describe('MatchesService', () => {
       store.subscribeChannel('markets', 1);
       store.subscribeChannel('markets', 2, { marketId: 22 });
       store.unsubscribeChannel('markets', 1);
-      // What changed before the channel was there.
+      // This second read brings what changed before the channel was subscribed.
       await answer('matches/full/1', match(1, { markets: [change(11), change(13, { isSuspended: true })] }));
       expect(notices.splice(0)).toEqual(['update 1', 'update market 13']);
 
@@ -411,7 +411,7 @@ describe('MatchesService', () => {
       expect(notices.slice(1)).toEqual(['add market 12 visibility', 'add market 22 visibility']);
       expect(store.markets.value).toMatchObject([{ id: 11 }, { id: 13 }, { id: 12, order: 4 }, { id: 22 }]);
 
-      // The betslip hears that its market closes, whatever page has been opened since.
+      // The betslip hears that the market of its bet closes, whatever page has been opened since.
       store.matchSubscription(3).subscribe();
       await answer('matches/full/3', match(3, { markets: [change(31, { matchId: 3 })] }));
       live.updateMarket.next({ incoming: change(22, { matchId: 2, isVisible: false }) });
@@ -450,7 +450,7 @@ describe('MatchesService', () => {
           inGroup(5, 4, 1, { isVisible: false }),
           inGroup(6, 4, 1, { matchId: 3 }),
           market(7, []),
-          // Not listed
+          // Markets with order 0 are not listed.
           inGroup(8, 3, 0),
           inGroup(9, 7, 0),
         ),
@@ -533,7 +533,7 @@ describe('MatchesService', () => {
       notices.length = 0;
       const card = vi.fn();
       store.getMatchSubject(2).subscribe(card);
-      // Also while only the live connection fails.
+      // The matches are read again even while only the live connection fails.
       live.isLost$.next(true);
       expect(TestBed.inject(UnconfirmedMatches).isProblem()).toBe(true);
       await answer('matches/full/1', page(3));

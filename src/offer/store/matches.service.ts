@@ -115,7 +115,7 @@ export class MatchesService {
   unsubscribeChannel(channel: ChannelName, id: ChannelId, options?: { marketId?: number }): void {
     this.wsService.unsubscribe(channel, id);
     if (channel !== 'markets') return;
-    // Its page has left.
+    // The match page that held this match has closed.
     if (!options?.marketId && this.held.openMatch?.id === Number(id)) this.held.openMatch = undefined;
     const { marketFollowers } = this.held;
     const follower = marketFollowers.findIndex(

@@ -11,7 +11,7 @@ import { MarketsService } from './markets.service';
 const PRIMARY_MARKET_INTERVAL_TIME = 3000;
 const ADD_MARKET_INTERVAL_TIME = 3000;
 
-/** Live news name markets by their odds alone: reads the rest of those that the app doesn't hold yet. */
+/** Live news of a market hold little but its odds: reads the rest of those markets that the app doesn't hold yet. */
 @Service()
 export class MissingMarkets {
   private readonly held = inject(HeldMatches);
@@ -42,7 +42,7 @@ export class MissingMarkets {
     return this.read([...ids], (markets) => {
       for (const [matchId, askedNews] of asked) {
         const news = incomplete.get(matchId) ?? askedNews;
-        // Later news may have named further markets.
+        // The match lacks nothing more, unless later news have named further markets.
         if (news === askedNews) incomplete.delete(matchId);
         for (const match of this.held.holdersOf(matchId)) {
           for (const market of markets) addPrimaryMarket(match, market, news);

@@ -10,10 +10,10 @@ import { SportsGroupsService } from './sports-groups.service';
 export class PrimaryMarketTypesService {
   private readonly groups = inject(SportsGroupsService);
   private readonly tree = toSignal(this.groups.getTreeData());
-  /** For views; empty until the tree has arrived. */
+  /** What the columns of markets are called, for views; empty until the tree of sports has arrived. */
   readonly types: Signal<ReadonlyMap<number, PrimaryMarketType>> = computed(() => typesById(this.tree() ?? []));
 
-  /** Once; says nothing for an unknown id. */
+  /** Gives a column's names once, when they are known; says nothing for an unknown id. */
   getPrimaryMarketType(id: number): Observable<PrimaryMarketType> {
     return this.groups.getTreeData().pipe(
       map((tree) => typesById(tree).get(id)),

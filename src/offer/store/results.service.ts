@@ -93,7 +93,7 @@ export class ResultsService extends BaseApiService {
       this.isLoading.set(false);
       throw error;
     });
-    // Without an answer a later request is under way.
+    // No answer means that a later request is under way, which then ends the loading.
     if (answer) {
       this.listInMemory = list;
       this.isLoading.set(false);

@@ -70,7 +70,7 @@ describe('SportsGroupsService', () => {
     backend.expectOne(`${GROUPS}tree/`).flush('<html>');
     live.opened$.next();
     backend.expectOne(`${GROUPS}tree/`).flush([]);
-    // The socket may have opened while that read was under way.
+    // The next try needs no new connection: that may have opened while the last read was under way.
     vi.advanceTimersByTime(8000);
     readTree();
     live.opened$.next();
@@ -100,7 +100,7 @@ describe('SportsGroupsService', () => {
 
     groups.sportsGroupsSubscription([1]).subscribe();
     backend.expectOne(`${GROUPS}?parent_id=1`).flush([group(8, 1, 'Nowy')]);
-    // A tap waits for the tree, unless the player goes elsewhere.
+    // A tap on a group waits for the tree, unless the player goes elsewhere.
     groups.openSportsGroupFromAnywhere(8, OfferType.prematch);
     events.next(new NavigationStart(1, '/'));
     groups.openSportsGroupFromAnywhere(8, OfferType.prematch);

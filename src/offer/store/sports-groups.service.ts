@@ -53,7 +53,7 @@ export class SportsGroupsService extends BaseApiService {
   readonly sportsGroups = new BehaviorSubject<SportsGroup[] | null>(null);
   private isLiveWired = false;
   private isTreeComing = false;
-  /** Groups and market columns that a tree has named, or that one was read for. */
+  /** Groups that a tree has named, or for whose sake the tree was read again; likewise the market columns below. */
   private readonly knownGroups = new Set<number>();
   private readonly knownColumns = new Set<number | undefined>([undefined]);
 
@@ -79,7 +79,8 @@ export class SportsGroupsService extends BaseApiService {
   sportsGroupsSubscription(parentIds: ChannelId[] = []): Observable<SportsGroup[]> {
     return this.read(parentIds).pipe(
       map((answer) => {
-        // Another list may be on screen beside this one, of the same groups or of others.
+        // Groups that are known already keep their records: another list may be on screen beside this one, of the same
+        // groups or of others.
         const held = this.sportsGroups.value ?? [];
         const groups = answer.map((group) => {
           const known = held.find(({ id }) => id === group.id);
@@ -87,7 +88,8 @@ export class SportsGroupsService extends BaseApiService {
           return known ? Object.assign(known, { liveChange: undefined, prematchChange: undefined }, group) : group;
         });
         const others = held.filter(({ parentId }) => !parentIds.includes(parentId));
-        // An empty group may be left out. Its record stays, for another list shows it, and news may fill it again.
+        // A group without matches may be missing in the answer. Its record stays, for another list shows it, and news
+        // may fill it again.
         const gone = held.filter((one) => parentIds.includes(one.parentId) && !answer.some(({ id }) => id === one.id));
         for (const one of gone) one.count = { live: 0, prematch: 0 };
         this.sportsGroups.next(parentIds.length ? [...others, ...groups, ...gone] : groups);
@@ -98,7 +100,9 @@ export class SportsGroupsService extends BaseApiService {
   }
 
   getData(parentIds?: ChannelId[]): Promise<SportsGroup[]>;
-  /** In the order of the asked ids; a group that the sportsbook doesn't know leaves its place empty. */
+  /**
+   * Gives the groups in the order of the asked ids; a group that the sportsbook doesn't know leaves its place empty.
+   */
   getData(parentIds: ChannelId[], groupIds: ChannelId[]): Promise<(SportsGroup | undefined)[]>;
   getData(parentIds: ChannelId[] = [], groupIds: ChannelId[] = []): Promise<(SportsGroup | undefined)[]> {
     const groups = this.read(parentIds, groupIds).pipe(
@@ -122,7 +126,7 @@ export class SportsGroupsService extends BaseApiService {
   }
 
   openSportsGroupFromAnywhere(id: number, offerType?: OfferType, extras?: NavigationExtras): void {
-    // An answer may name it before the tree does.
+    // The tree may lack the group, as a list may name a new one first: then the tree is read again.
     if (!this.isTreeComing && !this.tree()?.some((group) => group.id === id)) this.readTree();
     const tree = this.sportsGroupsFlattenedSubject$.pipe(
       filter((all) => !!all),
@@ -137,7 +141,7 @@ export class SportsGroupsService extends BaseApiService {
       });
   }
 
-  /** For links; null until the tree has arrived. */
+  /** A group's address for links; null until the tree has arrived. */
   addressOf(id: number, offerType: OfferType): string | null {
     const all = this.tree();
     return all && linkTo(SECTIONS[offerType], this.partsOf(id, all));
@@ -178,7 +182,10 @@ export class SportsGroupsService extends BaseApiService {
       });
   }
 
-  /** The operator may have added them since the tree was read: it is read again, once for each. */
+  /**
+   * Reads the tree again for groups and market columns that it lacks, once for each: the operator may have added them
+   * since.
+   */
   private lookFor(groups: readonly Pick<GroupRef, 'id'>[], columns: readonly (number | undefined)[] = []): void {
     if (this.isTreeComing) return;
     const isNew =

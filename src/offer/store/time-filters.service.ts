@@ -12,9 +12,9 @@ import { MatchesService } from './matches.service';
 export class TimeFiltersService extends MessageBaseService<{ message: 'changeFilter' }> {
   private readonly clock = inject(ServerClock);
   private readonly matchesService = inject(MatchesService);
-  /** 0 = no filter. */
+  /** The chosen number of hours; 0 = no filter. */
   hours = 0;
-  /** Limit of the last filtering. */
+  /** Latest start that the last filtering let pass. */
   filterDate?: Date;
   showTimeFilterModal = false;
   readonly showModalSubject = new BehaviorSubject(false);
@@ -30,7 +30,10 @@ export class TimeFiltersService extends MessageBaseService<{ message: 'changeFil
     return matches.filter(({ date }) => new Date(date) <= limit);
   }
 
-  /** Groups with a match in time, with their number. Rejects when that can't be read: no answer is not "no matches". */
+  /**
+   * The groups with matches that start in time, each with their number. Rejects when that can't be read: no answer is
+   * not "no matches".
+   */
   async filterSportsGroups(groups: SportsGroup[]): Promise<SportsGroup[]> {
     if (!this.hours || !groups.length) return groups;
     const ids = groups.map(({ id }) => id);

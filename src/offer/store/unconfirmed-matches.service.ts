@@ -3,7 +3,10 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, combineLatest, distinctUntilChanged, map, of, switchMap, timer } from 'rxjs';
 
 const NONE: ReadonlySet<number> = new Set();
-/** The first answer of a page, or the one after a short loss, comes sooner. */
+/**
+ * Milliseconds without an answer until the player is told: a page's first answer, or the one after a short loss, comes
+ * sooner.
+ */
 const PATIENCE_TIME = 5000;
 
 /**
@@ -12,7 +15,7 @@ const PATIENCE_TIME = 5000;
  */
 @Service()
 export class UnconfirmedMatches {
-  /** By match id; a new set after every change. */
+  /** Ids of the unconfirmed matches; a new set after every change. */
   readonly ids = new BehaviorSubject(NONE);
   readonly isConnectionLost = new BehaviorSubject(false);
   /** What the player sees is not kept current, and has not been for some seconds. */

@@ -36,7 +36,7 @@ export class TimeFiltersButtonComponent {
   /** Whether a press on the active button switches the filter off. */
   readonly canTurnOffActive = input(true);
   readonly isActive = linkedSignal(() => this.hours() === this.timeFilters.hours);
-  /** While a press on this button is being handled: it keeps what the press made of it. */
+  /** True while a press on this button is being handled: the button then keeps the state that the press gave it. */
   private isClicked = false;
 
   protected label(): string {

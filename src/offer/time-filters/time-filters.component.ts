@@ -17,7 +17,7 @@ export class TimeFiltersComponent {
   protected readonly choices = [0, 24, 8, 3, 1];
   private readonly buttons = viewChildren(TimeFiltersButtonComponent);
 
-  /** Follows every press on a button, which has answered it by then. */
+  /** Runs after every press on a button, and resets all others: the pressed one has changed itself by then. */
   protected deactivateAll(): void {
     for (const button of this.buttons()) button.deactivate();
   }

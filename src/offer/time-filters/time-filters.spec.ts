@@ -4,7 +4,7 @@ import { MatchesService } from '../store/matches.service';
 import { TimeFiltersService } from '../store/time-filters.service';
 import { TimeFiltersComponent } from './time-filters.component';
 
-/** Each press, then the hours sent and the button left active. */
+/** Each step: the button that is pressed, the hours that are sent, and the button that is active afterwards. */
 it.each([
   {
     canTurnOffActive: false,

@@ -1,7 +1,7 @@
 import { Directive, inject } from '@angular/core';
 import { MenuLocation, MobileQuickMenuService } from './mobile-quick-menu.service';
 
-/** What a quick menu does, whatever it looks like. There is one. */
+/** What any quick menu does, whatever it looks like. Today there is one. */
 @Directive()
 export abstract class BaseQuickMenuComponent {
   protected readonly menu = inject(MobileQuickMenuService);

@@ -23,7 +23,7 @@ import { MenuLocation } from './mobile-quick-menu.service';
 import { PromotedEventsService } from './promoted-events.service';
 import { QuickMenuItemComponent } from './quick-menu-item.component';
 
-/** How long the strip waits for the promoted leagues, which stand in its middle. */
+/** Milliseconds that the strip waits for the promoted leagues, which stand in its middle. */
 const PATIENCE = 3000;
 /** Icons of the breadcrumb's region and league; a sport has its own. */
 const LEVEL_ICONS = ['', 'countries/world', 'countries/emblem'];
@@ -58,9 +58,12 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
     [...(this.updateApp() ? [UPDATE] : []), ...STRIP_PAGES].filter((page) => page !== MY_BETS || this.isPersonHere()),
   );
 
-  /** Undefined until it is known whether there are any: what follows them in the strip waits, so that nothing moves. */
+  /**
+   * Undefined until it is known whether any leagues are promoted: the entries after them in the strip wait, so that
+   * nothing moves.
+   */
   protected readonly promotedLeagues = toSignal(this.readPromotedLeagues());
-  /** They stand in for the sports. */
+  /** Whether the strip lists the promoted leagues in place of the sports. */
   protected readonly promotedLeaguesActive = signal(false);
   protected readonly activePopularCompetition = signal<number | undefined>(undefined);
 
@@ -75,7 +78,7 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
     inject(SelectedSportsViewService)
       .visible.pipe(takeUntilDestroyed())
       .subscribe((isVisible) => this.promotedLeaguesActive.set(isVisible));
-    // After a reload the address has chosen the league, not a tap.
+    // The marked league follows the app's selection and not only taps: after a reload the page's address has chosen it.
     this.sidebar.sidemenuChanged
       .pipe(startWith(this.sidebar.sidemenu), takeUntilDestroyed())
       .subscribe(({ leagues }) => this.activePopularCompetition.set(leagues.length === 1 ? leagues[0] : undefined));
@@ -96,7 +99,7 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
     this.onClickLeague(first.league.id, first.league.parentId);
   }
 
-  /** The league becomes the only chosen one; the page of the chosen leagues follows. */
+  /** Makes this league the only chosen one. The page of the chosen leagues follows the choice. */
   protected onClickLeague(leagueId: number, regionId: number): void {
     this.choices.clearSelectedData();
     this.sidebar.clearAll(true);
@@ -153,10 +156,12 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
         );
         this.breadcrumb.set(this.breadcrumbManager.overrideLabelsFromSportsGroups(named.slice(1), all));
         const address = pageOf(serializer, state.url!);
-        // What he has folded stays so, whatever dialog or new tree comes.
+        // A path that the player has folded stays folded while the page stays, whatever dialog opens or new tree of
+        // sports comes.
         if (address === shown) return;
         shown = address;
-        // The sport is set by a tap on it, before its page comes; one from the address alone is set only afterwards.
+        // After a tap on a sport the path opens unfolded: the tap sets the sport before its page comes. With an address
+        // alone the sport is set only afterwards.
         this.breadcrumbExpanded.set(subPage === 'pre-matches' && this.menu.selectedPrematchSportId() !== null);
       });
   }
@@ -167,7 +172,7 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
     const changes = [location, selectedPrematchSportId, selectedLiveSportId, liveSports, sportsGroups];
     const leagues = [this.promotedLeagues, this.promotedLeaguesActive, this.activePopularCompetition];
     for (const change of [...changes, ...leagues, this.breadcrumb]) change();
-    // The end of an open path says where he is.
+    // Of an unfolded path the last entry tells where the player is.
     const entry = this.hasBreadcrumb() && this.breadcrumbExpanded() ? ':last-child' : '.is-active';
     const strip = this.element.querySelector('ul');
     const active = [...this.element.querySelectorAll<HTMLElement>(`ul:first-of-type > ${entry}`)].at(-1);

@@ -14,14 +14,14 @@ export class MobileMenuLiveService {
   private readonly groups = inject(SportsGroupsService);
   private readonly connection = inject(WebsocketService);
 
-  /** Kept current while somebody reads them; all readers share one reading. */
+  /** Asked for every minute while somebody listens; all listeners share one request. */
   readonly sports = poll(MINUTE, () =>
     defer(() => this.groups.getData([ALL_SPORTS])).pipe(
       retry({ delay: (_, attempt) => patience(attempt, this.connection.opened$) }),
     ),
   ).pipe(
     map((sports) => sports.filter(({ count }) => count.live)),
-    // Each new list moves the strip back to the chosen sport.
+    // Only a changed list is passed on: each new one moves the strip back to the chosen sport.
     distinctUntilChanged(
       (before, now) => before.length === now.length && before.every(({ id }, i) => id === now[i]?.id),
     ),

@@ -19,13 +19,16 @@ export class MobileQuickMenuService {
   private readonly helper = inject(HelperService);
   private readonly subPage = toSignal(inject(RouterStore).select(selectSubPage));
 
-  /** None outside the offer's two sections. */
+  /** The offer's section that the page belongs to; null on all other pages. */
   readonly location = signal<MenuLocation | null>(null);
   /** Sports with matches to come. */
   readonly sportsGroups = signal<readonly SportsGroup[]>([]);
   /** Sports with matches in play. */
   readonly liveSports = signal<readonly SportsGroup[]>([]);
-  /** Places in the lists above, and of a region among its sport's; leagues and matches by their ids. */
+  /**
+   * Despite their names, the ids of sports and regions are positions: of a sport in the lists above, of a region among
+   * its sport's. Leagues and matches have their real ids.
+   */
   readonly selectedPrematchSportId = signal<number | null>(null);
   readonly selectedPrematchRegionId = signal<number | null>(null);
   readonly selectedPrematchLeagueId = signal<number | null>(null);
@@ -40,7 +43,7 @@ export class MobileQuickMenuService {
         const sport = this.sportsGroups()[this.selectedPrematchSportId() ?? -1];
         const region = sport?.children?.[this.selectedPrematchRegionId() ?? -1];
         this.sportsGroups.set(tree.filter(({ count }) => count.prematch));
-        // A new tree may have them in other places.
+        // In the new tree the chosen sport and region may stand at other positions.
         if (sport) this.changePrematchSport(sport.id);
         if (sport && region) this.changePrematchRegion(sport.id, region.id);
         this.changeLocation(this.router.url);
@@ -82,7 +85,7 @@ export class MobileQuickMenuService {
     this.selectedLiveMatchId.set(match ?? null);
   }
 
-  /** On pages without a sport of their own the last one stays. */
+  /** On a page without a sport of its own the last chosen sport stays marked. */
   private changeLocationForPrematches(address: string): void {
     this.location.set(MenuLocation.PreMatches);
     const [sport, region, league] = this.idsOf(address, 2, 'pre-matches');
@@ -103,7 +106,7 @@ const positionOf = (id: number | null, groups: readonly SportsGroup[]): number |
   return position < 0 ? null : position;
 };
 
-/** Without dialogs, which are outlets of their own. */
+/** The page's path without those of open dialogs, which are outlets of their own. */
 const pagePath = ({ segments, children }: UrlSegmentGroup): string[] => [
   ...segments.map(({ path }) => path),
   ...(children[PRIMARY_OUTLET] ? pagePath(children[PRIMARY_OUTLET]) : []),

@@ -16,7 +16,7 @@ export interface PromotedLeague {
   league: SportsGroup;
 }
 
-/** A league that was chosen or given back elsewhere. */
+/** A league that somebody has ticked or unticked elsewhere on the page. */
 interface CheckedLeagueEvent {
   regionId: number;
   leagueId: number;
@@ -36,7 +36,10 @@ export class PromotedEventsService {
     return this.cmsService.getPromotedLeagues().pipe(map((items) => this.transformEventsInput(items)));
   }
 
-  /** In the document's order; leagues without a sport on offer are left out. */
+  /**
+   * The leagues with these ids, in the order of the operator's document; those whose sport has no matches to come are
+   * left out.
+   */
   getLeagues(ids: PromotedEventIds): Observable<PromotedLeague[]> {
     return this.getSportsGroup().pipe(
       map((sports) => {
@@ -49,7 +52,7 @@ export class PromotedEventsService {
     );
   }
 
-  /** Those that are in play or still to come. */
+  /** The matches with these ids, as far as they are in play or still to come. */
   getMatches(ids: PromotedEventIds): Observable<Match[]> {
     const asked = ids[PromotedEventKey.event] ?? [];
     if (!asked.length) return of([]);
@@ -72,7 +75,7 @@ export class PromotedEventsService {
     return this.checkedLeague.asObservable();
   }
 
-  /** One list per key; an item may hold several keys. */
+  /** Turns the operator's items into one list of ids per key; an item may hold several keys. */
   private transformEventsInput(items: readonly PromotedItem[]): PromotedEventIds {
     const ids: PromotedEventIds = {};
     for (const item of items) for (const [key, id] of Object.entries(item)) (ids[key] ??= []).push(id as number);

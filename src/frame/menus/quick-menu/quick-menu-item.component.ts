@@ -51,13 +51,13 @@ import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 })
 export class QuickMenuItemComponent {
   readonly text = input.required<string>();
-  /** Below "img/icons/". */
+  /** File below "img/icons/", without ".svg". */
   readonly icon = input.required<string>();
-  /** A coloured icon keeps its colours. */
+  /** Whether the icon is a flag, which keeps its colours. */
   readonly flag = input(false);
   readonly link = input<string | readonly (string | number)[]>();
   readonly queryParams = input<Params>();
-  /** Takes the place of the page that is open: the way back leads out of both. */
+  /** The linked page takes the place of the open one in the history: the way back leads out of both. */
   readonly isSwitch = input(false);
   readonly active = input(false);
   readonly chosen = output();

@@ -70,9 +70,9 @@ describe('MobileQuickMenuService', () => {
     expect(await places('/pl/zaklady-bukmacherskie')).toEqual([PreMatches, null, null, null, null]);
     const league = '/pl/zaklady-bukmacherskie/5/12/34/pilka nozna/polska/1 liga';
     expect(await places(league)).toEqual([PreMatches, 0, 1, 34, null]);
-    // A page without a sport keeps the last one, and so does a dialog over the page.
+    // A page without a sport keeps the last chosen one, and so does a dialog over the page.
     expect(await places('/pl/zaklady-bukmacherskie/wybrane-sporty?leagues=3')).toEqual([PreMatches, 0, 1, null, null]);
-    // A new tree may have a further sport before it.
+    // In the new tree a further sport stands before the chosen one.
     trees.next([group(4, 1), ...tree]);
     expect([menu.selectedPrematchSportId(), menu.selectedPrematchRegionId()]).toEqual([1, 1]);
     trees.next(tree);
