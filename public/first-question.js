@@ -5,7 +5,7 @@
   const address = `${gatewaysUrl?.sportsBookApi ?? `${origin}/sportsbook/`}_api/v1/offer/matches/top/live/?limit=15`;
   const headers = { 'Accept-Language': 'pl,pl;q=0.5', 'Content-Language': 'pl' };
   const answer = fetch(address, { headers }).then((response) => (response.ok ? response.json() : Promise.reject()));
-  // Nobody may come for it.
+  // The app may never take this answer: then its failure must not count as an unhandled error.
   answer.catch(() => undefined);
   globalThis.quorvaFirstQuestion = { address, answer, asked: performance.now() };
 })();

@@ -4,7 +4,8 @@
   var isTooOld = 'Aplikacja nie może się tu uruchomić. Zaktualizuj przeglądarkę lub system urządzenia.';
   var isMissing = 'Nie udało się wczytać aplikacji. Sprawdź połączenie i otwórz ją ponownie.';
 
-  // Their customers can't open the app again, and a wall's screen has nobody at all.
+  // Displays and terminals try again by themselves: a shop's customers can't open the app anew there, and a screen on
+  // the wall has nobody at all.
   var isDisplay =
     document.documentElement.getAttribute('data-device') === 'tv' || /\/top-display\b/.test(location.pathname);
   var isTerminal = 'TerminalSerialNumber' in window;
@@ -20,7 +21,7 @@
     words.textContent = text;
     splash.appendChild(words);
   }
-  // Most errors don't keep the app from starting.
+  // Waits before it shows an error's text: most errors don't keep the app from starting.
   function tellSoon(text) {
     setTimeout(function () {
       tell(text);
@@ -29,7 +30,7 @@
 
   function tryAgain() {
     var splash = findSplash();
-    // The first page of a display may fail without a word.
+    // A display tries again even if no text is shown: its first page may fail without one.
     if (!splash || !(isDisplay || splash.querySelector('p'))) return;
     var page = new XMLHttpRequest();
     page.onload = function () {
@@ -51,7 +52,7 @@
     true,
   );
   addEventListener('unhandledrejection', function (event) {
-    // A part of the app that is loaded later.
+    // A rejection that speaks of a module: a part of the app that is loaded later is missing.
     tellSoon(/module/i.test(event.reason) ? isMissing : isTooOld);
   });
 })();

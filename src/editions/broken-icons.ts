@@ -4,8 +4,8 @@ import { patience } from '../core/requests/patience';
 const MOST_ATTEMPTS = 5;
 
 /**
- * The offer names more regions than there are flags: those stay away. Icons that only the connection kept back come when it
- * is there again. One listener for all of them: lists have hundreds, and errors of images don't bubble.
+ * Hides icons that can't be had: the offer names more regions than there are flags. Icons that only the connection kept
+ * back come when it is there again. One listener serves all: lists have hundreds, and errors of images don't bubble.
  */
 export function hideBrokenIcons(): void {
   const attempts = new WeakMap<HTMLImageElement, number>();
@@ -16,7 +16,7 @@ export function hideBrokenIcons(): void {
     const failed = icon.src;
     patience(attempt, fromEvent(window, 'online'))
       .pipe(take(1))
-      // The same address, set anew, is asked for anew.
+      // Setting an icon's address again, though it is the same, makes the browser ask for it again.
       .subscribe(() => icon.isConnected && icon.src === failed && (icon.src = failed));
   };
   const follow = ({ type, target }: Event) => {

@@ -4,7 +4,7 @@ import { edition as web } from './edition.web';
 /** The web edition around a pool game that no server offers yet: for showing, so no package contains it. */
 export const edition: Edition = {
   ...web,
-  // The header and the menu lead to the other editions' sections.
+  // The other editions' sections stay: the header and the menu lead to them.
   homeRoutes: () =>
     Promise.all([import('../frame/jackpot-home/jackpot-home.routes'), import('../frame/home/home.routes')]).then(
       ([jackpot, sports]) => [...jackpot.jackpotHomeRoutes, ...sports.homeRoutes],

@@ -32,20 +32,20 @@ export const edition: Edition = {
   homeRoutes: () => import('../frame/home/home-terminal.routes').then((m) => m.homeTerminalRoutes),
   unknownAddresses: [{ path: '**', redirectTo: '404' }],
   prepare(): void {
-    // Read standing up: everything is drawn larger.
+    // People read a terminal standing up: everything is drawn larger.
     inject(DOCUMENT).documentElement.dataset['device'] = 'terminal';
     const imitation = inject(FakeTerminalApiService);
     if (hasImitatedDevices || new URLSearchParams(location.search).has('fakeApi'))
       imitation.initTerminalFakeApiIfNeeded();
     inject(CashAcceptorHost);
-    // Receipts and notes are a main display's alone.
+    // This page is the main display: only that one has to do with receipts and banknotes.
     inject(TopDisplayService).initMainDisplay();
   },
   start(): void {
     inject(TerminalLinksService);
     inject(SystemKeyboardBlocker);
     loadAhead();
-    // Over everything, so in none of the page's own layers.
+    // These three lie over everything, so they belong in none of the page's own layers.
     for (const layer of [DialogTextComponent, CashPayoutComponent, VirtualKeyboardComponent]) addLayer(layer);
   },
 };

@@ -36,7 +36,7 @@ export const edition: Edition = {
     { provide: LeapService, useExisting: MobileLeapService },
     { provide: SoftnetService, useExisting: MobileSoftnetService },
     { provide: AuthorizationService, useExisting: MobileAppAuthorizationService },
-    // Before any other listener of the back button.
+    // Made at once: the phone's history must listen to the back button before anybody else does.
     provideEnvironmentInitializer(() => void inject(MobilePlatformLocation)),
   ],
   // The start page is nearly always the first to be shown; a load of its own would keep its odds waiting.

@@ -30,7 +30,7 @@ import { MobileGestureConfig } from './phone/mobile-gesture-config';
 export const mainProviders: (Provider | EnvironmentProviders)[] = [
   provideBrowserGlobalErrorListeners(),
   { provide: ErrorHandler, useExisting: ReportingErrorHandler },
-  // The other way to send can't see an upload move.
+  // Requests go out by `XMLHttpRequest`: `fetch` can't tell how far an upload has come.
   provideHttpClient(withInterceptors([waitAtDoor, samePlayer, renewToken, ...requestPipeline]), withXhr()),
   // The main container tells of a page that can't be opened: whoever asks for one needs no catch of its own.
   provideRouter(mainRoutes, withRouterConfig({ resolveNavigationPromiseOnError: true })),

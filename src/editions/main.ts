@@ -21,14 +21,15 @@ registerLocaleData(pl);
 startErrorReports();
 hideBrokenIcons();
 
-// Not at once: for the line number of a message from a script's top level, developer tools read the whole script again.
+// This message waits until the script has run: for the line number of one from a script's top level, developer tools
+// read the whole script again.
 queueMicrotask(() => console.info('Waiting for "deviceready"'));
 document.addEventListener('deviceready', () => void start(), { once: true });
 prepareShell();
 
 async function start(): Promise<void> {
   const app = await createApplication({ providers: mainProviders });
-  // Services read their stores at once when they are created.
+  // The device's records are loaded first: services read them as soon as they are created.
   const stores = app.injector.get(LocalStorageService);
   await Promise.all([stores.loadSecureStores(), stores.loadDiskCopies()]);
   runInInjectionContext(app.injector, () => edition.prepare?.());

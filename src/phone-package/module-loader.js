@@ -16,7 +16,7 @@ globalThis.phoneModules = (() => {
       document.head.append(script);
     }).finally(() => loading.delete(name));
 
-  // Modules may need each other in a circle.
+  // Loads a module's file and those of all that it needs. `seen` ends this where modules need each other in a circle.
   const gather = async (name, seen) => {
     if (seen.has(name)) return;
     seen.add(name);

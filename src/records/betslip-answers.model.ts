@@ -12,9 +12,9 @@ export interface BetslipValidation {
   missedSelections?: number[];
   /** Stake tax that replaces the configured one. */
   customTax?: number;
-  /** Single bets: by selection id. */
+  /** Most that may be staked on single bets, by the selection's id. */
   limits?: Record<string, number>;
-  /** Combination: for the whole stake. */
+  /** Most that may be staked on a combination as a whole. */
   limit?: number;
 }
 
@@ -22,7 +22,7 @@ export interface BetslipValidation {
 export interface SystemValidation {
   selections: unknown[];
   conflicts?: BetConflict[];
-  /** Per combination; -1 means none. */
+  /** Most that may be staked on each combination; -1 means no limit. */
   limit?: number;
 }
 
@@ -31,11 +31,11 @@ export interface PlacingRefusal {
   code: number;
   title: string;
   detail?: string;
-  /** The state now. */
+  /** How the coupon's selections stand now. */
   selections?: Pick<Selection, 'id' | 'isSuspended' | 'rate'>[];
 }
 
-/** Where a market of the asked selections stands. */
+/** The match and the market to which some of the selections asked for belong. */
 export interface SelectionsPlace {
   event_id: number;
   market_id: number;

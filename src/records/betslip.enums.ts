@@ -31,7 +31,7 @@ export const eError = {
 } as const;
 export type eError = (typeof eError)[keyof typeof eError];
 
-/** Why the bets changed. */
+/** Why the bets in the betslip have changed. */
 export const BetsReason = {
   Init: 0,
   AddBet: 1,

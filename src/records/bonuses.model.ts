@@ -18,7 +18,7 @@ export interface GrantedBonus {
   expiry_date: string;
   real_part: number | string;
   granted_amount: number | string;
-  /** Shown as it stands. */
+  /** The server's words for the player: the bonus's state, shown as it stands. */
   status: string;
   /** "A" while the bonus is active. */
   raw_status: string;

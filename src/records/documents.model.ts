@@ -14,7 +14,7 @@ export interface DocumentDetail {
 export type DocumentsStatus = 'approved' | 'pending' | 'rejected' | 'verify' | 'not_required';
 
 export interface UserDocuments {
-  /** The latest first. */
+  /** The player's documents by type, the latest first. */
   documents: Partial<Record<DocumentsType, DocumentDetail[]>>;
   status: Record<DocumentsType, DocumentsStatus>;
 }

@@ -3,7 +3,7 @@ export interface InboxMessage {
   is_unread: boolean;
   created_date: string;
   title: string;
-  /** Markup. */
+  /** The message as HTML. */
   text: string;
   url?: string;
 }

@@ -1,10 +1,10 @@
 export const MyLimitType = {
-  /** Stakes, winnings included. */
+  /** Limits all stakes, also those that are paid from winnings. */
   WAGER: 'wager',
   DEPOSIT: 'deposit',
   LOST: 'lost',
   GAME_SESSION_TIME: 'game_session_time',
-  /** The wallet may list it; no screen sets it. */
+  /** The wallet may list this type of limit; no screen sets it. */
   REALITY_CHECK_INTERVAL: 'reality_check_interval',
 } as const;
 export type MyLimitType = (typeof MyLimitType)[keyof typeof MyLimitType];
@@ -25,12 +25,12 @@ export type NonParallelLimitsType = (typeof NonParallelLimitsType)[keyof typeof 
 export interface ParallelLimit {
   type: string;
   period: MyLimitPeriod;
-  /** 0 or less: none. */
+  /** The limit itself; 0 or less means that there is none. */
   value: number;
   /** A change that is not in force yet. */
   future_value: number | null;
   future_valid_from: string | null;
-  /** Used in the present period. */
+  /** How much of the limit is used in the present period. */
   sum: number;
 }
 
@@ -43,6 +43,6 @@ export interface ParallelLimitsResponse extends FlatLimits {
   currency?: string;
   types?: string[];
   limits?: ParallelLimit[];
-  /** Whether a suggested value a row comes along, named like the row: `deposit_D`. */
+  /** Whether the answer also suggests a value for each limit, in a field named like `deposit_D`. */
   defaults?: boolean;
 }

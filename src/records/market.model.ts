@@ -4,7 +4,7 @@ import type { SelectionStatus } from './selection-status';
 export interface Rate {
   decimal: number;
   fractional: string;
-  /** Marks of the last live change. */
+  /** Whether the odds went up or down with their last live change. */
   isIncreased?: boolean;
   isDecreased?: boolean;
 }

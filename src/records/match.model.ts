@@ -29,7 +29,7 @@ export class Match extends BaseModel {
   declare stats?: Stats | StatsRecord;
   declare livescoreproId?: number | string;
   declare scoreframeId?: number | string;
-  /** Marks of the last live change of `marketsCount`. */
+  /** Whether `marketsCount` went up or down with its last live change. */
   declare countIncreased?: boolean;
   declare countDecreased?: boolean;
 }

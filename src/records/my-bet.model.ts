@@ -2,7 +2,7 @@ import type { RateType } from './betslip.enums';
 import type { Rate } from './market.model';
 
 export interface BetStatus {
-  /** Shown as it stands. */
+  /** The sportsbook's words for the player, shown as they stand. */
   name: string;
   label: 'open' | 'won' | 'lost' | 'return' | (string & {});
 }
@@ -59,7 +59,7 @@ export interface MyBet {
   isCashoutAvailable: boolean;
   /** Offer to cash out before the end. */
   earlyAmount?: number;
-  /** Whether that offer can be taken now. */
+  /** Whether the early cash-out for `earlyAmount` can be taken now. */
   active?: boolean;
   bonusInfo?: { earlyCashout?: boolean; bonusWinMultiplier?: number; bonusCode?: string };
   /** Present on coupons that a cashier sold. */
@@ -72,9 +72,9 @@ export interface MyBet {
   systemData?: SystemData;
 }
 
-/** One chosen k-of-n option. */
+/** One chosen option of a system bet, such as "2 of 3". */
 export interface SystemDataRow {
-  /** "k/n" */
+  /** The option's short form, such as "2/3". */
   label: string;
   numberOfBets: number;
   stakePerBet: number;

@@ -5,7 +5,7 @@ import { type MyLimitPeriod, MyLimitType, type ParallelLimitsResponse } from './
 export class MyLimit extends BaseModel {
   declare type: MyLimitType;
   declare period: MyLimitPeriod | null;
-  /** 0 or empty: none. */
+  /** The limit itself; 0 or empty means that there is none. */
   declare limit: number | string | null;
   declare used: number;
   declare resetDate: string | null;

@@ -3,7 +3,7 @@ export interface Paged<T> {
   /** Entries on all pages. */
   count: number;
   paginate_by: number;
-  /** Addresses that end in the page number. */
+  /** Address of the next page, as `previous` is of the one before. Each ends in its page's number. */
   next: string | null;
   previous: string | null;
   results: T[];

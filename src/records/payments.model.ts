@@ -9,16 +9,16 @@ export interface PaymentMethod {
   id: number;
   /** Equal to `id`. */
   pk: number;
-  /** Also names the logo and the operator's description. */
+  /** The method's logo and the operator's description of it go by this name, too. */
   name: string;
   limits: PaymentLimits;
 }
 
 export interface PaymentFieldChoice {
-  /** What is sent. */
+  /** What the form sends for this choice. */
   value: string | number;
   display_name: string;
-  /** Of a country: the fields that belong to it; absent = all. */
+  /** Where the choice is a country: the fields that belong to it; absent = all. */
   visible_fields?: string[];
 }
 
@@ -102,7 +102,7 @@ export interface PendingWithdrawal {
 /** A bonus or free spins that the player may take with a deposit. */
 export interface BonusOffer {
   id: number;
-  /** Methods that it can't be taken with. */
+  /** Ids of the payment methods with which this bonus can't be taken. */
   excluded_operators: number[];
 }
 

@@ -15,7 +15,7 @@ export interface UserDetails {
   telephone: string;
   payment?: {
     bank_account?: string;
-    /** Withdrawals under way. */
+    /** Sum of the withdrawals that are under way. */
     transaction_value__sum?: number | null;
   };
   wallet: {
@@ -29,7 +29,7 @@ export interface UserDetails {
   };
 }
 
-/** The consent to be sent offers at all, and then the ways in which they may come. */
+/** A player's consents: first that to be sent offers at all, then the ways in which they may come. */
 export const gdprConsents = [
   'gdpr_personal_data_processing',
   'gdpr_email_contact',
@@ -39,7 +39,7 @@ export const gdprConsents = [
 ] as const;
 export type GdprConsents = Record<(typeof gdprConsents)[number], boolean | number>;
 
-/** What a player may change; sent back as it came, but for the changes. */
+/** What a player may change of his profile. It is sent back as it came, but for the changes. */
 export interface EditableProfile extends GdprConsents {
   personal: {
     address_1: string;
@@ -48,7 +48,7 @@ export interface EditableProfile extends GdprConsents {
     postal_code: string;
     telephone: string;
     sms_code?: string;
-    /** Names the code that was sent to a new number. */
+    /** The server's name for the code that it has sent to a new telephone number. */
     edit_client_ref?: string;
   };
   languages: { id: string; name: string }[];

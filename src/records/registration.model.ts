@@ -14,7 +14,7 @@ interface NamedId {
 /** What the user service says before each registration form, in its own spelling. */
 export interface RegistrationOptionsAnswer {
   status: RegistrationStatus;
-  /** Version that the player accepts by registering. */
+  /** Version of the terms that the player accepts by registering. */
   terms: string | number;
   countries?: NamedId[];
   languages?: NamedId[];
@@ -23,7 +23,7 @@ export interface RegistrationOptionsAnswer {
   default_limits?: {
     wager_D?: number;
     wager_M?: number;
-    /** Hours. */
+    /** Suggested limits of the time spent playing, in hours. */
     game_session_time_D?: number;
     game_session_time_M?: number;
   };

@@ -11,7 +11,7 @@ export interface UserInfo {
   /** The account belongs to another one, which accepts the terms for it. */
   parent_id?: number;
   terms_version: string;
-  /** New terms are pending. */
+  /** The player hasn't accepted the new terms yet. */
   accept_new_terms?: boolean;
   gdpr_agreements?: boolean;
   has_limits?: boolean;
@@ -69,12 +69,12 @@ export interface TerminalAuthResponse {
 
 /** Error shapes of the user, wallet and payment services. */
 export interface UserApiError {
-  /** Whole form. */
+  /** What is wrong with a form as a whole. */
   error?: string;
-  /** By the name under which the form sent the field. */
+  /** What is wrong with a form's fields, by the names under which the form sent them. */
   errors?: Partial<Record<string, string[]>>;
-  /** One action. */
+  /** Why a single action was refused. */
   error_message?: string;
-  /** Whole request. */
+  /** Why the request as a whole was refused. */
   detail?: string;
 }

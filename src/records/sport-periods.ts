@@ -2,19 +2,19 @@
 interface PeriodRow {
   /** Regular periods: halves, quarters, sets, maps … */
   maxNormalPeriod?: number;
-  /** The match is over, when only playing periods are counted. */
+  /** The number that says that the match is over, where only playing periods are counted. */
   finishPeriod?: number;
-  /** Taken off the number to count the periods of extra time; 0: they get no number. */
+  /** What is taken off a period's number to count those of extra time; 0: they are shown without a number. */
   overTimePeriods?: number;
-  /** The match is over, when breaks are counted too. */
+  /** The number that says that the match is over, where breaks are counted, too. */
   periodFinishPeriod?: number;
-  /** The end of extra time, where a draw leads to penalties. */
+  /** The number for the end of extra time, where a draw leads to penalties. */
   periodOverTimeSecondEndPeriod?: number;
   /** `sportKind` of the sport's statistics. */
   sportKind?: number;
 }
 
-/** By the sport's label, as are the words below. */
+/** What the numbers of periods mean in each sport, by the sport's label. */
 export const statsConfig: Readonly<Partial<Record<string, PeriodRow>>> = {
   football: {
     maxNormalPeriod: 2,
@@ -77,13 +77,13 @@ const EXTRA_TIMES: Record<string, readonly string[]> = {
   'dodatkowy inning': ['baseball'],
 };
 const WITH_QUARTERS = ['basketball', 'american-football'];
-/** The break after the second quarter, when breaks are counted too. */
+/** Number of the break after the second quarter, where breaks are counted, too. */
 const HALF_TIME = 3;
 
 const wordOf = (words: Record<string, readonly string[]>, sport = ''): string =>
   Object.entries(words).find(([, sports]) => sports.includes(sport))?.[0] ?? '';
 
-/** Sports without a word of their own get none. */
+/** What a sport calls its periods; an empty text for sports without a word of their own. */
 export const periodWord = (sport: string | undefined): string => wordOf(PERIODS, sport);
 export const extraTimeWord = (sport: string): string => wordOf(EXTRA_TIMES, sport);
 

@@ -20,12 +20,12 @@ export class SportsGroup extends BaseModel implements GroupRef {
   declare label: string;
   declare count: GroupCount;
   declare children?: SportsGroup[];
-  /** Only in the flattened list. */
+  /** How many groups lie below this one; only in the flattened list. */
   declare childrenCount?: number;
-  /** A live change of the count: the sports list blinks by it. */
+  /** Whether `count.live` has just changed: the sports list blinks by it. */
   declare liveChange?: boolean;
   declare prematchChange?: boolean;
-  /** Set by the time filter. */
+  /** How many matches the time filter leaves. */
   declare filteredCount?: { prematch: number };
   /** On sports only. */
   declare primaryMarketTypes?: PrimaryMarketType[];

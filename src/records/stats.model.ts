@@ -37,7 +37,7 @@ export class Stats extends StatsFields {
     return home !== undefined && home === away;
   }
 
-  /** Feeds tell it by the period or by an event. */
+  /** Some feeds tell a match's end by the period, others by an event. */
   hasFinished(): boolean {
     return this.extraInfo === 'finished' || this.eventType === 'finished';
   }

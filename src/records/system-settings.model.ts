@@ -32,7 +32,7 @@ export type OddsChangePolicy = 'none' | 'accept_any' | 'accept_higher';
 export interface ClientRecord {
   odds_betslip_behavior: OddsChangePolicy;
   balance: {
-    /** A bonus exists only with a code. */
+    /** Code of the player's bonus; without one he has none. */
     bonus_code?: string;
     bonus_win_multiplier: number;
     bonus_money: number;

@@ -62,8 +62,9 @@ export class ReportingErrorHandler extends ErrorHandler {
 }
 
 /**
- * Name, text and stack alone. Failed requests carry their answers with them, and addresses carry phone numbers in their
- * queries, and in their paths the codes of tickets and payments, which are money to whoever reads them.
+ * Keeps only an error's name, text and stack. Failed requests carry their answers along, and addresses carry phone
+ * numbers in their queries, and in their paths the codes of tickets and payments, which are money to whoever reads
+ * them.
  */
 export function withoutSecrets(error: unknown): Error {
   const { name = 'Error', message = String(error), stack } = (error ?? {}) as Partial<Error>;

@@ -14,9 +14,9 @@ const TOUCH_ACTIONS: Partial<Record<string, string>> = {
 
 export interface GestureEvent {
   type: string;
-  /** Distance of two fingers now, by their distance at first. */
+  /** The distance between two fingers, divided by what it was when they touched. */
   scale: number;
-  /** Degrees that two fingers have turned since. */
+  /** How many degrees two fingers have turned since they touched. */
   rotation: number;
 }
 

@@ -22,7 +22,7 @@ export class MobilePlatformLocation extends PlatformLocation {
   private currentUrl = new URL(ROOT);
   private isGoingBack = false;
   private readonly backbutton = inject(BackbuttonService);
-  /** An open dialog is an entry of the history, and yet lies over what else is open. */
+  /** Listens to the back button while a dialog is open: an entry of the history that lies over all else. */
   private dialog?: Subscription;
 
   constructor() {
@@ -45,8 +45,8 @@ export class MobilePlatformLocation extends PlatformLocation {
   }
 
   /**
-   * A refused step back puts the page that was left in its place again, and a page that notes its state in its query is
-   * found so on the way back to it. One that leads on to the page before it leaves no second entry of that.
+   * Called when a refused step back brings the page back that was left, and when a page notes its state in its query,
+   * to be found so on the way back to it. A page that leads on to the one before it leaves no second entry of that.
    */
   override replaceState(_state: unknown, _title: string, address: string): void {
     const next = this.parse(address);
@@ -119,7 +119,8 @@ export class MobilePlatformLocation extends PlatformLocation {
   private tellShell(): void {
     const page = this.path(withoutDialog(this.tree(this.currentUrl)));
     const { search = '' } = (this.dialog ? this.history.at(-1) : this.currentUrl) ?? {};
-    // Neither the history's own listener nor an open dialog's stands for a further step.
+    // What a back press closes before the history goes back, such as an open menu. The listeners of the history itself
+    // and of an open dialog don't count.
     const layers = this.backbutton.count - (this.dialog ? 2 : 1);
     native.showAddress(page + search, this.history.length + layers);
   }
@@ -137,7 +138,7 @@ export class MobilePlatformLocation extends PlatformLocation {
   }
 }
 
-/** The empty address is the start page's too: the redirect from it isn't written down. */
+/** Whether a step only leads from the empty address to the start page: that redirect gets no entry in the history. */
 const isStartPage = (earlier: URL | undefined, next: URL): boolean =>
   earlier?.pathname === '/' && next.pathname === START_PAGE;
 const isSamePage = (earlier: URL | undefined, next: URL): boolean =>

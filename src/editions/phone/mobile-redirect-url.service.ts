@@ -2,7 +2,7 @@ import { Service, inject } from '@angular/core';
 import { RedirectUrlService } from '../../core/page/redirect-url.service';
 import { HrefService } from './href.service';
 
-/** The phone's page never leaves for another address; the rules for links decide where it opens. */
+/** The phone's page never leaves for another address: `HrefService` decides where that opens. */
 @Service()
 export class MobileRedirectUrlService extends RedirectUrlService {
   private readonly hrefService = inject(HrefService);

@@ -148,7 +148,7 @@ describe('MobilePlatformLocation', () => {
     location.pushState(null, '', '/pl/wyniki');
     location.back();
     expect(location.pathname).toBe('/pl/kalendarz-adwentowy');
-    // The router confirms the step.
+    // After a step back the router sets the same address once more.
     location.replaceState(null, '', '/pl/kalendarz-adwentowy');
     location.replaceState(null, '', '/pl/promocje');
     location.back();

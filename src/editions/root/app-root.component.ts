@@ -20,7 +20,7 @@ import { edition } from '../edition';
   ],
   templateUrl: './app-root.component.html',
   styleUrl: './app-root.component.css',
-  // The body's classes belong to the whole page.
+  // These styles are for the page's body, which lies outside this component.
   encapsulation: ViewEncapsulation.None,
 })
 export class AppRootComponent extends BaseAppComponent {
@@ -35,7 +35,7 @@ export class AppRootComponent extends BaseAppComponent {
     void this.firstOdds.turnOf('frame').then(() => this.isFrameWanted.set(true));
   }
 
-  /** The header stays as it is, in all editions. Nobody calls this yet. */
+  /** Scrolling leaves the header as it is, in all editions. Nobody calls this yet. */
   override onScrollEvent(): void {
     return;
   }

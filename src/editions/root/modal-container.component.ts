@@ -2,7 +2,7 @@ import { Component, type ElementRef, type OnInit, inject, viewChild } from '@ang
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type ModalEntry, ModalService } from '../../ui/dialogs/modal.service';
 
-/** Takes in the frames that ask to be lifted out of their owner's layout. */
+/** Takes in the frames of dialogs that ask to be lifted out of their owner's layout. */
 @Component({ selector: 'modal-container', template: `<ul #list></ul>` })
 export class ModalContainerComponent implements OnInit {
   private readonly modalService = inject(ModalService);

@@ -9,7 +9,10 @@ import { loadCleaner } from '../../ui/pipes/html.pipe';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 import { type DialogText, TerminalLinksService, dialogTexts } from './terminal-links.service';
 
-/** Lies over the dialog that speaks of it: the text's own page would take away what has been typed there. */
+/**
+ * Shows the terms, or another text that a dialog names, over that dialog: the text's own page would take away what has
+ * been typed there.
+ */
 @Component({
   selector: 'dialog-text',
   imports: [LoadingStateComponent, ModalComponent, RegulationsListComponent],

@@ -17,8 +17,9 @@ const PARTS: readonly (() => Promise<unknown>)[] = [
 ];
 
 /**
- * A terminal runs for weeks, and a newer release takes the files of its own off the server. One that is blocked by then
- * isn't started anew, for a dialog is open. Only these parts: any other that is missing brings the newer release.
+ * Loads `PARTS` soon after the start: a terminal runs for weeks, and a newer release takes the older one's files off
+ * the server. A terminal that is blocked by then isn't started anew, for a dialog is open. No other part is loaded
+ * ahead: when one is missing, the terminal starts the newer release.
  */
 export function loadAhead(): void {
   const parts = PARTS.map((load) => lazyCode(load));

@@ -14,7 +14,7 @@ import { TerminalAuthorizationService } from '../../session/terminal-authorizati
 import { MoneyDepositService } from '../../shop/cash-acceptor/money-deposit.service';
 import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
 
-/** The money that bets are paid from at a terminal, and the keys that it allows. */
+/** A terminal's part of the header: the money that bets are paid from, and the buttons that go with it. */
 @Component({
   selector: 'terminal-account',
   imports: [MoneyAmountPipe],
@@ -76,7 +76,10 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
     .notice {
       max-width: 14rem;
     }
-    /* One, and the edge of the next: a day without their pictures leaves many, and the keys beside them have to stay. */
+    /*
+     * Room for one voucher's button and the edge of the next: many wait after a day on which their pictures couldn't be
+     * had, and the buttons beside them have to stay.
+     */
     .vouchers {
       display: flex;
       gap: var(--qv-2);
@@ -117,13 +120,13 @@ export class TerminalAccountComponent {
     this.messages.confirm({ message, callback: () => void this.money.withdraw() });
   }
 
-  /** It may have been paid at the counter, which only a cashier knows. */
+  /** Prints a voucher that was put aside. Only a cashier knows whether it was paid at the counter: he removes it. */
   protected takeUp(voucher: Voucher): void {
     const { amount, at, coupon } = voucher;
     const isCashier = this.session.isLoggedInAsMerchant();
     const about = [
       coupon && `za kupon numer ${coupon}`,
-      // Anybody can tap this key.
+      // Only a cashier reads the amount: anybody can tap a voucher's button.
       isCashier && amount && `na ${amountText(amount)} ${this.currency() ?? ''}`,
       at && `z ${formatDate(at, 'dd.MM, HH:mm', config.locale)}`,
     ];

@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 
-/** Pages that dialogs ask their reader to know, by address, with their headings. */
+/** The terms and other pages that dialogs ask the player to know: their addresses and headings. */
 export const dialogTexts = {
   regulamin: 'Regulamin',
   'polityka-prywatnosci': 'Polityka prywatności',
@@ -20,7 +20,7 @@ export class TerminalLinksService {
   private readonly document = inject(DOCUMENT);
   private readonly router = inject(Router);
 
-  /** Shown over the dialog whose link was tapped. */
+  /** The text that lies over a dialog because its link was tapped there. */
   readonly text = signal<DialogText | undefined>(undefined);
 
   constructor() {
@@ -33,7 +33,7 @@ export class TerminalLinksService {
       const path = this.pathOf(anchor.href);
       const page = path?.split(/[/?#]/)[0] ?? '';
       if (anchor.closest('app-modal') && page in dialogTexts) this.text.set(page as DialogText);
-      // Other pages that such a text names would close the dialog below it.
+      // Links in a text that lies over a dialog do nothing: another page would close the dialog.
       else if (path !== undefined && !anchor.closest('dialog-text'))
         void this.router.navigateByUrl(`/${config.locale}/${path}`);
     });
@@ -43,7 +43,7 @@ export class TerminalLinksService {
     const bases = [environment.gatewaysUrl.cms, new URL('.', this.document.baseURI).href];
     const base = bases.find((one) => address.startsWith(one));
     const path = base && address.slice(base.length).replace(new RegExp(`^${config.locale}/`), '');
-    // Files of the site can't be shown.
+    // A terminal can't show files of the operator's site, such as PDFs.
     return path === undefined || /\.\w+($|[?#])/.test(path) ? undefined : path;
   }
 }

@@ -8,10 +8,13 @@ import { TapShieldService } from '../../core/page/tap-shield.service';
 /** Milliseconds that a page on its way, a bank's say, may need. */
 const LONGEST_LOAD = 120_000;
 
-/** Milliseconds between the press of the reload key and the start that the new page knows of. */
+/** A reload begins up to so many milliseconds before the moment that the new page knows as its start. */
 const RELOAD_BEGINS = 100;
 
-/** Milliseconds after which a step counts as taken. One inside a framed page that has entries of its own is told to nobody. */
+/**
+ * Milliseconds after which a step through the history counts as taken. Nobody is told of one inside a framed page that
+ * has entries of its own.
+ */
 const LONGEST_STEP = 3_000;
 
 interface EntryState {
@@ -43,19 +46,22 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   private readonly tapShield = inject(TapShieldService);
   private readonly ended = new AbortController();
   private here = this.entry();
-  /** Steps back take the browser a moment: until then this is the address, and further changes wait. */
+  /**
+   * The address that steps back lead to. They take the browser a moment: until then the app goes by this one, and
+   * further changes wait.
+   */
   private ahead?: URL;
   private waiting: (() => void)[] = [];
   /** When the browser last set out for another page. Nothing tells if it was only a download or a mail, or refused. */
   private leftAt = -Infinity;
-  /** The next step is the app's wish, not the player's. */
+  /** Whether the next step through the history is the app's wish, and not the player's. */
   private isOwnStep = false;
 
   constructor() {
     super();
     const { signal } = this.ended;
     inject(DestroyRef).onDestroy(() => this.ended.abort());
-    // Before the router's: most of these steps are none of its business.
+    // Listens before the router does: most of these steps are none of its business.
     this.window.addEventListener('popstate', (event) => this.onStep(event), { signal, capture: true });
     this.window.addEventListener('beforeunload', () => (this.leftAt = performance.now()), { signal });
     // The player is back, and the browser has kept the app as it was.
@@ -70,7 +76,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
       this.change(() =>
         super.replaceState({ ...state, height: state.height! - 1, place: this.here.place - 1 }, '', this.href),
       );
-    // After a reload nothing lies over the page.
+    // After a reload no menu, betslip or notice lies over the page any more: its entry goes.
     this.followLayers();
   }
 
@@ -89,9 +95,9 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
 
     if (this.hasDialog(next)) (leavesDialog ? replace : add)(leavesDialog ? height : height + 1);
     else if (!height) (leavesDialog ? replace : add)(0);
-    // A dialog's own entry is taken back later.
+    // A step back would stop the browser on its way to another page: the entry of what was open is taken back later.
     else if (this.isLeaving) replace(closesDialog ? height : 0);
-    // The page itself may have no entry below.
+    // The closed dialog's entry is taken back. If the page has no entry of its own below that, it gets one.
     else if (closesDialog)
       this.stepBack(1, next, () => (this.isSamePage(this.here.url, next) ? replace : add)(height - 1));
     else this.stepBack(height, next, () => add(0));
@@ -123,7 +129,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     return this.current.hash;
   }
 
-  /** A step back would call off the page on its way. */
+  /** Whether the browser may be on its way to another page: a step back would stop it. */
   private get isLeaving(): boolean {
     return performance.now() - this.leftAt < LONGEST_LOAD;
   }
@@ -152,9 +158,12 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     this.followLayers();
   }
 
-  /** Gives menu, betslip and notices their entries. A dialog has its own by its address, and takes along what it shows. */
+  /**
+   * Gives an open menu, betslip or notice its entry in the history. A dialog has one by its address, which also stands
+   * for what lies over it.
+   */
   private followLayers(): void {
-    // What opens or closes together with them, such as the page behind a menu's link, comes first.
+    // What opens or closes at the same time, such as the page behind a menu's link, comes first.
     setTimeout(() => {
       if (this.ended.signal.aborted) return;
       const { url, height } = this.here;
@@ -182,7 +191,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     const isBack = now.height < before.height;
     if (!this.isSamePage(before.url, now.url) || now.height === before.height) return;
     if (isBack && this.hasDialog(before.url) && this.backbutton.count >= before.height) {
-      // A frame over the dialog has no entry of its own: the dialog's stays for both.
+      // The press closes a frame that lies over the dialog and has no entry of its own: the dialog's entry is put back.
       event.stopImmediatePropagation();
       this.undoStep(before, now);
       return this.backbutton.getLastListener()?.();
@@ -190,15 +199,16 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     if ([before, now].some(({ url }) => this.hasDialog(url))) return;
     event.stopImmediatePropagation();
     const act = isBack ? this.backbutton.getLastListener() : this.backbutton.reopenLast;
-    // A layer that closed after a mail link or a download has left its entry: the press was meant for the page.
+    // A menu that closed after a mail link or a download has left its entry: the press was meant for the page.
     if (isBack && !act) return super.historyGo(-1 - now.height);
     act?.();
     this.stayAt(before.url);
   }
 
   /**
-   * A browser's step can't be refused. The entry that it has left lies ahead still: after one that is made anew before the
-   * next tap, Chrome's back key passes over all entries of the app.
+   * Takes the player back to where he was, as a browser's step can't be refused. The entry that it has left still lies
+   * ahead, and is used again: after one that is made anew before the next tap, Chrome's back key passes over all
+   * entries of the app.
    */
   private undoStep(from: Entry, to: Entry): void {
     const steps = from.place - to.place;
@@ -206,12 +216,14 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     else this.add(from.state, '', from.url.href);
   }
 
-  /** A page may have noted something in its query since the entry was made. */
+  /**
+   * Gives the present entry the address `url`: the page may have noted something in its query since the entry was made.
+   */
   private stayAt(url: URL): void {
     this.change(() => super.replaceState(this.getState(), '', url.href));
   }
 
-  /** Nobody else hears of these steps: what they lead away from is closed already. */
+  /** Takes back the entries of what is closed already. Nobody else hears of these steps. */
   private stepBack(steps: number, to: URL, finish: () => void): void {
     this.ahead = to;
     this.waiting.unshift(finish);
@@ -242,7 +254,10 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   }
 }
 
-/** The browser then reloads the entry below, and takes this one's state there. */
+/**
+ * Whether an entry was made after the reload key was pressed: the browser then reloads the entry below, and gives it
+ * this one's state.
+ */
 function wasMadeDuringReload({ madeAt = 0 }: EntryState): boolean {
   const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
   return start?.type === 'reload' && madeAt > performance.timeOrigin - RELOAD_BEGINS;

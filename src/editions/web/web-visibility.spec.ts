@@ -14,7 +14,7 @@ describe('WebVisibilityService', () => {
     document.dispatchEvent(new Event('visibilitychange'));
     vi.advanceTimersByTime(minutes * 60_000);
   };
-  /** No timer runs meanwhile. */
+  /** Time passes and no timer runs, as when a phone stops a hidden page. */
   const sleep = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1_000);
 
   beforeEach(() => void vi.useFakeTimers());
