@@ -44,7 +44,7 @@ export class BetslipPlayer {
     session.named$.subscribe((player) => this.follow(player));
   }
 
-  /** Bets, stakes and all else: the next customer begins anew. */
+  /** Clears bets, stakes and all else: the next customer begins anew. */
   forget(): void {
     this.keep({});
     this.store.replace(BETSLIP, {});
@@ -106,7 +106,7 @@ export class BetslipPlayer {
     const known = [...placed, ...todays.map(({ selection }) => selection.id)];
     const kept = old.filter(({ selection }) => !known.includes(selection.id));
     const bets = [...kept, ...todays].slice(-MOST_BETS);
-    // No bet of the old betslip joins today's coupon: its stakes and type stay.
+    // Where no bet of the old betslip joins today's coupon, its stakes and type stay.
     if (bets.length === todays.length || kept.every((bet) => this.isLongOver(bet))) return;
     // With a single bet the player had no other type to choose. Two such bets become a combination, as two picks in a
     // row do.

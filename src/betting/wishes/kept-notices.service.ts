@@ -45,9 +45,11 @@ export class KeptNotices {
     });
   }
 
-  /** `isShown`: a page, or a notice of its own, is telling whoever is here just now. */
+  /**
+   * `isShown`: whoever is here reads the same words just now, on the page or in a notice that the page shows itself.
+   */
   add({ key, player }: Wish, content: string, isShown = false): void {
-    // Nobody could be known again later as the one whom the notice is for.
+    // Without a player's mark nobody could be known again later as the notice's reader.
     if (player === undefined) return;
     const isOwn = this.book.isOwn({ key, player });
     const notice = this.book.add({ key, player, content, isShown: isShown && isOwn, at: Date.now() });
@@ -58,7 +60,7 @@ export class KeptNotices {
     for (const notice of untold) if (this.hasReaderGone(notice)) this.book.remove(notice);
     const notices = untold.filter((notice) => this.book.find(notice));
     if (notices.length === 0) return;
-    // All go into one snackbar: a second one would take the first one's place.
+    // All notices go into one snackbar: a second one would take the first one's place.
     this.snackbar.show({ content: notices.map(({ content }) => content).join(' • ') });
     for (const notice of notices) {
       this.book.change(notice, { isShown: true });
@@ -66,7 +68,7 @@ export class KeptNotices {
     }
   }
 
-  /** All customers share a terminal's own account: only the time tells whether the one who was meant is still there. */
+  /** All customers share a terminal's own account: only the time tells whether a notice's reader is still there. */
   private hasReaderGone({ at }: Notice): boolean {
     return this.session.isLoggedInAsTerminal() && Math.abs(Date.now() - at) > CUSTOMER_STAYS;
   }

@@ -4,10 +4,13 @@ import { type LocalStorageNamespace, LocalStorageService } from '../../core/devi
 import { uuid } from '../../core/requests/uuid';
 import { PlayerSession } from '../../session/player-session';
 
+/** A request that moves money, such as a bet or a payout, until its player knows how it has ended. */
 export interface Wish {
-  /** Tells the wish from all others. Where the key is sent along, the sportsbook acts once on it. */
+  /**
+   * Tells the wish from all others. Where the key is sent along with the request, the sportsbook acts only once on it.
+   */
   readonly key: string;
-  /** Mark of the player whose wish it is. */
+  /** Whose wish it is: a hash in place of the player's login. */
   readonly player?: string;
 }
 
@@ -21,7 +24,7 @@ interface BookRules<Entry> {
   readonly mostKept?: number;
 }
 
-/** Wishes that a book keeps at most: on a shop's terminal hardly anybody comes back for an answer. */
+/** Most wishes that a book keeps: on a shop's terminal hardly anybody comes back for an answer. */
 const MOST_KEPT = 10;
 /** Milliseconds until the other tabs have heard of what was written. */
 const NEWS_TAKES = 1_000;

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type StakeWarnings, StakeWarningsService } from './stake-warnings.service';
 
-/** What is wrong with one stake. */
+/** Shows what is wrong with one stake. */
 @Component({
   selector: 'betslip-selection-errors',
   template: `

@@ -9,7 +9,7 @@ interface BetslipError {
   readonly visible: boolean;
 }
 
-/** How long a banner stays that hides itself, and how long conflict marks do. */
+/** Milliseconds that a banner stays which hides itself, and that marks stay on bets in conflict. */
 export const ERROR_TIME = 10_000;
 
 const CLOSEABLE: ReadonlySet<eError> = new Set([

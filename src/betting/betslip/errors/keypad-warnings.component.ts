@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { type SummaryWarnings, StakeWarningsService } from './stake-warnings.service';
 
-/** What is wrong with the stake being typed, or with one of the stakes that a typed total is split into. */
+/** Shows what is wrong with the stake being typed, or with one of the stakes that a typed total is split into. */
 @Component({
   selector: 'betslip-virtual-keyboard-selection-errors',
   template: `

@@ -17,7 +17,7 @@ export interface StakeWarnings {
   readonly limit: number;
 }
 
-/** Warnings beside an entry of the summary. `isMulti`: they speak of some stake among several. */
+/** Warnings about a field of the summary. With `isMulti` they concern some of several stakes. */
 export type SummaryWarnings = StakeWarnings & { readonly isMulti: boolean };
 type ShownWarnings = StakeWarnings & Partial<SummaryWarnings>;
 

@@ -144,7 +144,7 @@ export class BetslipComponent {
       .subscribe(() => this.betslipService.toggleMobileOptionsSubject.next());
   }
 
-  /** The result of a bet that nobody closes counts as read after a while, and isn't shown again for ever. */
+  /** The result of a bet that nobody closes counts as read after a while, so that it isn't shown for ever. */
   private followReading(): void {
     const wishes = inject(WishesService);
     const shown = computed(() => (this.appBlocked() ? undefined : wishes.current()));

@@ -23,7 +23,7 @@ export class UserService {
   private readonly commands = commands();
   private readonly isLogged = signal(false);
   private readonly shownPolicy = signal<oddsChangeState>(oddsChangeState.None);
-  /** The policy that the sportsbook is known to apply. */
+  /** The odds policy that the sportsbook is known to apply. */
   private appliedPolicy: oddsChangeState = oddsChangeState.None;
   private saves = Promise.resolve();
   private lastSave = 0;
@@ -39,7 +39,7 @@ export class UserService {
   readonly multiplier = computed(() => this.activeBonus()?.bonusWinMultiplier ?? 1);
   /** Money of the active bonus. */
   readonly bonusMoney = computed(() => this.activeBonus()?.bonusMoney ?? null);
-  /** The policy that the sportsbook applies to the player's bets. */
+  /** The odds policy that the sportsbook applies to the player's bets. */
   readonly oddsChange = this.shownPolicy.asReadonly();
 
   constructor() {
@@ -53,7 +53,7 @@ export class UserService {
    */
   async refresh(): Promise<void> {
     const { lastSave, session } = this;
-    // An answer from before a save would show the old policy while the new one holds.
+    // An answer from before a save would show the old odds policy while the new one holds.
     await this.saves;
     if (!this.logged() || session !== this.session) return;
     this.reading.unsubscribe();

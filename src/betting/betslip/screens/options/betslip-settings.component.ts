@@ -12,7 +12,7 @@ const POLICIES = [
   { id: oddsChangeState.AcceptHigher, text: 'Akceptuj wyższy kurs' },
 ] as const;
 
-/** Whether the sportsbook may take a bet whose odds have changed. */
+/** Dialog in which the player chooses whether the sportsbook may take a bet whose odds have changed. */
 @Component({
   selector: 'betslip-settings',
   imports: [MatOption, MatSelect, ModalComponent],

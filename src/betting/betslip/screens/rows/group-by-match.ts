@@ -5,7 +5,7 @@ interface MatchBets {
   readonly bets: readonly BetslipBet[];
 }
 
-/** Bets of one match stand together, where the first of them stands. */
+/** Bets of one match are grouped where the first of them stands in the list. */
 export function groupByMatch(bets: readonly BetslipBet[]): MatchBets[] {
   const groups = new Map<number, BetslipBet[]>();
   for (const bet of bets) {

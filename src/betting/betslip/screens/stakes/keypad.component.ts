@@ -16,7 +16,7 @@ import { pastedAmount } from './pasted-amount';
 import { VirtualKeyboardInputComponent } from './virtual-keyboard-input.component';
 
 const QUICK_AMOUNTS = [10, 20, 50, 100] as const;
-/** What is typed or pasted in these isn't meant for the stake. */
+/** Elements with an entry of their own: what is typed or pasted there isn't meant for the stake. */
 const OTHER_ENTRIES = 'input, textarea, [role=dialog]';
 
 /** The stake keys. Every key changes the edited field, and with it all sums, at once. */
@@ -88,7 +88,7 @@ export class KeypadComponent {
   protected finish(): void {
     const field = this.field();
     this.keyboard.close();
-    // "ok", which had the focus, goes with the keypad.
+    // The focus was on "ok", which goes with the keypad.
     field?.focus();
   }
 

@@ -58,8 +58,8 @@ export class BetsService {
   }
 
   /**
-   * Returns false for a record that lacks what the betslip needs of it, and doesn't add it. A bet of the same selection
-   * is replaced.
+   * Returns false for a bet whose selection, market or match is incomplete, and doesn't add it. A bet of the same
+   * selection is replaced.
    */
   addNewBet(bet: BetslipBet): boolean {
     const { match, market, selection } = bet;

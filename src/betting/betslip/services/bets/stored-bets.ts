@@ -47,7 +47,10 @@ const prepareMatch = ({ id, date, isLive, sportsGroups, stats, participants, isS
   isSuspended,
 });
 
-/** Stored bets that name what they are looked up by. Others are left out, as anybody may have written an e-coupon. */
+/**
+ * Stored bets that name their selection and match, by which they are looked up. Others are left out, as anybody may
+ * have written an e-coupon.
+ */
 export const readStoredBets = (stored: unknown): StoredBetslipBet[] =>
   Array.isArray(stored)
     ? (stored as (Partial<StoredBetslipBet> | null)[]).filter(

@@ -33,7 +33,7 @@ interface Loaded {
   numberOfBets: number;
 }
 
-/** "replaced": another code was wanted meanwhile, or nobody waits for it any more. */
+/** "replaced": the code of another e-coupon was read meanwhile, or nobody waits for this one any more. */
 type LoadingResult = 'loaded' | 'unknown' | 'unreachable' | 'replaced';
 
 /** Loads an e-coupon into the betslip. */

@@ -88,7 +88,7 @@ describe('e-coupons', () => {
       ]);
     });
 
-    it('tell it also when the offer answers later', async () => {
+    it('tell what has changed also when the offer answers later', async () => {
       slip.offers(11, { odds: 1.95 });
       slip.isOnline = false;
       await load('?betslip=single+11,5,1.8');

@@ -9,7 +9,7 @@ import type { MyBet } from '../../../../records/my-bet.model';
 import { isCoupon } from '../../../coupon/coupon';
 import type { PlaceBetRequest } from './place-bet-request';
 
-/** By what a bet that was sent is recognised among the coupons of its account. */
+/** What a bet that was sent is recognised by among the coupons of its account. */
 export interface CouponTrace {
   /** Type, stake and selections. */
   readonly content: string;

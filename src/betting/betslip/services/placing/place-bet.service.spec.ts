@@ -165,7 +165,7 @@ describe('placing', () => {
     expect(combi.totalStake()).toBe(0);
   });
 
-  it('leaves none for winnings that were typed for singles while the bonus was on', async () => {
+  it('leaves no real money for winnings that were typed for singles while the bonus was on', async () => {
     await startWithBonus();
     await slip.holds(Type.Single, [2, 3]);
     TestBed.inject(TypeSingleService).enterPossWinning(1000);

@@ -75,13 +75,10 @@ export class PlaceBetService extends BaseApiService {
   private readonly showConfirm = new Subject<boolean>();
   private readonly confirmed = new Subject<boolean>();
   private readonly cashierPresses = new Subject<{ afterwards: () => void; read: ShownBetslip }>();
-  /** The betslip as it was last placed since the app started. */
+  /** The betslip as it was last sent to the sportsbook in this run of the app. */
   private readonly placed = signal<ShownBetslip>({ rates: new Map(), coupon: '' });
 
-  /**
-   * False after a login, until it is known who sells: a cashier is asked for the stake first, and a bet belongs to
-   * somebody.
-   */
+  /** False after a login, until it is known whose bet it would be: a cashier is asked for the stake first. */
   private readonly isSellerKnown = computed(
     () => !this.userService.logged() || this.authorizationService.userType() !== null,
   );
@@ -129,7 +126,7 @@ export class PlaceBetService extends BaseApiService {
     // The question about changed odds was put to the player who has gone, and its buttons hide "zaloguj się".
     const session = inject(PlayerSession);
     session.changed$.subscribe(() => this.hideCancelOrConfirmButtons());
-    // Runs with each start and each login.
+    // At each start and each login, a result that was read before is put away.
     effect(() => {
       session.mark();
       untracked(() => this.passOverReadResult());
@@ -172,7 +169,7 @@ export class PlaceBetService extends BaseApiService {
     // Another tab may have placed the coupon, or changed what this one still shows.
     this.store.takeOver(LocalStorageNamespace.PLACING);
     const isOther = this.store.takeOver(LocalStorageNamespace.BETSLIP);
-    // A second tap may come before the screen shows the first one's effect, or its answer.
+    // A second tap may come before the screen shows what the first one has done, or the answer to it.
     if (this.isAnswerAwaited() || this.showConfirmOrCancelButtons()) return false;
     if (!this.authorizationService.checkNewTermsHasBeenAccepted()) {
       void this.navigationService.navigateToAcceptNewTerms();
@@ -372,7 +369,7 @@ export class PlaceBetService extends BaseApiService {
 
   /** True when the betslip itself tells of the refusal, and no dialog has to. */
   private onRefusal({ code, selections }: PlacingRefusal): boolean {
-    // A cashier's customer gets his money back.
+    // After a refusal a cashier's customer gets his money back.
     if (this.authorizationService.isLoggedInAsMerchant()) this.merchant.pullOutCashbox();
     void this.typeService.validateSelections();
     if (selections) this.updateSelectionsFromServer(selections);

@@ -16,7 +16,9 @@ type PlacingResult =
 /** One press of a place button, until the player has seen what became of it. */
 export interface Placing extends Wish {
   readonly source: NonNullable<MyBet['source']>;
-  /** What was on the betslip at the press: it leaves with a placed coupon, and nothing that was picked since. */
+  /**
+   * What was on the betslip at the press. It leaves the betslip with the placed coupon; what was picked since stays.
+   */
   readonly selections: readonly number[];
   readonly trace: CouponTrace;
   /** Who sold the bet to a customer without an account: such a customer has no list of bets, only his ticket. */
@@ -27,7 +29,10 @@ export interface Placing extends Wish {
   readonly isRead?: boolean;
 }
 
-/** What players wished to place. No tab places a coupon that another one has under way. */
+/**
+ * Bets that players wished to place, until they know how these have ended. No tab places a coupon that another one has
+ * under way.
+ */
 @Service()
 export class WishesService {
   private readonly book = new WishBook<Placing>({
@@ -38,9 +43,9 @@ export class WishesService {
     cutOff: { result: { state: 'unknown' } },
   });
 
-  /** The wish of the player who is here. There is one at a time. */
+  /** The bet that the player who is here wished to place. There is one at a time. */
   readonly current = computed(() => this.book.own().at(0));
-  /** The wish of the player who is here, when nobody knows whether the sportsbook has booked it. */
+  /** The player's bet, when nobody knows whether the sportsbook has booked it. */
   readonly lost = computed(() => (this.current()?.result?.state === 'unknown' ? this.current() : undefined), {
     equal: (one, other) => one?.key === other?.key,
   });
@@ -58,7 +63,7 @@ export class WishesService {
     if (wish.result && wish.result.state !== 'unknown') this.book.change(wish, { isRead: true });
   }
 
-  /** The player knows how his wish has ended. */
+  /** Called when the player knows how his bet has ended. */
   remove(wish: Placing): void {
     this.book.remove(wish);
   }

@@ -127,7 +127,7 @@ export class TypeSystemService implements TypeMoney {
     return (
       systems.length > 0 &&
       systems.every((system) => this.isPlaceable(system)) &&
-      // Without one of its bets it would be another system.
+      // A system without one of its bets would be another system.
       this.bets.isEveryBetFree() &&
       !this.typeStates.getTypeState(Type.System).disabled
     );
@@ -298,8 +298,7 @@ export class TypeSystemService implements TypeMoney {
   }
 
   /**
-   * With fewer bets there are fewer options. Choices for the others go, so that an option that comes back is not
-   * chosen.
+   * With fewer bets there are fewer options. The surplus choices go, so that an option that comes back is not chosen.
    */
   private dropSurplus(): void {
     const count = this.bets.getNumberOfBets();

@@ -163,7 +163,7 @@ export class TypeService {
     this.combi.refreshFromLocalStorage();
     const count = this.bets.getNumberOfBets();
     this.system.refreshFromLocalStorage(gone === 0 && count === back);
-    // The player may have typed a stake since, for the bets that he has picked: it takes the stored one's place.
+    // The player may have typed a total since, for the bets that he has picked: it takes the place of the stored one.
     if (count > back && this.entries.lastChanged === 'totalStake')
       this.combi.copyTotalStake(this.entries.lastValue('totalStake'));
     const { chosenType } = this;

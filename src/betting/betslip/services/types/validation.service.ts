@@ -86,9 +86,7 @@ export class ValidationService extends BaseApiService {
     this.bets.announce(BetsReason.ClearErrors);
   }
 
-  /**
-   * The sportsbook has taken bets away, not the player: the stakes of the others don't follow that, and he hears of it.
-   */
+  /** The sportsbook has taken bets away, not the player: the other bets keep their stakes, and the player is told. */
   settleLoss(): void {
     if (this.typeStates.activeType() === Type.Single) this.single.settleStakes();
     else this.combi.settleStake();
