@@ -35,7 +35,7 @@ describe('a wish that comes again under its key', () => {
   it.each([
     { idempotencyKeys: true, stored: 1 },
     { idempotencyKeys: false, stored: 2 },
-  ])('stores $stored of a document where keys are $idempotencyKeys', async ({ idempotencyKeys, stored }) => {
+  ])('stores $stored of two equal uploads, keys honoured: $idempotencyKeys', async ({ idempotencyKeys, stored }) => {
     const { office, visitor } = await player();
     office.context.switches.idempotencyKeys = idempotencyKeys;
     const form = new FormData();

@@ -20,7 +20,7 @@ export async function readMultipart(request: FastifyRequest): Promise<SentForm> 
   for await (const part of request.parts({ limits: { fileSize: LARGEST } })) {
     if (part.type === 'field') {
       const text = String(part.value);
-      // Browsers write a missing value out.
+      // Browsers send a missing value as one of these words.
       if (text !== 'undefined' && text !== 'null') form.texts[part.fieldname] = text;
       continue;
     }

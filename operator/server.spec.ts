@@ -147,7 +147,7 @@ describe('tests can make', () => {
   });
 });
 
-describe('money moves once, and its key tells the answer', () => {
+describe('money moves once, and a request that comes again under its key hears the answer', () => {
   let headers: Record<string, string> = {};
   beforeAll(async () => {
     const cookieOf = ({ headers }: Response) => headers.getSetCookie().map((one) => one.split(';')[0]).join('; '); // prettier-ignore
@@ -172,7 +172,7 @@ describe('money moves once, and its key tells the answer', () => {
     { name: 'broken off after the first byte', fault: { cut: true, acted: true }, taken: 20 },
     { name: 'late, with nobody left to hear it', fault: { delay: 300, cut: true, acted: true }, taken: 20 },
     { name: "a gateway's", fault: { status: 502, body: '<html>', acted: true }, taken: 20 },
-  ])('when the first one is $name', async ({ name, fault, taken }) => {
+  ])('when the first answer is $name', async ({ name, fault, taken }) => {
     const before = await balance();
     const withdraw = async (signal?: AbortSignal) => {
       const answer = await ask('/payment-api/api/withdraw/31?product_type=sportsbook', {

@@ -84,7 +84,7 @@ describe('login', () => {
     expect((await post('user/change_password/', { old_password: 'Gracz+2027' })).status).toBe(403);
   });
 
-  it('is met by no page without an origin, which logs in with a cookie of its own', async () => {
+  it('is hidden from pages without an origin, which log in with a cookie of their own', async () => {
     const asFile = { origin: 'null' };
     const info = async (headers = {}) => (await visitor.ask('GET', '/user-api/user/info/', undefined, headers)).body;
     await visitor.logIn('gracz', 'Gracz+2027');

@@ -110,7 +110,7 @@ export function demoAccounts(now: number): Account[] {
     credit(byEmail, 100_00),
     credit(byPhone, 100_00),
     credit(bonusPlayer, 250_00),
-    // A till that takes cash needs cover for whatever is sold over the counter.
+    // A cashier's account needs money that covers whatever is sold for cash over the counter.
     credit(cashier, 100_000_00),
   ];
 }

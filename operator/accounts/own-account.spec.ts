@@ -42,7 +42,7 @@ it('changes a telephone only with the code that was sent to it, and keeps nothin
   });
 });
 
-it('a number that is new to an account, and another player’s too, opens only the latter’s for three days', async () => {
+it('lets a telephone that two players share reset only its first owner’s password for three days', async () => {
   const telephone = '500100205';
   const { personal, language } = await get('user/edit_profile/');
   const { client_ref } = await get(`user/edit_sms_code/?phone=${telephone}`);

@@ -23,8 +23,8 @@ export interface Session {
   /** Why the login was ended from outside; each session check tells the reason until the given moment. */
   endedWith?: { reason: string; until: number };
   /**
-   * Set on the guest session that a login leaves behind under its old cookie: the session that has logged in. Its
-   * answer, with the new cookie, may have got lost.
+   * A login gives its browser a new cookie and leaves a guest's session under the old one. On that guest this names the
+   * session that has logged in, as the login's answer may have got lost.
    */
   endedBy?: Session;
   lastCheck: number;

@@ -65,7 +65,7 @@ it('gives the same voucher until money moves again', async () => {
   expect((await cashOut()).body.cashvioVoucher.url).toContain('amount=20.00');
 });
 
-it('gives a key its voucher whatever has moved since, and a new key none for the same money', async () => {
+it('gives a repeated key its voucher whatever money has moved since, and a new key none for the same money', async () => {
   await report(note(1, '50'));
   const { body } = await cashOut('a');
   expect((await cashOut('b')).status).toBe(400);

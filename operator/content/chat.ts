@@ -9,7 +9,7 @@ export const chat: Service = {
 };
 
 const script = String.raw`(() => {
-  // A real one learns its host like this.
+  // A real chat's script learns its host from its own address like this.
   new URL(document.getElementById('la_x2s6df8d').src);
   let box;
   const make = (parent, tag, text, style) => {
@@ -47,7 +47,7 @@ const script = String.raw`(() => {
     field.onkeydown = (event) => { if (event.key === 'Enter') send(); };
   };
   globalThis.LiveAgent = {
-    // What is open at the tap is the earlier chat; this one opens after that was closed.
+    // The app closes an earlier chat right after this call, so the new one opens only then.
     createButton: () => ({ onClick: () => setTimeout(open) }),
     instance: { isMobileBrowser: false, closeOpenedWidget: close },
   };

@@ -79,7 +79,7 @@ export const trackerScript = String.raw`(() => {
             put('news', 'Brak danych o meczu');
           }
         } catch {
-          // The next look will tell; the last picture stays.
+          // Without an answer the last picture stays until the next one comes.
         }
         if (!removed) timer = setTimeout(read, 2000);
       };

@@ -15,7 +15,7 @@ export interface TimedRules {
   overtime?: number;
   /** The clock shows the minute, else the time that remains of the period. */
   showsMinute: boolean;
-  /** How far apart sides are: deviation of the share of goals. */
+  /** How unequal the sides of this sport are: the deviation of a side's share of the goals. */
   contrast: number;
   seconds: number;
   unit: string;

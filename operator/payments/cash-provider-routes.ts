@@ -127,7 +127,7 @@ const providerPage = (content: string, own: string): string =>
         if (result) {
           const body = new URLSearchParams({ ...sent, result });
           const { isPaid } = await (await fetch(${JSON.stringify(own)}, { method: 'POST', body })).json();
-          // The voucher may have been paid in on another page meanwhile. A login's answer says nothing of money.
+          // The voucher may have been paid in on another page meanwhile. A login's answer has no "isPaid".
           if (event === 'SESSION_SUCCEEDED' && isPaid === false) event = 'USER_LEFT_SESSION';
         }
         parent.postMessage(JSON.stringify({ event, visit: sent.visit }), '*');

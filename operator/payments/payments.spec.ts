@@ -63,7 +63,7 @@ it('takes a withdrawal from the balance at once, pays it back when cancelled, an
   expect(await lastRow()).toMatchObject({ transaction_type: 'W', status: 3 });
 });
 
-it('moves the money of a key once, and gives the same link again', async () => {
+it('moves money once for each idempotency key, and gives the same link again', async () => {
   const twice = async (path: string, sent: object) => {
     const ask = () => player.ask('POST', `/payment-api/api/${path}`, sent, { 'idempotency-key': path });
     return [(await ask()).body, (await ask()).body];

@@ -41,7 +41,7 @@ export interface Registration {
 
 const isSame = (one = '', other = ''): boolean => one.toLowerCase() === other.toLowerCase();
 
-/** By the PESEL or, where one of the forms had none, by names and birthday. */
+/** Compares two people by their PESEL or, where one of the forms had none, by names and birthday. */
 const isSamePerson = (one: Registration['texts'], other: Registration['texts']): boolean => {
   const hasPesel = [one, other].every((texts) => texts['national_id_number']);
   const names = hasPesel ? ['national_id_number'] : ['first_name', 'last_name', 'birth_date'];

@@ -37,7 +37,7 @@ it('lets a mapped device in by its own signature, once per token', async () => {
   expect((await device.ask('POST', path, sign(await token(), keys().privateKey))).status).toBe(403);
 });
 
-it('keeps the key of a mapped device from everybody but a cashier, and that of a released one from her, too', async () => {
+it('lets only a cashier replace the key of a mapped device, and nobody that of a released one', async () => {
   await map();
   expect((await map(keys().publicKey)).body.detail).toBeTruthy();
   await device.logIn('kasjer', 'Kasjer+2027');
@@ -47,7 +47,7 @@ it('keeps the key of a mapped device from everybody but a cashier, and that of a
   expect((await map(keys().publicKey)).status).toBe(200);
 });
 
-it('takes unknown devices until told otherwise, and makes a cashier of a cashier', async () => {
+it('takes unknown devices until told otherwise, and leaves a cashier logged in there as a cashier', async () => {
   await device.logIn('kasjer', 'Kasjer+2027');
   const { body } = await device.ask('POST', path, sign(await token()));
   expect(body).toMatchObject({ type: 'merchant', login: 'kasjer' });
@@ -70,7 +70,7 @@ describe('where unknown devices are refused', () => {
     await map();
   });
 
-  it('takes of a mapped one what it is released for, as long as it is', async () => {
+  it('lets a mapped device do only what it is released for, as long as it is released', async () => {
     expect(await logIn()).toBe(403);
     await release('till');
     expect(await logIn(), 'it would keep notes that do not count').toBe(403);

@@ -35,7 +35,7 @@ export function addTurnover({ grantedBonuses, ledger }: BonusAccount, stake: Gro
   }
 }
 
-/** Since when no bonus has been active. */
+/** Since when an account has had no active bonus. */
 const idleSince = new WeakMap<BonusAccount, number>();
 
 /** The head of the queue has its turn a minute after the last bonus. */

@@ -6,7 +6,7 @@ export type BookingKind =
 export interface Booking {
   at: number;
   kind: BookingKind;
-  /** Above 0 for money coming in. */
+  /** Above 0 for money that comes in, below 0 for money that goes out. */
   amount: Grosz;
   /** Number of the coupon or payment behind it. */
   reference?: string;
