@@ -92,8 +92,8 @@ export class CouponComponent {
   }
 
   private printPlaced(coupon: MyBet): void {
-    // The sportsbook lists a terminal's new coupon as unprinted, too, perhaps before the bet's answer is here: this
-    // prints it only once.
+    // The sportsbook also lists a terminal's new coupon as unprinted, perhaps before the bet's answer is here: this
+    // service prints each coupon only once.
     if (this.personalWebsocketService.isMainDisplay) this.personalWebsocketService.printCoupon(coupon);
     else this.couponService.addCouponDataToQueue(coupon);
     if (this.authorizationService.isLoggedInAsMerchant() && environment.merchant.merchantBetCopy !== BetCopyTypes.NONE)

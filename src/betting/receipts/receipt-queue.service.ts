@@ -125,7 +125,8 @@ export class CouponService {
       if (this.printers.isInShop) this.snackbarService.show({ content: NO_PRINTER });
       return;
     }
-    // The same paper may be on its way already. Whoever waits for the news of his (`whenPrinted`) gets one of his own.
+    // The same paper may be on its way already. Only whoever waits for the news of a print (`whenPrinted`) gets one of
+    // his own.
     if (!whenPrinted && this.isComing(noted)) return this.print(this.ownJobs('refused'));
     const job: Job = {
       data: noted,

@@ -20,7 +20,9 @@ interface UnfinishedJobs {
   readonly uncertain: readonly UnfinishedJob[];
 }
 
-/** What waits for the printer outlives a restart of the page. It may name a person, so it ends with the tab. */
+/**
+ * Receipts that wait for the printer outlive a restart of the page. They may name a person, so they end with the tab.
+ */
 export const unfinishedJobs = {
   /** Gives the stored receipts and removes them all: none may come back twice. */
   take(): UnfinishedJobs {

@@ -45,7 +45,7 @@ export class CashPayoutService {
     this.store.initialize(PAYOUTS);
   }
 
-  /** The sportsbook has been asked, and its answer hasn't come in this run or the one before. */
+  /** Whether a payout was asked for, in this run or the one before, whose answer hasn't come yet. */
   get isUnanswered(): boolean {
     return !!this.key;
   }

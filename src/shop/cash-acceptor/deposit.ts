@@ -9,7 +9,10 @@ export interface DepositInfo {
   /** Sum of the notes that the server hasn't booked yet. */
   unconfirmedSum: number;
   currency: string;
-  /** Whether the terminal or the server has told the sum. The terminal's own knows no winnings; the server's counts. */
+  /**
+   * Whether the terminal or the server has told the sum. The terminal's own sum knows no winnings, so the server's
+   * counts.
+   */
   source: DepositSource;
 }
 

@@ -2,8 +2,8 @@ import type { Bytes } from 'node-forge';
 
 /**
  * What each try of a PIN costs: about a second on a phone. A printed code holds a cashier's login and password, and
- * only his PIN makes it readable, of which there are no more than 10,000. Printed codes outlive app versions: these
- * numbers can't change.
+ * there are no more than 10,000 PINs that could open it. Printed codes outlive app versions: these numbers can't
+ * change.
  */
 const COST = { N: 2 ** 16, r: 8, p: 1 };
 const [SALT, TAG, KEY, NONCE] = [16, 16, 32, 12];

@@ -46,7 +46,7 @@ export class QrcodeLoginModalComponent {
     if (this.isBusy()) return;
     const pin = field.value;
     // The PIN leaves the field whatever comes of it: the cashier's code is still open, and whoever comes next would
-    // only have to press the key.
+    // only have to press the button.
     field.value = '';
     this.error.set(isPin(pin) ? '' : WRONG_LENGTH);
     if (this.error()) return;

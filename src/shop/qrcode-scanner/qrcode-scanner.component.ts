@@ -43,7 +43,7 @@ const CAMERA_FAILS = 'Kamera jest niedostępna.';
 })
 export class QrcodeScannerComponent {
   readonly code = output<string>();
-  /** Null when the camera is there again. */
+  /** What is wrong with the camera; null when it is there again. */
   readonly error = output<CodeError | null>();
 
   private readonly userMediaService = inject(UserMediaService);

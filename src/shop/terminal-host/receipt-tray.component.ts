@@ -5,7 +5,8 @@ import { imitatedNetworkPrinter } from './imitated-network-printer';
 const SLOW = 8_000;
 
 /**
- * A tray for the receipts that a real printer would have put out, the last one on top, with keys for what can go wrong.
+ * A tray for the receipts that a real printer would have put out, the last one on top, with switches for what can go
+ * wrong.
  */
 @Component({
   selector: 'receipt-tray',

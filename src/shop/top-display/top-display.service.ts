@@ -17,7 +17,7 @@ interface TopDisplayReceivedMessage {
   message: TopDisplayEnvelope;
   /** JSON text of a `TopDisplayMessage`. */
   data: string;
-  /** Answers with a payload. */
+  /** Answers the message with a text. */
   response(text: string): void;
 }
 
@@ -33,7 +33,7 @@ export class TopDisplayService extends DisplayLink {
   private readonly locationStrategy = inject(LocationStrategy);
   private readonly document = inject(DOCUMENT);
   private isOtherReady = true;
-  /** What the upper display should show: it is told again after each of its starts. */
+  /** What the upper display should show. It is sent again each time that the upper display has started. */
   private last?: string;
   private nextTry?: ReturnType<typeof setTimeout>;
 
@@ -74,8 +74,8 @@ export class TopDisplayService extends DisplayLink {
   }
 
   private openTopDisplay(address: string): void {
-    // Each game that had the upper display gives it back, which opens it anew: one that is off would be tried for each
-    // game.
+    // Only one further try may wait: each game that gives the upper display back opens it anew, and one that is off
+    // would be tried for each of them.
     clearTimeout(this.nextTry);
     try {
       terminalHost.TerminalAuxScreenUrl!(address);

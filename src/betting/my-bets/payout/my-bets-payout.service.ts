@@ -8,7 +8,7 @@ import type { MyBet } from '../../../records/my-bet.model';
 import { CouponService } from '../../receipts/receipt-queue.service';
 import { isCoupon } from '../../coupon/coupon';
 
-/** Who has received the money. */
+/** Who has received a payout. */
 interface Payee {
   name: string;
   surname: string;

@@ -45,7 +45,7 @@ export interface Payout extends Wish {
 /** Tells a terminal's customer where his win is: he has no paper yet. */
 export const IN_CREDIT = 'dopisano do stanu konta terminala. Voucher wydrukuje przycisk „Wypłać” u góry.';
 
-/** Whoever has scanned a ticket counts as being here for so long: enough to read a system of eight rows. */
+/** Milliseconds that whoever has scanned a ticket counts as being here: enough to read a system of eight rows. */
 const BEARER_STAYS = 60_000;
 
 /** When a payout is sent again after a lost answer, these refusals speak of the login, not of the payout. */

@@ -34,7 +34,7 @@ export class MyBetsSystemDetailsListComponent {
     this.sort() ? this.combinationItems().toSorted(this.sorter.dynamicSort(this.sort())) : this.combinationItems(),
   );
 
-  /** Singles have nothing more to show. */
+  /** A row of single bets has no combinations to show. */
   protected showDetails({ numberOfWinSelections, index }: CombinationItem): void {
     if (numberOfWinSelections > 1) void this.router.navigate(['/en/bets/my-bets', this.myBet().uuid, index]);
   }

@@ -47,7 +47,7 @@ export async function drawReceipt(
   const receipt = new Receipt({ ...options, isCompact });
   fill(receipt, job, { image, caption });
   const canvas = receipt.paint();
-  // The bench reads this measure. The browser keeps each one until it is cleared.
+  // The benchmark reads how long the drawing takes. The browser keeps every measure until it is cleared.
   performance.clearMeasures('receipt');
   performance.measure('receipt', { start });
   return canvas;

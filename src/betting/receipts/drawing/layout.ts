@@ -5,7 +5,7 @@ import type { TextStyle } from './text-styles';
 export interface Piece {
   readonly width: number;
   readonly height: number;
-  /** From the piece's top to the baseline of its first line: texts of different sizes stand on one line by it. */
+  /** From the piece's top to the baseline of its first line, by which texts of different sizes are set on one line. */
   readonly baseline?: number;
   paint(context: CanvasRenderingContext2D, x: number, y: number): void;
 }

@@ -53,7 +53,7 @@ export function payoutSummaryBlock(receipt: Receipt, { myBet }: PayoutData | Ext
   row(texts.payout, payout.gross - payout.tax);
 }
 
-/** Who has received the money. */
+/** Who has received a payout. */
 export function payeeBlock(receipt: Receipt, { userName, userSurname, userId }: ExtraPayoutData): void {
   receipt.addLine(9);
   slipPair(receipt, `${texts.userName}: `, userName, 12);

@@ -56,7 +56,7 @@ export class TvMatchesGroupComponent {
   readonly headersVisible = input(true);
   readonly live = input(false);
   readonly sortByRank = input(false);
-  /** Rows of one page; without it the group is as high as its rows. */
+  /** How many rows a page has; without it the group is as high as its rows. */
   readonly numberOfElementsPerSlide = input<number>();
   readonly tvType = input<TvType>(TvType.Main);
 

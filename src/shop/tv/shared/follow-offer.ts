@@ -42,16 +42,16 @@ export interface OfferQuery {
   /** The top matches, `limit` of them as far as there are so many: a place that gets free is taken again at once. */
   top?: boolean;
   limit?: number;
-  /** One sport; without it all of them. */
+  /** The sport whose matches are wanted; without it all sports. */
   sportId?: number;
 }
 
 export interface FollowedOffer {
   /** The matches to show, in the sportsbook's order. Their changing fields are read through `followRecord`. */
   readonly matches: Signal<readonly Match[]>;
-  /** Each answer of the network, once `matches` holds it. */
+  /** Tells of each answer of the sportsbook, once `matches` holds it. */
   readonly answers: Observable<void>;
-  /** Each change of a listed match. */
+  /** Tells of each change of a listed match. */
   readonly news: Observable<Match>;
 }
 

@@ -6,7 +6,7 @@ export interface Pass {
   to: number;
   /** How long the strip stands at `from` before it goes, in ms. */
   rest?: number;
-  /** How long it goes, in ms; without it the strip is at `to` at once. */
+  /** How long the movement takes, in ms; without it the strip is at `to` at once. */
   time?: number;
   easing?: string;
 }

@@ -25,7 +25,7 @@ const SLIDER_LIMIT = 5;
   `,
 })
 export class TvInformationBarComponent {
-  /** One sport; without it all of them. */
+  /** The sport whose matches are shown; without it all sports. */
   readonly sportId = input<number>();
 
   protected readonly informationBarItems = signal<readonly InformationBarItem[]>([]);

@@ -26,7 +26,7 @@ const MOVE_TIME = 1000;
 })
 export class TvSlideWrapperComponent {
   readonly numberOfElementsPerSlide = input.required<number>();
-  /** Rows without the repeated ones. */
+  /** Number of rows, without the repeated ones. */
   readonly matchesCount = input.required<number>();
 
   protected readonly rowHeight = MATCH_ITEM_CSS_HEIGHT;

@@ -77,7 +77,7 @@ export class TvTickerComponent<Item extends TickerItem> {
 
   /**
    * The place whose item has just gone out on the left; none while the strip stands at its start. In the first moments
-   * of a pass that is the last one, whose copy was there.
+   * of a pass that is the last place: its item went out at the end of the pass before.
    */
   placeLeft(): number | undefined {
     const [position, width] = [this.motion.position, this.itemWidth];
