@@ -55,17 +55,17 @@ export default defineConfig(
   },
   {
     files: ['src/**/*.ts'],
-    // Whose wishes outlive their page and the app: each keeps them until the outcome is known.
+    // These services may send commands by themselves: each keeps its own beyond a restart until the outcome is known.
     ignores: [
       'src/**/*.spec.ts',
       'src/session/commands.ts',
-      // The door takes a login back, which `commands()` never does.
+      // The door takes an unwanted login back, which `commands()` never does.
       'src/session/door/door.service.ts',
       'src/session/terminal-authorization.service.ts',
       'src/betting/betslip/services/placing/place-bet.service.ts',
       'src/betting/my-bets/payout/payouts.service.ts',
       'src/shop/cash-acceptor/*.service.ts',
-      // A newer number must stop the tries for the last, and without its page a code is of no use.
+      // A newer telephone number must stop the tries for the last one, and without its page an SMS code is of no use.
       'src/account/settings/profile/telephone-check.ts',
     ],
     rules: {

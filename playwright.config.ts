@@ -11,14 +11,14 @@ export default defineConfig<Options>({
   outputDir: process.env['E2E_OUTPUT'] ?? 'test-results',
   fullyParallel: true,
   forbidOnly: !!process.env['CI'],
-  // With these all cores are busy.
+  // Each worker also runs a server and a browser: three quarters as many as cores keep all cores busy.
   workers: '75%',
   timeout: 240_000,
   // Several builds may share the machine.
   expect: { timeout: 30_000 },
   projects: [
     { name: 'phone' },
-    // What a page has besides: addresses, a history and a window of its own.
+    // The web edition has what the phone app lacks: addresses, the browser's history and wide windows.
     {
       name: 'web',
       testMatch: /(lists|betslip|login|slow-line)\.spec/,
@@ -35,7 +35,7 @@ export default defineConfig<Options>({
     screenshot: 'only-on-failure',
     launchOptions: {
       executablePath: findBrowser(),
-      // Without them the browser looks up its maker's hosts at every start.
+      // Without these switches the browser looks up its maker's hosts at every start.
       args: ['--disable-quic', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
     },
   },

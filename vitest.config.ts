@@ -9,7 +9,7 @@ export default defineConfig({
     globals: true,
     // No test may need another one before it. Each run prints its seed, which brings the same order again.
     sequence: { shuffle: { tests: true }, seed: Number(process.env['SEED'] ?? Date.now()) },
-    // Compilers run at the same time.
+    // `npm test` runs compilers at the same time, so a test may have to wait long for a core.
     testTimeout: 60_000,
     hookTimeout: 60_000,
   },

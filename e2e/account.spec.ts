@@ -75,7 +75,7 @@ test('a new password and a new PIN open the account from then on', async ({ open
   await fill({ 'Hasło bieżące:': 'Gracz+2027', 'Nowe hasło:': 'Inne+2028', 'Powtórz hasło:': 'Inne+2028' });
   await fill({ 'Nowy pin:': '0099', 'Potwórz pin:': '0098' });
   await expect(page.getByLabel('Nowy pin:')).toHaveAttribute('type', 'password');
-  // The server saves, and its answer is lost.
+  // The server saves the new password, but its answer is lost.
   await control.failNext('user/change_password/', { acted: true, cut: true });
   await tapTwice(save, 100);
   await expect(dialog(page)).toContainText('Pin nie jest taki sam');
@@ -125,7 +125,7 @@ test('a changed telephone is checked by a code, and a refused form keeps what wa
   await page.getByLabel('Telefon:').fill('600700801');
   await page.getByLabel('Miasto').focus();
   await expect(page.getByRole('alert')).toContainText('Nie wiemy, czy');
-  // Asks for another code, and waits for it to be typed.
+  // The same key asks for another SMS code, and the form waits for that code to be typed.
   await save.click();
   await expect(page.getByText('Kod jest w drodze na numer 600700801.')).toBeVisible();
   await expect(page.getByLabel('Kod z SMS')).toBeFocused();

@@ -51,12 +51,12 @@ test('changed odds are placed after a yes only', async ({ page, slip, control })
   await slip.stake(slip.field('Stawka całkowita'), '20');
   const odds = slip.rows.locator('.sb-rate');
   const shown = await odds.textContent();
-  // The change reaches the counter before it reaches this betslip.
+  // The sportsbook knows of the new odds 3 s before this betslip does.
   await control.troubleSockets({ delay: 3_000 });
   const [bet] = await storedBets(page);
   await control.changeSelection(bet!.selection.id, { odds: 9 });
 
-  // On a short screen the reason would lie below the bets.
+  // On a screen as short as this one the reason of a refusal could lie out of sight, below the bets.
   await page.setViewportSize({ width: 360, height: 420 });
   await slip.placeButton.click();
   const reason = slip.panel.getByRole('alert');
@@ -81,7 +81,8 @@ test('a bet is placed at the odds that were read, or not before a yes', async ({
   await slip.stake(slip.field('Stawka całkowita'), '20');
   const [bet] = await storedBets(page);
   const placed = page.getByRole('dialog', { name: 'Twój zakład został postawiony' });
-  // A press that ends elsewhere says nothing of the next one, by keyboard.
+  // A mouse press that ends beside the key places nothing, and the odds read then don't count for the next press by
+  // keyboard.
   await slip.placeButton.hover();
   await page.mouse.down();
   await page.mouse.move(0, 0);
@@ -158,15 +159,15 @@ test('the second of two taps never reaches what has come up below it', async ({ 
   await slip.fill(0, 1, 2);
   await slip.tab('singiel');
   await slip.type(slip.field('Stawka całkowita'), '111.99');
-  // The place button comes up where "ok" stood.
+  // The place button comes up where the keypad's "ok" stood: the second tap must not place the bet.
   await tapTwice(slip.keypad.getByRole('button', { name: 'ok', exact: true }), 450);
   await slip.placeButton.click();
-  // The refusal's cross lies over the place button.
+  // The cross that closes the refusal lies over the place button: the second tap must not place the bet again.
   await tapTwice(page.getByRole('dialog', { name: /^kupon/ }).getByRole('button', { name: 'Zamknij' }), 200);
   await expect(slip.placeButton).toBeEnabled();
   expect(sent).toHaveLength(1);
 
-  // Refused for one bet, the same button offers a system of the others.
+  // When one bet of a system is refused, the place button offers a system of the others.
   await slip.tab('system');
   await slip.panel.getByRole('checkbox').first().check();
   await slip.stake(slip.field('Stawka całkowita').last(), '12');
@@ -341,7 +342,7 @@ test('what the betslip says of a suspended bet is true at any moment', async ({ 
     await expect(slip.rows.first().getByText('zawieszony', { exact: true })).toHaveCount(suspended ? 1 : 0);
     await expect(slip.rows.last().getByText('zawieszony', { exact: true })).toHaveCount(0);
   }
-  // A system opens with its options, where no bet is to be seen.
+  // The tab of a system opens with its options: its bets, and so the suspended one, are out of sight.
   await slip.tab('system');
   await slip.panel.getByRole('button', { name: 'Events alert' }).click();
   await expect(slip.rows.first()).toContainText('zawieszony');
@@ -414,7 +415,7 @@ test('an e-coupon stored in one browser loads in another, with what has changed 
   await other.close();
 });
 
-/** Only the store names the selections' ids. */
+/** The betslip's bets from the local storage: the page itself doesn't show the ids of their selections. */
 async function storedBets(page: Page): Promise<{ selection: { id: number } }[]> {
   const read = () =>
     page.evaluate(() => (JSON.parse(localStorage.getItem('betslip') ?? '{}') as { bets?: [] }).bets ?? []);

@@ -66,7 +66,7 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await button('otrzymano').dblclick();
     await expect(button('otrzymano')).toBeHidden();
     await expect(dialog).toContainText('Twój zakład jest przetwarzany');
-    // The next customer's betslip has to wait.
+    // While this coupon is being placed, the back key must not close the dialog: the next customer's bets would mix in.
     await page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
     await expect(dialog).toContainText('Twój zakład został postawiony');
     await expect(slip.panel).toBeVisible();
@@ -85,7 +85,7 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await button('Wypłata').click();
     await tapTwice(button('wypłata'), 300);
     await expect(dialog).toContainText('DOKONAJ WYPŁATY W KWOCIE');
-    // The question about the paper waits for its turn.
+    // The dialog about the missing paper waits until the payout's own dialog is closed.
     await expect(page.locator('ui-error-snack')).toHaveText('Brak papieru');
     await expect(dialog).toHaveCount(1);
     await button('Potwierdź').click();
@@ -153,7 +153,7 @@ atTerminal("a terminal's e-coupon has its number on the screen, paper or not", a
   expect(await store(1)).toMatch(/^[A-Z\d]{8}$/);
   await tray.turn('Brak papieru');
   await place(2);
-  // The stranger's number doesn't come out with the next one's ticket.
+  // The ticket comes out alone: the number of the betslip that was stored without paper belongs to another customer.
   await tray.has(2);
 
   await tray.turn('Brak papieru');

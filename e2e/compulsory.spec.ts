@@ -5,7 +5,7 @@ import { expect, test } from './support/test.ts';
 const dialog = (page: Page, name: string | RegExp) => page.getByRole('dialog', { name });
 const press = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).last().click();
-/** A key of this name closes the frame before it too: what the server has taken must be told first. */
+/** Waits for the notice that the server has taken the answer: the dialog before it has a key "Zamknij", too. */
 const closeAfter = async (page: Page, told: string | RegExp) => {
   await expect(dialog(page, told)).toBeVisible();
   await press(page, 'Zamknij');
@@ -51,7 +51,7 @@ test('a new player meets every compulsory dialog in turn, and no way leads aroun
   await press(page, 'Zapisz i zamknij');
   await closeAfter(page, SAVED);
 
-  // Closed without an answer it lets the others go on, and comes back later.
+  // The dialog for a new password, closed without an answer, lets the other dialogs come first and then comes back.
   const password = dialog(page, 'Restart hasła');
   await expect(password).toBeVisible();
   await press(page, 'Zamknij');

@@ -7,7 +7,7 @@ import { expect, test } from './support/test.ts';
 const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 const heading = (page: Page, name: string | RegExp) => page.locator('main').getByRole('heading', { level: 1, name });
 const problem = (page: Page) => page.getByRole('alert').filter({ hasText: 'Problemy z połączeniem' });
-/** No number for a part that is being drawn anew: a poll then asks again. */
+/** The part's upper edge; `NaN` while the page draws the part anew, so that a poll asks again. */
 const topOf = async (part: Locator) => (await part.boundingBox())?.y ?? NaN;
 
 test('every menu entry about the operator opens a page with words on it', async ({ open }) => {
@@ -130,7 +130,7 @@ test('a virtual game fills the screen below dialogs, begins anew for a player, a
   await expect(game.locator('#player')).toHaveText('Gość');
   expect(await page.locator('#master-iframe').boundingBox()).toEqual({ x: 0, y: 0, width: 390, height: 844 });
 
-  // The header is out of reach, but a session may end at any time.
+  // The game covers the header with its login key, but a session may end at any time and ask for a login.
   await callOperation(page, 'navigateToLogin');
   await sendPassword(page, 'gracz');
   await page.getByRole('dialog', { name: 'Ustaw pin' }).getByRole('button', { name: 'Zamknij' }).click();

@@ -26,7 +26,7 @@ async function logOut(page: Page): Promise<void> {
   await key(page, 'Wyloguj').click();
 }
 
-/** Ends when the request is on its way. Its answer, with the cookie, comes at the time that it gives. */
+/** Ends when the request is on its way, and returns a wait for its late answer, which brings the session's cookie. */
 async function sendSlowly(page: Page, control: OperatorControl, path: string, send: () => Promise<unknown>) {
   await control.failNext(path, { method: 'POST', delay: LATE, acted: true });
   const sent = page.waitForRequest((request) => request.method() === 'POST' && request.url().includes(path));
@@ -36,7 +36,7 @@ async function sendSlowly(page: Page, control: OperatorControl, path: string, se
   return () => page.waitForTimeout(Math.max(0, due - Date.now()));
 }
 
-/** As browsers do with a tab in the background. Gives what wakes it. */
+/** Stops a tab's scripts, as browsers do in the background. Returns the call that lets them go on. */
 async function freeze(page: Page): Promise<() => Promise<unknown>> {
   const session = await page.context().newCDPSession(page);
   await session.send('Debugger.enable');
@@ -50,7 +50,7 @@ interface Way {
   name: string;
   edition: Options['edition'];
   path: string;
-  /** Leads up to the last key, and gives its press. */
+  /** Leads a person up to the last key of this login, and returns the press of that key. */
   prepare: (page: Page, open: (address: string) => Promise<Page>) => Promise<() => Promise<unknown>>;
 }
 

@@ -8,7 +8,7 @@ const editions = [
   { name: 'terminal', liveAlias: 'widok-pojedynczy' },
 ];
 
-/** The app's files are gone until it has asked for the newer page. */
+/** Plays a new release: the running app's files are gone until the tab has asked for the newer page. */
 async function release(page: Page): Promise<{ hasFiles: boolean }> {
   const server = { hasFiles: false };
   await page.route(/\/chunk-[^/]+\.js/, (route) => (server.hasFiles ? route.continue() : route.abort()));
@@ -51,7 +51,7 @@ for (const { name, liveAlias } of editions) {
       await expect(page.locator('live-single-view')).toBeAttached();
       await expect(page).toHaveURL('/pl/zaklady-na-zywo/widok-pojedynczy');
 
-      // The last part that would ask for a newer page by itself.
+      // The quick menu is the last part that loads by itself, and so would ask for a newer page without a tap.
       await expect(page.locator('mobile-app-quick-menu a').first()).toBeVisible();
       server.hasFiles = false;
       await tab('sporty').click();
@@ -64,7 +64,7 @@ for (const { name, liveAlias } of editions) {
       test('after a new release the start page is complete, too', async ({ page }) => {
         await page.goto('/pl/wyniki');
         await expect(page.locator('results-sports-group').first()).toBeVisible();
-        // The strip below the header would ask for the newer page by itself.
+        // The quick menu loads by itself, and so would ask for the newer page without a tap.
         await expect(page.locator('mobile-app-quick-menu a').first()).toBeVisible();
         await release(page);
         await page.getByRole('link', { name: 'logo' }).click();
@@ -119,7 +119,7 @@ for (const { name, liveAlias } of editions) {
         await page.goBack();
         await expect(page).toHaveURL('/pl/wyniki');
 
-        // What closes on the way out, at once or by a tap, doesn't call the next page off.
+        // A betslip that closes while the browser already leaves for another site doesn't call that site off.
         await page.route('/bank', async (route) => {
           await new Promise((resolve) => setTimeout(resolve, 500));
           await route.fulfill({ body: 'bank' });
@@ -135,7 +135,7 @@ for (const { name, liveAlias } of editions) {
         await page.goBack();
         await betslipKey.click();
         const close = betslip.getByRole('button', { name: 'Zamknij' });
-        // Until it has slid in.
+        // Waits until the panel has slid in.
         await close.click({ trial: true });
         const { x, y } = (await close.boundingBox())!;
         await page.evaluate(() => void (location.href = '/bank'));
@@ -172,7 +172,7 @@ for (const { name, liveAlias } of editions) {
   });
 }
 
-/** What Chromium 109, the last one for older tills, doesn't have. */
+/** Removes from the page what Chromium 109, the last one for older tills, doesn't have. */
 const takeAwayNews = () => {
   const news: [object, string[]][] = [
     [URL, ['parse', 'canParse']],
@@ -209,7 +209,7 @@ for (const { edition, address, shows } of [
   });
 
 base('a browser that can’t start the app says so', async ({ context, operator }) => {
-  // Not the usual page, which allows no errors.
+  // The tests' usual `page` fails on any error, and here one is wanted.
   const page = await context.newPage();
   await page.route(/\/main-[^/]+\.js/, (route) =>
     route.fulfill({ contentType: 'text/javascript', body: 'a syntax of tomorrow' }),

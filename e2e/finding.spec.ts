@@ -15,7 +15,7 @@ test('the quick menu leads to sections and sports, and its last tap wins', async
   await expect(page.locator('live-matches-list match-item').first()).toBeVisible();
   await expect(active(page)).toHaveText(['na żywo', 'Tenis']);
 
-  // In one turn, before the first of them has opened its page.
+  // Both links are tapped in one turn, before the first one has opened its page.
   await menu(page).evaluate((strip) => {
     for (const path of ['zaklady-bukmacherskie', 'widok-pojedynczy'])
       strip.querySelector<HTMLElement>(`a[href$="${path}"]`)!.click();
@@ -74,7 +74,7 @@ test('a site without a menu and slides leaves no gap, and is asked only once', a
   await open();
   await expect(matches(page).first()).toBeVisible();
   await expect.poll(async () => (await page.locator('carousel').boundingBox())?.height ?? 0).toBe(0);
-  // A failure would be followed by another try within seconds.
+  // A document that failed would be asked for again within these seconds.
   await page.waitForTimeout(4000);
   expect(asked.sort()).toEqual(['menu', 'slider']);
 });
@@ -93,7 +93,7 @@ test('an address chooses leagues; one without any leads to all sports', async ({
 });
 
 test('a match that has ended stands among the results', async ({ open, page, control }) => {
-  // The first match may be about to end by itself.
+  // With the time running, the first match could end by itself before the test ends it.
   await control.holdTime();
   const live = '/sportsbook/_api/v1/offer/matches/?is_live=true&sports_groups_ids=5';
   const [match] = await (await page.request.get(live)).json();
@@ -102,7 +102,7 @@ test('a match that has ended stands among the results', async ({ open, page, con
 
   await open('/en/results');
   await page.getByText('Piłka nożna', { exact: true }).click();
-  // Not the return match.
+  // The teams in this order: the return match stands in the list, too.
   const row = page
     .getByRole('row')
     .filter({ hasText: new RegExp(`${home}.*${away}`, 's') })

@@ -12,7 +12,7 @@ declare const bridgeImitation: { refusePermissions: boolean; calls: object[]; op
 /** Presses the phone's own back button. */
 const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 const dialog = (page: Page) => page.getByRole('dialog');
-/** What the app asked of the phone's shell. */
+/** The calls that the app has made to the phone's shell. */
 const askedOfShell = (page: Page) => page.evaluate(() => bridgeImitation.calls);
 const openLink = (page: Page, url: string) => page.evaluate((link) => bridgeImitation.openLink(link), url);
 
@@ -48,7 +48,7 @@ test('a dialog leaves the page where it was, and closes by button, key and a tap
     () => page.keyboard.press('Escape'),
     () => page.mouse.click(200, 20),
   ];
-  // Playwright scrolls about while something lies over its target.
+  // While the tap shield lies over a key, Playwright would scroll the page about to reach it.
   const canBeTapped = () => expect(page.locator('.qv-tap-shield')).toHaveCount(0);
   for (const close of ways) {
     await canBeTapped();
@@ -117,7 +117,7 @@ test.describe('a new version', () => {
   });
 
   test('is downloaded and installed, after a download that broke off', async ({ open, page, operator }) => {
-    // Packages come over a safe line only, which the stand-in server doesn't offer itself.
+    // The app downloads packages by https only. The stand-in server has none, so a made-up https address leads to it.
     await page.addInitScript(() => {
       Object.assign(globalThis, { quorvaInstallation: { gatewaysUrl: { cms: 'https://operator.test/site/' } } });
     });
@@ -178,7 +178,8 @@ test('a start without answers shows header and notice at once, and becomes whole
 
 test.describe("the phone's package", () => {
   test.use({
-    // The phone's shell lets the services' cookies through. A browser refuses them to a page from a file.
+    // The phone's shell lets the services' cookies through. A browser refuses them to a page opened as a file, unless
+    // told.
     context: async ({}, use, info) => {
       const profile = info.outputPath('profile');
       await mkdir(`${profile}/Default`, { recursive: true });

@@ -18,13 +18,13 @@ interface Device {
   context: BrowserContext;
   control: OperatorControl;
   edition: Edition;
-  /** Opens an address in the tab that is there. */
+  /** Opens an address of the app in this tab, as the edition writes it. */
   go: (page: Page, address: string) => Promise<void>;
 }
 
 const MY_BETS = '/pl/zaklady/moje-zaklady';
 const PROFILE = '/pl/ustawienia/edytuj-profil';
-/** Login, name, numbers and money of the player, and of the one who registers. */
+/** What the next person must not find: login, name, numbers and money of the player, and of the one who registers. */
 const TRACES = /\bgracz\b|Sosnowy|5001002\d\d|500[.,]00|Zofia|Lipowa|500600701|600 701|850101|tajemnica/;
 
 const logOut = async (page: Page) => {
@@ -39,7 +39,9 @@ async function openCoupon({ page, go }: Device): Promise<void> {
   await expect(page.locator('my-bets-details-info')).toBeVisible();
 }
 
-/** Each leaves the device as its last user does, and gives the tab that the next one finds. */
+/**
+ * Ways in which somebody leaves a device. `leave` returns the tab that the next person finds, where it is another one.
+ */
 const handovers: { edition: Edition; after: string; leave: (device: Device) => Promise<Page | void> }[] = [
   {
     edition: 'browser',
@@ -152,12 +154,14 @@ const handovers: { edition: Edition; after: string; leave: (device: Device) => P
     after: 'a registration closed half-way',
     leave: async ({ page }) => {
       const dialog = page.getByRole('dialog');
-      // Its own login hides the way there.
+      // While the terminal's own account is logged in, there is no key for the login, and so no way to the
+      // registration.
       await page.getByRole('button', { name: 'Wyloguj' }).click();
       const open = async () => {
         const login = page.getByRole('button', { name: /^login$/i });
         await login.waitFor();
-        // It has come where the key for the logout was, and takes no second half of a double tap.
+        // The login key has come where "Wyloguj" was, and for a moment takes no tap: it could be the second of a double
+        // tap.
         await page.waitForTimeout(1_000);
         await login.click();
         await dialog.getByRole('button', { name: 'Rejestracja' }).click();
@@ -201,7 +205,7 @@ const handovers: { edition: Edition; after: string; leave: (device: Device) => P
   },
 ];
 
-/** All that the page holds, shown or not, and what lies on the device. */
+/** All texts that the page holds, shown or not, and all that the app keeps in the browser's storage. */
 const everything = (page: Page): Promise<string> =>
   page.evaluate(() => {
     const fields = [...document.querySelectorAll<HTMLInputElement>('input, textarea, select')];

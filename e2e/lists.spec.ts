@@ -25,7 +25,7 @@ test('odds, suspensions and scores change on the row that shows them', async ({ 
   const odds = row.locator('.qv-odds').first();
   await expect(odds).toHaveText(`${selection.rate.decimal}`);
   await odds.evaluate((button) => button.setAttribute('data-same', ''));
-  // A mark stays for a moment only: the page itself takes down what it has shown.
+  // The mark of risen or fallen odds stays for a moment only, so the page itself writes down which marks it has shown.
   const marks = await odds.evaluateHandle((button) => {
     const shown: string[] = [];
     new MutationObserver(() => shown.push(button.className)).observe(button, { attributeFilter: ['class'] });
@@ -47,7 +47,7 @@ test('odds, suspensions and scores change on the row that shows them', async ({ 
 
   await control.changeMatch(match.id, { score: '8:3' });
   await expect(row.locator('.qv-side b')).toHaveText(['8', '3']);
-  // All of it on the button that stood there from the start.
+  // All these changes came to the button that stood there from the start: none has drawn the row anew.
   await expect(odds).toHaveAttribute('data-same');
 
   await control.changeMatch(match.id, { visible: false });
@@ -93,7 +93,7 @@ test('a match that starts leaves the coming ones and brings its sport into the l
     (await page.request.get(`${offer}?is_live=${isLive}`)).json();
   const [coming, live] = [await read(false), await read(true)];
   const sides = ({ participants }: Match) => [participants?.home, participants?.away].sort().join();
-  // Its row is found by both sides, and some meet twice in their league.
+  // The test finds the match's row by its two sides, so they may meet only once in the list.
   const match = coming.find(
     (one) =>
       one.participants &&
@@ -130,7 +130,7 @@ test('when a live match ends, nothing moves above it and no tap meets the odds t
   const page = await open('/pl/zaklady-na-zywo');
   const live: Match[] = await (await page.request.get(`${offer}?is_live=true`)).json();
   const rows = page.locator('match-item:visible');
-  /** Ends the match of this row once everything has come to rest. */
+  /** Ends the match in the list's row `place`, and waits until the row has gone. */
   const end = async (place: number) => {
     const text = await rows.nth(place).innerText();
     const isShown = (side = '') => text.includes(side);
@@ -167,7 +167,7 @@ test('a page that was hidden comes back with the present odds', async ({ open, c
 
   await setHidden(page, true);
   await control.changeSelection(selection.id, { odds: 44 });
-  // The socket is lost too, as on a phone that sleeps.
+  // A phone that sleeps loses its live connection, too.
   await control.troubleSockets({ cut: true });
   await control.changeSelection(selection.id, { odds: 45.5 });
   await setHidden(page, false);

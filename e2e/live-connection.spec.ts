@@ -38,7 +38,7 @@ test('odds that the server has not confirmed take no taps, and become right once
   const notice = page.getByRole('alert').filter({ hasText: 'Problemy z połączeniem' });
   await expect(odds).toBeEnabled();
 
-  // The connection comes back before the offer does.
+  // The live connection comes back, but the lists of matches can't be read yet: odds that nobody confirms take no tap.
   await control.failNext('offer/matches', { times: 1000, status: 502 });
   await control.troubleSockets({ cut: true });
   await control.changeSelection(id, { odds: 41 });
@@ -50,7 +50,8 @@ test('odds that the server has not confirmed take no taps, and become right once
   await expect(odds).toBeEnabled();
   await expect(notice).toBeHidden();
 
-  // A page that begins with what the phone has stored.
+  // The page begins with the odds that the phone has stored: they take no tap either until the sportsbook confirms
+  // them.
   await control.changeSelection(id, { odds: 42 });
   await control.failNext('offer/matches', { times: 1000, status: 502 });
   await open();

@@ -3,7 +3,7 @@ import { logInByRequest } from './support/log-in.ts';
 import { test as terminalTest } from './support/terminal.ts';
 import { expect, test } from './support/test.ts';
 
-/** "closed" is the one after which the browser sends the request again by itself. */
+/** Two ways to lose an answer. After "closed" the browser sends the request again by itself. */
 const faults = { closed: { drop: true, acted: true }, cut: { cut: true, acted: true } };
 
 type Row = [name: string, make: (wishes: AccountWishes) => Promise<Wish>, expected?: Partial<Story>];

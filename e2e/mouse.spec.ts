@@ -1,7 +1,7 @@
 import { expect, test } from './support/test.ts';
 
 const WIDTH = 420;
-/** A machine that runs tests may have no mouse, and the runner hides scrollbars. */
+/** Makes the browser believe in a mouse: the machine that runs the tests may have none. */
 const MOUSE = '--blink-settings=primaryHoverType=2,availableHoverTypes=2,primaryPointerType=4,availablePointerTypes=4';
 
 test.use({

@@ -8,7 +8,7 @@ const LIST = '/pl/zaklady/moje-zaklady';
 const amount = (value: number) =>
   `${value.toLocaleString('pl-PL', { minimumFractionDigits: 2, useGrouping: 'always' })} PLN`;
 
-/** What the operator has on record. */
+/** The player's coupons and money as the operator has them on record, read without the app. */
 class Records {
   readonly #page: Page;
 
@@ -230,7 +230,7 @@ test('nothing of a player is left for the next one', async ({ records, control, 
   await page.request.post('/control/accounts/log-out', { data: { login: 'gracz' } });
   await expect(page.getByText('Zaloguj się, aby zobaczyć swoje zakłady')).toBeVisible();
   await expect(rows(page)).toHaveCount(0);
-  // The dialog has opened by itself.
+  // The login dialog has opened by itself when the session ended.
   await sendPassword(page, 'premia');
   await page.getByRole('dialog', { name: 'Ustaw pin' }).getByRole('button', { name: 'Zamknij' }).click();
   await expect(page.getByText('Lista jest pusta')).toBeVisible();
@@ -257,7 +257,7 @@ test.describe('wins of bearers', () => {
     await expect(key(page)).toBeHidden();
 
     await open(`${LIST}/${OPENED_BY_CODE.cashier}`);
-    // Cut off in the middle, and the app closed: the next start asks what has become of it.
+    // The app is closed while a payout has no answer yet: the next start asks what has become of it.
     await control.failNext('cashout/', { method: 'PUT', hang: true, acted: true });
     await key(page).click();
     await open();

@@ -47,7 +47,7 @@ for (const { button, title, balance } of [
     await expect(bank.getByText(`${balance} + 0.00 PLN`).first()).toBeVisible();
     await dialog.getByRole('button', { name: 'Zamknij' }).last().click();
     await expect(bank.locator('page-home')).toBeVisible();
-    // The refused one has left its row, too.
+    // The refused payment stands in the history, too.
     expect((await money(page)).transactions).toBe(25);
   });
 
@@ -147,7 +147,7 @@ test('a withdrawal is refused by field, then leaves the balance once, over a bro
   await confirm(page);
   await expect(page.getByText('Możesz wypłacić najwyżej 500,00 PLN.')).toBeVisible();
   await page.getByLabel('Kwota').fill('100.50');
-  // The browser itself sends the request again.
+  // The connection is closed without an answer, so the browser itself sends the request again.
   await control.failNext('api/withdraw/31', { method: 'POST', acted: true, drop: true });
   await page.getByRole('button', { name: 'Potwierdź' }).dblclick();
   await expect(page.getByText('Wypłata została przyjęta do realizacji.')).toBeVisible();
@@ -283,7 +283,8 @@ test('the queue of bonuses moves by one a tap, and its pager keeps to the rows',
   await logInByRequest(page, 'premia');
   await open('/pl/moje-bonusy/dostępny');
   const amounts = page.locator('tbody td:nth-child(4)');
-  // The answer comes between two taps on the same spot, and the rows move up.
+  // The cancelled bonus leaves the list between two taps on one spot: the second tap must not cancel the one that moved
+  // up.
   await control.failNext('cancel-user-bonus-queue-item', { delay: 800 });
   const cancel = page.getByRole('button', { name: 'ODRZUĆ' }).first();
   const { x, y } = (await cancel.boundingBox())!;

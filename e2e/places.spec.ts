@@ -5,7 +5,7 @@ import { expect, test } from './support/test.ts';
 
 test.use({ viewport: { width: 360, height: 740 } });
 
-/** Whether nothing lies over its upper or its lower edge. */
+/** Whether the key's upper and lower edge are free of anything that lies over them. */
 const isFree = (key: Locator) =>
   key.evaluate((element) => {
     const { x, width, top, bottom } = element.getBoundingClientRect();
@@ -20,7 +20,7 @@ test("a notice keeps off the page's main key", async ({ control, open, page }) =
   await save.click();
   const notice = page.getByText('Nie teraz.');
   await expect(notice).toBeVisible();
-  // The key comes to lie where notices stand.
+  // Scrolls the key to the place where notices stand: the notice must make way.
   await save.evaluate((key) => scrollBy(0, key.getBoundingClientRect().bottom - innerHeight + 70));
   await expect.poll(() => isFree(save), { timeout: 5000 }).toBe(true);
   await expect(notice).toBeInViewport();

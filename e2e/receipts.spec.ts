@@ -29,7 +29,7 @@ test('every kind of receipt looks as it should, and its code can be scanned', as
   const check = async (name: string, job: object, code?: string) => {
     await callOperation(page, 'addCouponDataToQueue', job);
     await tray.has(++count);
-    // Letters have other edges on other machines.
+    // 2 % may differ: other machines draw the edges of letters differently.
     expect.soft(await tray.picture()).toMatchSnapshot(`${name}.png`, { maxDiffPixelRatio: 0.02 });
     expect.soft(await tray.code(), name).toBe(code);
   };
@@ -51,7 +51,7 @@ test('the code of a preview leads to the betslip it was printed from', async ({ 
     await expect(slip.rows).toHaveCount(0);
     return odds!.trim();
   };
-  // The next customer picks while the first one's code is still being asked for.
+  // Storing the first customer's betslip takes 3 s, so the next customer picks his bet meanwhile.
   await page.route('**/betslip/cache/', async (route) => {
     await new Promise((resolve) => setTimeout(resolve, 3_000));
     await route.continue();
@@ -67,7 +67,7 @@ test("the phone's package draws the same receipts from its files", async ({ cont
   await page.clock.setFixedTime(PRINTED_AT);
   await page.addInitScript((origin) => {
     const receiptPrinter = { host: 'printer', scriptUrl: '' };
-    // The package brings an empty one of its own.
+    // The phone's package sets an empty installation record of its own: the test's one has to stay.
     Object.defineProperty(window, 'quorvaInstallation', {
       get: () => ({ origin, receiptPrinter }),
       set: () => undefined,
@@ -83,7 +83,7 @@ test("the phone's package draws the same receipts from its files", async ({ cont
       epson: {
         ePOSDevice: class {
           connect = (_host: string, _port: number, done: (result: string) => void) => done('OK');
-          // The maker's script has no printer to give where the page forbids `eval`.
+          // The printer maker's script needs `eval`: where the page's policy forbids it, there is no printer.
           createDevice = (...args: unknown[]) => (args.at(-1) as (device: object) => void)(eval('1') && printer);
         },
       },

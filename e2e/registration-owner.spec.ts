@@ -145,7 +145,7 @@ for (const when of ['before', 'after'])
     await openRegistration(await open());
     await sendFirstStep(page, ADAM);
     await expect(page.getByText('Step 2/2')).toBeVisible();
-    // He has begun on another device.
+    // Without cookies this counts as a new device: Adam has begun his registration on another one.
     await page.context().clearCookies();
     await open();
     const his = gateway.hold(/^POST .*user\/login/);

@@ -19,7 +19,7 @@ test('two steps, the login first, and a code open an account', async ({ page, op
   await expect(dialog.getByLabel('Nazwa użytkownika:')).toHaveAccessibleDescription('Ten login jest już zajęty.');
   await expect(dialog.getByLabel('Nazwa użytkownika:')).toBeInViewport();
   await fill(dialog, { 'Nazwa użytkownika:': 'zofia' });
-  // Taken, though the answer is lost: the player goes on without a word.
+  // The server takes the first step, though its answer is lost: the player gets to the next step without noticing.
   await control.failNext('register/basic/', { method: 'POST', status: 502, acted: true });
   await dialog.getByRole('button', { name: 'kontynuuj' }).click();
 

@@ -15,7 +15,7 @@ test('sport, region, league, match, and the whole way back', async ({ open }) =>
   for (const name of ['Piłka nożna', 'Polska', 'I liga'])
     await groups(page).getByText(name, { exact: true }).first().click();
 
-  // The first ones may start, and leave the list, while the test runs.
+  // The fourth match: the first ones may start while the test runs, and leave the list.
   const team = (await rows(page).nth(3).locator('.qv-side').first().textContent())!.trim();
   await rows(page).filter({ hasText: team }).last().locator('.to-match').click();
   await expect(page.locator('single-match-view')).toContainText(team);

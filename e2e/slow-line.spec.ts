@@ -24,7 +24,7 @@ test('on a slow line a second visit ends with what the server says, not with wha
     const row = page.locator('top-five-live match-item').filter({ hasText: top.participants.home }).first();
     await expect(row.locator('.qv-odds').first()).toHaveText(odds);
     await expect(row.locator('.qv-odds').first()).toBeEnabled();
-    // A sport with one match leads straight to it, and no page between is left behind.
+    // A sport with a single match leads straight to that match, and going back leads straight to the sports.
     await open('/pl/zaklady-na-zywo/widok-pojedynczy');
     const entry = page.locator('live-single-view sports-group').getByText(sport.name, { exact: true }).first();
     await entry.click();

@@ -10,7 +10,7 @@ interface Running {
 }
 
 const test = base.extend<{ switchOn: (address?: string) => Promise<Running> }>({
-  /** Pulls the plug first, where it runs. A browser that is closed in order would write everything down. */
+  /** Starts the terminal, and first pulls its plug where it runs: a browser closed in order would save everything. */
   switchOn: async ({ launchOptions, baseURL, viewport }, use, info) => {
     let running: BrowserContext | undefined;
     await use(async (address = '/pl') => {
@@ -33,7 +33,7 @@ async function pullPlug(context: BrowserContext): Promise<void> {
   const { processInfo } = await session.send('SystemInfo.getProcessInfo');
   await new Promise((resolve) => setTimeout(resolve, 2_000));
   const closed = context.waitForEvent('close');
-  // The whole group: its storage is a process of its own.
+  // Kills the browser's whole group of processes, as the one that writes its storage is a process of its own.
   process.kill(-processInfo.find(({ type }) => type === 'browser')!.id, 'SIGKILL');
   await closed;
 }
@@ -45,7 +45,7 @@ test('a voucher that waits for paper outlives a power cut, and comes out once', 
   let { page, terminal } = await switchOn();
   await terminal.hasCredit('200.00');
   await terminal.tray.turn('Brak papieru');
-  // The browser writes its first changes down soon, and takes its time with later ones.
+  // The browser saves a page's first changes soon and later ones slowly: only the slow ones put the app to the test.
   await page.waitForTimeout(6_000);
   await press(page, 'Wypłać');
   await press(page, 'potwierdź');
@@ -72,7 +72,7 @@ test('a cashier is asked about the ticket that waited for paper when the power w
   await control.holdTime();
   const asCashier = async () => {
     const running = await switchOn();
-    // It lets nobody in who was there before.
+    // The terminal starts by logging out whoever was there before, so the cashier logs in only afterwards.
     await running.terminal.takesNotes();
     await logInByRequest(running.page, 'kasjer');
     await running.page.goto(LEAGUE);

@@ -35,7 +35,7 @@ test('a coupon comes out once, however often and by whichever way it is asked fo
   await push(page, second);
   await expect(page.getByText('Drukarka nie przyjęła wydruku')).toBeVisible();
   await page.getByRole('dialog').getByRole('button', { name: 'anuluj' }).click();
-  // What a customer has stays in his hands: here, nobody could give it back.
+  // A terminal that can't print takes no pay codes or won tickets: it couldn't pay them out.
   await terminal.scan('A'.repeat(24));
   await expect(page.getByRole('alert').getByText('Terminal teraz nie drukuje.')).toBeVisible();
   await page.getByRole('dialog').getByRole('button', { name: 'Zamknij' }).click();
@@ -44,7 +44,7 @@ test('a coupon comes out once, however often and by whichever way it is asked fo
   const payouts = page.getByRole('button', { name: /^Wypłata/ });
   await expect(payouts).toHaveCount(0);
   await tray.turn('Brak papieru');
-  // The sportsbook still lists it as unprinted.
+  // The second ticket comes out now that there is paper, as the sportsbook still lists it as unprinted.
   await tray.has(2);
   expect(await tray.code()).toBe(second.uuid);
   await expect(payouts).toHaveCount(2);

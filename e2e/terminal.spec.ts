@@ -83,7 +83,7 @@ test('codes lead to their places, by hand and by camera', async ({ control, page
     await terminal.scan(prefix + 'a'.repeat(24));
     await expect(page).toHaveURL(new RegExp(`modal:${address}\\b`));
     await expect(dialog.locator('iframe')).toBeVisible();
-    // Without a way out of the app.
+    // The framed page can't lead the terminal away from the app, nor open windows.
     await expect(dialog.locator('iframe')).toHaveAttribute('sandbox', 'allow-scripts allow-same-origin allow-forms');
     await close();
   }
@@ -94,7 +94,7 @@ test('codes lead to their places, by hand and by camera', async ({ control, page
   const { id, rate } = list[0]!.primaryMarkets[0]!.selections[0]!;
   const payload = `?betslip=single+${id},12.5,${rate.decimal}`;
   const shared = await page.request.post(`${SPORTSBOOK}betslip/cache/`, { data: { payload } });
-  // Such a page has no room for the coupon.
+  // The games' page has no room for the betslip: the scanned one must lead to a page that has.
   await page.getByRole('link', { name: 'Sporty wirtualne' }).first().click();
   await expect(page.locator('.qv-panel')).toBeHidden();
   await terminal.scan(`${((await shared.json()) as { id: string }).id.toLowerCase()} `);
@@ -102,7 +102,7 @@ test('codes lead to their places, by hand and by camera', async ({ control, page
   const slip = new BetslipPanel(page);
   await expect(slip.rows).toHaveCount(1);
 
-  // The receipt that comes out is the next thing before the camera.
+  // The camera is pointed at the printed receipts, so it reads the one that comes out now.
   await slip.placeButton.click();
   await dialog.getByRole('button', { name: 'zamknij' }).click();
   await terminal.tray.has(1);
@@ -128,7 +128,7 @@ test('only a cashier releases a terminal that is full', async ({ page, terminal 
   const cashier = await printLogin('kasjer', 'Kasjer+2027');
   await coverCamera(page, true);
   await expect(dialog).toBeHidden();
-  // A newer release takes the files of the running one away, once it has come to rest.
+  // Waits until the app has loaded all that it loads ahead: the next release will take its files away.
   await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
   let scripts = 0;
   const newScripts = async () => {
@@ -200,7 +200,7 @@ test('whoever has a won ticket paid reads before whose account it goes to, and a
   await expect(page.getByRole('button', { name: 'Wypłata na konto gracz' })).toBeVisible();
   await expect(page.getByText('To nie Twoje konto?')).toBeVisible();
   await page.getByRole('button', { name: 'Wyloguj' }).click();
-  // Its own login comes a moment later, and ends what was scanned before.
+  // The terminal logs into its own account a moment later, which ends the dialog of the scanned ticket.
   await terminal.hasCredit('200.00');
   await expect(page.getByText(/\bgracz\b/)).toHaveCount(0);
   await terminal.scan(ticket);

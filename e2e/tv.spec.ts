@@ -70,7 +70,7 @@ test('the tracker goes on with the next match, and gives way when there is none'
   const query = '?minutesToShift=5&right=matchMarkets&bottom=sportMarkets';
   const tracked = (await liveMatches(page)).filter(({ livescoreproId }) => livescoreproId);
   const tracker = page.locator('visualizations');
-  // A sport without matches, and a place that none of the others has.
+  // No sport has the number 999, and no list reaches place 50: the screen shows some match all the same.
   await page.goto('/en/3?sport=999&startFrom=50');
   await expect(tracker).toBeVisible();
 
@@ -108,7 +108,7 @@ test('odds stand under the title of their market, or not at all', async ({ contr
   const left = async (place: Locator) => (await place.boundingBox())!.x;
   expect(await left(odds(tennis).last())).toBeCloseTo(await left(titles.last()), 0);
 
-  // Upright there is room for one title.
+  // On an upright screen there is room for the title of one market only.
   await page.setViewportSize({ width: 1080, height: 1920 });
   const live = await liveMatches(page);
   const [closed, open] = live.filter(({ sportsGroups }) => sportsGroups[0]!.label === 'football');
@@ -129,7 +129,7 @@ stationTest('the display above a cashier follows his coupon and knows nobody', a
   await new Terminal(page).open();
   const upper = await opened;
   await logInByRequest(page, 'kasjer');
-  // The page that starts anew opens its second window anew, too.
+  // A terminal's page that loads anew opens the upper display's window anew, too.
   const openedAnew = upper.waitForEvent('load');
   await page.goto(LEAGUE);
   await openedAnew;

@@ -14,7 +14,7 @@ for (const edition of ['browser', 'web'] as const)
     test.use({ edition });
 
     test('the back key rests while a result comes, in a dialog or on the page', async ({ control, open, page }) => {
-      /** In the frame in which the words are there. */
+      /** Presses the back key in the very frame in which these words appear. */
       const backAt = (words: string) =>
         page.waitForFunction(
           ({ words, isPhone }) => {
@@ -74,11 +74,11 @@ test('a deposit whose page was left is told as a notice that leads to its next s
   await page.getByRole('dialog').getByRole('button', { name: 'Zamknij' }).click();
   await expect(page.getByText('Twoja wpłata czeka na potwierdzenie w Cashvio.')).toBeVisible();
 
-  // Whoever leaves a step sooner may not have read it, and is told of it again.
+  // A player who leaves sooner may not have read the notice and would be told again, so this one stays long enough.
   await page.waitForTimeout(2_500);
   await payAndLeave('TPAY');
   await expect(page.getByRole('button', { name: /Aplikacja/ })).toBeVisible();
-  // The form that was open before is still folding away.
+  // While the form of the other method folds away, there are two fields "Kwota".
   await expect(page.getByLabel('Kwota')).toHaveCount(1);
   await expect(page.getByLabel('Kwota')).toHaveValue('30');
 });
@@ -152,7 +152,7 @@ atTerminal("a terminal's bet without an answer comes out, and leaves the slip", 
   await control.failNext(PLACING, { method: 'POST', acted: true, cut: true });
   await slip.placeButton.click();
   await expect(page.getByRole('dialog')).toContainText('wyjdzie z niej za chwilę');
-  // Sooner than at the sportsbook's intervals.
+  // The receipt comes at once, and not only when the terminal next asks the sportsbook for unprinted ones.
   await expect(page.locator('receipt-tray img')).toHaveCount(1, { timeout: 10_000 });
   await page.getByRole('dialog').getByRole('button', { name: 'zamknij' }).click();
   await expect(slip.rows).toHaveCount(0);

@@ -5,7 +5,7 @@ import { expect, test } from './support/test.ts';
 const dialog = (page: Page) => page.getByRole('dialog');
 const betslip = (page: Page) => page.getByRole('region', { name: 'Kupon' });
 
-/** The phone's button, and the browser's in its place. */
+/** Two ways to go back: the phone's back button, and the browser's. */
 const ways = {
   phone: (page: Page) => page.evaluate(() => void document.dispatchEvent(new Event('backbutton'))),
   browser: (page: Page) => page.evaluate(() => history.back()),
@@ -13,7 +13,7 @@ const ways = {
 
 for (const [name, goBack] of Object.entries(ways))
   test(`Back takes the uppermost layer first (${name})`, async ({ control, open }) => {
-    // The match stays on the coupon.
+    // With the time running, the match could end and leave the betslip.
     await control.holdTime();
     const page = await open();
     await page.locator('.qv-odds:enabled').first().click();
@@ -90,7 +90,7 @@ test('in a browser the address is the page’s: typed, reloaded, and on the way 
   await expect(page.locator('sports-group').getByText('Polska').first()).toBeVisible();
   await page.goBack();
   await expect(page).toHaveURL('/pl/zaklady-bukmacherskie');
-  // The browser loads the page anew, and takes no further step before it stands.
+  // The browser loads this page anew: a further step back counts only once the page is there.
   await expect(page.locator('sports-group').first()).toBeVisible();
   await page.goBack();
   await expect(page.locator('results-sports-group').first()).toBeVisible();

@@ -7,15 +7,15 @@ import type { EditableProfile } from '../../src/records/profile.model.ts';
 import type { OperatorControl } from './operator-control.ts';
 import { Registration } from './registration.ts';
 
-/** A form that is filled in, and waits for its last tap. */
+/** Something that a player wants of his account: the form is filled in and waits for the tap on `key`. */
 export interface Wish {
   key: Locator;
   request: Pick<Fault, 'path' | 'method'>;
-  /** Without keys a trial goes the same way before it. */
+  /** Where the services book no `Idempotency-Key`, the app first sends a harmless trial to the same address. */
   hasTrial?: boolean;
-  /** The words for a "yes", or what the screen shows in their place. */
+  /** What the player reads when it is done, or a look at the screen where no words say so. */
   yes: RegExp | (() => Promise<boolean>);
-  /** How often the server has done it. */
+  /** How often the server has carried the wish out. */
   acted: () => Promise<number | boolean>;
 }
 
@@ -34,12 +34,12 @@ const QUEUE = '/wallet-api/api/user/get-user-bonus-queue/';
 const UNKNOWN = /Nie wiemy, czy|mógł trafić na inne miejsce|może być już założone/;
 const NO =
   /nie powiodła się|Nie udało się|Problemy z połączeniem|nieprawidłow|Nie ma taki|wykorzystany|Niepoprawny|nie jest teraz|Zaloguj się, aby|najwyżej|wygasła/i;
-/** The longest that anybody is left without a word, with some time for a busy machine. */
+/** In milliseconds: the longest that the app leaves anybody without a word, with some time for a busy machine. */
 const PATIENCE = 90_000;
 
 /** What a player can wish of his account in the phone app, and what he is told of it beside what the server did. */
 export class AccountWishes {
-  /** Of whoever is logged in. */
+  /** Password of the player who is logged in. */
   password = '';
   readonly #page: Page;
   readonly #control: OperatorControl;
@@ -60,7 +60,7 @@ export class AccountWishes {
     const page = this.#page;
     if (hasTrial && !this.#hasKeys) await this.#control.failNext(request.path, { ...request, delay: 1 });
     if (trouble) await this.#control.failNext(request.path, { ...request, ...trouble });
-    // A quick thumb may close what it has just been told.
+    // Collects every message from its first moment: the next tap may close it before the test looks.
     await page.evaluate(() => {
       const read = (globalThis.wordsRead = new Set());
       const places = '[role=dialog], [role=alert], [role=status], .mat-mdc-snack-bar-container';
@@ -76,7 +76,7 @@ export class AccountWishes {
       if (UNKNOWN.test(words) || NO.test(words) || (await isYes())) break;
       if (Date.now() > until) throw new Error(`Nothing was told: ${words}`);
     }
-    // Some words follow the first.
+    // Some messages come a moment after the first.
     await page.waitForTimeout(1_000);
     await this.#control.reset();
     const words = await read();
@@ -110,7 +110,7 @@ export class AccountWishes {
     return { ...this.#passwordWish(next), hasTrial: true, yes: /Zmiana zakończona sukcesem/ };
   }
 
-  /** After a reminder. */
+  /** The new password that is demanded after a login by a reminder's code. */
   async forcedPassword(): Promise<Wish> {
     const next = this.#nextPassword();
     const { personal } = await this.#read<EditableProfile>('/user-api/user/edit_profile/');
@@ -122,7 +122,7 @@ export class AccountWishes {
     return { ...this.#passwordWish(next), key: this.#key('Reset'), yes: /Twoje hasło zostało zmienione/ };
   }
 
-  /** With the code that the new number has got. */
+  /** A changed telephone number, with the SMS code that went to the new one. */
   async telephone(): Promise<Wish> {
     const number = String(600_700_000 + ++this.#count);
     await this.open(`${SETTINGS}edytuj-profil`);
@@ -169,7 +169,7 @@ export class AccountWishes {
     };
   }
 
-  /** The third of the queue, which needs five. */
+  /** Moves the third bonus of the queue; the queue needs five, so that it can go either way. */
   async moveBonus(key: 'W GÓRĘ' | 'W DÓŁ'): Promise<Wish> {
     const direction = key === 'W DÓŁ' ? 1 : -1;
     const { id, bonus_amount } = (await this.#openQueue())[2]!;
@@ -195,7 +195,8 @@ export class AccountWishes {
 
   async cancelBonus(): Promise<Wish> {
     const GRANTED = '/wallet-api/api/user/list_bonuses/';
-    // The stand-in grants only the sportsbook's, which have no such key.
+    // The stand-in grants only bonuses of the sportsbook, which have no such key: the answer is made to hold another
+    // one.
     await this.#page.route(`**${GRANTED}*`, async (route) =>
       route.fulfill({ body: (await (await route.fetch()).text()).replaceAll('sportsbook', 'casino') }),
     );
@@ -237,7 +238,7 @@ export class AccountWishes {
     return this.#block(/success|Konto jest zablokowane do/);
   }
 
-  /** Its last step, by somebody new on the device. Afterwards he is logged in if his account is open. */
+  /** The last step of a registration, by somebody new on the device. If it opens his account, he is logged in. */
   async registration(): Promise<Wish> {
     const login = `zofia${++this.#count}`;
     await this.leave();
@@ -257,14 +258,14 @@ export class AccountWishes {
       yes: /Zarejestrowano poprawnie/,
       acted: async () => {
         await this.leave();
-        // Whoever hasn't confirmed his number is let in as far as the missing code.
+        // This login shows whether the account exists: who hasn't confirmed his number gets as far as the missing code.
         await this.post('login/', { login, password: 'Zofia+2027' });
         return (await this.#read<{ status: string }>('/user-api/user/info/')).status === 'logged';
       },
     };
   }
 
-  /** Nothing of the last person stays on the device. */
+  /** Takes everything of the last person off the device, cookies included. */
   async leave(): Promise<void> {
     await this.#page.goto('/installation.js');
     await this.#page.evaluate(() => [localStorage, sessionStorage].forEach((store) => store.clear()));
@@ -280,7 +281,7 @@ export class AccountWishes {
     await page.locator('.qv-splash').waitFor({ state: 'hidden' });
   }
 
-  /** To the user service, beside the app. */
+  /** Sends a form to the user service without the app. */
   async post(path: string, form: Record<string, string>): Promise<boolean> {
     const { csrf_token } = await this.#read<{ csrf_token: string }>('/user-api/user/info/');
     const headers = { 'X-CSRFToken': csrf_token };

@@ -4,13 +4,16 @@ import { buffer } from 'node:stream/consumers';
 import { freePorts } from '../../tools/lib/ports.ts';
 
 export interface Held {
-  /** Tells the page that it has taken too long, and keeps the request all the same. */
+  /** Answers the page that the request has taken too long, but keeps the request for `letThrough()`. */
   timeOut(): void;
-  /** Ends when the server has acted. */
+  /** Passes the held request on to the server. Ends when the server has acted. */
   letThrough(): Promise<void>;
 }
 
-/** Stands before the server and holds requests. Unlike the server's own delays, they arrive also when the page has given up. */
+/**
+ * Stands before the server and holds requests. Unlike the server's own delays, they arrive also when the page has given
+ * up.
+ */
 export class Gateway {
   url = '';
   readonly #operator: string;
@@ -31,7 +34,7 @@ export class Gateway {
     this.#server.close().closeAllConnections();
   }
 
-  /** Gives the next request whose method and address fit, once it has come. */
+  /** Waits for the next request whose method and address fit, and keeps it from the server. */
   hold(request: RegExp): Promise<Held> {
     return new Promise((hold) => (this.#wanted = { request, hold }));
   }

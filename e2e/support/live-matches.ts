@@ -5,7 +5,7 @@ import type { Match } from '../../operator/offer/match.ts';
 export const takesBets = ({ primaryMarkets: [market] }: Match): boolean =>
   market?.isSuspended === false && !market.selections[0]!.isSuspended;
 
-/** The first such match of the list that the start page opens with. */
+/** The first live match whose odds can be picked, in the list that the start page opens with. */
 export async function firstLiveMatch({ request }: Page): Promise<Match> {
   const answer = await request.get('/sportsbook/_api/v1/offer/matches/top/live/?limit=15');
   const matches = (await answer.json()) as Match[];

@@ -8,7 +8,7 @@ import type { Fault } from '../../operator/control/faults.ts';
 export class OperatorControl {
   readonly #origin: string;
 
-  /** The address that the page was opened from, or the server's own. */
+  /** `origin` is the stand-in server's address, or that of any page it has delivered. */
   constructor(origin: string) {
     this.#origin = new URL(origin).origin;
   }
@@ -41,10 +41,10 @@ export class OperatorControl {
 
   failNext = (path: string, fault: Omit<Fault, 'path'>) => this.#call('fail', { path, ...fault });
 
-  /** Wherever the account is logged in. */
+  /** Ends all sessions of this account, on every device. */
   endLogins = (login: string) => this.#call('accounts/log-out', { login });
 
-  /** Lets a mapped device in where unknown ones are refused. */
+  /** Releases a mapped device, so that it may log in where the operator refuses unknown ones. */
   releaseDevice = (name: string) => this.#call('terminal/release', { name });
 
   /** The code of a won ticket that nobody has cashed yet. */

@@ -2,7 +2,7 @@ import type { DailyReportResponse } from '../../src/records/daily-report.model.t
 import type { MyBet, MyBetItem } from '../../src/records/my-bet.model.ts';
 
 const UUID = 'QV7K2M9X4TB8HW3ZR6PN1D';
-/** Under which the sportsbook has stored the previewed betslip. */
+/** The code under which the sportsbook has stored the betslip that is printed as a preview. */
 export const PREVIEW_CODE = 'K7M2X9QB';
 const CREATED = '2027-03-15T13:05:00Z';
 const football = [{ name: 'Piłka nożna' }, { name: 'Polska' }, { name: 'I liga' }];
@@ -129,7 +129,7 @@ export const receiptJobs: Record<string, { job: object; code?: string }> = {
 };
 
 const many = Array.from({ length: 15 }, (_, index) => item(index + 1, { isBanker: index < 2, isLive: index > 12 }));
-/** As many selections as a betslip takes. */
+/** A system of 15 selections, the most that a betslip takes: the longest receipt. */
 export const longSystem = coupon(
   'system',
   [13, 14, 15].flatMap((size) =>

@@ -15,12 +15,12 @@ export class ReceiptTray {
     return this.#page.locator('receipt-tray img');
   }
 
-  /** Waits for so many receipts. */
+  /** Waits until `count` receipts lie in the tray. */
   async has(count: number): Promise<void> {
     await expect(this.#receipts).toHaveCount(count);
   }
 
-  /** Lays a printed code on top, for the camera. */
+  /** Lays a receipt with this code on top of the tray, for the camera to read. */
   async show(code: string): Promise<void> {
     await this.#page.locator('receipt-tray .panel').evaluate(
       (panel, address) => {
@@ -31,17 +31,17 @@ export class ReceiptTray {
     );
   }
 
-  /** Switches a fault on or off. */
+  /** Switches a fault of the imitated printer on or off, such as "Brak papieru". */
   async turn(fault: string): Promise<void> {
     const tab = this.#page.locator('receipt-tray .tab');
-    // It takes the taps on the imitated devices too.
+    // The app's tap shield takes the taps on the imitated devices, too: wait until it has gone.
     await expect(this.#page.locator('.qv-tap-shield, [data-held]')).toHaveCount(0);
     await tab.click();
     await this.#page.locator('receipt-tray').getByLabel(fault).click();
     await tab.click();
   }
 
-  /** The last receipt in small. */
+  /** A small picture of the last receipt, for comparing. */
   async picture(width = 200): Promise<Buffer> {
     const address = await this.#receipts.first().evaluate((image: HTMLImageElement, width) => {
       const canvas = document.createElement('canvas');
@@ -51,7 +51,7 @@ export class ReceiptTray {
       context.imageSmoothingQuality = 'high';
       context.drawImage(image, 0, 0, canvas.width, canvas.height);
       const pixels = context.getImageData(0, 0, canvas.width, canvas.height);
-      // Four shades make a small file.
+      // Reduces the picture to four shades of grey, which makes a small file.
       pixels.data.forEach((shade, index) => (pixels.data[index] = 85 * Math.round(shade / 85)));
       context.putImageData(pixels, 0, 0);
       return canvas.toDataURL();
@@ -80,7 +80,7 @@ export class ReceiptTray {
 /** Holds the last receipt before the device's camera, until it is covered. Call it before the page opens. */
 export async function pointCameraAtTray(page: Page): Promise<void> {
   await page.addInitScript(() => {
-    // Empty pages have no camera.
+    // The script also runs on "about:blank", which has no cameras.
     if (!navigator.mediaDevices) return;
     const canvas = Object.assign(document.createElement('canvas'), { width: 600, height: 800 });
     const context = canvas.getContext('2d')!;
@@ -89,7 +89,7 @@ export async function pointCameraAtTray(page: Page): Promise<void> {
       context.fillStyle = '#fff';
       context.fillRect(0, 0, canvas.width, canvas.height);
       if (!receipt?.naturalWidth || document.body.dataset['camera'] === 'covered') return;
-      // Codes stand at the end.
+      // The code stands at a receipt's end, so that end goes into the camera's picture.
       context.drawImage(receipt, 50, canvas.height - receipt.naturalHeight);
     }, 100);
     Object.assign(navigator.mediaDevices, {

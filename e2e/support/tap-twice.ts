@@ -8,7 +8,7 @@ export async function tapTwice(target: Locator, gap: number): Promise<void> {
   const { x, y, width, height } = (await target.boundingBox())!;
   await mouse.move(x + width / 2, y + height / 2);
   const tap = () => Promise.all([mouse.down(), mouse.up()]);
-  // On a busy machine the first one's way back would make the gap longer.
+  // Not awaited yet: on a busy machine the wait for the first tap's end would make the gap longer.
   const first = tap();
   await wait(gap);
   await Promise.all([first, tap()]);

@@ -4,7 +4,7 @@ import { startOperator } from '../../tools/lib/processes.ts';
 import { ReceiptTray } from './receipt-tray.ts';
 import { build, expect, test as base } from './test.ts';
 
-/** As long as a finger stays down: focus, and with it the on-screen keyboard, changes when it comes. */
+/** A finger stays down this long (ms). The focus changes when it comes down, and with it the on-screen keyboard. */
 export const PRESS = { delay: 120 };
 
 /** A shop terminal with its imitated devices: keys, notes, paper. */
@@ -31,7 +31,7 @@ export class Terminal {
     const tab = this.#acceptor.locator('.tab');
     await tab.click();
     for (const note of notes) {
-      // An open dialog hides everything around it from screen readers.
+      // While a dialog is open, the app hides all around it from screen readers, and so from a search by role.
       const key = this.#acceptor.getByRole('button', { name: String(note), exact: true, includeHidden: true });
       await key.click();
       await expect(this.#acceptor.locator('output')).toHaveText(`${note} przyjęto`);
@@ -39,12 +39,12 @@ export class Terminal {
     await tab.click();
   }
 
-  /** Types a printed code where the camera would read it. */
+  /** Types a printed code into the scanner's field, as if the camera had read it. */
   async scan(code: string): Promise<void> {
     await this.#page.getByRole('button', { name: 'menu' }).click();
     await this.#page.getByRole('button', { name: 'Sprawdź zakład' }).click();
     await this.#page.getByPlaceholder('Kod kuponu').fill(code);
-    // That there is no camera is told a moment later, and moves the key below the finger.
+    // Waits for the camera, or for the message that there is none: that one would move the key below the finger.
     await this.#page.waitForFunction(
       () =>
         document.querySelector('qrcode-scanner-view [role=alert]') ??
@@ -57,7 +57,7 @@ export class Terminal {
     await expect(this.#page.locator('terminal-account .qv-account b')).toHaveText(`${amount} PLN`);
   }
 
-  /** By the on-screen keyboard alone. */
+  /** Types into a field by the keys of the on-screen keyboard alone. */
   async type(field: string, text: string): Promise<void> {
     await this.#page.getByPlaceholder(field).click(PRESS);
     const key = (name: string) => this.#keys.getByRole('button', { name, exact: true });

@@ -18,7 +18,7 @@ export interface Options {
 interface Fixtures {
   /** A stand-in server that nobody has used before: accounts, coupons and matches as seeded. */
   operator: RunningOperator;
-  /** Leads that server: time, matches, odds, faults. */
+  /** Leads the test's stand-in server: its time, matches, odds and faults. */
   control: OperatorControl;
   /** Opens an address of the app, such as "/pl/zaklady-na-zywo", and waits until the splash has gone. */
   open: (address?: string) => Promise<Page>;
@@ -57,7 +57,7 @@ export const test = base.extend<Fixtures & Options>({
       if (page.url() !== 'about:blank') {
         // The step back of a dialog that has just closed would lead back to the app that is left.
         await page.evaluate(() => (history.go = () => undefined));
-        // A change of the part behind "#" alone would leave the running app as it is.
+        // Phone addresses differ behind the "#" alone: without an empty page between, the running app would stay.
         await page.goto('about:blank');
       }
       await page.goto(edition === 'browser' ? `/#${address}` : address);
@@ -68,7 +68,7 @@ export const test = base.extend<Fixtures & Options>({
 });
 
 declare global {
-  /** Clicks that the page has kept from what they hit. */
+  /** Clicks on this page that the app has kept from the element they hit. */
   var lostClicks: number;
 }
 
@@ -85,16 +85,19 @@ function countLostClicks(): void {
   );
 }
 
-/** The keys that an answer has just moved take no taps for a moment, and what lies around them none that were meant for them. */
+/**
+ * The keys that an answer has just moved take no taps for a moment, and what lies around them none that were meant for
+ * them.
+ */
 const settled = () =>
   new Promise<void>((resolve) => {
     const look = (frames: number) => {
       if (frames > 0 || document.querySelector('[data-held]')) requestAnimationFrame(() => look(frames - 1));
       else resolve();
     };
-    // The page itself needs a few frames to see what has moved.
+    // The app needs a few frames to see which keys have moved, and only then marks them as held.
     look(3);
-    // One in the background draws nothing.
+    // A page in the background draws no frames, so the wait ends by the clock.
     setTimeout(resolve, 2_000);
   });
 
@@ -111,7 +114,7 @@ function tapAsThumbsDo(page: Page): void {
   patient.add(locators);
   const { click } = locators;
   locators.click = async function (this: Locator, options) {
-    // A tab that the test opens by itself counts none.
+    // A tab that the test has opened without the fixture doesn't count its lost clicks.
     const lost = () => this.page().evaluate(() => globalThis.lostClicks ?? 0);
     const { annotations } = base.info();
     for (;;) {
@@ -119,7 +122,7 @@ function tapAsThumbsDo(page: Page): void {
       await this.page().evaluate(settled);
       const before = await lost();
       await click.call(this, options);
-      // The page that was left with the tap has taken it.
+      // The tap may have led to another page, where the count can't be read: then the app has taken it.
       const after = await lost().catch(() => before);
       if (options?.trial || after <= before) return;
       if (annotations.some(({ type }) => type === SWALLOWED))
