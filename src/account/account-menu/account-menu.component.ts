@@ -3,7 +3,7 @@ import { Router, RouterLink, isActive } from '@angular/router';
 import { MobileMenuBottomService } from '../../core/page/mobile-menu-bottom.service';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
-/** Leads between the pages of a player's account, wherever they lie. */
+/** The menu of a player's account: leads to its pages, whichever section they lie in. */
 @Component({
   selector: 'account-menu',
   imports: [RouterLink, TapOnceDirective],

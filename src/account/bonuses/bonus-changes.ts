@@ -15,7 +15,7 @@ const MISPLACED = 'Przez zerwane połączenie bonus mógł trafić na inne miejs
 interface BonusChanges {
   /** The list of bonuses is about to change: a tap could reach another bonus than the one meant. */
   readonly isBusy: Signal<boolean>;
-  /** The bonus whose keys show that a change is under way. */
+  /** The bonus whose buttons show that a change is under way. */
   readonly changing: Signal<number | undefined>;
   move(id: number, direction: ReorderDirection, reorder: (direction: ReorderDirection) => Command): void;
   /** Takes a bonus out of the queue. */

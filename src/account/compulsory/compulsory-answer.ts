@@ -10,15 +10,15 @@ interface AnswerRules {
   isNo?: boolean;
   /** Whether this very answer has settled the question, and not one from another device. */
   isOwn?: () => Promise<boolean>;
-  /** Called when the question is settled, whether its dialog is still open or not. */
+  /** Called when the dialog's question is settled, whether the dialog is still open or not. */
   always?: () => void;
 }
 
 interface CompulsoryAnswer {
   readonly isSending: Signal<boolean>;
   /**
-   * Once the server has taken the answer, the question is settled and its dialog leaves the queue, even if the player
-   * has left it. Only where the server answers `false` the question stays.
+   * Sends the player's answer. Once the server has taken it, the question is settled and its dialog no longer due,
+   * whether still open or not. Only after the server's reply `false` it stays due.
    */
   send(command: Command, rules?: AnswerRules): Promise<Result<unknown> | undefined>;
 }

@@ -67,7 +67,10 @@ export class RealityCheckComponent {
   private readonly modal = viewChild.required<ModalComponent>('modal');
   protected readonly data = signal<RealityCheckData | undefined>(undefined);
 
-  /** The figures are fetched only when the dialog shows: if another page swept it away unseen, it opens once more. */
+  /**
+   * The player's hours, bets and wins are fetched only when the dialog shows: if another page swept it away unseen, it
+   * opens once more.
+   */
   protected onShown(): void {
     if (!this.data()) this.data.set(this.authorizationService.getRealityCheckData());
   }

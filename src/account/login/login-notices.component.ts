@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { AuthorizationService } from '../../session/authorization.service';
 
-/** Why the login dialog has opened by itself. */
+/** Says why the login dialog has opened by itself. */
 @Component({
   selector: 'login-notices',
   host: { style: 'display: contents' },

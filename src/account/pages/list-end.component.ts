@@ -3,7 +3,7 @@ import { PaginationComponent } from '../../ui/pagination/pagination.component';
 import { PlayerListStateComponent } from './player-list-state.component';
 import type { PlayerPages } from './player-pages';
 
-/** What stands below the rows of a player's list: how the reading goes, and the other pages. */
+/** Stands below the rows of a player's list: says how the reading goes, and leads to the other pages. */
 @Component({
   selector: 'list-end',
   imports: [PaginationComponent, PlayerListStateComponent],

@@ -20,7 +20,10 @@ export function explainToGuests(): (error: unknown) => string | undefined {
   };
 }
 
-/** The state of a player's list; a guest gets a key to the login, as trying again would lead nowhere. */
+/**
+ * Says whether a player's list is loading, empty or failed. A guest gets a button to the login, as trying again would
+ * lead nowhere.
+ */
 @Component({
   selector: 'player-list-state',
   imports: [LoadingStateComponent, LoginInvitationComponent],

@@ -16,7 +16,7 @@ export interface PlayerPages<T> {
   readonly perPage: Signal<number>;
   /** Index of the page that the rows belong to. */
   readonly shown: Signal<number>;
-  /** Index of the page asked for last. */
+  /** Index of the list's page that was asked for last. */
   readonly wanted: Signal<number>;
   choose(index: number): void;
   again(): void;

@@ -1,8 +1,8 @@
 import { Component, computed, input } from '@angular/core';
 
 /**
- * File of a payment method's logo. The operator names it after the method, with a line for the first blank only. `npm
- * run icons` draws these files.
+ * File of a payment method's logo. The operator names it after the method, with an underscore for the first blank only.
+ * `npm run icons` draws these files.
  */
 export const logoFile = (name: string): string => name.replace(' ', '_');
 

@@ -3,7 +3,7 @@ import type { PaymentMethod } from '../../records/payments.model';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 import { PaymentLogoComponent, logoFile } from './payment-logo.component';
 
-/** The row of one way to pay: what it looks like, what it takes and the key that opens its form. */
+/** The row of one way to pay: what it looks like, what it takes and the button that opens its form. */
 @Component({
   selector: 'payment-method',
   imports: [PaymentLogoComponent, TapOnceDirective],
@@ -43,7 +43,7 @@ export class PaymentMethodComponent {
   readonly isOpen = input.required<boolean>();
   readonly isBusy = input(false);
   readonly isDisabled = input(false);
-  /** Whether a limit of 0 is shown as one. */
+  /** Whether a lowest or highest amount of 0 is shown. */
   readonly hasZeroLimits = input(true);
   readonly picked = output<void>();
 

@@ -2,7 +2,7 @@ import { Component, DestroyRef, inject } from '@angular/core';
 import { RouterLink, RouterLinkActive } from '@angular/router';
 import { MobileMenuBottomService } from '../../core/page/mobile-menu-bottom.service';
 
-/** Leads between paying in and being paid out. */
+/** The menu that leads between paying in and being paid out. */
 @Component({
   selector: 'payments-menu',
   imports: [RouterLink, RouterLinkActive],

@@ -395,10 +395,7 @@ interface FirstStep {
   login: string;
 }
 
-/**
- * For the form with which a registration's data are complete: what it leaves at the server, and what a lost answer must
- * have said.
- */
+/** For the form that completes a registration: what it leaves at the server, and how its lost answer is found out. */
 const lastForm = (body: FormData): Pick<Change<Registered>, 'leaves' | 'answerOf'> => ({
   leaves: traceOfForm(body),
   answerOf: ({ status, user }) => ({

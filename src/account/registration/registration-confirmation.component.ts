@@ -39,7 +39,7 @@ export class RegistrationConfirmationComponent {
   /** The player wants to begin a new registration. */
   readonly begun = output<void>();
   readonly changePhoneNumber = output<void>();
-  /** The registration is done, as far as this device is needed. */
+  /** Nothing of the registration is left to be done on this device. */
   readonly completed = output<void>();
 
   /** Whether the telephone is confirmed and the account open; otherwise a link in an e-mail opens it. */

@@ -16,7 +16,7 @@ import { NavigationService } from '../../session/navigation/navigation.service';
 export const goesOnAfterLogin = ({ params }: ActivatedRouteSnapshot, dialogs: DialogOutletService): boolean =>
   !!params['hasLoggedIn'] && dialogs.hasOpened('register-two-steps');
 
-/** Leads to the kind of registration that this device offers; players have no use for any. */
+/** Leads to the kind of registration that this device offers; players who are logged in get none. */
 @Service()
 export class RegistrationGuard implements CanActivate {
   private readonly authorizationService = inject(AuthorizationService);
@@ -33,8 +33,8 @@ export class RegistrationGuard implements CanActivate {
   }
 
   /**
-   * The kind of registration that this device offers. Nobody has pictures of his documents with him at a terminal, so
-   * it asks for none.
+   * The kind of registration that this device offers: at a terminal the one without pictures of documents, which nobody
+   * has with him there.
    */
   private get typeOfDevice(): RegistrationType {
     if (isSelfService(this.settings)) return RegistrationType.TwoSteps;

@@ -80,7 +80,7 @@ function requests(): Sent[] {
   const now = Date.now();
   try {
     const all = JSON.parse(plainStorage.read(REQUESTS) ?? '[]') as Sent[];
-    // A clock that has been set back must not keep anybody waiting.
+    // A request that was noted before the clock was set back doesn't count: it would keep everybody waiting.
     return all.filter(({ until }) => until > now - LONGEST_HELD && until <= now + COMMAND_LIMIT);
   } catch {
     return [];

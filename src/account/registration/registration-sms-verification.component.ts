@@ -19,7 +19,10 @@ const REQUIRED = 'To pole jest wymagane.';
 const ENTER_CODE = 'Wprowadź swój kod';
 /** When no SMS has come after so many milliseconds, the player may ask for another one. */
 const PATIENCE = 30_000;
-/** Whoever has neither tapped nor typed for so long has left the dialog to somebody else. In shops the next customer waits. */
+/**
+ * Whoever has neither tapped nor typed for so many milliseconds has left the dialog to somebody else. In shops it takes
+ * less: the next customer waits.
+ */
 const LEFT_AFTER = 5 * 60_000;
 const LEFT_IN_SHOPS_AFTER = 2 * 60_000;
 

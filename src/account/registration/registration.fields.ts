@@ -46,7 +46,7 @@ export const textField = (name: string, label: string, more?: Partial<TextField>
   ...more,
 });
 
-/** Brings what was typed into the form that the server compares. Passwords go out as they are. */
+/** Tidies what was typed, so that the server can compare it. Passwords go out as they are. */
 export function typedValues<T extends object>(values: T): T {
   const tidy = (name: string, value: unknown) => {
     if (typeof value !== 'string' || name.startsWith('password')) return value;

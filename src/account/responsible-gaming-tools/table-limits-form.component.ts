@@ -19,8 +19,8 @@ const REFUSED = 'Limity nie zostały zapisane. Sprawdź podane wartości i spró
 type LimitsForm = FormGroup<Record<string, FormControl<number | string>>>;
 
 /**
- * The limits of a player who has several side by side, to be read and set. Its host reads them by `getParallelLimits`
- * and calls `reload` then.
+ * The limits of a player who has several side by side, to be read and set. The page around reads them by
+ * `getParallelLimits` and then calls `reload`.
  */
 @Component({
   selector: 'table-limits-form',
@@ -100,7 +100,7 @@ export class TableLimitsFormComponent {
   }
 }
 
-/** The limit that is to come or stays, else the operator's suggestion. */
+/** The field of a limit. It begins with the limit that is to come or stays, else with the operator's suggestion. */
 const controlOf = (row: ParallelLimitRow) =>
   new FormControl<number | string>(comingLimit(row) || (!row.future_valid_from && row.defaultValue) || 0, {
     nonNullable: true,

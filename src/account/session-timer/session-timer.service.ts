@@ -9,7 +9,7 @@ interface ClockTime {
   seconds: number;
 }
 interface SessionBetsBalance {
-  /** Money used since the login. */
+  /** Money that went into bets since the login. */
   betsBalance: number;
   currency: string;
 }
@@ -78,7 +78,7 @@ export class SessionTimerService {
     this.tick();
   }
 
-  /** Read from the clock each time: a phone that slept has missed ticks. */
+  /** Reads the times from the clock instead of counting ticks: a phone that slept has missed some. */
   private tick(): void {
     const now = new Date(this.clock.now());
     // The clock may have been set back.

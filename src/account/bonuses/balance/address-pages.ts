@@ -12,7 +12,7 @@ export type BonusPaginateQueryParams = 'bonus-queue-page' | 'freespins-page' | '
 
 interface AddressPages<T> extends Pick<Reading<unknown>, 'state' | 'again'> {
   readonly answer: Signal<Paged<T> | undefined>;
-  /** Number of the page that the answer holds, counted from 1. */
+  /** Number of the list's page that has been read, counted from 1. */
   readonly page: Signal<number>;
 }
 

@@ -4,7 +4,7 @@ import type { Paged } from '../../../records/paged.model';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import type { BonusPaginateQueryParams } from './address-pages';
 
-/** How long a list is, and the way to its neighbouring pages. */
+/** Stands below a list of bonuses: says how long it is, and leads to the pages before and after. */
 @Component({
   selector: 'bonuses-list-footer',
   imports: [RouterLink, TapOnceDirective],

@@ -52,8 +52,7 @@ export class QuickLoginService {
       // the two steps of a login.
       if (was && !is) this.declinePin();
     });
-    // Whoever typed the password may have left before the login's last step, and somebody else has logged in by another
-    // way.
+    // Forgets a typed password when somebody else logs in: its owner may have left before the last step of his login.
     inject(PlayerSession).named$.subscribe((player) => {
       const typed = this.typed();
       if (!typed || player === undefined) return;

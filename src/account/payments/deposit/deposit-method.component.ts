@@ -184,7 +184,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     this.visible.set(false);
   }
 
-  /** Back to the fields, with the values entered before. */
+  /** Leads back to the form's fields, with the values entered before. */
   cancelConfirmation(): void {
     // A deposit that is on its way can't be taken back: the fields would invite to a second one.
     if (['sending', 'redirect'].includes(this.stage().name)) return;

@@ -4,7 +4,7 @@ const NATIONAL_ID_PROPER_LENGTH = 11;
 export const isNationalIdValid = (number: string): boolean =>
   number.length === NATIONAL_ID_PROPER_LENGTH && /^\d+$/.test(number);
 
-/** The month's tens tell the century: 0 = 1900s, 2 = 2000s, 4 = 2100s, 6 = 2200s, 8 = 1800s. */
+/** In a PESEL the month's tens tell the century: 0 = 1900s, 2 = 2000s, 4 = 2100s, 6 = 2200s, 8 = 1800s. */
 export function getBirthDateFromNationalId(number: string): string {
   const [d1 = 0, d2 = 0, d3 = 0, d4 = 0, d5 = 0, d6 = 0] = [...number].map(Number);
   const century = d3 >= 8 ? 1800 : 1900 + 100 * Math.floor(d3 / 2);

@@ -7,7 +7,7 @@ import { isSelfService } from '../../../session/cashier-station';
 import { TapOnceDirective } from '../../../ui/views/tap-once.directive';
 import { DocumentUploads } from './document-uploads.service';
 
-/** The service's own limit. A gateway may refuse a larger file with a page that nobody can read. */
+/** The service's own limit for a file, in bytes. A gateway may refuse a larger one with a page that nobody can read. */
 const LARGEST = 5 * 1024 * 1024;
 const TOO_LARGE = 'Plik jest za duży: może mieć najwyżej 5 MB.';
 

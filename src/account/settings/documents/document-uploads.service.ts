@@ -19,7 +19,10 @@ function upload() {
   };
 }
 
-/** Outlives the documents page: on a slow line players leave it, and come back to see how far the sending is. */
+/**
+ * Sends documents, and outlives their page: on a slow line players leave it, and come back to see how far the sending
+ * is.
+ */
 @Service()
 export class DocumentUploads {
   readonly of = {

@@ -218,7 +218,7 @@ function formWithConsents(fields: FormField[], profile?: EditableProfile): FormG
   const master = form.controls[MASTER]!;
   if (!master.value) for (const channel of channels) channel.disable();
   master.valueChanges.subscribe((isGiven: boolean) => {
-    // While the form is being sent it only closes and opens: no consent is changed by that.
+    // Sending disables the form and enables it again: no consent is changed by that.
     if (form.disabled) return;
     for (const channel of channels) {
       if (isGiven) channel.enable();

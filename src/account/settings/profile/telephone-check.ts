@@ -10,7 +10,10 @@ import { SERVER_SIDE, allServerMessages } from '../../../ui/forms/server-message
 /** Milliseconds after which most codes have come: then another one can be asked for. */
 const SMS_TIME = 30_000;
 const NOT_SENT = 'Nie udało się wysłać kodu na ten numer.';
-/** Told when the answer is lost. A code that comes all the same is of no use: its reference was in the answer. */
+/**
+ * Shown when no answer comes to the request for a code. A code that comes all the same is of no use: its reference was
+ * in the answer.
+ */
 const UNKNOWN = unknownWords('Wybierz „zapisz zmiany”, a wyślemy nowy kod.');
 
 /** Sends codes to a changed telephone, where the operator wants them. Each page provides its own. */
