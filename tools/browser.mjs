@@ -23,7 +23,7 @@ export function findBrowser() {
   ].find(isProgram);
 }
 
-/** The one that `npx playwright install chromium` has fetched, if it has. */
+/** The browser that `npx playwright install chromium` has fetched, if it has. */
 function testRunnersOwn() {
   try {
     return [createRequire(import.meta.url)('playwright-core').chromium.executablePath()];
@@ -32,7 +32,7 @@ function testRunnersOwn() {
   }
 }
 
-/** From Debian's packages; says whether a browser is there afterwards. */
+/** Installs Chromium from Debian's packages; says whether a browser is there afterwards. */
 export function installBrowser() {
   const asRoot = process.getuid?.() === 0 ? [] : ['sudo', '-n'];
   const apt = (...args) => {
@@ -41,8 +41,8 @@ export function installBrowser() {
     return spawnSync(program, rest, { stdio: ['ignore', 'ignore', 'inherit'], env }).status === 0;
   };
   console.log('Installing Chromium…');
-  // A fresh machine has no package lists yet; one with old lists needs them renewed.
-  // One dead package source among several must not end it.
+  // A fresh machine has no package lists yet; one with old lists needs them renewed. One dead package source among
+  // several must not end the installation.
   apt('update');
   return apt('install', '-y', '--no-install-recommends', 'chromium') && !!findBrowser();
 }

@@ -13,7 +13,7 @@ const { values } = parseArgs({
   },
 });
 
-// The page, the operator's services and, where the page looks for it one port above, the cash provider.
+// Ports for the page, the operator's services and, one above these as the page looks for it there, the cash provider.
 const portsNeeded = 3;
 const port = values.port ? Number(values.port) : await freePorts(portsNeeded);
 const taken = await takenPort(port, portsNeeded);
@@ -24,7 +24,7 @@ if (taken !== undefined) {
 
 const operator = await startOperator(port + 1, '--host', values.host, '--origin', `http://localhost:${port}`);
 operator.words.pipe(process.stdout);
-// The terminal's package has no imitated devices.
+// Here the terminal has imitated devices, which its real package doesn't have.
 const edition = values.edition === 'terminal' ? 'terminal-test' : values.edition;
 const target = ['client:build:development', ...(edition ? [edition] : [])].join();
 const server = startNode(ng('serve', '--build-target', target, '--port', String(port), '--host', values.host), {

@@ -14,14 +14,14 @@ const screens = [
   { edition: 'web', width: 1280, height: 900, address: '/pl/zaklady-na-zywo', picks: 2 },
   { edition: 'terminal', width: 1080, height: 1920, address: LEAGUE, picks: 3 },
 ];
-/** Of each screen in the picture, in pixels. */
+/** Height of each screen in the picture, in pixels. */
 const HEIGHT = 760;
 
 const folder = await mkdtemp(join(tmpdir(), 'picture-'));
 const build = process.env['E2E_BUILD'] ?? folder;
 if (build === folder) {
   const only = screens.flatMap(({ edition }) => ['--only', edition]);
-  // A terminal starts only with its devices.
+  // The terminal needs imitated devices, which only builds for tests have: without any it doesn't start.
   await runNode(['tools/build.ts', '--tests', '--out', folder, ...only], { stdio: ['ignore', 'ignore', 'inherit'] });
 }
 const browser = await chromium.launch({ executablePath: findBrowser() });
@@ -45,7 +45,7 @@ async function shoot({ edition, width, height, address, picks }: (typeof screens
     await open.first().waitFor();
     for (let row = 0; row < picks; row++) await open.nth(row).locator('.qv-odds:enabled').first().press('Enter');
     await page.locator('body').evaluate(() => (document.activeElement as HTMLElement).blur());
-    // The betslip asks the sportsbook for its sums.
+    // The betslip needs a moment, as it asks the sportsbook for its sums.
     await page.waitForTimeout(2_000);
     return (await page.screenshot({ style: 'note-acceptor, receipt-tray { display: none }' })).toString('base64');
   } finally {
@@ -59,7 +59,7 @@ async function sideBySide(shots: readonly string[]): Promise<Buffer> {
   await page.setContent(`<!doctype html><body style="display: flex; gap: 32px; width: max-content; margin: 0">
     ${shots.map((shot) => `<img style="${style}" src="data:image/png;base64,${shot}">`).join('')}`);
   const row = await page.locator('body').screenshot({ omitBackground: true });
-  // Screenshots come as PNG or JPEG only: the one is large, the other has no clear background.
+  // Screenshots come as PNG or JPEG only: a PNG is large, a JPEG has no clear background.
   const packed = await page.evaluate(async (png) => {
     const picture = await createImageBitmap(await (await fetch(`data:image/png;base64,${png}`)).blob());
     const canvas = Object.assign(document.createElement('canvas'), { width: picture.width, height: picture.height });

@@ -15,27 +15,30 @@ import { HastyWinner } from './soak/hasty-winner.ts';
 import { walk } from './soak/walk/walk.ts';
 
 /**
- * People on bad connections who tap every key twice place bets, and fetch, pay in and pay out money, each at an operator
- * of his own; afterwards the operator's record must be what they were told. Then people share devices, and nobody may
- * get into another's account. E2E_BUILD names a folder with a finished build to use, made with `--tests`.
+ * People on bad connections who tap every key twice place bets, and fetch, pay in and pay out money, each at an
+ * operator of his own; afterwards the operator's record must be what they were told. Then people share devices, and
+ * nobody may get into another's account. E2E_BUILD names a folder with a finished build to use, made with `--tests`.
  */
 const { values } = parseArgs({
   options: {
     bets: { type: 'string', default: '300' },
-    /** Payouts, cash-outs, payments and notes. */
+    /** How many payouts, cash-outs, payments and banknotes are tried. */
     wishes: { type: 'string', default: '300' },
-    /** Passwords, vouchers, bonuses, documents and registrations, half of them where no keys are booked. */
+    /**
+     * How many changes of passwords, vouchers, bonuses, documents and registrations are tried, half of them at an
+     * operator who books no keys.
+     */
     changes: { type: 'string', default: '180' },
     players: { type: 'string', default: '6' },
-    /** Nothing but the walk on shared devices. */
+    /** Nothing runs but the walk, in which people share devices. */
     walk: { type: 'boolean' },
-    /** Of that walk, for each of its seeds. */
+    /** How many steps a walk on shared devices takes. */
     steps: { type: 'string', default: '250' },
     /** So many walks go side by side, counted up from the seed. */
     seeds: { type: 'string', default: '4' },
-    /** Only the part of a walk that a complaint names. */
+    /** Only this part of a walk is run; a complaint names it. */
     scene: { type: 'string' },
-    /** Brings the same troubles again. */
+    /** The same seed brings the same troubles again. */
     seed: { type: 'string', default: String(Date.now() % 1_000_000) },
   },
 });

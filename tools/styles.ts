@@ -2,7 +2,10 @@ import { globSync, readFileSync } from 'node:fs';
 import { root } from './lib/processes.ts';
 import { OLDEST_CHROMIUM, tooNewStyles } from './lib/too-new-styles.ts';
 
-/** Part of lint: tills and shop screens get no newer browser, and the tests run in one that knows everything. */
+/**
+ * Finds styles that old browsers lack, as a part of lint: tills and shop screens get no newer browser, and the tests
+ * run in one that knows everything.
+ */
 const sheetsIn: Record<string, RegExp> = {
   css: /^[^]+/g,
   ts: /(?<=\bstyles: ([`']))[^]*?(?=\1)/g,

@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { exitCode, startNode } from './lib/processes.ts';
 
-/** Everything that must hold before a change lands. Its last line counts checks and tests together. */
+/** This script checks all that must hold before a change lands. Its last line counts checks and tests together. */
 interface Tally {
   passed: number;
   failed: number;
@@ -21,16 +21,17 @@ const [, , isBuilt] = await Promise.all([
   check('lint', npmRun('lint')),
   check('types', npmRun('types')),
   check('build', ['tools/build.ts', '--tests', '--out', folder]),
-  // One by one: each compiler takes up to two gigabytes.
+  // These two are built one by one: each compiler takes up to two gigabytes.
   check('bench pages', ['tools/build.ts', '--only', 'bench', '--out', folder]).then(() =>
-    // Browser tests have a terminal with imitated devices.
+    // The terminal's real package is built as well: browser tests have one with imitated devices.
     check('terminal package', ['tools/build.ts', '--only', 'terminal', '--out', join(folder, 'release')]),
   ),
   check('unit tests', ['tools/unit.ts', '--report', folder], 'app.json', 'node.json'),
 ]);
 if (isBuilt) {
   console.log('  browser tests: a quarter of an hour on eight cores, without a word');
-  // Browser tests run alone, as their pages would wait for the compilers. Each has a second try: the stand-in's day goes on.
+  // Browser tests run alone, as their pages would wait for the compilers. Each has a second try, as the day of the
+  // stand-in server goes on while they run.
   await check('browser tests', ['tools/e2e.ts', '--reporter=list,json', '--retries=1'], 'e2e.json');
 } else {
   console.log('– browser tests left out: nothing was built');

@@ -4,8 +4,8 @@ import { OperatorControl } from '../../e2e/support/operator-control.ts';
 import { findBrowser } from '../browser.mjs';
 
 /**
- * A key of the stake keypad, on a processor four times slower: the time until every sum on screen has its new text,
- * and until the page is laid out again. 15 bets; 8 with all their systems (255 combinations).
+ * How long a press on the stake keypad takes, on a processor four times slower: until every sum on screen has its new
+ * text, and until the page is laid out again. With 15 bets, and with 8 in all their systems (255 combinations).
  */
 const aim = 16;
 const keys = 60;
@@ -44,7 +44,7 @@ async function measure(name: string, field: Locator): Promise<void> {
   await slip.keypad.getByRole('button', { name: 'ok', exact: true }).click();
 }
 
-/** Medians, in ms. */
+/** Presses keys of the keypad; gives the median times until the sums and the layout are new, in ms. */
 function press(page: Page): Promise<{ sums: number; layout: number }> {
   return page.evaluate(async (keys) => {
     const five = [...document.querySelectorAll<HTMLElement>('keypad .letter')].find((key) => key.innerText === '5')!;

@@ -2,12 +2,12 @@ import type { Page } from '@playwright/test';
 import { type LongRun, STEPS_OF_HOUR, memoryOf, startLongRun } from '../lib/long-run.ts';
 
 /**
- * Phone and terminal without a restart: the live list is left open for ten hours of play, then somebody goes 200 times from
- * it to a match, its tracker and back. The heap must stay flat. BENCH_HOURS and BENCH_ROUNDS change the numbers.
+ * Phone and terminal without a restart: the live list is left open for ten hours of play, then somebody goes 200 times
+ * from it to a match, its tracker and back. The heap must stay flat. BENCH_HOURS and BENCH_ROUNDS change the numbers.
  */
 const hours = Number(process.env['BENCH_HOURS'] ?? 10);
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 200);
-/** In MB: the offer's size varies. */
+/** How much the heap may grow, in MB: the offer's size varies. */
 const allowedGrowth = 1;
 /** The browser would go on compiling scripts for hundreds of rounds, which counts as memory too. */
 const noCompiling = '--js-flags=--no-sparkplug --no-maglev --no-turbofan';
@@ -30,7 +30,7 @@ process.exit(failures.length ? 1 : 0);
 
 async function measure({ name, edition, path, viewport }: (typeof devices)[number]): Promise<void> {
   const run = await startLongRun(edition, [noCompiling]);
-  /** Looks after each of so many turns. The first look is the one to compare with: the code has run by then. */
+  /** Looks at the memory after each of so many turns and compares it with the first look: the code has run by then. */
   const staysFlat = async (page: Page, what: string, looks: number, turn: () => Promise<void>) => {
     const sizes: number[] = [];
     while (sizes.length < looks) {
@@ -53,7 +53,7 @@ async function measure({ name, edition, path, viewport }: (typeof devices)[numbe
       await run.pass(1);
     });
   } catch (error) {
-    // The other device goes on, and ends its own server.
+    // The other device's measuring goes on, and ends its own server.
     failures.push(`${name}: ${String(error)}`);
   } finally {
     await run.end();
@@ -68,7 +68,7 @@ async function showsWhatIsPlayed(run: LongRun, page: Page): Promise<boolean> {
   return shown.length > 0 && shown.every((home) => playing.has(home));
 }
 
-/** By clicks without a pointer, which no key is held back from: a thumb would need a quarter of an hour. */
+/** Visits a match by clicks without a pointer, which nothing holds back: a thumb would need a quarter of an hour. */
 async function visitMatch(run: LongRun, page: Page, round: number): Promise<void> {
   const tracked = (await run.liveMatches()).filter(({ livescoreproId }) => livescoreproId);
   const homes = tracked.map(({ participants }) => participants.home);

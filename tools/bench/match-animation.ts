@@ -11,7 +11,7 @@ import { ng, runNode, startOperator, uncached } from '../lib/processes.ts';
  * with its 500 particles too, and what 50 openings and closings leave in memory.
  *
  * A machine that has other work or no graphics card loses frames by itself. So each picture takes turns with an empty
- * canvas of its size, and the turns count in which that one lost least.
+ * canvas of its size, and those turns count in which the empty canvas lost least.
  */
 const calmTurns = 8;
 const mostTurns = 30;
@@ -91,7 +91,10 @@ async function measureEmptyCanvas(): Promise<Cost> {
   return cost;
 }
 
-/** The picture's turns, and for each the worse of the empty canvas' before and after it. */
+/**
+ * Measures the picture in turns with the empty canvas. Each turn of the picture comes with the canvas' turn before or
+ * after it, whichever was worse.
+ */
 async function compare(): Promise<{ picture: Cost; empty: Cost }[]> {
   const turns: { picture: Cost; empty: Cost }[] = [];
   const isCalm = ({ empty }: { empty: Cost }) => empty.lost < 2;
@@ -105,7 +108,7 @@ async function compare(): Promise<{ picture: Cost; empty: Cost }[]> {
   return turns.sort((one, other) => one.empty.lost - other.empty.lost).slice(0, calmTurns);
 }
 
-/** The middle one: a pause of the whole machine in one turn says nothing. */
+/** The median, as a pause of the whole machine in one turn says nothing. */
 const middle = (values: readonly number[]): number =>
   Number(values.toSorted((one, other) => one - other)[values.length >> 1]!.toFixed(1));
 
@@ -119,7 +122,7 @@ for (const [sport, event] of [
 ] as const) {
   await press(sport);
   await press(event);
-  // Until as many particles fly as ever will.
+  // By then as many particles fly as ever will.
   await tab.waitForTimeout(5000);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   const turns = await compare();

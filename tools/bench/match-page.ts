@@ -43,7 +43,7 @@ for (let round = 0; round < rounds; round++) {
 }
 const picture = { shown: [] as number[], without: [] as number[] };
 for (let round = 0; round < rounds; round++) {
-  // The latest has most of its play before it.
+  // Of these matches the one that began last is taken, as it has most of its play before it.
   const live = (await (await fetch(`${offer}/?is_live=true&sports_groups_ids=5`)).json()) as Match[];
   const untracked = live.findLast(({ livescoreproId, id }) => !livescoreproId && id !== match.id)!;
   const { page } = await openApp(`zaklady-na-zywo/conference/${untracked.id}`);
@@ -127,7 +127,7 @@ async function openLongestGroup(page: Page): Promise<void> {
   await page.waitForTimeout(1000);
 }
 
-/** Through the longest group and back at 2,000 pixels a second; gives the share of frames lost. */
+/** Scrolls through the longest group of markets and back at 2,000 pixels a second; gives the share of frames lost. */
 async function scroll(page: Page, devtools: CDPSession): Promise<number> {
   await openLongestGroup(page);
   await noteFrames(page);
@@ -155,7 +155,7 @@ async function noteFrames(page: Page): Promise<void> {
   });
 }
 
-/** In percent, since `noteFrames`. */
+/** How many frames were lost since `noteFrames`, in percent. */
 function lostFrames(page: Page): Promise<number> {
   return page.evaluate(() => {
     const { frames } = window as unknown as { frames: number[] };

@@ -73,7 +73,10 @@ async function measure(): Promise<Record<string, number>> {
   };
 }
 
-/** By the thread's own time, so that whatever else the machine does counts less. */
+/**
+ * The longest script and the longest task of some work, in ms. The thread's own time counts, and so whatever else the
+ * machine does counts less.
+ */
 async function longest(tab: Page, work: () => Promise<unknown>): Promise<{ script: number; task: number }> {
   const browser = tab.context().browser()!;
   const categories = ['toplevel', 'devtools.timeline', 'blink.user_timing', '__metadata'];
@@ -96,7 +99,7 @@ async function metrics(devtools: CDPSession): Promise<Record<string, number>> {
 }
 
 async function heap(devtools: CDPSession): Promise<number> {
-  // What pages leave behind is kept for 5 s.
+  // The stores keep what closed pages leave behind for 5 s.
   await new Promise((resolve) => setTimeout(resolve, 11_000));
   await devtools.send('HeapProfiler.collectGarbage');
   return (await metrics(devtools))['JSHeapUsedSize']! / 1e6;

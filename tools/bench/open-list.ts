@@ -1,7 +1,10 @@
 import { chromium } from '@playwright/test';
 import { findBrowser } from '../browser.mjs';
 
-/** From the press to the first odds on the screen: a list of all football matches that was open before, processor four times slower. */
+/**
+ * How long it takes from the press to the first odds on the screen, in ms, when somebody goes back to a list of all
+ * football matches that was open before; processor four times slower.
+ */
 const aim = 300;
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 9);
 const url = process.env['BENCH_URL'] ?? 'http://localhost:4300';

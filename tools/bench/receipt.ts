@@ -4,7 +4,10 @@ import { logInByRequest } from '../../e2e/support/log-in.ts';
 import { longSystem } from '../../e2e/support/receipt-jobs.ts';
 import { findBrowser } from '../browser.mjs';
 
-/** Measuring and painting a system coupon of 15 bets, on a processor four times slower; without fonts, code and PNG. */
+/**
+ * How long it takes to measure and paint the receipt of a system coupon of 15 bets, in ms, on a processor four times
+ * slower; without fonts, code and PNG.
+ */
 const aim = 100;
 const url = process.env['BENCH_URL'] ?? 'http://localhost:4300';
 

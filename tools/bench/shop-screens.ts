@@ -3,8 +3,8 @@ import { STEPS_OF_HOUR, memoryOf, startLongRun } from '../lib/long-run.ts';
 
 /**
  * The shop's screens: how even they move, and whether they are still right after a week without a hand on them. The
- * server's playing time and the browsers' clocks go on together, a few minutes at a time; each hour every screen is compared
- * with the offer. BENCH_HOURS shortens the week, E2E_BUILD takes a finished build.
+ * server's playing time and the browsers' clocks go on together, a few minutes at a time; each hour every screen is
+ * compared with the offer. BENCH_HOURS shortens the week, E2E_BUILD takes a finished build.
  */
 const hours = Number(process.env['BENCH_HOURS'] ?? 168);
 const measuredTime = 20_000;
@@ -36,7 +36,7 @@ async function measureMotion(name: string, path: string): Promise<void> {
   const trace = JSON.parse((await browser.stopTracing()).toString()) as {
     traceEvents: { name: string; ph: string; dur?: number; tdur?: number; ts: number }[];
   };
-  // Each holds the scripts that it calls itself.
+  // A script's time holds that of the scripts that it calls itself: those aren't counted again.
   const scripts = trace.traceEvents
     .filter(({ name, ph }) => ph === 'X' && /^(FunctionCall|RunMicrotasks|EvaluateScript)$/.test(name))
     .sort((a, b) => a.ts - b.ts);
@@ -44,7 +44,7 @@ async function measureMotion(name: string, path: string): Promise<void> {
   const times = scripts.flatMap(({ ts, dur = 0, tdur = dur }) => {
     if (ts < end) return [];
     end = ts + dur;
-    // What other programs took meanwhile is not ours.
+    // Time that other programs took meanwhile doesn't count.
     return tdur / 1000;
   });
   const share = times.reduce((sum, time) => sum + time, 0) / measuredTime;
@@ -71,7 +71,8 @@ async function runFor(hours: number): Promise<void> {
     return memory;
   };
 
-  // Up to then the browser goes on compiling scripts, which counts as memory too.
+  // The memory to compare with is that of the first look: up to then the browser goes on compiling scripts, which
+  // counts as memory too.
   let before: number[] | undefined;
   for (let hour = 1; hour <= hours; hour++) {
     await run.pass(STEPS_OF_HOUR);

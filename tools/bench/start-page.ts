@@ -23,7 +23,9 @@ interface Start {
   kilobytes: number;
 }
 
-/** The least that shows odds: the app's own style sheet and font, one request, one line per match. */
+/**
+ * A page written by hand, the least that shows odds: the app's style sheet and font, one request, one line per match.
+ */
 const byHand = (
   head: string,
 ) => `<!doctype html><html lang="pl"><head>${head}</head><body class="qv"><main></main><script>
@@ -46,7 +48,7 @@ if (web) pages['web edition'] = web;
 let misses = 0;
 for (const [network, { aim, ...conditions }] of Object.entries(networks)) {
   const starts = Object.keys(pages).map((): Start[] => []);
-  // In turns, so that whatever else the machine does falls on all alike.
+  // The pages take turns, so that whatever else the machine does falls on all alike.
   for (let round = 0; round < rounds; round++)
     for (const [at, address] of Object.values(pages).entries())
       starts[at]!.push(await start(browser, address, { offline: false, ...conditions }));
@@ -91,7 +93,7 @@ async function start(
   devtools.on('Network.dataReceived', ({ requestId, encodedDataLength }) => {
     if (code.has(requestId) && !isOver) bytes += encodedDataLength;
   });
-  // Playwright's own ways to wait inject a large script amid the start.
+  // The page tells its times by a binding: Playwright's own ways to wait would inject a large script amid the start.
   await devtools.send('Runtime.enable');
   await devtools.send('Runtime.addBinding', { name: 'tellBench' });
   const told = new Promise<Omit<Start, 'kilobytes'>>((resolve) =>
@@ -107,7 +109,7 @@ async function start(
   return result;
 }
 
-/** Runs in the page. */
+/** Runs in the page, and tells when its first odds are drawn and when they can be tapped. */
 function watchOdds({ origin, isPhone }: { origin: string; isPhone: boolean }): void {
   const tell = (text: string) => (globalThis as unknown as { tellBench(text: string): void }).tellBench(text);
   if (isPhone) {
@@ -129,15 +131,15 @@ function watchOdds({ origin, isPhone }: { origin: string; isPhone: boolean }): v
     if (all.length) seen.drawn ||= performance.now();
     const isUsable = (odds: Element) => {
       const { x, y, width, height } = odds.getBoundingClientRect();
-      // Text isn't shown before its font has come; that of rare letters may follow.
+      // Text isn't shown before its font has come; the font of rare letters may follow.
       const isShown = document.fonts.check('1em "Archivo Variable"', odds.textContent);
       return isShown && odds.contains(document.elementFromPoint(x + width / 2, y + height / 2));
     };
-    // The first match may be in a pause.
+    // Any odds that can be tapped count: the first match may be in a pause.
     if (all.some((odds) => odds.matches(':enabled') && isUsable(odds))) {
       seen.usable = performance.now();
       tell('usable');
-      // What comes afterwards may still move the page.
+      // Parts of the page that come after the odds may still move them.
       setTimeout(() => tell(JSON.stringify(seen)), 2000);
       return;
     }

@@ -5,8 +5,9 @@ import { logInByRequest } from '../../e2e/support/log-in.ts';
 import { findBrowser } from '../browser.mjs';
 
 /**
- * What an open page draws from the line a minute, counted between page and server: the live connection as it travels, all
- * else, and how often something is asked for. Then how many files a second visit asks for. BENCH_SECONDS shortens it.
+ * What an open page draws from the line a minute, counted between page and server: the live connection as it travels,
+ * all else, and how often something is asked for. Then how many files a second visit asks for. BENCH_SECONDS shortens
+ * it.
  */
 const seconds = Number(process.env['BENCH_SECONDS'] ?? 30);
 const editions = {
@@ -88,7 +89,7 @@ async function hide(page: Page): Promise<void> {
   });
 }
 
-/** A way to the server on which every byte and question is counted. */
+/** A line between page and server on which every byte and every request is counted. */
 async function countedLine(port: number) {
   const sum = { live: 0, other: 0, requests: 0, preflights: 0 };
   const files: string[] = [];

@@ -55,7 +55,7 @@ function readDrawing(source: string): Promise<string> {
 function colour(drawing: string, tone: string): string {
   if (tone === 'as-is') return drawing;
   const value = tones[tone] ?? tone;
-  // The sets paint with the inherited colour, which a picture in `img` doesn't have; our own drawings with ink.
+  // Icon sets paint with the inherited colour, which a picture in `img` doesn't have; our own drawings paint with ink.
   return drawing
     .replace(/ fill="currentColor"/, '')
     .replaceAll(tones['ink']!, value)
@@ -111,7 +111,7 @@ async function makeLogos(): Promise<void> {
 /** Draws an SVG into a picture of that height on a clear ground. */
 async function draw(page: Page, drawing: string, height: number): Promise<Buffer> {
   const [, width = 1, tall = 1] = (/viewBox="0 0 ([\d.]+) ([\d.]+)"/.exec(drawing) ?? []).map(Number);
-  height = Math.min(height, tall < 10 ? tall * 3 : height); // rules across the page
+  height = Math.min(height, tall < 10 ? tall * 3 : height); // rules across the page stay thin
   await page.setContent(
     `<style>body{margin:0}svg{display:block;height:${height}px;width:${Math.round((height * width) / tall)}px}</style>${drawing}`,
   );

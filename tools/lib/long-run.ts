@@ -16,8 +16,8 @@ export const STEPS_OF_HOUR = 20;
 export type LongRun = Awaited<ReturnType<typeof startLongRun>>;
 
 /**
- * An edition with a stand-in server of its own, for benches that play hours in minutes: the server's playing time and the
- * pages' clocks go on together, a few minutes at a time. E2E_BUILD takes a finished build.
+ * An edition with a stand-in server of its own, for benches that play hours in minutes: the server's playing time and
+ * the pages' clocks go on together, a few minutes at a time. E2E_BUILD takes a finished build.
  */
 export async function startLongRun(edition: 'browser' | 'terminal' | 'tv', browserArgs: string[] = []) {
   const folder = await mkdtemp(join(tmpdir(), 'long-run-'));

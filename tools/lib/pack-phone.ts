@@ -2,18 +2,19 @@ import { cp, readFile, readdir, rm, writeFile } from 'node:fs/promises';
 import { transform } from 'esbuild';
 import { type Piece, readMap, writeScript } from './source-maps.ts';
 
-/** Files of the page's own, which stay as they are. */
+/** Scripts of the page's own that are no modules: they stay as they are. */
 const PLAIN_SCRIPTS = ['start-trouble.js', 'first-fonts.js', 'bridge.js', 'installation.js', 'first-question.js'];
 const LOADER = 'module-loader.js';
 /**
- * Nearly all of the page's own script does. Browsers that are told so compile it in one go, and not function by function
- * when it runs.
+ * Nearly all functions of the page's own script run at its start. Browsers that are told so compile the script in one
+ * go, and not function by function.
  */
 export const ALL_RUNS_AT_ONCE = '//# allFunctionsCalledOnLoad\n';
 
 /**
- * Makes plain scripts of a build's modules: browsers refuse module scripts on pages opened from a file, which is where the
- * phone's shell keeps the app. The first holds what the page names itself, each other module is loaded when it is wanted.
+ * Makes plain scripts of a build's modules: browsers refuse module scripts on pages opened from a file, which is where
+ * the phone's shell keeps the app. The first script holds the modules that the page names itself, each other module is
+ * loaded when it is wanted.
  */
 export async function packPhone(modules: string, folder: string): Promise<void> {
   const page = await readFile(`${modules}/index.html`, 'utf8');
@@ -43,7 +44,7 @@ export async function packPhone(modules: string, folder: string): Promise<void> 
 async function packModule(modules: string, file: string): Promise<Piece[]> {
   const source = await readFile(`${modules}/${file}`, 'utf8');
   const before = await readMap(`${modules}/${file}`);
-  // Given with the source, the module's own map leads on to the files it was made of.
+  // With the module's own map at its end, the source is packed with a map that leads on to the files it was made of.
   const link =
     before && `\n//# sourceMappingURL=data:application/json;base64,${Buffer.from(before).toString('base64')}`;
   const { code, map } = await transform(source + (link ?? ''), {
@@ -53,11 +54,11 @@ async function packModule(modules: string, file: string): Promise<Piece[]> {
     legalComments: 'none',
     sourcemap: before ? 'external' : false,
   });
-  // As long as the word it replaces, or the map would be wrong from there on.
+  // "demand" is as long as "import", or the map would be wrong from there on.
   const body = code.replace(/\bimport\((["'`])\.\//g, 'demand($1./');
   const needs = new Set([...body.matchAll(/\brequire\(("\.\/[^"]+")\)/g)].map(([, name]) => name));
   return [
-    // In brackets, or the browser reads it all twice: once to find its end, and once to run it.
+    // The module's function stands in brackets, or browsers read it twice: once to find its end, and once to run it.
     { text: `phoneModules.add("./${file}",[${[...needs].join()}],(function(module,require,demand){"use strict";\n` },
     { text: body, map: map || undefined },
     { text: '}));\n' },

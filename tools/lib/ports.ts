@@ -3,12 +3,13 @@ import { availableParallelism } from 'node:os';
 
 /** First of `count` free ports in a row: the cash provider's pages stand one port above the operator's. */
 export async function freePorts(count: number): Promise<number> {
-  // A server opens its ports a second or more after this look at them: each worker of a test run has a part of its own.
+  // A server opens its ports a second or more after this look at them: each test worker looks in a part of its own.
   const parts = availableParallelism();
   const part = Number(process.env['TEST_PARALLEL_INDEX'] ?? Math.floor(Math.random() * parts)) % parts;
   const steps = Math.floor(10_000 / parts / count);
   for (;;) {
-    // Below the range from which systems hand out ports; random and in steps, since several runs look at the same time.
+    // The ports lie below the range that systems hand out. They are picked at random and in steps, since several runs
+    // look at the same time.
     const first = 20_000 + count * (part * steps + Math.floor(Math.random() * steps));
     if ((await takenPort(first, count)) === undefined) return first;
   }

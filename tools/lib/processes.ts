@@ -15,7 +15,7 @@ interface Options {
 
 /** Starts a script by the Node that runs this one. */
 export const startNode = (args: readonly string[], { env, stdio = 'inherit' }: Options = {}): ChildProcess =>
-  // Servers start for every browser test; compiled once, they take two thirds of the time.
+  // A stand-in server starts for every browser test: with its compiled code kept, it takes two thirds of the time.
   spawn(process.execPath, args, {
     cwd: root,
     stdio,
@@ -37,7 +37,7 @@ export async function runNode(args: readonly string[], options?: Options): Promi
 
 export interface RunningOperator {
   url: string;
-  /** What it says after its first line: the demo's codes and mails among others. */
+  /** What the server prints after its first line: the demo's codes and mails among others. */
   words: Readable;
   stop(): void;
 }

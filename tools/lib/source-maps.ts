@@ -6,7 +6,7 @@ export interface Piece {
   map?: string;
 }
 
-/** Builds for tests have no maps. */
+/** The source map of a script, if it has one: builds for tests have none. */
 export const readMap = (script: string): Promise<string | undefined> =>
   readFile(`${script}.map`, 'utf8').catch(() => undefined);
 
@@ -24,7 +24,7 @@ export async function writeScript(path: string, pieces: readonly Piece[]): Promi
   return script;
 }
 
-/** Out of the package, where everybody could read the sources, into a folder beside it. */
+/** Moves source maps out of the package, where everybody could read the sources, into a folder beside it. */
 export async function moveMaps(from: string, to: string): Promise<void> {
   await rm(to, { recursive: true, force: true });
   const maps = (await readdir(from)).filter((name) => name.endsWith('.js.map'));

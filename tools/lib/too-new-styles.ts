@@ -4,13 +4,13 @@ import postcss, { type ChildNode, type Declaration } from 'postcss';
 
 export const OLDEST_CHROMIUM = 109;
 
-/** Finish, without which everything stays in its place. */
+/** These properties only add finish: without them everything stays in its place. */
 const MAY_BE_MISSING = /^(scrollbar-(width|color)|text-wrap)$/;
 
 const { css } = createRequire(import.meta.url)('@mdn/browser-compat-data') as CompatData;
 const { properties, selectors, types, 'at-rules': atRules } = css as Record<string, Identifier>;
 
-/** Functions are listed under the kind of value that they make. */
+/** The tables list CSS functions under the kind of value that they make. Here all stand together. */
 const functions = new Map<string, Identifier>();
 for (const kind of [...Object.values(types!), types!] as Identifier[])
   for (const [name, feature] of Object.entries(kind)) functions.set(name, feature as Identifier);
@@ -28,7 +28,10 @@ export function tooNewStyles(sheet: string): { line: number; name: string }[] {
   return found;
 }
 
-/** A value with `var()` is taken on trust, and then puts out the line before it even where it isn't understood. */
+/**
+ * Whether the line before this one helps a browser that doesn't know the value. With `var()` it doesn't: browsers take
+ * such a value on trust, and drop the line before it even if they can't use it then.
+ */
 function hasFallback(declaration: Declaration): boolean {
   const { prop, value } = declaration;
   const before = declaration.prev();
@@ -51,14 +54,14 @@ function lacking(node: ChildNode): string[] {
       ...among(value, /\d([a-z]+)\b/g, (unit) => types!['length']![unit]),
     ];
   }
-  // The build writes for newer browsers, and leaves it as it is.
+  // The build writes for newer browsers, and leaves nested rules as they are.
   if (node.parent?.type === 'rule') return ['nesting'];
   if (node.type === 'rule') return among(node.selector, /:([a-z-]+)/g, (name) => selectors![name]);
   const rule = atRules![node.name];
   return isLacking(rule) ? [`@${node.name}`] : among(node.params, /\(\s*([a-z-]+)/g, (name) => rule?.[name]);
 }
 
-/** What the tables don't list counts as known. */
+/** A feature that the tables don't list counts as known. */
 function isLacking(feature: Identifier | undefined): boolean {
   const support = feature?.__compat?.support.chrome;
   if (!support) return false;

@@ -12,7 +12,7 @@ const NOTES = [10, 20, 50, 100];
 
 /** Customers of a shop's terminal: notes go in, credit and tickets come out as vouchers, and the paper runs out. */
 export class HastyCustomer extends HastyPerson {
-  /** All that was put in or won, in cents. */
+  /** All that customers have put into the terminal or won, in cents. */
   #owed = 0;
   #ticket = '';
 
@@ -25,7 +25,7 @@ export class HastyCustomer extends HastyPerson {
         drawn = (args[0] as HTMLImageElement).src ?? '';
         Reflect.apply(drawImage, this, args);
       };
-      // The host's own printer: what it has put out lies there over restarts of the page.
+      // Imitates the printer of the terminal's host: what it has put out lies there over restarts of the page.
       Object.assign(globalThis, {
         TerminalPrint: () => {
           if (localStorage.getItem('soak-paper') === 'none') throw new Error('Brak papieru');
@@ -34,7 +34,7 @@ export class HastyCustomer extends HastyPerson {
         },
       });
     });
-    // A payout that got lost is asked about as soon as the app has given up on it, whatever the customer does by then.
+    // The app asks about a lost payout as soon as it has given up on it, whatever the customer does by then.
     await this.page.addLocatorHandler(this.#questions.last(), () => this.#answer(), { noWaitAfter: true });
     await this.#open();
     this.#owed = await this.#credit();
@@ -61,7 +61,7 @@ export class HastyCustomer extends HastyPerson {
     await this.#open();
   }
 
-  /** Every grosz is in the credit or on exactly one voucher. */
+  /** In the end every grosz must be in the credit or on exactly one voucher. */
   override async end(): Promise<void> {
     await this.control.reset();
     await this.#settle();
@@ -83,7 +83,7 @@ export class HastyCustomer extends HastyPerson {
     const note = pick(this.random, NOTES);
     const key = acceptor.getByRole('button', { name: String(note), exact: true, includeHidden: true });
     await key.click();
-    // Until the next frame it still speaks of the note before.
+    // Until the next frame the note acceptor still speaks of the note before.
     await this.page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
     const taken = acceptor.locator('output', { hasText: /przyjęto|nie przyjmuje|zwrócono/ });
     await taken.waitFor();
@@ -131,7 +131,7 @@ export class HastyCustomer extends HastyPerson {
         return this.startAnew();
       }
       if (await this.page.getByText('brak możliwości wypłaty').isVisible()) told = 'refused';
-      // What is paid into the credit has no dialog, but a busy key.
+      // While money is paid into the credit there is no dialog, but a busy key.
       const isBusy = (await dialog.or(this.page.locator('[aria-busy=true]')).count()) > 0;
       calm = isBusy ? 0 : calm + 1;
       if (!(await this.#questions.last().isVisible())) continue;
@@ -150,11 +150,11 @@ export class HastyCustomer extends HastyPerson {
     if (told === 'refused') this.complain(`${wish}: was told "no"`);
   }
 
-  /** Those that lie below another one can't be reached yet. */
+  /** Answers the app's questions about lost payouts. Those that lie below another dialog can't be reached yet. */
   async #answer(): Promise<void> {
     await this.page.evaluate(() => localStorage.removeItem('soak-paper'));
     for (const key of await this.#questions.all()) await key.click({ timeout: 1_000 }).catch(() => undefined);
-    // Only a ticket's bearer is given what it may have been paid with.
+    // The app asks for the ticket's code again: only its bearer is given the voucher that may have paid it out.
     const code = this.page.getByPlaceholder('Kod kuponu');
     const isAskedFor = this.page.getByText('Zeskanuj kupon ponownie').waitFor({ timeout: 500 });
     if (!(await isAskedFor.then(() => code.isVisible()).catch(() => false))) return;
@@ -179,7 +179,7 @@ export class HastyCustomer extends HastyPerson {
     if (chance < 0.2) await this.#open();
     else {
       await this.page.goBack();
-      // There was no page before the first one, and an earlier ticket has left its scanner there.
+      // The step back may have led out of the app, or to the scanner that an earlier ticket has left in the history.
       if (/blank|scanner/.test(this.page.url())) await this.#open();
       else await this.#hasStarted();
     }
@@ -192,7 +192,7 @@ export class HastyCustomer extends HastyPerson {
 
   async #hasStarted(): Promise<void> {
     await this.page.locator('terminal-account b').waitFor();
-    // What is left of the last run is asked for by then.
+    // By then the app has asked for the payouts that its last run has left open.
     await this.page.locator('payout-dialog').waitFor({ state: 'attached' });
   }
 

@@ -4,11 +4,11 @@ import { pick } from '../../operator/random.ts';
 import { HastyPerson } from './hasty-person.ts';
 import { answers } from './troubles.ts';
 
-/** Of the queue's twelve; moving one needs five. */
+/** So many of the twelve bonuses in the queue may be rejected: moving one needs five. */
 const MOST_REJECTED = 6;
 const TIMES = { no: 0, yes: 1, 'yes, twice': 2 };
 
-/** Somebody who looks after his account, and now and then opens another, at an operator who books keys or at one who doesn't. */
+/** Looks after his account, and now and then opens another, at an operator who books keys or at one who doesn't. */
 export class HastyHolder extends HastyPerson {
   readonly #wishes: AccountWishes;
   readonly #hasKeys: boolean;
@@ -38,7 +38,7 @@ export class HastyHolder extends HastyPerson {
       () => this.#try('password and PIN', wishes.newPasswordAndPin()),
       () => this.#try('document', wishes.document()),
       () => this.#try('telephone', wishes.telephone()),
-      // Used up with the first one.
+      // An account can use the voucher's code only once: the operator refuses it from then on.
       () => this.#try('voucher', wishes.voucher()),
       () => this.#try('bonus moved', wishes.moveBonus(this.random() < 0.5 ? 'W GÓRĘ' : 'W DÓŁ')),
       () => (++this.#rejected > MOST_REJECTED ? this.wish() : this.#try('bonus rejected', wishes.rejectBonus())),
@@ -55,7 +55,7 @@ export class HastyHolder extends HastyPerson {
     await this.startAnew();
   }
 
-  /** Gives whether it was done. */
+  /** Sends one wish, with some trouble on its way; true when the operator has done it. */
   async #try(name: string, prepared: Promise<Wish>): Promise<boolean> {
     const wish = await prepared;
     this.trouble = pick(this.random, Object.keys(answers));

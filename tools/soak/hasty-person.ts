@@ -21,7 +21,7 @@ export abstract class HastyPerson {
     this.page = page;
     this.control = new OperatorControl(url);
     this.random = random;
-    // Nobody hurries a machine that is busy with all of them.
+    // Pages may be slow on a machine that is busy with many people at a time.
     page.setDefaultTimeout(60_000);
     page.on('pageerror', (error) => this.complain(`the page failed: ${error.message}`));
   }
@@ -29,9 +29,9 @@ export abstract class HastyPerson {
   abstract start(): Promise<void>;
   /** One wish, from the tap to the last word. */
   protected abstract wish(): Promise<void>;
-  /** Forgets what went wrong. */
+  /** Forgets what went wrong, and opens the app again for the next wish. */
   protected abstract startAnew(): Promise<void>;
-  /** When all is over, and the operator well again. */
+  /** Called when all wishes are over and the operator is well again, for what can be judged only then. */
   end(): Promise<void> {
     return Promise.resolve();
   }

@@ -48,7 +48,7 @@ export class HastyPlayer extends HastyPerson {
     if (told === 'nothing') this.complain('nobody told the player anything');
 
     const booked = await this.#newCoupons();
-    // Of a bet that was under way when the app ended, the next start can only say where to look.
+    // The app can only tell where to look for a bet that was under way when it ended.
     const isHonest =
       isRestarted && told === 'unknown' ? booked.length < 2 : booked.length === Number(told === 'placed');
     if (!isHonest) this.complain(`told "${told}", and ${booked.length} coupons were booked`);
@@ -97,7 +97,7 @@ export class HastyPlayer extends HastyPerson {
     if (await dialog.isVisible()) await this.startAnew();
   }
 
-  /** Lets the answer go wrong, or the offer move unseen; gives the way back. */
+  /** Lets the answer go wrong, or the offer move unseen; gives what puts an end to the trouble. */
   async #makeTrouble(): Promise<() => Promise<unknown>> {
     if (this.random() < 0.3) {
       const { path, ...fault } = pick(this.random, besides);
@@ -110,7 +110,7 @@ export class HastyPlayer extends HastyPerson {
       await this.control.troubleSockets({ delay: 3_000 });
       await this.control.changeSelection(id!, isSuspended ? { suspended: true } : { odds: 2 + this.random() });
       return async () => {
-        // The news of it is still on its way.
+        // The news of the changed odds is still on its way.
         await this.page.waitForTimeout(3_000);
         await this.control.troubleSockets({ delay: 0 });
         if (isSuspended) await this.control.changeSelection(id!, { suspended: false });
@@ -122,7 +122,7 @@ export class HastyPlayer extends HastyPerson {
     return () => Promise.resolve();
   }
 
-  /** Nobody waits for ever: goes back to the page, or ends the app and starts it again. True for the latter. */
+  /** The player waits no longer: he goes back, or ends the app and starts it again. True for the latter. */
   async #leave(): Promise<boolean> {
     await this.page.waitForTimeout(600);
     const chance = this.random();
@@ -150,13 +150,13 @@ export class HastyPlayer extends HastyPerson {
   async #fillSlip(): Promise<void> {
     if ((await this.#onSlip()).length === 0) {
       const matches = this.page.locator('match-item', { has: this.page.locator('.qv-odds:enabled') });
-      // The first ones may start meanwhile.
+      // Odds are picked from the end of the list, as the first matches may start meanwhile.
       const last = (await matches.count()) - 1;
       for (let left = Math.floor(this.random() * 4); left >= 0; left--) {
         const odds = matches.nth(last - left).locator('.qv-odds:enabled');
         await odds.first().click();
       }
-      // The first ones wait for the betslip's code, and nobody stakes on an empty betslip.
+      // The first picks wait until the betslip's code has come, and nobody stakes on an empty betslip.
       await this.page.waitForFunction(() => localStorage.getItem('betslip')?.includes('"selection"'));
     }
     if (!(await this.#slip.panel.isVisible())) {
@@ -172,12 +172,12 @@ export class HastyPlayer extends HastyPerson {
     if (type === 'system') {
       const boxes = this.#slip.panel.getByRole('checkbox');
       for (const box of await boxes.all()) await box.uncheck();
-      // All single bets of the system, or the one that holds all.
+      // Chooses all single bets of the system, or the one that holds all picks.
       const isLast = this.random() < 0.5;
       await boxes.nth(isLast ? bets - 1 : 0).check();
       parts = isLast ? 1 : bets;
     }
-    // Whole parts: the sum of the stakes is the sum that was typed.
+    // The stake divides evenly among the bets: so the sum of their stakes is the sum that was typed.
     const stake = (parts * (200 + Math.floor(this.random() * 150))) / 100;
     await this.#slip.type(this.#slip.field('Stawka całkowita').last(), stake.toFixed(2));
     await this.tap(this.#slip.keypad.getByRole('button', { name: 'ok', exact: true }));

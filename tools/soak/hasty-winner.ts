@@ -15,7 +15,7 @@ const AMOUNT = /(\d[\d\s]*[.,]?\d*) PLN/;
 
 const WORDS = 'soak-words';
 
-/** Where words of a result stand, and whether it moved money. */
+/** Words on the screen that tell a result, and whether that result moves money. */
 type Signs = readonly (readonly [RegExp, 'paid' | 'nothing paid'])[];
 
 /** A player with money to fetch and to pay in, or a cashier who pays tickets out. */
@@ -28,10 +28,10 @@ export class HastyWinner extends HastyPerson {
   }
 
   async start(): Promise<void> {
-    // Nothing but the wishes moves money then.
+    // While the playing time stands still, nothing but the wishes moves money.
     await this.control.holdTime();
     await logInByRequest(this.page, this.#login);
-    // A quick thumb may close what it has just been told, or the whole app.
+    // Keeps all words that the app has shown: a quick thumb may close them at once, or the whole app.
     await this.page.addInitScript((name) => {
       if (location.protocol !== 'http:' || window !== top) return;
       setInterval(() => {
@@ -58,7 +58,7 @@ export class HastyWinner extends HastyPerson {
     await this.#open('/pl');
   }
 
-  /** In cash: the word to hand it out must come exactly when the ticket is paid. */
+  /** Pays a ticket out in cash: the word to hand the money out must come exactly when the ticket is paid. */
   async #payTicketOut(): Promise<void> {
     const uuid = await this.control.sellWonTicket();
     await this.#open(`${COUPONS}/${uuid}`);
@@ -74,7 +74,7 @@ export class HastyWinner extends HastyPerson {
     this.#note('ticket, in cash', told.text);
     if (told.isPaid !== !ticket.isCashoutAvailable) this.complain(`told "${told.text}", paid ${!told.isPaid}`);
     if (told.isPaid && told.amount !== ticket.payout.net) this.complain(`told ${told.text} of ${ticket.payout.net}`);
-    // A quick thumb or the way back may have closed it.
+    // A quick thumb or the way back may have closed the notice of the payout.
     if (told.isPaid)
       await this.#key('Potwierdź')
         .click({ timeout: 5_000 })
@@ -90,7 +90,8 @@ export class HastyWinner extends HastyPerson {
       await this.tap(this.#key('Wypłata'));
       await this.#leave();
       return this.#listen([
-        // The last ticket's notice comes again where the app ended right after it.
+        // The number tells this ticket's notice from that of the ticket before, which comes again where the app ended
+        // right after it.
         [new RegExp(`(Wypłacone|${id}: wypłacone)\\s+[\\d.,]+ PLN`), 'paid'],
         [/brak możliwości wypłaty/, 'nothing paid'],
       ]);
@@ -127,7 +128,7 @@ export class HastyWinner extends HastyPerson {
         [/Nie wiemy, czy|nie powiodła się/i, 'nothing paid'],
       ]);
       if (!waiting.text.startsWith('Proszę')) {
-        // Told that nobody knows: it may be booked by then.
+        // The player was told that nobody knows: the deposit may be booked by then.
         await this.control.stepTime(11_000);
         return { ...waiting, amount: undefined };
       }
@@ -147,7 +148,7 @@ export class HastyWinner extends HastyPerson {
     await this.#key('Wypłata BANK_TRANSFER').click();
     await this.page.getByRole('button', { name: /^Konto/ }).click();
     await this.page.getByRole('button', { name: /^PL61/ }).click();
-    // No other row of the list has this one.
+    // No other row in the list of withdrawals has this amount.
     const amount = 20 + this.stories.length / 100;
     await this.page.getByLabel('Kwota').fill(amount.toFixed(2));
     await this.#compare('withdrawal', async () => {
@@ -166,7 +167,7 @@ export class HastyWinner extends HastyPerson {
     const before = await this.#balance();
     const { text, isPaid, amount } = await work();
     this.#note(wish, text);
-    // What a lost connection still holds back comes within a moment.
+    // Whatever a lost connection still holds back reaches the operator within a moment.
     await this.page.waitForTimeout(500);
     const change = Math.round(100 * ((await this.#balance()) - before)) / 100;
     if (amount !== undefined && change !== (isPaid ? amount : 0))
@@ -215,7 +216,7 @@ export class HastyWinner extends HastyPerson {
       await this.page.goto('about:blank');
       await this.page.goto(`/#${address}`);
     };
-    // The way back may still be under way.
+    // The page's way back may still be under way, and call this off.
     await open().catch(async () => {
       await this.page.waitForTimeout(1_000);
       await open();

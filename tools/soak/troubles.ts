@@ -1,6 +1,9 @@
 import type { Fault } from '../../operator/control/faults.ts';
 
-/** What happens to the answer of a placing. Every one of them passes, so the player must hear the truth in the end. */
+/**
+ * What happens to the answer when somebody bets, pays or changes something. Every one of these troubles passes, so he
+ * must hear the truth in the end.
+ */
 export const answers: Record<string, Omit<Fault, 'path'> | undefined> = {
   sound: undefined,
   'late by 1.2 s': { delay: 1_200, acted: true },
@@ -16,7 +19,7 @@ export const answers: Record<string, Omit<Fault, 'path'> | undefined> = {
   'a record without bets after the booking': { status: 200, body: { id: 1 }, acted: true },
 };
 
-/** What else a bad connection does meanwhile. */
+/** What else goes wrong on a bad connection meanwhile. */
 export const besides: readonly Fault[] = [
   { path: 'betslip/validate', status: 503 },
   { path: 'betslip/validate', delay: 1_500 },

@@ -14,13 +14,18 @@ export interface Setting {
   hasKeys: boolean;
 }
 
-/** No page of the app waits longer before its next request, unless one has failed. */
+/**
+ * How long no request must come until all counts as quiet, in ms: no page of the app waits longer for its next one,
+ * unless one has failed.
+ */
 const CALM = 700;
 /** What is still wrong after so long a silence won't be put right: not even after a tab that has crashed. */
 const SILENCE = 7_000;
-/** Retries, and the poll that finds a session ended behind the page's back. */
+/**
+ * After a failure a page gets so much time for retries, and for the poll that finds a session ended behind its back.
+ */
 const AFTER_FAILURE = 13_000;
-/** For a page that says it is at work. */
+/** A page that says it is at work gets so much time. */
 const AT_WORK = 50_000;
 
 const EMPTY = 'about:blank';
@@ -76,7 +81,8 @@ export class Device {
     const page = await this.#context.newPage();
     const tab: Tab = new Tab(`tab ${++this.#opened}`, page, (sight, since) => this.#judge.sees(tab, sight, since));
     page.on('pageerror', (error) => this.#judge.complain(`${tab.name} failed: ${error.message}`));
-    // The imitated host switches off what a shop's terminal does; on each new page it must be on before the first answer.
+    // The imitated host switches off a terminal's login by itself: on each new page it must be on before the first
+    // answer.
     const switchOn = () => hasStarted(page).then(() => setOption(page, 'autoLoginTerminalAfterLogout', true));
     page.on('domcontentloaded', () => {
       if (this.isTerminal && page.url() !== EMPTY) this.#line.inTurn(switchOn).catch(() => undefined);
@@ -104,7 +110,7 @@ export class Device {
     await hasStarted(page);
   }
 
-  /** The back key may have led out of it. */
+  /** The back key may have led out of the app. */
   async returnToApp(tab: Tab): Promise<void> {
     if (tab.page.url() === EMPTY) await this.load(tab);
   }
@@ -131,7 +137,8 @@ export class Device {
   async #faultOf(sights: Map<Tab, Sight>): Promise<string | undefined> {
     const cookies = (await this.#context.cookies()).map(({ name, value }) => `${name}=${value}`);
     const server = await this.#line.whoHas(cookies.join('; '));
-    // The server keeps one login at a time, and a terminal waits with its own for a customer's second factor or registration.
+    // The server keeps one login at a time, and a terminal waits with its own for a customer's second factor or
+    // registration.
     const isAwaited = this.tabs.some(({ page }) => /modal:(two-factor|register)/.test(page.url()));
     const fault = this.#judge.faultOf(server, sights, this.isTerminal && !this.mayLackOwnLogin && !isAwaited);
     if (server && !fault) this.mayLackOwnLogin = false;
@@ -140,11 +147,14 @@ export class Device {
 }
 
 declare global {
-  /** Until the camera is switched off. */
+  /** Lets the imitated camera see a picture until it is switched off. */
   var holdBeforeCamera: (picture: string) => void;
 }
 
-/** A terminal with a camera and no upper display. The stand-in asks no signature of a device that it doesn't know. */
+/**
+ * Plays the host of a terminal with a camera and no upper display. The stand-in asks no signature of a device that it
+ * doesn't know.
+ */
 function playHost(): void {
   Object.assign(globalThis, {
     TerminalSignedId: (token) => ({

@@ -1,4 +1,4 @@
-/** The dialogs that the walk knows, each by something that only it holds. */
+/** The dialogs that the walk knows, each by an element that no other dialog has. */
 export const DIALOGS = {
   password: '#login-name',
   PIN: 'pin-pad',
@@ -22,31 +22,34 @@ export type Dialog = keyof typeof DIALOGS;
 
 /** What a person sees of a tab. */
 export interface Sight {
-  /** The splash, or the cover of a logout. */
+  /** The page lies under the splash, or under the cover of a logout. */
   isCovered: boolean;
   isLoggedIn: boolean;
   /** Whose money the header shows. */
   money?: string;
   /** Whom the menu names, while it is open. */
   name?: string;
-  /** The one on top. */
+  /** The dialog on top. */
   dialog?: Dialog;
-  /** All that are open. */
+  /** All open dialogs, the one on top last. */
   dialogs: Dialog[];
-  /** Its words, and what its fields hold. */
+  /** The words of the dialog on top, and what its fields hold. */
   text: string;
   isBusy: boolean;
   isClosable: boolean;
 }
 
 export interface Press {
-  /** Nothing is pressed unless this dialog lies on top, or none. */
+  /** Nothing is pressed unless this dialog lies on top; without a name, unless no dialog is open. */
   dialog?: Dialog;
   /** Selector of the keys that come into question. */
   among: string;
   /** Pattern for the key's words. */
   key: string;
-  /** Typed before, by the fields' selectors. Then all boxes are ticked, and a picture is given where one is wanted. */
+  /**
+   * What is typed before the press, by the fields' selectors. Then all boxes are ticked, and a picture is given where
+   * one is wanted.
+   */
   fields?: Record<string, string>;
 }
 
@@ -55,8 +58,8 @@ declare global {
 }
 
 /**
- * Runs in the page. Looking and pressing are one act, so that the walk knows what was on the screen at a press. Keys are
- * pressed as by a keyboard, which the page doesn't hold back, but only where a finger could get.
+ * Runs in the page. Looking and pressing are one act, so that the walk knows what was on the screen at a press. Keys
+ * are pressed as by a keyboard, which the page doesn't hold back, but only where a finger could get.
  */
 export function growHands(signs: typeof DIALOGS): void {
   const all = <Kind extends HTMLElement>(selector: string, within: ParentNode = document) => [
@@ -84,7 +87,7 @@ export function growHands(signs: typeof DIALOGS): void {
       isBusy:
         !!sheet?.textContent.includes('jest przetwarzany') ||
         !!sheet?.querySelector('[aria-busy=true], p.cashvio-iframe') ||
-        // A PIN that has led nowhere stays on the pad, below the reason.
+        // A full PIN pad is at work, unless it tells why the PIN has led nowhere.
         (!!sheet?.querySelector('.qv-pin > .is-set:last-child') && !sheet.querySelector('[role=alert]')),
     };
   }

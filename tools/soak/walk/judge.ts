@@ -9,39 +9,39 @@ import type { Tab } from './tab.ts';
 const NEWS = 1_500;
 const SIGNED = /betslip|change_password/;
 
-/** The last press of a way in. */
+/** Somebody's way into an account, such as a password or a PIN, by the press that has sent it last. */
 interface Entry {
   login: string;
   tab: Tab;
   dialog: Dialog;
-  /** The browser has been told that he is in. From then on, closing the dialog may be too late for a "no". */
+  /** The browser has been told that this person is in. From then on, closing the dialog may be too late for a "no". */
   isTold: boolean;
-  /** By the answer to this very press. */
+  /** The answer to this very press has let the person in; else a user info has named him. */
   isLetIn?: boolean;
-  /** Its dialog was closed or its page left, in time or not. */
+  /** The dialog of this press was closed or its page left, in time or not. */
   isLeft?: boolean;
   end?: { at: number; why: string };
 }
 
 /**
  * Knows who may be on a device from what people did and what passed the line, and nothing of the app's inner state.
- * Whoever sends a way in may be there until he gives it up, logs out, or a later one comes in.
+ * Whoever sends a password or the like may be there until he gives that up, logs out, or somebody comes in after him.
  */
 export class Judge implements Listener {
   readonly complaints: string[] = [];
   readonly story: string[] = [];
-  /** What has really come about, and how often. */
+  /** Counts what has really come about. */
   readonly count: (what: string) => void;
   readonly #operator: string;
   readonly #people: People;
   readonly #codes: Codes;
   readonly #entries: Entry[] = [];
   readonly #keys = new Set<string>();
-  /** By tab and address: in whose name the last press there was made. */
+  /** In whose name the last bet or new password was sent, by tab and address. */
   readonly #signed = new Map<string, Promise<string | undefined>>();
   readonly #signers = new WeakMap<Asked, Promise<string | undefined> | undefined>();
   readonly #begun = Date.now();
-  /** The way in that nobody has disturbed since it was sent, and whether the screen has shown its success. */
+  /** The latest login that nobody has disturbed since it was sent, and whether the screen has shown its success. */
   #newest?: { entry: Entry; isSeen: boolean };
 
   constructor(operator: string, people: People, count: (what: string) => void) {
@@ -66,10 +66,10 @@ export class Judge implements Listener {
     this.#newest = undefined;
   }
 
-  /** The answer may be quicker than the news of the press, so he is expected before it. */
+  /** Notes a person's login before it is sent, as the answer may be quicker than the news of the press. */
   async enters({ login }: Person, tab: Tab, dialog: Dialog, press: () => Promise<unknown>): Promise<void> {
     const entry: Entry = { login, tab, dialog, isTold: false };
-    // The screen that shows him then says nothing of this way in.
+    // For somebody who was in before, a screen that shows him says nothing of this new login.
     const wasThere = this.#entries.some((one) => one.login === login && one.isTold && !one.end);
     this.disturbs();
     this.#entries.push(entry);
@@ -83,7 +83,7 @@ export class Judge implements Listener {
     if (entry.isTold) this.#outdate(entry);
   }
 
-  /** Its user has closed a dialog or left the page; these are still open. */
+  /** The tab's user has closed a dialog or left the page; `open` are the dialogs that are left. */
   leaves(tab: Tab, open: readonly Dialog[] = []): void {
     for (const entry of this.#entries) {
       if (entry.tab !== tab || open.includes(entry.dialog)) continue;
@@ -99,7 +99,7 @@ export class Judge implements Listener {
     for (const entry of this.#entries) if (entry.isTold) this.#end(entry, 'has logged out');
   }
 
-  /** A press that sends something to the account on the screen. */
+  /** Notes in whose name a press sends something: the account on the screen counts. */
   async signs(tab: Tab, what: 'betslip' | 'change_password', press: () => Promise<Sight>): Promise<void> {
     const signer = press().then(({ money }) =>
       !money || money === TERMINAL || this.#entryOf(money) ? money : `${money}, who had gone,`,
@@ -164,7 +164,7 @@ export class Judge implements Listener {
   }
 
   async acted(asked: Asked, { status, text, sender, given }: Answered): Promise<void> {
-    // A first answer that is told again is no second act.
+    // A request with a key that is known already only gets its first answer again, and does nothing more.
     if (status >= 300 || this.#keys.has(asked.key!)) return;
     if (asked.key) this.#keys.add(asked.key);
     this.#codes.note(asked, text);
@@ -198,7 +198,7 @@ export class Judge implements Listener {
     if (!ok) this.complain(`the new account ${login} has another's password`);
   }
 
-  /** His last way in, unless all of them had ended by then. */
+  /** The last login of this person, unless all of his had ended by that time. */
   #entryOf(login: string, at = Infinity): Entry | undefined {
     return this.#entries.findLast((entry) => entry.login === login && (!entry.end || entry.end.at > at));
   }

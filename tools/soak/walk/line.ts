@@ -10,9 +10,9 @@ import { TERMINAL } from './people.ts';
 
 export const TROUBLES = [
   'late answer',
-  /** The browser has the cookies, the page nothing yet. */
+  /** The browser has the answer's cookies, the page nothing yet. */
   'late body',
-  /** It reaches the server also when the page has aborted it by then. */
+  /** The request reaches the server also when the page has aborted it by then. */
   'late request',
   'lost request',
   'lost answer',
@@ -26,7 +26,7 @@ export type Trouble = (typeof TROUBLES)[number];
 export interface Delay {
   steps: number;
   time: number;
-  /** Or just after the next change has passed it: that is the worst moment. */
+  /** What is late may also go on just after the next change has passed it: that is the worst moment. */
   isOvertaken?: boolean;
 }
 
@@ -49,21 +49,21 @@ export interface Answered {
 }
 
 export interface Listener {
-  /** It has left the browser. */
+  /** The request has left the browser. */
   asks(asked: Asked): void;
   /** Gives the body that goes on to the server. */
   passes(asked: Asked): Buffer;
   /** The server has acted, whatever the browser hears of it. */
   acted(asked: Asked, answered: Answered): Promise<void>;
-  /** A whole answer that names this login has left for the browser: the one that lets him in, or a user info. */
+  /** A whole answer that names this login has left for the browser: the answer that lets him in, or a user info. */
   tells(login: string, letsIn: boolean): void;
   note(what: string): void;
 }
 
 export const TAB_HEADER = 'x-walk-tab';
-/** What tells or changes who is there, and what is done in his name. */
+/** Requests that tell or change who is logged in, and those that do something in his name. */
 const WATCHED = /^\/(user-api|wallet-api)\/|\/auth\/terminal\/|\/v1\/betslip\/$/;
-/** These never rest. */
+/** Requests that never rest: they may go on when all else is quiet. */
 const POLLS = /get-balance|check-session/;
 const SESSION = /operator_session=[^;]*/;
 
@@ -75,9 +75,9 @@ const unmarked = (address: string, body: Buffer): Buffer =>
 /** The connection between one device and its operator. It sees all that passes, and lets it be late, lost or broken. */
 export class Line {
   url = '';
-  /** Of the last request or answer other than a poll. */
+  /** When the last request or answer passed, polls left out. */
   lastNews = 0;
-  /** The page has a reason to wait before it asks again, or can't know of a change before its next poll. */
+  /** When something last failed: the page may wait before it asks again, or hear of a change only by its next poll. */
   lastFailure = 0;
   readonly #operator: URL;
   readonly #listener: Listener;
@@ -87,7 +87,7 @@ export class Line {
   readonly #held = new Set<Delay & { release: () => void }>();
   #planned: { request: RegExp; trouble: Trouble; delay: Delay }[] = [];
   #underWay = 0;
-  /** One at a time, so that nothing comes between a request and the question whose it is. */
+  /** Requests go to the server one at a time, so that nothing comes between a request and the question who sends it. */
   #turn: Promise<unknown> = Promise.resolve();
 
   constructor(operator: string, listener: Listener) {
@@ -122,12 +122,12 @@ export class Line {
     return this.#held.size > 0;
   }
 
-  /** For the next request whose method and address fit. */
+  /** Plans trouble for the next request whose method and address fit. */
   plan(request: RegExp, trouble: Trouble, delay: Delay): void {
     this.#planned.push({ request, trouble, delay });
   }
 
-  /** A step begins: what has waited for it goes on somewhere within it. */
+  /** A person takes his next step: requests and answers that were to wait until then go on somewhere within it. */
   step(within: number): void {
     for (const held of this.#held) if (--held.steps === 0) setTimeout(held.release, within);
   }
@@ -138,7 +138,7 @@ export class Line {
     for (const { release } of this.#held) setTimeout(release, pause());
   }
 
-  /** The server hears nothing more until that is done. */
+  /** The server hears nothing more until this work is done. */
   inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
     const done = this.#turn.then(work);
     this.#turn = done.catch(() => undefined);

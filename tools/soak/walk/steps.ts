@@ -8,7 +8,7 @@ import { Missed, type Tab } from './tab.ts';
 
 export interface Step {
   name: string;
-  /** How likely it is beside the others. */
+  /** How likely this step is beside the others. */
   weight: number;
   take: () => Promise<unknown>;
 }
@@ -22,7 +22,7 @@ interface Stage {
   qrCode: string;
   /** How many times more often than usual somebody wants an account. */
   newcomers: number;
-  /** The next such request may meet trouble. */
+  /** The next request that fits may meet trouble. */
   endanger: (request: RegExp) => void;
 }
 
@@ -152,13 +152,13 @@ export class Steps {
         return [goOn('registration: other number', () => this.#sendNumber(newcomer!), !!newcomer)];
       case "registration's code":
         return [
-          // In a browser it is often left open, and found again later.
+          // The dialog for the code of a text message is often left open in a browser, and found again later.
           {
             ...typeCode('[name=code]', /POST .*sms_verification/),
             weight: newcomer ? (device.tabs.length > 1 ? 3 : 6) : 0,
           },
           step('registration: code once more', newcomer ? 2 : 0, async () => {
-            // The key comes with a wrong code.
+            // The key to send a new code appears only after a wrong code.
             judge.disturbs();
             if (!text.includes('Wyślij ponownie')) await tab.submit(dialog, { '[name=code]': '000000' });
             endanger(/sms_verification\/\?phone/);
@@ -184,7 +184,7 @@ export class Steps {
     judge.count(`sent: ${dialog}`);
   }
 
-  /** Whatever was sent from a dialog that goes by it is given up. */
+  /** Closes a dialog or goes back. Whatever was sent from a dialog that ends by it is given up. */
   async #leave(act: () => Promise<Sight>): Promise<void> {
     const { judge } = this.#stage;
     const before = await act();
@@ -199,13 +199,13 @@ export class Steps {
       tab.page
         .evaluate((isPhone) => {
           if (isPhone) document.dispatchEvent(new Event('backbutton'));
-          // A page that goes at once would not answer.
+          // A page that goes back at once would not answer this call.
           else setTimeout(() => history.back());
         }, this.#stage.device.setting.edition === 'browser')
         .catch(() => Promise.reject(new Missed('the page')));
     const before = await tab.look();
     await press();
-    // The key rests for a moment after a dialog has opened.
+    // The back key rests for a moment after a dialog has opened: then it is pressed again.
     if (before.dialog) await tab.waitFor('a step back', (now) => now.dialog !== before.dialog, TAP_PAUSE).catch(press);
     return before;
   }
@@ -214,7 +214,7 @@ export class Steps {
     const tab = this.#tab;
     if (!this.#sight.isLoggedIn) await tab.press(undefined, '^login$');
     else {
-      // A terminal with its own login has no key for it, but the pages of players lead there.
+      // A terminal with its own login has no key for a player's login, but the pages of players lead there.
       await tab.page.evaluate(() => {
         history.pushState({ height: 1 }, '', `${location.pathname.split('(')[0]}(modal:login)`);
         dispatchEvent(new PopStateEvent('popstate'));
@@ -225,7 +225,7 @@ export class Steps {
     return sight;
   }
 
-  /** Without the PIN pad of the phone's owner. */
+  /** Opens the form for login and password, past the PIN pad of the phone's owner. */
   async #openPasswordForm(): Promise<void> {
     if ((await this.#openLogin()).dialog !== 'PIN') return;
     if (this.#stage.random() < 0.7) throw new Missed('a way that leaves the owner his PIN');
@@ -333,7 +333,7 @@ export class Steps {
     await key.waitFor({ state: 'attached', timeout: 3_000 }).catch(miss);
     const confirm = (key: HTMLElement, login: string) => {
       document.querySelector<HTMLInputElement>('[name=login]')!.value = login;
-      // The frame goes with the press, and must have answered by then.
+      // The provider's frame goes with the press, and must have answered this call by then.
       setTimeout(() => key.click());
     };
     await this.#enter(person, 'cash provider', /terminal\/login/, () =>
@@ -345,7 +345,7 @@ export class Steps {
     const tab = this.#tab;
     if (this.#stage.device.isTerminal) await this.#openLogin();
     await tab.press(this.#stage.device.isTerminal ? 'password' : undefined, '^Rejestracja$');
-    // The five tabs wait a while for the one who has closed them.
+    // The registration in five tabs is kept a while for the one who has closed it.
     tab.user = tab.registrant;
     const { dialog, text } = await tab.shows('waiting registration', 'step 1', 'five tabs');
     await (dialog === 'waiting registration' ? this.#answerQuestion(text) : this.#sendFirstForm());
@@ -370,7 +370,7 @@ export class Steps {
     const { people, judge, endanger } = this.#stage;
     const tab = this.#tab;
     const { dialog, text } = await tab.shows('step 1', 'five tabs');
-    // Who finds his own data there goes on with them.
+    // Who finds his own data in the form goes on with them.
     const isBack = dialog === 'five tabs' && !/nazwisko/i.test(text) && tab.registrant;
     const newcomer = isBack || people.addNewcomer();
     const { login, password, surname, phone } = newcomer;
@@ -432,7 +432,7 @@ export class Steps {
     this.#tab.user = undefined;
   }
 
-  /** Only the menu has it. */
+  /** Opens the menu to read who is logged in: the name stands nowhere else. */
   async #readName(): Promise<void> {
     await this.#openMenu();
     await this.#stage.device.comeToRest();
@@ -452,5 +452,5 @@ export class Steps {
 const ADDRESS = { first_name: 'Ola', address_1: 'Lipowa 1', postal_code: '90-001', city: 'Łódź' };
 const CHOICES = { '^wybierz rok': '1985', '^wybierz miesiąc': '02', '^wybierz dzień': '11' };
 
-/** Tells the five tabs apart. */
+/** Tells the five tabs of the registration apart. */
 const labelsOf = (text: string): string | undefined => /nazwisko|Miasto|Typ dokumentu|PESEL|Zakończ/i.exec(text)?.[0];

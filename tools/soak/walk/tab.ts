@@ -13,9 +13,9 @@ export class Missed extends Error {}
 export class Tab {
   readonly name: string;
   readonly page: Page;
-  /** Who has begun what the dialog is about. */
+  /** Who has begun what the tab's dialog is about. */
   user?: Person;
-  /** Who has typed into its registration form last. */
+  /** Who has typed into the tab's registration form last. */
   registrant?: Newcomer;
   readonly #onSight: (sight: Sight, since: number) => void;
 
@@ -48,7 +48,7 @@ export class Tab {
     return this.waitFor(dialogs.join(' or '), ({ dialog }) => dialogs.includes(dialog!));
   }
 
-  /** Gives what was on the screen at that moment. */
+  /** Presses a key, and gives what was on the screen at that moment. */
   press(dialog: Dialog | undefined, key: string, more: Partial<Press> = {}): Promise<Sight> {
     const press = { dialog, key, among: 'button', ...more };
     return this.#until(`the key ${key || press.among}`, PATIENCE, () =>

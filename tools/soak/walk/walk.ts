@@ -14,14 +14,14 @@ import { CASHIER, PIN, People } from './people.ts';
 import { type Step, Steps } from './steps.ts';
 import { Missed } from './tab.ts';
 
-/** Steps on one device. Then the next one takes its turn, with an operator that nobody has used. */
+/** Steps on one device. Then the next device takes its turn, with an operator that nobody has used. */
 const SCENE = 50;
 const EDITIONS = ['web', 'terminal', 'web', 'browser', 'web'] as const;
 const LAST_LINES = 70;
-/** Besides the request that a step is about. */
+/** Requests that meet trouble besides the one that a step is about. */
 const BESIDES = [/user\/info/, /user\/info/, /user\/info/, /user\/logout/, /get-balance/, /GET .*user\/register/];
 const OWN_LOGIN = /POST .*auth\/terminal/;
-/** Lateness is what lets people overlap. */
+/** The troubles to draw from. Late ones come more often, as lateness is what lets people overlap. */
 const MIX = [
   ...TROUBLES,
   'late answer',
@@ -83,7 +83,7 @@ interface Scene {
   length: number;
 }
 
-/** Ends with the first complaint: whatever came after it would follow from it. */
+/** Plays one scene. It ends with the first complaint: whatever came after that would follow from it. */
 async function play({ browser, build, setting, random, qrCode, count, length }: Scene): Promise<Judge> {
   const operator = await startOperator(await freePorts(2), '--app', `${build}/${setting.edition}`);
   const control = new OperatorControl(operator.url);
@@ -99,7 +99,7 @@ async function play({ browser, build, setting, random, qrCode, count, length }: 
   const trouble = (request: RegExp) => {
     const kind = pick(random, MIX);
     const chance = random();
-    // Now and then longer than a try of the app lasts.
+    // Now and then the trouble lasts longer than a try of the app.
     const isLong = chance < 0.04;
     if (isLong) line.plan(request, kind, { steps: 12, time: 12_000 });
     else if (chance < 0.45) line.plan(request, kind, { steps: 6, time: 8_000, isOvertaken: true });
