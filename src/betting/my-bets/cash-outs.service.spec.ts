@@ -69,7 +69,7 @@ it.each([
   { name: 'read', player: 'gracz', shownFor: READING_TIME, off: 0, again: 0 },
   { name: 'unread on a terminal that reloads', player: 'kiosk', shownFor: 100, off: 2_000, again: 1 },
   { name: 'unread on a terminal that was off', player: 'kiosk', shownFor: 100, off: 60_000, again: 0 },
-])('a result is told $again more times: $name', async ({ player, shownFor, off, again }) => {
+])("a cash-out's result is told $again more times: $name", async ({ player, shownFor, off, again }) => {
   (await start(player)).begin(coupon(7))({ state: 'done' });
   await pass(shownFor);
   await start(player, off);

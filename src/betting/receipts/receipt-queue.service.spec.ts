@@ -131,7 +131,7 @@ describe('the queue of receipts', () => {
     expect(whenPrinted).toHaveBeenCalledOnce();
   });
 
-  it('prints a refused receipt when somebody asks for it, and only that often', async () => {
+  it('prints a refused receipt only once, when somebody asks for it', async () => {
     answers = ['Brak papieru'];
     queue.addCouponDataToQueue(coupon(1));
     await settle();
@@ -142,7 +142,7 @@ describe('the queue of receipts', () => {
     expect(papers).toEqual(['1']);
   });
 
-  it("keeps what the printer left of one cashier's from the next, until he is back", async () => {
+  it("keeps a cashier's unprinted receipts from the next cashier, until he is back", async () => {
     const session = TestBed.inject(PlayerSession);
     session.change('anna');
     answers = ['Brak papieru', new Promise(() => undefined)];
@@ -311,7 +311,7 @@ describe('the queue of receipts', () => {
       await open();
     });
 
-    it('is an obstacle from the first refusal until it is out, over tries and a new run', async () => {
+    it('stops the terminal from the first refusal until the ticket is out, over tries and a new run', async () => {
       await refuse();
       const obstacle: boolean[] = [queue.isStuck()];
       draw.mockImplementationOnce(async () => {
@@ -335,7 +335,7 @@ describe('the queue of receipts', () => {
       expect(queue.unfinishedCoupons).toEqual([]);
     });
 
-    it('sells again once a cashier has been there, and goes on trying', async () => {
+    it('lets the terminal sell again once a cashier has been there, and goes on trying', async () => {
       await refuse();
       queue.releaseTerminal();
       await vi.advanceTimersByTimeAsync(30_000);
@@ -347,7 +347,7 @@ describe('the queue of receipts', () => {
       expect(papers).toEqual(['1']);
     });
 
-    it('prints none by itself that may be out and that nobody has looked for', async () => {
+    it('prints no ticket by itself that may be out and that nobody has looked for', async () => {
       answers = [new Promise(() => undefined)];
       queue.addCouponDataToQueue(coupon(1), false, printed);
       await vi.advanceTimersByTimeAsync(30_000);
@@ -364,7 +364,7 @@ describe('the queue of receipts', () => {
     });
   });
 
-  it("draws nothing where nothing prints, which only a shop tells, and keeps a terminal's own ticket", async () => {
+  it("draws nothing where nothing prints, says so only in a shop, and keeps a terminal's own ticket", async () => {
     const { isInShop, select } = printers;
     Object.assign(printers, { hasPrinter: false, isInShop: false, select: async () => undefined });
     queue.addCouponDataToQueue(coupon(1));

@@ -79,7 +79,7 @@ describe('the upper display', () => {
   });
 });
 
-it('is tried once a minute while it is off, however often it is given back', () => {
+it('an upper display that is off is tried once a minute, however often games give it back', () => {
   vi.useFakeTimers();
   vi.spyOn(console, 'error').mockReturnValue();
   const open = vi.fn(() => {
