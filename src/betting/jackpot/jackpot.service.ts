@@ -77,7 +77,10 @@ export class JackpotService extends BaseApiService {
   }
 }
 
-/** The currency beside a view's amounts, also when the player becomes known later. Amounts stand alone until there is one. */
+/**
+ * The currency beside a view's amounts, also when the player becomes known later. Amounts stand alone until there is
+ * one.
+ */
 export function shownCurrency(): Signal<string> {
   const jackpotService = inject(JackpotService);
   const asked = inject(AuthorizationService).currency.pipe(

@@ -24,7 +24,9 @@ interface BookRules<Entry> {
   readonly mostKept?: number;
 }
 
-/** Most wishes that a book keeps: on a shop's terminal hardly anybody comes back for an answer. */
+/**
+ * At most so many bets, payouts and the like are kept: on a shop's terminal hardly anybody comes back for an answer.
+ */
 const MOST_KEPT = 10;
 /** Milliseconds until the other tabs have heard of what was written. */
 const NEWS_TAKES = 1_000;
@@ -32,9 +34,9 @@ const NEWS_TAKES = 1_000;
 const hasLocks = 'locks' in navigator;
 
 /**
- * Remembers wishes that move money until their player knows how they have ended: beyond the page, a logout, a restart.
- * All tabs share a book, and each player finds only his own wishes in it. A service makes its book in a field, as a
- * book injects services.
+ * Remembers wishes, which are requests that move money, until their player knows how they have ended: beyond the page,
+ * a logout, a restart. All tabs share a book, and each player finds only his own wishes in it. A service makes its book
+ * in a field, as a book injects services.
  */
 export class WishBook<Entry extends Wish> {
   private readonly store = inject(LocalStorageService);

@@ -44,8 +44,8 @@ interface StoredSystems {
 }
 
 /**
- * Money of the System type: one option per k. `index` counts the options from 0. A total that the player typed stays the
- * target: it is split over whatever combinations the chosen options have at the moment.
+ * Money of the System type: one option per k. `index` counts the options from 0. A total that the player typed stays
+ * the target: it is split over whatever combinations the chosen options have at the moment.
  */
 @Service()
 export class TypeSystemService implements TypeMoney {

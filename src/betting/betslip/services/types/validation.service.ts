@@ -41,7 +41,9 @@ export class ValidationService extends BaseApiService {
   /** True while the dialog of a loaded e-coupon will name the bets that have gone. */
   isLossToldElsewhere = (): boolean => false;
 
-  /** True once an answer was applied, also that of a later validation that took this one's place; false when none came. */
+  /**
+   * True once an answer was applied, also that of a later validation that took this one's place; false when none came.
+   */
   validate(): Promise<boolean> {
     this.request.unsubscribe();
     const replaced = this.settle;
