@@ -5,7 +5,7 @@ import { HttpError } from './errors.ts';
 import { keptWith, type Office } from './office.ts';
 
 const KEPT = 24 * 60 * 60 * 1000;
-/** So long a browser that still has the cookie from before a login may ask for that login's answer again. */
+/** How long a browser that still has the cookie from before a login may ask for that login's answer again. */
 const LOGIN_KEPT = 60_000;
 /**
  * Answers with these statuses aren't kept: they speak of the session, not of the wish, which may still be done after a

@@ -8,7 +8,7 @@ import type { Session } from './sessions.ts';
 export const passwords: Service = { base: '/user-api', register: registerPasswords };
 
 /**
- * So long after a change of telephone the new number can't reset the password: whoever found the player logged in may
+ * How long after a change of telephone the new number can't reset the password: whoever found the player logged in may
  * have put his own number in.
  */
 const FRESH = 3 * 24 * 3_600_000;

@@ -16,7 +16,7 @@ export interface Session {
   loggedInAt: number;
   staked: Grosz;
   realityChecked: boolean;
-  /** Whose password was right, while his second login step is still to come. */
+  /** The account whose password was right, while its second login step is still to come. */
   pending?: Account;
   /** Whether this session's device, which has proved itself by its signature, may still be used as a till. */
   maySell?: () => boolean;

@@ -108,7 +108,7 @@ export function countToCome(made: number, scores: number, worth: readonly number
 }
 
 export interface Race {
-  /** So many games or points win a set for a side that is two ahead; at `cap` one ahead is enough. */
+  /** How many games or points win a set for a side that is two ahead; at `cap` one ahead is enough. */
   to: number;
   cap: number;
 }

@@ -38,7 +38,7 @@ const within = (match: Match, from = -Infinity, to = Infinity): boolean => {
   return date >= from && date <= to;
 };
 
-/** So long after its end a match can still be opened. Results and coupons know it longer. */
+/** How long after its end a match can still be opened. Results and coupons know it longer. */
 const KNOWN_AFTER_END = HOUR;
 
 export function registerOffer(app: FastifyInstance, offer: Offer, clock: PlayClock): void {

@@ -15,7 +15,7 @@ const HORIZON = 8 * DAY;
 const SOON = 2.5 * MINUTE;
 /** No match lasts longer; one of tennis comes closest. */
 const LONGEST_MATCH = 20 * MINUTE;
-/** How many ended matches the server still knows. */
+/** How many ended matches the server still knows, besides those that were offered in advance. */
 const REMEMBERED = 600;
 /** How long the server knows an ended match that was offered in advance: somebody may have bet on it days ago. */
 const REMEMBERED_LONG = 3 * DAY;

@@ -9,7 +9,7 @@ import { fromGrosz, type Grosz, moneyText } from '../wallet/money.ts';
 
 const HOUR = 60 * 60 * 1000;
 const WITHDRAWAL_TAKES = 2 * 60_000;
-/** So long a payment may stay unfinished before it counts as broken off. */
+/** How long a payment may stay unfinished before it counts as broken off. */
 const ABANDONED_AFTER = HOUR / 2;
 
 const statusTexts: Record<TransactionStatus, string> = {

@@ -12,7 +12,7 @@ import { keepAccount, wrongAccount } from '../payments/withdrawal-methods.ts';
 import { LimitPeriod, LimitType, Limits } from '../wallet/limits.ts';
 import { toGrosz } from '../wallet/money.ts';
 
-/** So long after a registration by e-mail its link counts as opened. */
+/** How long after a registration by e-mail its link counts as opened. */
 const ACTIVATION_TIME = 60_000;
 /**
  * A registration that nobody finishes leaves login and e-mail to others after this time, and can't be confirmed any
