@@ -10,7 +10,9 @@ import type { RateButtonData } from '../offer/odds/rate-button-data.model';
 import { matches } from './offer-feed';
 import { flood, offerInPage, painted } from './offer-in-page';
 
-/** 600 events with three markets each on the app's own stores; the first market's odds are drawn, as plainly as can be. */
+/**
+ * 600 events with three markets each on the app's own stores; the first market's odds are drawn, as plainly as can be.
+ */
 const offer = Array.from({ length: 600 }, (_, i): Match => {
   const match = structuredClone(matches[i % matches.length]!);
   match.id = i + 1;

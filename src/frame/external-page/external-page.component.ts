@@ -67,7 +67,7 @@ export class ExternalPageComponent extends ExternalCommunication {
     });
   }
 
-  /** Runs at each load: the frame may have gone to another page. */
+  /** Called at each load of the frame, which may have gone to another page. */
   initCommunication(): void {
     const target = this.iframeElement()?.nativeElement.contentWindow;
     if (!target) return;

@@ -77,7 +77,7 @@ describe('MobileMenuBottomComponent', () => {
     }
   });
 
-  it('uncovers the page below the coupon, also where that is already the one that is asked for', () => {
+  it('closes the coupon with a tap on an entry, even on that of the page below the coupon', () => {
     const { element } = setUp();
     const coupon = TestBed.inject(ToggleService);
     coupon.toggle(true);
@@ -97,7 +97,7 @@ describe('MobileMenuBottomComponent', () => {
   it.each([
     { name: 'nobody is logged in', prepare: () => session.isLoggedIn.next(false), last: 'Rejestracja' },
     {
-      name: 'a page wants it',
+      name: 'a page wants the bar',
       prepare: () => TestBed.inject(MobileMenuBottomService).setBlockBottomMenu(true),
       last: 'Płatności',
     },

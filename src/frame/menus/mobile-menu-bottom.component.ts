@@ -16,7 +16,7 @@ const MOVE_UP_MENU_THRESHOLD = 30;
 /** Marks an entry on any page of its section, whatever ids and query the address has. */
 const SECTION = { paths: 'subset', queryParams: 'ignored', matrixParams: 'ignored', fragment: 'ignored' } as const;
 
-/** The bar with five entries at the screen's lower edge. It makes room while a player reads the page downwards. */
+/** The bar with five entries at the screen's lower edge. It hides while a player scrolls down. */
 @Component({
   selector: 'mobile-menu-bottom',
   imports: [RouterLink, RouterLinkActive],

@@ -1,7 +1,7 @@
 import { Component, ElementRef, afterRenderEffect, computed, inject, input, output, untracked } from '@angular/core';
 import type { MarketsGroup } from '../../records/market.model';
 
-/** The strip of a match's market groups. */
+/** Strip of tabs, one for each group of a match's markets. */
 @Component({
   selector: 'markets-group-tab',
   host: { class: 'qv-strip sb-bet-nav', role: 'tablist' },

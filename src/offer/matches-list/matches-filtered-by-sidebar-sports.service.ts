@@ -14,7 +14,7 @@ interface FilteredOptions extends MatchesListOptions {
 /** Milliseconds to wait for further ticks in the sidebar: people tick several boxes in a row. */
 const SETTLE_TIME = 100;
 
-/** The list source with the sports sidebar's selection in front of it. */
+/** Source for lists of matches that follow what is ticked in the sports sidebar. */
 @Service()
 export class MatchesFilteredBySidebarSportsService extends MatchesListService {
   private readonly sidebar = inject(SidebarSportsService);

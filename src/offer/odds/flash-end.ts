@@ -4,8 +4,8 @@ type Way = 'rise' | 'fall';
 
 const LOOK_EVERY = 500;
 /**
- * Looks, one every 500 ms, until a rise or fall mark fades. The first look finds a mark up to 500 ms after it came, so
- * it stands for two to two and a half seconds.
+ * How often a rise or fall mark is looked at, every 500 ms, until it fades. The first look comes up to 500 ms after the
+ * mark, so that it stands for two to two and a half seconds.
  */
 const LOOKS_STANDING = 5;
 /** While more than this many younger marks stand, old ones go without fading: otherwise some would always be fading. */

@@ -31,7 +31,7 @@ describe('the choice of leagues', () => {
     expect(announced).toEqual([[10, 12], [10, 12, 20], [10, 11, 20], [10, 11], [10, 11, 21]]); // prettier-ignore
   });
 
-  it('is emptied here and there apart', () => {
+  it("is emptied apart from the app's selection, and the other way round", () => {
     const { sidebar, choices, announced } = setUp();
     choices.updateSelectedLeaguesIds(1, [10]);
     sidebar.clearAll(true);

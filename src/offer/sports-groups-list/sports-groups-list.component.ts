@@ -32,7 +32,9 @@ import { SportsGroupComponent } from './sports-group.component';
 
 const NO_GROUPS: readonly SportsGroup[] = [];
 
-/** One level of the offer's tree: the sports, a sport's regions or a region's leagues, with their numbers of matches. */
+/**
+ * One level of the offer's tree: the sports, a sport's regions or a region's leagues, with their numbers of matches.
+ */
 @Component({
   selector: 'sports-groups-list',
   imports: [LoadingStateComponent, RouterLink, SportsGroupComponent, TimeFiltersComponent],

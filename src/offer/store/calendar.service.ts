@@ -42,7 +42,7 @@ export class CalendarService extends BaseApiService {
     return this.getDayMatches(day, page);
   }
 
-  /** The window begins at the present time of day, not at midnight. */
+  /** A day in the calendar begins at the present time of day, not at midnight. */
   getDayMatches(day: number, page = 0): Promise<void> {
     const now = this.clock.now();
     this.dateFrom = addDays(now, day);

@@ -17,8 +17,8 @@ import { UnconfirmedMatches } from './unconfirmed-matches.service';
 const KEEP_LIST_TIME = 5000;
 
 /**
- * The matches and markets that the app holds, and the notices of their changes. Live news and answers end here; who
- * shows odds begins at the notices.
+ * The matches and markets that the app holds, and the notices of their changes. Live news and answers are taken in
+ * here; whoever shows odds follows the notices.
  */
 @Service()
 export class HeldMatches {
@@ -86,7 +86,7 @@ export class HeldMatches {
     return new Set([...this.marketFollowers.map(({ matchId }) => matchId), ...this.matchStreams.keys()]);
   }
 
-  /** The records that live news of a match go to: those in followed lists, else the one of its page. */
+  /** The records that live news of a match go to: those in followed lists, else that of the open match page. */
   holdersOf(id: number): Set<Match> {
     const holders = new Set<Match>();
     for (const list of this.lists.values()) {

@@ -94,8 +94,8 @@ export class ListReads {
   }
 
   /**
-   * What changes between an answer and the subscription that follows on it reaches nobody. The second read, made for the
-   * cache anyway, tells.
+   * What changes between an answer and the subscription that follows on it reaches nobody. The second read, made for
+   * the cache anyway, tells.
    */
   private async closeGap(list: MatchList, cacheKey: string, stored: Promise<boolean>): Promise<void> {
     const asked = newMoment();

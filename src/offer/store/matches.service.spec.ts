@@ -171,7 +171,7 @@ describe('MatchesService', () => {
       readsOf('matches/?is_live=true');
     });
 
-    it('leaves them unconfirmed for as long as somebody waits, with a live channel or without', async () => {
+    it('leaves stored matches unconfirmed for as long as somebody waits, with a live channel or without', async () => {
       const unconfirmed = TestBed.inject(UnconfirmedMatches);
       stored.set(LIST, [match(1)]);
       const card = store.matchesSubscription(undefined, true, undefined, undefined, 'matches_1').subscribe();
@@ -231,7 +231,7 @@ describe('MatchesService', () => {
       expect(listed()[0]?.primaryMarkets[0]?.selections[0]?.rate.decimal).toBe(3);
     });
 
-    it('does so, too, when a followed list enters further leagues with the answer', async () => {
+    it('finds what changed before a followed list entered further leagues with the answer', async () => {
       const priced = (decimal: number) => match(1, { primaryMarkets: [market(11, [selection(111, decimal)])] });
       await open(match(2));
       const list = store.listOf('matches_1');
@@ -434,7 +434,7 @@ describe('MatchesService', () => {
       expect(matchFreshness(announced!)).toBeLessThan(marketFreshness(held!));
     });
 
-    it('sorts them into tabs', () => {
+    it('sorts the markets into tabs', () => {
       const inGroup = (id: number, group: number, order: number, more: Partial<Market> = {}) =>
         market(id, [], { marketGroup: { id: group, name: `${group}` }, order, ...more });
       const tabs = (...markets: Market[]) =>

@@ -22,8 +22,8 @@ export type FoundMatch = { state: 'found'; match: Match } | { state: 'unknown' }
  * the objects, so a view reads a match through what `matchUpdater` or `getMatchSubject` announces, never by comparing
  * references.
  *
- * A change of odds goes from `WebsocketService` through `LiveNews` into `HeldMatches`, whose notices lead on to the odds
- * buttons.
+ * A change of odds goes from `WebsocketService` through `LiveNews` into `HeldMatches`, whose notices lead on to the
+ * odds buttons.
  */
 @Service()
 export class MatchesService {

@@ -83,7 +83,7 @@ describe('SportsGroupsService', () => {
     expect(groups.sportsGroupsFlattenedSubject$.value?.[0]).not.toHaveProperty('children');
   });
 
-  it('reads the tree again, once for each, when an answer names what it lacks', () => {
+  it('reads the tree again for groups and market columns that an answer names and the tree lacks, once for each', () => {
     readTree();
     const { answers } = TestBed.inject(MatchesReads);
     const named = (league: number, primaryColumn: number) =>
