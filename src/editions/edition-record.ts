@@ -9,7 +9,7 @@ export interface Edition {
   homeRoutes: NonNullable<Route['loadChildren']>;
   /** Where addresses lead that name no page. */
   unknownAddresses: Routes;
-  /** Runs before the session asks who is there. */
+  /** Runs before the session asks the server who is logged in. */
   prepare?(): void;
   /** Runs when the first view is made, with its injector. */
   start?(): void;

@@ -1,6 +1,6 @@
 export interface AcceptorTransactionsResponse {
   /**
-   * Money put into the terminal. It is booked where the status is "confirmed"; the sportsbook has no fixed words for
+   * Banknotes that the terminal has told of. "confirmed" ones are booked; the sportsbook has no fixed words for the
    * others.
    */
   transactions: { transactionId: string | number; status: string }[];

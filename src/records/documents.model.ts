@@ -4,7 +4,7 @@ export type DocumentsType = (typeof DocumentsType)[keyof typeof DocumentsType];
 /** One document that the player has sent. */
 export interface DocumentDetail {
   status: 'approved' | 'pending' | 'rejected' | 'required' | 'not_required';
-  /** Shown as it stands. */
+  /** The document's state in words, shown as it stands. */
   status_display: string;
   name: string;
   created: string;

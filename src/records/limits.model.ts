@@ -34,7 +34,10 @@ export interface ParallelLimit {
   sum: number;
 }
 
-/** Fields of the one-period regime: the type's name and one of `_limit`, `_sum`, `_limit_future` and the like. */
+/**
+ * Fields for an account with one limit a type: the type's name and one of `_limit`, `_sum`, `_limit_future` and the
+ * like.
+ */
 type FlatLimits = Readonly<Partial<Record<`${string}_${string}`, unknown>>>;
 
 /** What the wallet says about an account's limits; the table comes only with parallel ones. */

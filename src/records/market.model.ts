@@ -10,7 +10,7 @@ export interface Rate {
 }
 
 export interface Selection {
-  /** Unique in the whole offer. */
+  /** The selection's id, unique in the whole offer. */
   id: number;
   name: string;
   isSuspended: boolean;

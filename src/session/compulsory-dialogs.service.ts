@@ -197,8 +197,8 @@ export class CompulsoryDialogs {
   }
 
   /**
-   * Whether a dialog that is due stays away from the present page. While that of the new terms does, so do the PIN's
-   * and those that the user info asks for.
+   * Whether a dialog that is due stays away from the present page. While the new terms do, the PIN and whatever else
+   * the user info asks for do, too.
    */
   private rests(dialog: CompulsoryDialog): boolean {
     if (dialog === 'responsible-gaming-set-limits' && LIMITS_PAGES.includes(this.page)) return true;

@@ -1,7 +1,7 @@
 import { type ObservableInput, defer, firstValueFrom } from 'rxjs';
 import type { Found, Refused } from './commands';
 
-/** The rules of one sending by which `commands()` finds out what the server did. */
+/** Rules for one call of `commands().send()`: by them it finds out what the server did. */
 export interface LookUp<Answer> {
   lookBefore: () => Promise<unknown>;
   lookUp: (refused?: Refused<object>) => Promise<Found<Answer>>;

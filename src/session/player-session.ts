@@ -17,7 +17,7 @@ const CERTAIN_FOR = 10_000;
  *
  * After a logout, another login or the end of the session `coupons()` is `[]` again, and an answer that was asked for
  * before never arrives. `isLoggedIn` of the session tells its readers afterwards, so what they read on it is the next
- * player's. A page that uses `reading` has it all by putting `player()` into its wish.
+ * player's. A page that uses `reading()` has all this by putting `player()` into its `wish`.
  */
 @Service()
 export class PlayerSession {

@@ -38,7 +38,7 @@ export abstract class UserServiceCalls {
     );
   }
 
-  /** Gives the server's name for the code. */
+  /** Has a code sent to `phone`. Gives the name by which the server knows that code. */
   sendSmsVerificationCode(phone: string): Command<string> {
     const options = { loadingBar: true, params: { phone: phone.trim() } };
     return this.httpUserManagerService
@@ -50,7 +50,7 @@ export abstract class UserServiceCalls {
     return this.httpUserManagerService.get(userApiUrls.checkExtraTerms);
   }
 
-  /** Gives whether the statement was taken. */
+  /** Sends a statement that the server asks for before a deposit. Gives whether it was taken. */
   acceptIncomeSourceTerms(record: object): Command<boolean> {
     return this.post(userApiUrls.acceptExtraTerms, record).reading((body) => {
       const { status } = (body ?? {}) as { status?: unknown };
@@ -70,7 +70,7 @@ export abstract class UserServiceCalls {
     return this.post(userApiUrls.promocodeUse, { code: code.trim() });
   }
 
-  /** The code that it may send logs in, so `LoginService` takes that one. */
+  /** Has a code sent to a player who has forgotten his password. That code logs him in, so `LoginService` takes it. */
   remindPassword({ mail, telephone }: Record<'mail' | 'telephone', string>): Command<{ status?: string } | null> {
     return this.post(userApiUrls.remindPasswordUrl, { mail: mail.trim(), telephone: telephone.trim() });
   }
@@ -126,7 +126,7 @@ export abstract class UserServiceCalls {
     return this.post(userApiUrls.selfExclusionsUrl, { time });
   }
 
-  /** Tells whether the question is settled: a "no" is asked twice. */
+  /** Gives whether the player agrees: a "no" has to be confirmed by a second request. */
   setGeneralDataProtectionRegulation(agree: boolean): Command<boolean> {
     const body = agree ? { gdpr_personal_data_processing: 1 } : {};
     return this.post(userApiUrls.generalDataProtectionRegulation.agreements, body).reading(
@@ -138,14 +138,14 @@ export abstract class UserServiceCalls {
     return this.httpUserManagerService.post(userApiUrls.generalDataProtectionRegulation.confimation, null);
   }
 
-  /** Tells whether they are accepted. */
+  /** Gives whether the new terms are accepted now. */
   acceptNewTerms(accept: boolean): Command<boolean> {
     const body = { accept_terms: accept ? 'True' : undefined, terms_version: this.termsVersion };
     const answer = this.post(userApiUrls.acceptNewTermsUrl, body).reading((answer) => {
       const status = (answer as { status?: string } | null)?.status;
       return status ? status === 'success' : accept ? undefined : false;
     });
-    // Nothing hangs on a "no", and the player waits for what it leads to.
+    // A "no" is sent once and not waited for long: nothing hangs on it, and the player waits for what comes next.
     return accept ? answer : new Command(answer.request, { ...answer.rules, limit: DECLINE_LIMIT, isSentOnce: true });
   }
 

@@ -27,7 +27,10 @@ export function startErrorReports(
   setTimeout(() => load().catch(() => undefined), 5000);
 }
 
-/** What the app has caught goes to the console, which nobody reads at a terminal. The same words are reported once. */
+/**
+ * Reports what the app logs: errors that it has caught go to the console, which nobody reads at a terminal. The same
+ * words are reported once.
+ */
 function reportLogged(): void {
   const log = console.error;
   const logged = new Set<string>();

@@ -3,7 +3,7 @@ import { native } from '../../native/bridge';
 
 @Service()
 export class KeepAwakeService {
-  /** Live odds are read without touching the screen. */
+  /** Keeps the phone's screen on: live odds are read without touching it. */
   keepAwake(): void {
     native.keepAwake();
   }

@@ -8,7 +8,7 @@ interface ResizeMessage {
   eventData?: { height?: { total?: number } };
 }
 
-/** The tracker's script refuses a page from a file, so it runs in a page of the operator's site. */
+/** The match tracker's script refuses a page from a file, so it runs in a page of the operator's site. */
 @Service()
 export class MobileSoftnetService extends SoftnetService {
   private iframeConnectionsCounter = 0;
@@ -38,7 +38,7 @@ export class MobileSoftnetService extends SoftnetService {
     element.append(frame);
     return {
       remove() {
-        // The window would keep the frame, and with it the whole page of the match.
+        // If this listener stayed, the window would keep the frame, and with it the whole page of the match.
         removeEventListener('message', resize);
         frame.remove();
       },

@@ -3,7 +3,10 @@ import { filter, fromEvent, merge } from 'rxjs';
 import { plainStorage } from '../../core/device/plain-storage';
 
 export const MARK = 'door';
-/** A tab's sign of life isn't written into its mark: it must never overwrite a newer tab's turn. */
+/**
+ * Under this name a tab that logs somebody in or out gives signs of life. They lie apart from `MARK`, as they must
+ * never overwrite a newer tab's turn.
+ */
 export const PULSE = 'door-pulse';
 type Name = typeof MARK | typeof PULSE;
 

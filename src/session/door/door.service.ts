@@ -39,7 +39,7 @@ const UNKNOWN = { state: 'unknown' } as const;
 export interface WayIn<Answer> {
   /** The request that logs somebody in, made with the options of `throughDoor`. */
   command: Command<Answer>;
-  /** The login's answer, made up when it was lost and the server has `player`; undefined if he isn't who was meant. */
+  /** The login's answer, made up when it was lost but `player` is logged in; undefined if he isn't who was meant. */
   found(player: string): Answer | undefined;
   /**
    * Acts on the login's answer, and says whether the screen shows a new person by it. If not, whoever the server has
@@ -187,7 +187,7 @@ export class Door {
       .subscribe(() => this.turns.end(turn));
   }
 
-  /** Waits for the cookie that the turn before may still bring. To be called before a new one is taken. */
+  /** Waits for the cookie that the login before may still bring. To be called before a new turn is taken. */
   private calm(): Observable<unknown> {
     const mark = this.turns.mark$.value;
     return mark && mark.kind !== 'stayed' ? timer(COOKIE_LANDS) : of(0);

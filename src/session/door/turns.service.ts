@@ -17,7 +17,7 @@ import { DoorNotes, MARK, PULSE } from './door-notes.service';
 const PULSE_EVERY = 1_000;
 /** A tab that has given no sign for so long has crashed or was killed. */
 const SILENCE = 5_000;
-/** So many milliseconds after a turn has begun, every tab has heard of it. */
+/** So many milliseconds after a login or logout has begun, every tab has heard of it. */
 const NEWS_TAKES = 2_000;
 
 /** Tells all tabs that somebody is logging in or out. It leaves no name on the device. */
@@ -31,7 +31,7 @@ export interface Mark {
    * - "stayed": nothing goes on; the last logout has failed
    */
   kind: 'in' | 'out' | 'tidy' | 'device' | 'stayed';
-  /** The mark of the player whom the screen showed before, and who may stay. */
+  /** The mark of the player whom the screen showed before, and who may stay logged in. */
   stays?: string;
 }
 
