@@ -1,8 +1,8 @@
 import type { BrowserTarget, NativeBridge, UniversalLink } from './bridge';
 
 /**
- * The shell's part in a browser: development and browser builds only. A page that brings its own `quorvaBridge` keeps
- * it, and fires "deviceready" itself.
+ * Plays the phone's shell in a browser, in development and browser builds only. A page that brings its own
+ * `quorvaBridge` keeps it, and fires "deviceready" itself.
  *
  * Tests reach the switches through the global `bridgeImitation`.
  */
@@ -88,7 +88,7 @@ interface EntryState {
   step: number;
 }
 
-/** Phones have no key for a step forward: the app takes the browser's for a tap on a link to that page. */
+/** Phones have no key for a step forward: the browser's counts as a tap on a link to the next page. */
 function openInApp(address: string): void {
   const link = document.body.appendChild(document.createElement('a'));
   link.href = address;

@@ -10,7 +10,7 @@ import type * as documents from './documents';
 const recordsOf = <T extends object>(list: unknown): T[] =>
   Array.isArray(list) ? list.filter((entry): entry is T => !!entry && typeof entry === 'object') : [];
 
-/** For content documents that are asked for until they come: one that the operator doesn't have (404) never will. */
+/** For content documents that are asked for until they come: one that answers 404 never will, and counts as `none`. */
 const orNone = <T>(none: T): MonoTypeOperatorFunction<T> =>
   catchError((error: unknown) =>
     error instanceof HttpErrorResponse && error.status === 404 ? of(none) : throwError(() => error),

@@ -23,7 +23,7 @@ export class CacheStorageService {
     return true;
   }
 
-  /** Fails when there is no entry or its body is no list. */
+  /** Gives the stored answer for an address. Fails when there is none, or one that is no list. */
   async search<Item>(requestKey: string): Promise<Item[]> {
     const cache = await this.open();
     const body: unknown = await (await cache.match(requestKey))?.json();

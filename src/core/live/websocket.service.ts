@@ -130,7 +130,7 @@ export class WebsocketService {
     this.connect();
   }
 
-  /** A server that closes its sockets as soon as they open gets the growing pauses, any other one a new socket now. */
+  /** Opens a new connection at once, but after growing pauses where the server closes each one as soon as it opens. */
   private closed(): void {
     const wasSteady = Date.now() - this.openedAt > Math.min(this.connectTime, this.pingTime);
     this.dropSocket();
@@ -257,7 +257,7 @@ export class WebsocketService {
   }
 }
 
-/** Ids that read as numbers go out as numbers, others, such as "live", as text. */
+/** Channel ids that read as numbers go out as numbers, others, such as "live", as text. */
 function splitKey(key: string): [ChannelName, ChannelId] {
   const end = key.indexOf('_');
   const id = key.slice(end + 1);

@@ -29,7 +29,7 @@ export interface SnackMessage {
   action?: { name: string; run: () => void };
   /** Milliseconds; 10 s when left out. */
   duration?: number;
-  /** Shown until this aborts, however long that takes. */
+  /** The message is shown until this aborts, however long that takes. */
   until?: AbortSignal;
 }
 

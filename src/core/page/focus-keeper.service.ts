@@ -32,7 +32,7 @@ export class FocusKeeper {
       this.lent = [];
     };
     this.document.addEventListener('pointerdown', forget, { capture: true, passive: true });
-    // A click by keyboard or screen reader has no click count: only such controls are remembered.
+    // Only a control that is used by keyboard or screen reader is remembered: such clicks have no count.
     this.document.addEventListener('click', (event) => !event.detail && this.remember(event.target), { capture: true });
     this.document.addEventListener('focusin', ({ target }) => {
       if (target !== this.spot?.control && target !== this.spot?.substitute) this.leave(target as Element);

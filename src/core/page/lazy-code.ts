@@ -11,7 +11,9 @@ interface LazyCode<T> {
   want(): Promise<T | null>;
   /** Loads the code ahead of any tap. A failure stays quiet, and the load is tried again by and by. */
   prepare(): Promise<void>;
-  /** For a part that its page shows by itself: like `prepare`, but a newer release may start the app anew. */
+  /**
+   * Loads the code of a part that its page shows by itself: like `prepare`, but a newer release may start the app anew.
+   */
   show(): Promise<void>;
 }
 

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 
-/** Pages that must keep the bottom bar in view set the flag while they are shown. */
+/** Holds the flag that pages set while they are shown, if they must keep the bottom bar in view. */
 @Service()
 export class MobileMenuBottomService {
   private blockBottomMenu = false;

@@ -100,8 +100,7 @@ export class TapShieldService {
           for (const key of held) {
             // A later answer may hold this button back for longer.
             if (this.holders.get(key) !== doubt) continue;
-            // Left in `holders`, a key that stays on the page would hold its doubt, and with it all elements of earlier
-            // pages.
+            // Left in `holders`, a button that stays would hold its doubt, and with it all elements of earlier pages.
             this.holders.delete(key);
             key.removeAttribute(HELD);
           }
@@ -111,8 +110,8 @@ export class TapShieldService {
   }
 
   /**
-   * Call it when a layer over the page has just opened or closed: an unseen sheet takes all taps, those into frames too.
-   * With a tap, only the place below the finger is covered: for keys that change their meaning where they are.
+   * Call it when a layer over the page has just opened or closed: an unseen sheet takes all taps, those into frames
+   * too. With `tap`, only the place below the finger is covered: for buttons that change their meaning where they are.
    */
   raise(tap?: Spot): void {
     const { style, isConnected } = this.shield;

@@ -3,7 +3,7 @@ import { TAP_PAUSE, TapShieldService } from './tap-shield.service';
 
 describe('TapShieldService', () => {
   const ROW = 50;
-  /** A list of keys, one below the other, on a page without a layout of its own. */
+  /** A list of buttons, one below the other, on a page without a layout of its own. */
   function setUp() {
     vi.useFakeTimers();
     const keys: HTMLElement[] = [];

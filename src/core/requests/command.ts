@@ -20,8 +20,8 @@ export interface CommandRules<Answer> {
   /** For a wish that outlives the app, and is stored with its key. Any other command makes a key of its own. */
   key?: string;
   /**
-   * Milliseconds until the outcome counts as unknown, all tries together. `Infinity` for uploads: they end by standing
-   * still.
+   * Milliseconds until the outcome counts as unknown, all tries together. `Infinity` for uploads: standing still ends
+   * them.
    */
   limit: number;
   /** The command goes out only once: its sender tries again by himself, at his own pace. */
@@ -64,7 +64,7 @@ export class Command<Answer = unknown, Refusal extends object = UserApiError> {
     this.wish = newWish(this.rules);
   }
 
-  /** The same command, whose answer is read in this way. */
+  /** The same command, whose answer is read by another function. */
   reading<Other>(read: (body: unknown) => Other | undefined): Command<Other, Refusal> {
     return Object.assign(new Command<Other, Refusal>(this.request, { ...this.rules, read }), { wish: this.wish });
   }
@@ -141,7 +141,10 @@ function speaksOfThisTry(failure: unknown, tries: number): boolean {
   return failure.status === 409 || (tries > 1 && (failure.status === 401 || failure.status === 403));
 }
 
-/** A server that is still at it says how long it needs (409 with `Retry-After`); otherwise 1 s, 2 s, 4 s, 8 s … */
+/**
+ * The pause before the next try. A server that is still at work says how long it needs (409 with `Retry-After`);
+ * otherwise 1 s, 2 s, 4 s, 8 s …
+ */
 function pauseBefore(failure: unknown, attempt: number): Observable<unknown> {
   const wanted = failure instanceof HttpErrorResponse ? Number(failure.headers.get('Retry-After')) : 0;
   return timer(wanted > 0 ? wanted * 1_000 : Math.min(1_000 * 2 ** (attempt - 1), 8_000));

@@ -32,7 +32,10 @@ export class ServerClock {
     return next(request).pipe(tap((event) => event instanceof HttpResponse && this.compare(event.headers, asked)));
   }
 
-  /** An answer only narrows the time down: it was made somewhere after its question, or before it and kept in a cache. */
+  /**
+   * An answer's date only narrows the present time down: it was set somewhere after the question, or before it and kept
+   * in a cache.
+   */
   private compare(headers: HttpHeaders, asked: number): void {
     const made = Date.parse(headers.get('Date') ?? '');
     const least = made - Date.now();

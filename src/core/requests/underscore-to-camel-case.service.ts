@@ -5,7 +5,7 @@ type Keyed = Record<string, unknown>;
 /** Gives the user service's answers the key style of the rest of the app. */
 @Service()
 export class UnderscoreToCamelCaseService {
-  /** Renames in place, at every depth. */
+  /** Renames a record's keys in place, at every depth. */
   toCamelCase(value: unknown): void {
     if (value === null || typeof value !== 'object' || value instanceof Date) return;
     const record = value as Keyed;

@@ -3,7 +3,7 @@ import type { Crumb } from './router-state';
 
 interface Entry {
   label?: string;
-  /** The configured path from the root on. */
+  /** The route's path as it is configured, from the root on. */
   url: string;
   /** The route's own part of the address. */
   urlSegments: string[];

@@ -17,7 +17,7 @@ export interface Crumb {
   label: string;
   /** Address of the crumb's page, ending in "/". */
   routerPath: string;
-  /** Further segments to append. */
+  /** Segments that follow `routerPath` in the address. */
   routerParams: string[];
   fragment?: string;
 }

@@ -17,9 +17,9 @@ export abstract class BaseApiService extends BaseService {
   /** Set by the screen before it asks for its first page. */
   itemsPerPage?: number;
   pagesPerRange?: number;
-  /** The block in memory is to be read again. */
+  /** True when the block of rows in memory is to be read again. */
   isDirty = false;
-  /** The page asked for lies in another block. */
+  /** True when the page asked for lies in another block of rows than the one in memory. */
   isRangeOffsetChanged = false;
   private readonly total = signal(0);
   private wantedOffset = 0;
@@ -38,13 +38,13 @@ export abstract class BaseApiService extends BaseService {
     this.total.set(count);
   }
 
-  /** Header of the block that the last asked-for page lies in. The server expects no unit word. */
+  /** The header that asks for the block of rows with the wanted page. The server expects no unit word. */
   getRangeValue(unit = ''): string {
     const first = this.wantedOffset * this.rangeSize;
     return `${unit}=${first}-${first + this.rangeSize - 1}`;
   }
 
-  /** Finds the page's block. The block in memory keeps its number until the other one has arrived. */
+  /** Finds the block of rows with the wanted page. The one in memory keeps its number until the new one has arrived. */
   setRangeOffset(page: number): void {
     if (!this.itemsPerPage) throw new Error('define itemsPerPage in service');
     this.pagesPerRange = this.rangeSize / this.itemsPerPage;

@@ -24,7 +24,7 @@ export class HelperService {
     return value < 10 ? `0${value}` : value;
   }
 
-  /** A record as the text that the device signs; the services expect these blanks. */
+  /** A record as the text to be signed: the services expect a blank behind ":" and "," where a quote stands before. */
   getJsonStringWithSpaces(record: object): string {
     return JSON.stringify(record).replace(/":/g, '": ').replace(/",/g, '", ');
   }

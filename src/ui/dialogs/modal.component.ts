@@ -45,7 +45,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   /** Take the dialog's route out of the address after a close. */
   readonly navigateAfterClose = input(true);
   readonly disableCloseOnOverlay = model(false);
-  /** Lift the frame out of its owner's layout into the root container. */
+  /** Lift the dialog out of its owner's layout into the root container. */
   readonly moveToModalContainer = input(false);
   readonly cssClasses = input('');
   readonly closeEvent = output<void>();
@@ -94,7 +94,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   ngAfterViewInit(): void {
-    // The second half of a double tap often comes before the frame is to be seen.
+    // The second half of a double tap often comes before the dialog is to be seen.
     if (this.visible() || this.autoOpen()) this.tapShield.raiseForDialog();
     if (this.autoOpen()) this.opening = setTimeout(() => this.show(), ModalComponent.SMOOTH_SHOW_UP_DELAY);
   }

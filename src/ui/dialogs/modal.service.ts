@@ -23,9 +23,9 @@ export class ModalService {
   readonly modalListUpdate = new Subject<ModalEntry>();
   private readonly hidden: Element[] = [];
   private readonly entries = signal<readonly ModalEntry[]>([]);
-  /** The frames that are to be seen, the topmost last. */
+  /** The dialogs that are to be seen, the topmost last. */
   readonly shown = computed(() => this.entries().filter(({ data }) => data.visible()));
-  /** Whether a frame is to be seen, or will be in a moment. */
+  /** Whether a dialog is to be seen, or will be in a moment. */
   readonly isAnyOpen = computed(() => this.entries().some(({ data }) => data.visible() || data.isComing()));
 
   get modals(): readonly ModalEntry[] {
@@ -41,12 +41,14 @@ export class ModalService {
     this.entries.update((entries) => entries.filter(({ data }) => data !== frame));
   }
 
-  /** The frame that lies on top answers the keyboard. */
+  /** Only the dialog that lies on top answers the keyboard. */
   isOnTop(frame: ModalFrame): boolean {
     return this.shown().at(-1)?.data === frame;
   }
 
-  /** The screen readers of phones swipe past `aria-modal`, so what lies around the topmost frame is hidden from them. */
+  /**
+   * The screen readers of phones swipe past `aria-modal`, so what lies around the topmost dialog is hidden from them.
+   */
   keepReadersInside(): void {
     for (const element of this.hidden.splice(0)) element.removeAttribute('aria-hidden');
     let inner = this.shown().at(-1)?.data.thisElement;

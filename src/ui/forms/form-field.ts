@@ -25,7 +25,7 @@ export abstract class FormFieldBase {
   protected readonly messageId = `${this.id}-message`;
 }
 
-/** Something of a control as a signal. */
+/** What `read` takes from a control, such as its value, as a signal that follows the control. */
 export function follow<T>(
   control: Signal<AbstractControl>,
   read: (control: AbstractControl) => T,

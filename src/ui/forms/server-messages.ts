@@ -21,9 +21,9 @@ export interface MessageRules {
 
 /** What the server said that no field shows: the form has to. */
 export interface OtherMessages {
-  /** About the request as a whole. */
+  /** The message about the request as a whole. */
   whole?: string;
-  /** About fields that the form lacks, by the server's names for them. */
+  /** Messages about fields that the form lacks, by the server's names for them. */
   others: Readonly<Partial<Record<string, string>>>;
   /** `whole` and `others` in one text, for forms with a single place for messages. */
   rest?: string;

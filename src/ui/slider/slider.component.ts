@@ -33,7 +33,7 @@ export class SliderComponent {
   readonly labelChange = output<string>();
 
   private readonly slides = contentChildren<SlideComponent>(forwardRef(() => SlideComponent));
-  /** -1 while there are no slides. */
+  /** Position of the shown slide; -1 while there are none. */
   private readonly shownAt = computed(() => {
     const slides = this.slides();
     const label = this.label();

@@ -1,6 +1,6 @@
 import { type Subscription, timer } from 'rxjs';
 
-/** In ms: how often a notice looks for buttons below it. They come with answers and move with the page, untold. */
+/** In ms: how often a notice looks for buttons below it. No event tells of all that come with answers or move. */
 const LOOK_EVERY = 100;
 /** Space left free around a notice, in pixels. */
 const GAP = 8;

@@ -45,7 +45,7 @@ export class SnackbarHostComponent {
         takeUntilDestroyed(),
       )
       .subscribe();
-    // The code is loaded before the first message, as that one often tells of a lost connection.
+    // The notices' code is loaded before the first message, as that one often tells of a lost connection.
     const early = setTimeout(() => void loadNotice().catch(() => undefined), LOAD_DELAY);
     inject(DestroyRef).onDestroy(() => clearTimeout(early));
   }

@@ -39,7 +39,7 @@ export class NotFoundComponent {
     const way = setInterval(() => {
       if (!dialogs.current) void router.navigateByUrl(this.url, { replaceUrl: true });
     }, RETURN_DELAY);
-    // Nobody is torn away from the page that was opened meanwhile.
+    // The timed way to the start page ends with this page: nobody is torn away from one that was opened meanwhile.
     inject(DestroyRef).onDestroy(() => clearInterval(way));
   }
 }
