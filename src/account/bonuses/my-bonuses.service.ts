@@ -70,7 +70,9 @@ export class MyBonusesService {
 const mapRows = <From, To>(convert: (row: From) => To) =>
   map((page: Paged<From>): Paged<To> => ({ ...page, results: page.results.map(convert) }));
 
-/** The wallet writes "2027-03-15 14:05" and means universal time. Null for no time: a bonus without one is still listed. */
+/**
+ * The wallet writes "2027-03-15 14:05" and means universal time. Null for no time: a bonus without one is still listed.
+ */
 const universalTime = (text: string | null | undefined): Date | null => {
   if (!text) return null;
   const time = new Date(/^\d{4}-\d\d-\d\d \d\d:\d\d(:\d\d)?$/.test(text) ? `${text.replace(' ', 'T')}Z` : text);

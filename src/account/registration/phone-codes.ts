@@ -29,8 +29,8 @@ export const PhoneCodes: Partial<Record<string, string>> = {
 };
 
 /**
- * The telephone number after another country has been picked: its calling code takes the place of the last one's. A number
- * that begins with any other code is the player's own affair.
+ * The telephone number after another country has been picked: its calling code takes the place of the last one's. A
+ * number that begins with any other code is the player's own affair.
  */
 export function withCallingCode(telephone: string, countryBefore: string, country: string): string {
   const before = PhoneCodes[countryBefore];

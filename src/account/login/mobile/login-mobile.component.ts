@@ -16,8 +16,8 @@ import { PIN_LENGTH, PinPadComponent } from './pin-pad.component';
 import { QuickLoginService } from './quick-login.service';
 
 /**
- * Where the login stands. "waiting": the player is logged in, and the user info will tell whether "choosing" a PIN comes
- * next or something more important.
+ * Where the login stands. "waiting": the player is logged in, and the user info will tell whether "choosing" a PIN
+ * comes next or something more important.
  */
 type State = 'open' | 'sending' | 'waiting' | 'choosing';
 

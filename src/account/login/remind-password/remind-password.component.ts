@@ -24,7 +24,9 @@ const NOT_LOGGED_IN = 'Nie udało się zalogować. Spróbuj ponownie lub poproś
 
 const text = (...validators: (typeof Validators.required)[]) => new FormControl('', { nonNullable: true, validators });
 
-/** Helps who has forgotten the password: by instructions in a mail, or by a code that logs in and leads to a new one. */
+/**
+ * Helps who has forgotten the password: by instructions in a mail, or by a code that logs in and leads to a new one.
+ */
 @Component({
   selector: 'remind-password',
   imports: [ModalComponent, ReactiveFormsModule],

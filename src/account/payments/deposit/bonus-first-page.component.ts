@@ -15,7 +15,9 @@ import { type ChosenOutside, DepositMethodComponent } from './deposit-method.com
 import { depositOffer } from './deposit-offer';
 import { DepositOfferComponent } from './deposit-offer.component';
 
-/** The deposit page of editions where bonus and amount are chosen first and leave only the methods that go with them. */
+/**
+ * The deposit page of editions where bonus and amount are chosen first and leave only the methods that go with them.
+ */
 @Component({
   selector: 'bonus-first-page',
   imports: [

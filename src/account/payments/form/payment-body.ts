@@ -22,7 +22,9 @@ export const typedTexts = (values: PaymentBody): PaymentBody =>
     }),
   );
 
-/** The server asks for year and month, the player types both at once: "2027/05", or "05/27" as it stands on the card. */
+/**
+ * The server asks for year and month, the player types both at once: "2027/05", or "05/27" as it stands on the card.
+ */
 function splitExpiry({ expiration_date: typed, ...body }: PaymentBody): PaymentBody {
   if (typed === undefined || typed === null) return body;
   let [year, month] = typed === '' ? ['2017', '1'] : String(typed).split(/\s*\/\s*/);
