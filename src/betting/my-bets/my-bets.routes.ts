@@ -46,5 +46,5 @@ const section = (component: Route['component'], subPage?: string): Routes => {
 
 export const myBetsRoutes: Routes = section(MyBetsComponent, 'my-bets');
 
-/** The shop terminal's own screens. */
+/** The same pages for a shop terminal, where they take the whole width. */
 export const myBetsTerminalRoutes: Routes = section(MyBetsTerminalComponent);

@@ -151,7 +151,7 @@ export class MyBetsService extends BaseApiService {
     this.hasFailed.set(false);
     this.tapShield.guard();
     this.myBets.set(answer.body);
-    // Settled coupons leave the list of open ones, which may lose its last page by it.
+    // When settled coupons have left the list of open ones, its last page may be gone.
     if (page && !this.pagedMyBets().length) await this.getPage(this.lastPage);
   }
 

@@ -50,8 +50,8 @@ const REASONS: Partial<Record<string, string>> = {
 export class EpsonService {
   private readonly scripts = inject(ScriptService);
   /**
-   * One connection object for the whole run: its `connect` ends the connection before, and an object that is left would
-   * go on reconnecting.
+   * One connection object for the whole run: its `connect` ends the connection before. A second object would leave the
+   * first one, which would go on reconnecting.
    */
   private device?: PrinterConnection;
   private printer?: NetworkPrinter;

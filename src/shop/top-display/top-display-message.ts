@@ -37,7 +37,7 @@ export interface TopDisplayEnvelope {
   data: string;
 }
 
-/** One of the two: the handshake, or the JSON text of a `TopDisplayMessage`. */
+/** Holds either the handshake or the JSON text of a `TopDisplayMessage`. */
 export interface TopDisplayRecord {
   status?: 'ready';
   message?: string;

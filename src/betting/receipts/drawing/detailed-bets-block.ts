@@ -73,7 +73,7 @@ export function matchLines(receipt: Receipt, selection: CouponSelection): Placed
   return [receipt.left(date), receipt.left(line(match.name, textStyles.participants, room), date.height)];
 }
 
-/** "24-12-2026 18:30 Piłka nożna - Polska - I liga" */
+/** For example "24-12-2026 18:30 Piłka nożna - Polska - I liga". */
 export function eventLine({ date, sportsGroups }: { date: string; sportsGroups: { name: string }[] }): string {
   // A single sports group comes without a list around it.
   const groups = [sportsGroups].flat().map(({ name }) => name);

@@ -31,7 +31,10 @@ export class TvInformationBarComponent {
   protected readonly informationBarItems = signal<readonly InformationBarItem[]>([]);
   private readonly ticker = viewChild.required(TvTickerComponent);
   private readonly offer = followOffer(() => ({ live: true, sportId: this.sportId() }));
-  /** The last known score of each match. The store changes its records before it tells of a change. */
+  /**
+   * The last known score of each match: the store changes its records before it tells of a change, so they can't tell
+   * the old score.
+   */
   private scores = new Map<number, string | undefined>();
   private lastRate?: number;
   private replaceIndex?: number;
