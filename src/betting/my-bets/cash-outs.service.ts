@@ -34,8 +34,8 @@ const LOOK_AGAIN = 3_000;
 const MOST_FAILED_READS = 5;
 
 /**
- * Early cash-outs, until their player knows how they have ended. One whose answer is lost is looked up, after a restart too,
- * and never sent again: by now the player may not want it any more.
+ * Early cash-outs, until their player knows how they have ended. One whose answer is lost is looked up, after a restart
+ * too, and never sent again: by now the player may not want it any more.
  */
 @Service()
 export class CashOuts {

@@ -52,8 +52,8 @@ interface KeptJob extends UnfinishedJob {
 }
 
 /**
- * The app's one queue of receipts: each is drawn and printed before the next one begins, and whatever becomes of it, the
- * next one does.
+ * The app's one queue of receipts: each is drawn and printed before the next one begins, and whatever becomes of it,
+ * the next one does.
  */
 @Service()
 export class CouponService {

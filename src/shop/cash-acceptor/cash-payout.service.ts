@@ -67,8 +67,8 @@ export class CashPayoutService {
   }
 
   /**
-   * Ends with the voucher or the sportsbook's "no". `onPaid` runs when the credit has been paid out. The voucher keeps the
-   * `amount`, where it is known, for a cashier who finds it unprinted.
+   * Ends with the voucher or the sportsbook's "no". `onPaid` runs when the credit has been paid out. The voucher keeps
+   * the `amount`, where it is known, for a cashier who finds it unprinted.
    */
   async finish(onPaid: () => void, amount?: number): Promise<void> {
     const isResumed = this.isUnanswered;

@@ -10,7 +10,9 @@ const TAKEN = 403;
 /** Milliseconds to wait for the device's login: a phone that nobody is logged in on makes none. */
 const LOGIN_LIMIT = 10_000;
 
-/** Nothing lists the mapped devices: a mapping shows only in the device's own login, which the page makes when it opens. */
+/**
+ * Nothing lists the mapped devices: a mapping shows only in the device's own login, which the page makes when it opens.
+ */
 export function mappingLookUp(): (name: string | null, refused?: Refused) => Promise<Found<{ name: string }>> {
   const session = inject(AuthorizationService);
   const deviceKey = inject(DeviceKeyService);

@@ -1,7 +1,9 @@
 import type { EnvironmentInjector } from '@angular/core';
 import type { AcceptorFunctions } from './acceptor-functions';
 
-/** The imitated host's acceptor outside development and tests: it takes no notes, and its one deposit is never reported. */
+/**
+ * The imitated host's acceptor outside development and tests: it takes no notes, and its one deposit is never reported.
+ */
 export const imitatedAcceptor = (_injector: EnvironmentInjector): AcceptorFunctions => ({
   TerminalEnableMoneyDeposit: () => undefined,
   TerminalPauseMoneyDeposit: () => undefined,

@@ -15,7 +15,10 @@ const DRAW_IN = 300;
 const STATES = { enabled: 'przyjmuje', paused: 'wstrzymany', disabled: 'wyłączony' } as const;
 type State = keyof typeof STATES;
 
-/** A bank-note acceptor to try a terminal with. It goes on over reloads as it was, and keeps what is in it, as a real one. */
+/**
+ * A bank-note acceptor to try a terminal with. It goes on over reloads as it was, and keeps what is in it, as a real
+ * one.
+ */
 @Component({
   selector: 'note-acceptor',
   template: `

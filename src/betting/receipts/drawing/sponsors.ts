@@ -9,8 +9,8 @@ let picture: HTMLImageElement | undefined;
 let loading: Promise<unknown> | undefined;
 
 /**
- * Loads the operator's picture of his sponsors with the first receipt, the only one that waits for a slow picture. After a
- * failure the next receipt tries again.
+ * Loads the operator's picture of his sponsors with the first receipt, the only one that waits for a slow picture.
+ * After a failure the next receipt tries again.
  */
 export async function loadSponsors(): Promise<void> {
   if (!installation.sponsorsPicture) return;
