@@ -25,7 +25,7 @@ export function contentPolicy(
     'media-src': [cms],
     // The worker that codes receipts as pictures is made in memory.
     'worker-src': ['blob:'],
-    // An https source doesn't let wss in.
+    // Live connections are named on their own: an https source doesn't let wss in.
     'connect-src': [
       ...Object.values(gateways),
       errorReports,

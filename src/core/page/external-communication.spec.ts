@@ -7,7 +7,7 @@ class Peer extends ExternalCommunication {
   }
 }
 
-it('takes messages of its own origin that it has a method for', () => {
+it('takes window messages from the app’s own origin that it has a method for', () => {
   const peer = new Peer();
   const send = (data: unknown, origin = location.origin) =>
     window.dispatchEvent(new MessageEvent('message', { data, origin }));

@@ -6,7 +6,7 @@ interface Spot {
   places: readonly { parent: Element; position: number }[];
   /** The fields that the control's form had when it was used. */
   fields: readonly HTMLElement[];
-  /** The element that has the focus until the control is back. */
+  /** The element that has the focus until the used control is back. */
   substitute?: HTMLElement;
 }
 

@@ -3,7 +3,7 @@ import { SnackbarService } from '../messages/snackbar.service';
 import { lazyCode } from './lazy-code';
 import { NewerReleaseService } from './newer-release.service';
 
-it('loads once, tells a tap of a failure, and tries again by itself or at the next tap', async () => {
+it('lazy code loads once, tells a tap of a failure, and tries again by itself or at the next tap', async () => {
   const answers = [false, false, true];
   const load = vi.fn(() => (answers.shift() ? Promise.resolve('code') : Promise.reject(new TypeError('offline'))));
   const told: string[] = [];
@@ -22,7 +22,7 @@ it('loads once, tells a tap of a failure, and tries again by itself or at the ne
   expect([code.loaded(), await code.want(), load.mock.calls.length, told.length]).toEqual(['code', 'code', 3, 3]);
 });
 
-it('starts the app anew for a part that its page lacks, never for what is only prepared', async () => {
+it('starts the app anew for code that the page lacks, never for code that is only prepared', async () => {
   const take = vi.spyOn(TestBed.inject(NewerReleaseService), 'take').mockResolvedValue(true);
   const load = vi.fn().mockRejectedValueOnce(new TypeError('gone')).mockResolvedValueOnce('code');
   const prepared = TestBed.runInInjectionContext(() => lazyCode(load)).prepare();

@@ -7,7 +7,7 @@ import { PageLoadingBarService } from './page-loading-bar.service';
 import { EncodeAllParameterCodec } from './url-encoding.interceptor';
 
 export interface UserRequestOptions {
-  /** Shown when no options are given at all; otherwise only when true. */
+  /** The loading bar shows when no options are given at all; otherwise only when this is true. */
   loadingBar?: boolean;
   headers?: Record<string, string>;
   params?: Record<string, string | number | boolean>;

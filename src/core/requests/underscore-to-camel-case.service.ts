@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 
 type Keyed = Record<string, unknown>;
 
-/** Gives the user service's answers the key style of the rest of the app. */
+/** Renames the keys of the user service's answers in the style of the rest of the app. */
 @Service()
 export class UnderscoreToCamelCaseService {
   /** Renames a record's keys in place, at every depth. */

@@ -13,7 +13,7 @@ export const ANSWER_FAILED =
   'Operacja nie powiodła się, proszę spróbować później lub skontaktować się z Biurem Obsługi Klienta.';
 
 export interface MessageRules {
-  /** Which of a field's texts show; the first one unless told. */
+  /** Which of the server's texts for a field shows; the first one unless told. */
   choose?: (texts: string[]) => string | undefined;
   /** Whether `detail` wins where the server says `error` too. */
   isDetailFirst?: boolean;
