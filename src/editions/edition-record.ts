@@ -3,7 +3,7 @@ import type { Route, Routes } from '@angular/router';
 
 /** What one edition of the client has of its own, besides its `config`. */
 export interface Edition {
-  /** What stands in place of the services that all editions share. */
+  /** This edition's own services, in place of those that all editions share. */
   providers: readonly (Provider | EnvironmentProviders)[];
   /** The sections below "/pl". */
   homeRoutes: NonNullable<Route['loadChildren']>;

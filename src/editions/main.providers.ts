@@ -32,7 +32,7 @@ export const mainProviders: (Provider | EnvironmentProviders)[] = [
   { provide: ErrorHandler, useExisting: ReportingErrorHandler },
   // Requests go out by `XMLHttpRequest`: `fetch` can't tell how far an upload has come.
   provideHttpClient(withInterceptors([waitAtDoor, samePlayer, renewToken, ...requestPipeline]), withXhr()),
-  // The main container tells of a page that can't be opened: whoever asks for one needs no catch of its own.
+  // When a page can't be opened, the main container says so: whoever opened it needs no `catch`.
   provideRouter(mainRoutes, withRouterConfig({ resolveNavigationPromiseOnError: true })),
   { provide: UrlSerializer, useClass: LenientUrlSerializer },
   ...edition.providers,

@@ -40,7 +40,7 @@ export interface ParallelLimit {
  */
 type FlatLimits = Readonly<Partial<Record<`${string}_${string}`, unknown>>>;
 
-/** What the wallet says about an account's limits; the table comes only with parallel ones. */
+/** What the wallet says about an account's limits. `types` and `limits` come only where it has parallel ones. */
 export interface ParallelLimitsResponse extends FlatLimits {
   has_parallel_limits: boolean;
   currency?: string;

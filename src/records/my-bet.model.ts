@@ -85,6 +85,6 @@ export interface SystemData {
   /** Rows of a betslip or of the coupon's details; labels of a placed coupon, as a list or joined by ", ". */
   types: SystemDataRow[] | string[] | string;
   numberOfBets: number;
-  /** Distinct items of a placed coupon. */
+  /** The selections of a placed coupon, each of them once. */
   betItems?: MyBetItem[];
 }

@@ -146,7 +146,7 @@ describe('session', () => {
       refuse();
     });
 
-    it('is sent again with a new one, once', () => {
+    it('is sent again with a new token, once', () => {
       answerInfo({ csrf_token: 'new' });
       expect(backend.match(CHANGE).map(({ request }) => request.headers.get('X-CSRFToken'))).toEqual(['new']);
       session.changePassword({}).request({}).subscribe({ error: failed });

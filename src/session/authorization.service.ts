@@ -51,7 +51,7 @@ export class AuthorizationService extends UserServiceCalls {
 
   /** Unset counts as logged out. Equal values are repeated on purpose: each restarts the polls. */
   readonly isLoggedIn = new BehaviorSubject<boolean | undefined>(undefined);
-  /** Null until the user info that follows a login has told. */
+  /** Null until the user info has come that follows a login. */
   readonly userType = signal<UserType | null>(null);
   username?: string;
   readonly infoResponseSubject$ = new BehaviorSubject<UserInfo | undefined>(undefined);

@@ -83,7 +83,7 @@ describe('device login of a cashier', () => {
     expect(navigateByUrl).toHaveBeenCalledExactlyOnceWith('/en/mapping-settings');
   });
 
-  it('asks again when the app comes back, and leads to that page once', async () => {
+  it('asks again when the app comes back, and opens the mapping page only once', async () => {
     (await logInAsCashier()).flush({ detail: 'unknown' }, { status: 403, statusText: 'refused' });
     await vi.waitFor(() => expect(session.terminalAuthErrorResponse$.value).toBeDefined());
     const comeBack = () => {

@@ -124,7 +124,7 @@ describe('who is logged in', () => {
     backend.expectNone(userApiUrls.logout);
   });
 
-  it('is nobody of the last player’s when the next one begins to log in', async () => {
+  it('is nobody when the next login begins: a player whom no screen shows is logged out first', async () => {
     await startWith(nobody);
     const told = login.logIn('gracz', 'wrong', dialog.signal);
     await logsOut(playerNamed('gracz'));
@@ -156,7 +156,7 @@ describe('who is logged in', () => {
     [userApiUrls.cashvioLoginUrl, (shown) => login.cashvioLogIn({}, shown)],
     [userApiUrls.remindPasswordUrl, (shown) => login.logInByReminderCode('1', shown)],
     [userApiUrls.smsVerification, (shown) => login.logInByRegistrationCode({ code: '1', telephone: '2' }, shown)],
-  ])('is nobody who has closed his dialog over %s, though his cookie has come', async (url, comeIn) => {
+  ])('is nobody after a login dialog was closed during %s, though the cookie has come', async (url, comeIn) => {
     await startWith(nobody);
     const told = comeIn(dialog.signal);
     await tell(nobody);
@@ -202,7 +202,7 @@ describe('who is logged in', () => {
     expect(screen()).toBe('nobody');
   });
 
-  it('is still the cashier after a customer’s login that came to nothing, and what he sent meanwhile goes on', async () => {
+  it('is still the cashier after a customer has given up his login, and what the cashier sent meanwhile goes on', async () => {
     await startWith(playerNamed('kasjer'));
     void login.logIn('gracz', 'x', dialog.signal);
     await tell(playerNamed('kasjer'));
@@ -242,7 +242,7 @@ describe('who is logged in', () => {
       expect([await told, session.isLoggedIn.value]).toEqual([true, false]);
     });
 
-    it('is still he when all tries have failed, and nothing was sent for him meanwhile', async () => {
+    it('is still the player when all tries to log him out have failed, and his bets were not sent meanwhile', async () => {
       const told = door.leave();
       const refused = vi.fn();
       TestBed.inject(HttpClient).post('/bet', {}, { withCredentials: true }).subscribe({ error: refused });
@@ -260,7 +260,7 @@ describe('who is logged in', () => {
     it.each([
       { ends: { kind: 'tidy' }, isLoggedIn: false },
       { ends: { kind: 'stayed' }, isLoggedIn: true },
-    ])('in another tab follows that one: $ends.kind', ({ ends, isLoggedIn }) => {
+    ])('in another tab is told by how that one ends: $ends.kind', ({ ends, isLoggedIn }) => {
       otherTab({ kind: 'out' });
       expect(door.isLeaving()).toBe(true);
       otherTab(ends);

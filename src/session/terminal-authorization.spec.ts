@@ -186,7 +186,7 @@ describe('shop terminal', () => {
       expect(begun, 'what the last customer has picked goes').toHaveBeenCalledOnce();
     });
 
-    it('leaves the next one logged in', async () => {
+    it('leaves the next customer logged in', async () => {
       await refuseLogouts(1_000);
       const told = comeIn();
       await vi.advanceTimersByTimeAsync(500);

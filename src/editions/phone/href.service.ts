@@ -40,7 +40,7 @@ export class HrefService {
     // In the packaged app a path such as "/pl/promocje" leads to the root of all files, and not to the page's folder.
     const root = target.startsWith(site) ? undefined : [base, 'file:///'].find((one) => target.startsWith(one));
     const inApp = root && target.slice(root.length);
-    // Links among the app's own pages lead to the operator's site.
+    // A link to one of the app's own pages opens that page on the operator's site.
     const address = inApp === undefined ? target : site + inApp;
     const { protocol } = new URL(address);
 

@@ -2,7 +2,7 @@ import { DOCUMENT, Service, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { opensElsewhere } from '../../core/page/opens-elsewhere';
 
-/** The operator's texts mark links that stay inside the app; without the router they would load it anew. */
+/** Keeps links inside the app that the operator's texts mark for it: without the router they would load it anew. */
 @Service()
 export class WebLinksService {
   private readonly document = inject(DOCUMENT);

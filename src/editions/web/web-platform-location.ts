@@ -5,7 +5,7 @@ import { BackbuttonService } from '../../core/device/backbutton.service';
 import { dialogOf, pageOf } from '../../core/dialogs/dialog-address';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 
-/** Milliseconds that a page on its way, a bank's say, may need. */
+/** Milliseconds that another page, such as a bank's, may need to open. */
 const LONGEST_LOAD = 120_000;
 
 /** A reload begins up to so many milliseconds before the moment that the new page knows as its start. */
@@ -22,7 +22,7 @@ interface EntryState {
   below?: string;
   /** How many entries below show the same page, each with one layer less over it: dialog, menu or betslip. */
   height?: number;
-  /** Counts the entries, and so tells how far two of them lie apart. */
+  /** The entry's number in the history: tells how far two entries lie apart. */
   place?: number;
   madeAt?: number;
 }
