@@ -120,7 +120,7 @@ export class TapShieldService {
     style.clipPath = tap ? `circle(${FINGER}px at ${tap.clientX}px ${tap.clientY}px)` : '';
     this.document.body.append(this.shield);
     const raised = this.doubt(
-      // What lies above the sheet gets its taps.
+      // Whatever lies above the shield still gets its taps.
       (next) => (tap ? isNear(next, tap) : !this.shield.isConnected || next.target === this.shield),
       () => () => {
         if (this.raised === raised) this.shield.remove();
