@@ -7,7 +7,7 @@ export interface TillSum {
   transactionsCount: number;
 }
 
-/** An entry that the answer lacks counts as nothing. */
+/** What a shop's tills took in and paid out. A kind of till that the answer lacks counts as 0. */
 export type TillSums = { currency: string } & Partial<Record<DailyReportSummaryType, TillSum>>;
 
 /** A shop's cash over some days. */

@@ -2,7 +2,7 @@ import type { RateType } from './betslip.enums';
 import type { Rate } from './market.model';
 
 export interface BetStatus {
-  /** The state in words, shown as it stands. */
+  /** State of the bet or coupon in words, shown as it stands. */
   name: string;
   label: 'open' | 'won' | 'lost' | 'return' | (string & {});
 }

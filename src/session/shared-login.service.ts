@@ -13,7 +13,7 @@ const NOBODY = '-';
  */
 @Service()
 export class SharedLogin {
-  /** Mark of whoever is logged in, as far as this tab knows. */
+  /** Hash of the login of whoever is logged in, as far as this tab knows. */
   private own?: string;
 
   /** The server has told another tab that somebody else is logged in. */

@@ -96,7 +96,7 @@ export class TerminalAuthorizationService extends AuthorizationService {
           this.tapShield.guard();
           if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
           else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
-          // After a lost answer the user info is read once: a server that keeps failing is left to the interval.
+          // After a lost answer the user info is read once: a failing server is left to the reads at intervals.
           if (isInDoubt(result) && !this.wasLost) this.refreshSession();
           this.wasLost = isInDoubt(result);
         },

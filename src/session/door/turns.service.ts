@@ -31,7 +31,7 @@ export interface Mark {
    * - "stayed": nothing goes on; the last logout has failed
    */
   kind: 'in' | 'out' | 'tidy' | 'device' | 'stayed';
-  /** The mark of the player whom the screen showed before, and who may stay logged in. */
+  /** Hash of the login of the player whom the screen showed before, and who may stay logged in. */
   stays?: string;
 }
 
