@@ -7,7 +7,7 @@ export interface TillSum {
   transactionsCount: number;
 }
 
-/** What a shop's tills took in and paid out. A kind of till that the answer lacks counts as 0. */
+/** Sums by kind of till. A kind that the answer lacks counts as 0. */
 export type TillSums = { currency: string } & Partial<Record<DailyReportSummaryType, TillSum>>;
 
 /** A shop's cash over some days. */
