@@ -81,7 +81,7 @@ describe('answers to compulsory dialogs', () => {
     ]);
   });
 
-  it('lead who declines new terms to the second question, whatever comes of it', async () => {
+  it('lead a player who declines new terms to the second question, even if his "no" is lost', async () => {
     answer.now = lost;
     const dialog = await show(AcceptNewTermsComponent);
     await vi.waitFor(() => expect(dialog.page.textContent).toContain('ZAKTUALIZOWANA'));
@@ -89,7 +89,7 @@ describe('answers to compulsory dialogs', () => {
     await vi.waitFor(() => expect(dialog.page.textContent).toContain('Zabierz mnie na stronę wypłat'));
   });
 
-  it('say for each increase of a limit whether it is wanted, once', async () => {
+  it('tell the wallet once which increases of limits are wanted and which are not', async () => {
     const dialog = await show(ConfirmLimitsModalComponent);
     dialog.page.querySelector<HTMLInputElement>('[aria-label="Potwierdź: Stawki, Dzień"]')!.click();
     session.confirmLimits.next([{ pk: 99, type: 'Straty', period: 'Dzień', value: 5 }]);

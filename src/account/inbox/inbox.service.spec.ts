@@ -18,7 +18,7 @@ describe('InboxService', () => {
     backend = TestBed.inject(HttpTestingController);
   });
 
-  it('reads a page and finds the way to its neighbours', async () => {
+  it('reads a page of messages and the numbers of the pages beside it', async () => {
     const page = firstValueFrom(inbox.getInboxMessages(2));
     const links = { next: '/inbox/me/?full=1&page=3', previous: '/inbox/me/?full=1&page=1' };
     backend.expectOne(`${INBOX}?full=1&page=2`).flush({ count: 25, paginate_by: 10, ...links, results: [] });
@@ -38,7 +38,7 @@ describe('InboxService', () => {
     expect((await message).url).toBe(expected);
   });
 
-  it('keeps the open page for the next reader, not for the next player', () => {
+  it('keeps the shown messages until the player changes', () => {
     const seen: unknown[] = [];
     inbox.getMessagesCached().subscribe((list) => seen.push(list));
     const list = [{ id: 1 } as InboxMessage];

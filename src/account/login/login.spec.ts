@@ -116,7 +116,7 @@ describe('logging in', () => {
     ['ask_for_email_token', 1],
     ['register_personal', 1],
     ['found', 0],
-  ])('after "%s" asks for a PIN later: %d', async (step, asked) => {
+  ])('by password, answered "%s", has the session offer a PIN: %d times', async (step, asked) => {
     session.answer = done(step);
     expect(header(await sendPassword())).toBe('Login');
     expect(session.setUpPinAfterLogin).toHaveBeenCalledTimes(asked);
@@ -139,7 +139,7 @@ describe('logging in', () => {
       leave: ({ page }: Dialog) => page.querySelector<HTMLElement>('[aria-label=Zamknij]')!.click(),
     },
     { name: 'who has logged out', leave: () => session.isLoggedIn.next(false) },
-  ])('lets nobody choose a PIN for one $name', async ({ leave }) => {
+  ])('lets nobody choose a PIN for a player $name', async ({ leave }) => {
     const dialog = await sendPasswordForPin();
     leave(dialog);
     dialog.destroy();
@@ -161,7 +161,7 @@ describe('logging in', () => {
     expect(header(await show(LoginMobileComponent))).toBe(next.shown);
   });
 
-  it('is offered again where the user info knows nothing of it', async () => {
+  it('can be tried again when the user info says that nobody is logged in', async () => {
     const dialog = await sendPassword();
     const isBusy = () => dialog.page.querySelector('[type=submit]')!.getAttribute('aria-busy');
     expect(isBusy()).toBe('true');
@@ -181,14 +181,14 @@ describe('logging in', () => {
     [refusal(406, { error_message: 'Konto zablokowane' }), 'Konto zablokowane'],
     [refusal(403, { detail: 'no' }), 'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut'],
     [unknown, 'Wystąpiły przejściowe problemy, spróbuj zalogować się za kilka minut'],
-  ])('tells %o', async (answer, text) => {
+  ])('that failed with %o says why', async (answer, text) => {
     session.answer = answer;
     const dialog = await sendPassword();
     expect(dialog.alert()).toBe(text);
     expect(store()).toEqual({});
   });
 
-  it('offers the PIN again where the page that opens has swept the offer away', async () => {
+  it('offers the choice of a PIN again when another page has swept that away', async () => {
     (await sendPasswordForPin()).destroy();
     expect(header(await show(LoginMobileComponent))).toBe('Ustaw pin');
   });
@@ -231,7 +231,7 @@ describe('logging in', () => {
     expect(store()).toEqual({});
   });
 
-  it('takes the PIN anew after a login that failed', async () => {
+  it('by PIN can be tried again when the first try has failed', async () => {
     const storage = TestBed.inject(LocalStorageService);
     storage.initialize('login-mobile');
     storage.updateLocalStorage('login-mobile', { login: 'gracz', password: 'x', pin: '1234' });
@@ -275,7 +275,7 @@ describe('logging in', () => {
   it.each([
     { app: AppType.terminal, keeps: false },
     { app: AppType.web, keeps: true },
-  ])('that failed keeps the secret in its field, on "$app": $keeps', async ({ app, keeps }) => {
+  ])('that failed keeps the password or token in its field, on "$app": $keeps', async ({ app, keeps }) => {
     const own = config.app;
     config.app = app;
     onTestFinished(() => void (config.app = own));
@@ -292,7 +292,7 @@ describe('logging in', () => {
     }
   });
 
-  it('asks again for a token, then leads on to the page', async () => {
+  it('asks again for a refused token, then leads on to the page asked for', async () => {
     session.answer = done('ask_for_email_token');
     (await sendPassword()).destroy();
     const dialog = await show(TwoFactorAuthenticationComponent);

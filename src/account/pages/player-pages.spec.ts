@@ -9,7 +9,7 @@ import { pageIn, readExistingPage } from './player-pages';
 it.each([
   { name: 'goes back to the last page that is left', count: 10, paginate_by: 10, asked: [3, 1] },
   { name: 'asks once for a list without a page size', count: 0, paginate_by: undefined as never, asked: [3] },
-])('$name', async ({ count, paginate_by, asked }) => {
+])('reading a page that is gone $name', async ({ count, paginate_by, asked }) => {
   const pages: number[] = [];
   const read = (page: number) => {
     pages.push(page);
@@ -20,7 +20,7 @@ it.each([
   expect(pages).toEqual(asked);
 });
 
-it('takes what is no page in an address for the first one', () => {
+it('an address that names no page means the first one', () => {
   expect(['3', '-4', '1.5', 'x', '0', null].map(pageIn)).toEqual([3, 1, 1, 1, 1, 1]);
 });
 
@@ -28,7 +28,7 @@ it.each([
   { status: 401, isIn: true, reads: 'Zaloguj się, aby zobaczyć swoje płatności' },
   { status: 403, isIn: false, reads: 'Zaloguj się, aby zobaczyć swoje płatności' },
   { status: 403, isIn: true, reads: 'Brak dostępu.' },
-])('a refusal with $status reads "$reads", logged in: $isIn', ({ status, isIn, reads }) => {
+])('a list refused with $status says "$reads", logged in: $isIn', ({ status, isIn, reads }) => {
   const useValue = { isLoggedIn: { value: isIn } };
   TestBed.configureTestingModule({ providers: [{ provide: AuthorizationService, useValue }] });
   const explain = TestBed.runInInjectionContext(explainToGuests);

@@ -97,11 +97,11 @@ beforeEach(() => {
 
 describe('a registration whose answer was lost', () => {
   it.each([
-    { name: 'was taken', before: nothing, after: waiting(zofia), ends: 'done' },
-    { name: 'was not yet', before: nothing, after: nothing, ends: 'unknown' },
-    { name: "isn't the one that somebody else has left", before: waiting(adam), after: waiting(adam), ends: 'unknown' },
-    { name: 'replaced that one', before: waiting(adam), after: waiting(zofia), ends: 'done' },
-    { name: 'looks like the one before', before: waiting(zofia), after: waiting(zofia), ends: 'unknown' },
+    { name: 'is done if it waits at the server', before: nothing, after: waiting(zofia), ends: 'done' },
+    { name: 'is in doubt if none waits', before: nothing, after: nothing, ends: 'unknown' },
+    { name: "isn't taken for a stranger's", before: waiting(adam), after: waiting(adam), ends: 'unknown' },
+    { name: "is done if it has replaced a stranger's", before: waiting(adam), after: waiting(zofia), ends: 'done' },
+    { name: 'is in doubt if one like it waited', before: waiting(zofia), after: waiting(zofia), ends: 'unknown' },
   ])('$name', async ({ before, after, ends }) => {
     withoutKeys();
     const { server, open } = setUp(before);
@@ -109,7 +109,7 @@ describe('a registration whose answer was lost', () => {
     expect((await open().registration.sendLastTab(hers(), vi.fn()))?.state).toBe(ends);
   });
 
-  it("isn't taken for the first step that it has waited for", async () => {
+  it("isn't taken for another dialog's first step, which it has waited for", async () => {
     withoutKeys();
     const { server, open } = setUp();
     const his = new Subject<object>();
@@ -124,7 +124,7 @@ describe('a registration whose answer was lost', () => {
   });
 });
 
-it('goes out once for two presses', async () => {
+it('a form of the registration goes out once for two presses', async () => {
   const { sender, registration } = setUp().open();
   const send = vi.fn(() => registration.checkTab(hers()));
   const form = formOf([{ name: 'login', label: '' }]);
@@ -157,7 +157,7 @@ describe('once another dialog has the registration', () => {
   });
 });
 
-it("waits for a closed tab's request until its time is up", async () => {
+it("a registration waits for a closed tab's request until its time is up", async () => {
   const { open, sent } = setUp();
   registrationMarks.noteRequest();
   vi.clearAllTimers();
@@ -169,9 +169,9 @@ it("waits for a closed tab's request until its time is up", async () => {
 });
 
 it.each([
-  { name: 'only where one may arrive late', before: () => undefined, steps: ['zofia', 'person'] },
+  { name: 'not if no other can arrive late', before: () => undefined, steps: ['zofia', 'person'] },
   {
-    name: 'after a lost one',
+    name: "after another dialog's lost first step",
     before: () => registrationMarks.noteRequest('adam')('lost'),
     steps: ['zofia', 'zofia', 'person'],
   },
@@ -183,7 +183,7 @@ it.each([
       }),
     steps: ['zofia', 'zofia', 'person'],
   },
-])('the first step is sent once more before the second: $name', async ({ before, steps }) => {
+])('whether the first step is sent once more before the second: $name', async ({ before, steps }) => {
   const { server, open, sent } = setUp();
   before();
   onTestFinished(() => void vi.restoreAllMocks());
@@ -196,10 +196,10 @@ it.each([
 
 it.each([
   { name: 'her own, whose answer was lost', login: 'zofia', end: 'lost', after: 1, goesOn: true },
-  { name: 'his, taken before she logged in', login: 'adam', end: 'taken', after: 1_000, goesOn: true },
-  { name: 'his, taken while she did', login: 'adam', end: 'taken', after: -1_000, goesOn: false },
-  { name: 'his, which may still arrive', login: 'adam', end: 'lost', after: 1_000, goesOn: false },
-] as const)('a login after a first step: $name', ({ login, end, after, goesOn }) => {
+  { name: "Adam's, taken before she logged in", login: 'adam', end: 'taken', after: 1_000, goesOn: true },
+  { name: "Adam's, taken while she logged in", login: 'adam', end: 'taken', after: -1_000, goesOn: false },
+  { name: "Adam's, which may still arrive", login: 'adam', end: 'lost', after: 1_000, goesOn: false },
+] as const)('Zofia logs in after a first step: $name', ({ login, end, after, goesOn }) => {
   const { logins, open } = setUp();
   registrationMarks.noteRequest(login)(end);
   logins.lastAttempt.sentAt = Date.now() + after;
@@ -222,7 +222,7 @@ describe("a new player's code", () => {
     expect([sent(), logins.logInByRegistrationCode.mock.calls, told]).toEqual([[], [], [EXPIRED, EXPIRED]]);
   });
 
-  it('goes to the new number, though the answer to that was lost and it arrived late', async () => {
+  it('goes to the corrected number, though the correction arrived late and its answer was lost', async () => {
     withoutKeys();
     const { server, open, sent } = setUp(waiting(zofia));
     const { registration } = open();
@@ -234,8 +234,8 @@ describe("a new player's code", () => {
   });
 
   it.each([
-    { name: 'is the one from the corrected number, though the service names that only once it is right', isSent: true },
-    { name: 'is still the first one where none can be sent to another number', isSent: false },
+    { name: 'belongs to the corrected number, though the service names that only after the right code', isSent: true },
+    { name: 'still belongs to the first number if the other one gets none', isSent: false },
   ])('$name', async ({ isSent }) => {
     const telephone = isSent ? '48600700801' : zofia.telephone;
     const { server, logins, told, open, sent } = setUp(waiting(zofia));

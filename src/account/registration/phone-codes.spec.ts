@@ -9,11 +9,11 @@ it.each([
   { text: '555-555-555', before: 'AQ', country: 'BB', gives: '+1-246 555-555-555' },
   { text: '+48 555-555-555', before: '', country: 'PL', gives: '+48 555-555-555' },
   { text: '+44 555-555-555', before: 'PL', country: 'DE', gives: '+44 555-555-555' },
-])('"$text" from "$before" to "$country" is "$gives"', ({ text, before, country, gives }) =>
+])('"$text" becomes "$gives" when country "$before" changes to "$country"', ({ text, before, country, gives }) =>
   expect(withCallingCode(text, before, country)).toBe(gives),
 );
 
-it('knows every country', () => {
+it('every country has its calling code', () => {
   expect(Object.keys(PhoneCodes)).toHaveLength(250);
   expect(PhoneCodes).toMatchObject({ LV: '371', PN: '870', VA: '379', SX: '599', XK: '', HM: ' ' });
 });

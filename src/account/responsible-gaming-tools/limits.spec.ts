@@ -66,7 +66,7 @@ describe('limits of a player', () => {
     backend = TestBed.inject(HttpTestingController);
   });
 
-  it('are prepared for the table in the order of the server, and leave it with the player', () => {
+  it('stand in the table in the order of the server, and leave it when the player goes', () => {
     expect(read(PARALLEL)).toEqual([true]);
     expect(service.parallellLimitsTypes()).toEqual(['game_session_time', 'deposit']);
     expect(
@@ -92,7 +92,7 @@ describe('limits of a player', () => {
     expect([service.parallellLimitsTypes(), service.parallelLimitsData()]).toEqual([[], []]);
   });
 
-  it('are listed one a type where the account has just one', () => {
+  it('are listed with one row a type where the account has only one limit of each', () => {
     const answer = {
       has_parallel_limits: false,
       deposit_limit: 50,
@@ -123,7 +123,7 @@ describe('limits of a player', () => {
     ]);
   });
 
-  it('are set in one request without what was cancelled, and its refusal stands at the rows', async () => {
+  it('are sent in one request without cancelled edits, and a refusal stands at the rows', async () => {
     read(PARALLEL);
     const view = TestBed.createComponent(TableLimitsFormComponent);
     const saved = vi.fn();

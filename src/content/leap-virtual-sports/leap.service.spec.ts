@@ -59,7 +59,7 @@ describe('LeapService', () => {
     expect(service.iframe.value).toBeNull();
   });
 
-  it.each(['javascript:alert(1)', '/relative', ''])('tells of a start page that leads to "%s"', async (target) => {
+  it.each(['javascript:alert(1)', '/relative', ''])('reports a start page that leads to "%s"', async (target) => {
     const { service, snack, shown, answer } = setUp(true);
     const opening = service.updateLeap({ sportIdAttribute: 'racingId', fullscreen: true });
     await answer(1, target);

@@ -9,7 +9,9 @@ it.each([
   ['bonus', 1],
   ['Bonus', -1],
   ['nic', -1],
-])('finds the promotion %s at %s', (id, index) => expect(findPromotion(promotions, id)).toBe(index));
+])('the address "%s" means the promotion at position %s', (id, index) =>
+  expect(findPromotion(promotions, id)).toBe(index),
+);
 
 it.each([
   [`${location.origin}/a?b=1`, true],
@@ -19,6 +21,8 @@ it.each([
   [`${location.origin}/app.apk`, false],
   [`${location.origin}/app%2Eapk?x`, false],
   [null, false],
-])('opens %s: %s', (address, isOpened) => expect(safeWayOut(address)).toBe(isOpened ? address : null));
+])('a promotion may lead to %s: %s', (address, isOpened) =>
+  expect(safeWayOut(address)).toBe(isOpened ? address : null),
+);
 
-it('never leads away from a terminal', () => expect(safeWayOut(`${location.origin}/a`, true)).toBeNull());
+it('a promotion never leads away from a terminal', () => expect(safeWayOut(`${location.origin}/a`, true)).toBeNull());

@@ -9,7 +9,7 @@ import { CashvioDepositComponent } from './cashvio-deposit.component';
 
 it.each([
   { deposit: "a customer's voucher that a cashier has scanned", isCashier: true, isPaid: true, times: 1 },
-  { deposit: 'one that was not paid', isCashier: true, isPaid: false, times: 0 },
+  { deposit: 'a voucher that was not paid', isCashier: true, isPaid: false, times: 0 },
   { deposit: "a voucher into a terminal's credit", isCashier: false, isPaid: true, times: 0 },
   {
     deposit: "a deposit form's next step",
@@ -18,7 +18,7 @@ it.each([
     iframeSrc: 'https://provider.test',
     times: 0,
   },
-])('the drawer opens $times times for $deposit', ({ isCashier, isPaid, iframeSrc, times }) => {
+])('the cash drawer opens $times times for $deposit', ({ isCashier, isPaid, iframeSrc, times }) => {
   const open = (terminalHost.TerminalFiscalDrawerOpen = vi.fn());
   const session = { isLoggedInAsMerchant: () => isCashier, intervalBalanceRequest: vi.fn(), userType: vi.fn() };
   TestBed.configureTestingModule({

@@ -18,14 +18,14 @@ const parallel = {
 
 it.each<{ name: string; answer: Observable<object>; shown: string[] }>([
   { name: 'the daily limits in force', answer: of(flat), shown: ['200', '10000', '10000'] },
-  { name: 'those among parallel ones', answer: of(parallel), shown: ['200', '10000', '10000'] },
+  { name: 'the daily ones among parallel limits', answer: of(parallel), shown: ['200', '10000', '10000'] },
   {
     name: 'no monthly limit as a daily one',
     answer: of({ ...flat, wager_limit: 1000, wager_limit_period: 'M' }),
     shown: ['200', '', '10000'],
   },
   { name: 'nothing while the limits are unknown', answer: NEVER, shown: ['', '', ''] },
-])('the first deposit offers $name', async ({ answer, shown }) => {
+])('the form before the first deposit shows $name', async ({ answer, shown }) => {
   TestBed.configureTestingModule({
     providers: [
       provideRouter([]),

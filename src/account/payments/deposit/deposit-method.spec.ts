@@ -33,14 +33,14 @@ function open(getDepositMethodDetails: () => Observable<object>): ComponentFixtu
   return view;
 }
 
-it("shows the service's reason for not opening the form", async () => {
+it("a deposit form that can't be read shows the service's reason", async () => {
   const refusal = new HttpErrorResponse({ status: 400, error: { detail: 'Najpierw prześlij dokumenty.' } });
   const view = open(() => throwError(() => refusal));
   await view.whenStable();
   expect((view.nativeElement as HTMLElement).textContent).toContain('Najpierw prześlij dokumenty.');
 });
 
-it('stays with its fields after a "back", whatever other methods do', async () => {
+it('a deposit form stays with its fields after "back", though another method begins a payment', async () => {
   const view = open(() => of(details));
   const payments = TestBed.inject(BlikPaymentsService);
   payments.follow(11, 'BLIK/1');
@@ -53,7 +53,7 @@ it('stays with its fields after a "back", whatever other methods do', async () =
   expect(page.textContent).not.toContain('Proszę potwierdź transakcję na telefonie.');
 });
 
-it('tells its payer once more of the bank’s page when the browser brings him back to a new start', async () => {
+it('a deposit form tells the payer alone, when he comes back, that the bank’s page is open', async () => {
   const view = open(() => of(details));
   view.componentInstance.close();
   const session = TestBed.inject(PlayerSession);

@@ -7,12 +7,12 @@ const bonus = { code: '1', title: '', bonusId: 501 };
 
 it.each<{ name: string; values: PaymentBody; fields?: PaymentField[]; expected: PaymentBody }>([
   {
-    name: 'splits what was typed',
+    name: 'splits the typed expiry date',
     values: { expiration_date: '2027/05' },
     expected: { expiration_date_year: '2027', expiration_date_month: '05' },
   },
   {
-    name: 'reads a date as it stands on the card',
+    name: 'reads an expiry date as it stands on the card',
     values: { expiration_date: '05 / 27 ' },
     expected: { expiration_date_year: '2027', expiration_date_month: '05' },
   },
@@ -22,17 +22,17 @@ it.each<{ name: string; values: PaymentBody; fields?: PaymentField[]; expected: 
     expected: { blik_code: '123456', street: 'ul 5', credit_card: 41, amount: '1234.50' },
   },
   {
-    name: 'fills an empty date',
+    name: 'fills an empty expiry date',
     values: { expiration_date: '' },
     expected: { expiration_date_year: '2017', expiration_date_month: '1' },
   },
   {
-    name: 'fills empty parts',
+    name: 'fills an empty year and month',
     values: { expiration_date_year: '', expiration_date_month: '' },
     expected: { expiration_date_year: '2018', expiration_date_month: '1' },
   },
   {
-    name: 'fills a date that the form never had',
+    name: 'fills an expiry date that was never typed',
     values: {},
     fields: [expiry],
     expected: { expiration_date_year: '2018', expiration_date_month: '1' },
@@ -62,4 +62,6 @@ it.each([
   { body: { run_action: 'terminal.payment' }, isTaken: false },
   { body: {}, isTaken: true },
   { body: null, isTaken: false },
-])('takes $body for a payment under way: $isTaken', ({ body, isTaken }) => expect(isPaymentAnswer(body)).toBe(isTaken));
+])('the answer $body means a payment under way: $isTaken', ({ body, isTaken }) =>
+  expect(isPaymentAnswer(body)).toBe(isTaken),
+);

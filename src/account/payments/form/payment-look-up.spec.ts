@@ -18,14 +18,14 @@ interface Case {
 }
 
 it.each<Case>([
-  { kind: 'withdrawal', name: 'a withdrawal', withdrawals: [{ id: 1 }, { id: 3 }], gives: expect.any(Object) },
-  { kind: 'withdrawal', name: 'a noted attempt', history: [row('W', CREATED)], gives: false },
-  { kind: 'withdrawal', name: 'no more than an older one paid', withdrawals: [{ id: 1 }], gives: false },
-  { kind: 'deposit', name: 'a deposit', history: [row('D', PENDING)], gives: CANNOT_TELL },
-  { kind: 'deposit', name: 'a noted attempt', history: [row('D', CREATED)], gives: false },
-  { kind: 'deposit', name: 'its own refusal', history: [row('D', FAILED)], gives: false },
+  { kind: 'withdrawal', name: 'a new withdrawal', withdrawals: [{ id: 1 }, { id: 3 }], gives: expect.any(Object) },
+  { kind: 'withdrawal', name: 'only an attempt', history: [row('W', CREATED)], gives: false },
+  { kind: 'withdrawal', name: 'one older withdrawal less', withdrawals: [{ id: 1 }], gives: false },
+  { kind: 'deposit', name: 'a new deposit', history: [row('D', PENDING)], gives: CANNOT_TELL },
+  { kind: 'deposit', name: 'only an attempt', history: [row('D', CREATED)], gives: false },
+  { kind: 'deposit', name: 'the refused deposit itself', history: [row('D', FAILED)], gives: false },
   { kind: 'deposit', name: 'a withdrawal from elsewhere', history: [row('W', PENDING)], gives: false },
-])('after a refused $kind that has left $name', async ({ kind, gives, history = [], withdrawals: left }) => {
+])('a refused $kind whose lists show $name', async ({ kind, gives, history = [], withdrawals: left }) => {
   let transactions: object[] = [row('D', PENDING)];
   let withdrawals: object[] = [{ id: 1 }, { id: 2 }];
   const getUserTransactions = () => listOf([...transactions]);

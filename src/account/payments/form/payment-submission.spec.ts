@@ -36,7 +36,7 @@ it('a payment whose outcome nobody knows keeps its key when its player sends it 
   expect(await press('60'), "the next player's").toBe('key 4');
 });
 
-it('a payment that went out before the user info had come lets go of its form', async () => {
+it('a payment sent before the user info had come frees its form once it is answered', async () => {
   const answer = new Subject<object>();
   const form = TestBed.runInInjectionContext(() =>
     paymentSubmission(

@@ -6,9 +6,9 @@ it.each([
   ['99920112343', '1899-12-01'],
   ['20451512343', '2120-05-15'],
   ['80133212343', '1980-13-32'],
-])('reads %s as %s', (number, date) => expect(getBirthDateFromNationalId(number)).toBe(date));
+])('the PESEL %s holds the date of birth %s', (number, date) => expect(getBirthDateFromNationalId(number)).toBe(date));
 
-it.each(['', '8512031234', '851203123431', '8512031234a', '85120312 43'])('takes "%s" for no number', (text) =>
+it.each(['', '8512031234', '851203123431', '8512031234a', '85120312 43'])('"%s" is no PESEL', (text) =>
   expect(isNationalIdValid(text)).toBe(false),
 );
 

@@ -67,7 +67,7 @@ beforeEach(withoutKeys);
 describe('a registration that somebody has left on the device', () => {
   const left = { status: 'sms_verification', user: { firstName: 'Zofia', telephone: '48500600701' } };
 
-  it('shows and sends nothing of him until it is asked for', async () => {
+  it('shows neither his name nor his number, and sends him no code until it is gone on with', async () => {
     const { service, shown, element, button, fixture } = await setUp(tabs.Basic, left);
     expect(shown()).toEqual(['Niedokończona rejestracja']);
     expect(service.smsVerificationSendCode).not.toHaveBeenCalled();
@@ -81,7 +81,7 @@ describe('a registration that somebody has left on the device', () => {
     expect(button('Zmiana numeru telefonu')).toBeUndefined();
   });
 
-  it('gives way to a new one, in a shop without a question', async () => {
+  it('gives way to a new registration, in a shop without a question', async () => {
     const { session, shown, button, fixture } = await setUp(tabs.Basic, left);
     button('Nowa rejestracja').click();
     await settled(fixture);
@@ -95,7 +95,7 @@ describe('a registration that somebody has left on the device', () => {
   });
 });
 
-it('sends a tab with an empty password first, and moves on when nothing of its own is refused', async () => {
+it('a tab is sent with an empty password first, and left when none of its own fields is refused', async () => {
   const { service, state, submit } = await setUp(tabs.Basic);
   state.forms.get(tabs.Basic)!.patchValue({ first_name: 'Zofia', last_name: 'Nowa' });
   await submit();
@@ -140,7 +140,7 @@ describe('a closed registration', () => {
   });
 });
 
-it('keeps the documents until both sides are there and none is refused', async () => {
+it('the tab for the identity document stays until both sides are there and none is refused', async () => {
   const { service, state, submit, element, fixture } = await setUp(tabs.Documents);
   state.registrationData.set({ nationality: 'pl' });
   const form = state.forms.get(tabs.Documents)!;

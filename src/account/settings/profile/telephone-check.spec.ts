@@ -9,9 +9,9 @@ import { TelephoneCheck } from './telephone-check';
 const WORDS = 'Poczekaj minutę.';
 
 it.each([
-  { name: 'to the same number', phone: '600700801', reference: 'r', isAsked: true },
-  { name: 'to another one', phone: '600700802', reference: undefined, isAsked: false },
-])('a refused second code $name', ({ phone, reference, isAsked }) => {
+  { name: 'to the same number, the first code still holds', phone: '600700801', reference: 'r', isAsked: true },
+  { name: 'to another number, no code is asked for', phone: '600700802', reference: undefined, isAsked: false },
+])('after a refused second code $name', ({ phone, reference, isAsked }) => {
   const answers = [of('r'), throwError(() => new HttpErrorResponse({ status: 400, error: { error_message: WORDS } }))];
   const sendSmsVerificationCode = () => new Command(() => answers.shift()!);
   TestBed.configureTestingModule({
