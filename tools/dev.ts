@@ -13,7 +13,7 @@ const { values } = parseArgs({
   },
 });
 
-// Ports for the page, the operator's services and, one above these as the page looks for it there, the cash provider.
+// Ports in a row for the page, the operator's services and, where the page looks for it, the cash provider.
 const portsNeeded = 3;
 const port = values.port ? Number(values.port) : await freePorts(portsNeeded);
 const taken = await takenPort(port, portsNeeded);

@@ -30,13 +30,13 @@ const { values } = parseArgs({
      */
     changes: { type: 'string', default: '180' },
     players: { type: 'string', default: '6' },
-    /** Nothing runs but the walk, in which people share devices. */
+    /** Runs nothing but the walk, a test in which people share devices. */
     walk: { type: 'boolean' },
-    /** How many steps a walk on shared devices takes. */
+    /** How many steps each walk on shared devices takes. */
     steps: { type: 'string', default: '250' },
-    /** So many walks go side by side, counted up from the seed. */
+    /** How many walks on shared devices go side by side, each with the next seed. */
     seeds: { type: 'string', default: '4' },
-    /** Only this part of a walk is run; a complaint names it. */
+    /** Runs only this part of each walk on shared devices; a complaint names it. */
     scene: { type: 'string' },
     /** The same seed brings the same troubles again. */
     seed: { type: 'string', default: String(Date.now() % 1_000_000) },

@@ -20,7 +20,7 @@ interface TraceEvent {
   pid: number;
   tid: number;
   ts: number;
-  /** Microseconds on the processor. */
+  /** How long the event took on the processor, in microseconds. */
   tdur?: number;
   args: Record<string, unknown>;
 }
@@ -99,7 +99,7 @@ async function metrics(devtools: CDPSession): Promise<Record<string, number>> {
 }
 
 async function heap(devtools: CDPSession): Promise<number> {
-  // The stores keep what closed pages leave behind for 5 s.
+  // For 5 s the stores keep what closed pages leave behind.
   await new Promise((resolve) => setTimeout(resolve, 11_000));
   await devtools.send('HeapProfiler.collectGarbage');
   return (await metrics(devtools))['JSHeapUsedSize']! / 1e6;

@@ -58,7 +58,7 @@ export async function startLongRun(edition: 'browser' | 'terminal' | 'tv', brows
   };
 }
 
-/** The page's heap after a collection, in MB. */
+/** The page's heap after all garbage has been collected, in MB. */
 export async function memoryOf(page: Page): Promise<number> {
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('HeapProfiler.collectGarbage');

@@ -5,7 +5,7 @@ import { fileURLToPath } from 'node:url';
 
 export const root = fileURLToPath(new URL('../..', import.meta.url)).replace(/\/$/, '');
 
-/** The build cache takes one user at a time, and "CI" switches it off. */
+/** The cache of Angular's builds takes one user at a time, and "CI" switches it off. */
 export const uncached = { CI: 'true' };
 
 interface Options {

@@ -61,7 +61,7 @@ export class HastyHolder extends HastyPerson {
     this.trouble = pick(this.random, Object.keys(answers));
     const { told, words, acted } = await this.#wishes.send(wish, answers[this.trouble], this.tap);
     this.stories.push({ wish: `${name}, ${this.#hasKeys ? 'with' : 'without'} keys`, trouble: this.trouble, told });
-    // With keys every trouble passes, and nothing is done twice.
+    // An operator who books the requests' keys does nothing twice, and the app learns the truth in the end.
     const isTrue = told === 'unknown' ? !this.#hasKeys : acted === TIMES[told] && (acted < 2 || !this.#hasKeys);
     if (!isTrue) this.complain(`${name} done ${acted} times, told ${told}: ${words}`);
     return acted > 0;

@@ -7,13 +7,13 @@ import type { MyBet } from '../../src/records/my-bet.model.ts';
 import { HastyPerson } from './hasty-person.ts';
 import { answers, besides } from './troubles.ts';
 
-/** The longest that a player is left without a word, with some time for a busy machine. */
+/** How long the app may leave a player without a word, with some time for a busy machine. */
 const PATIENCE = 60_000;
 const PLACING = '_api/v1/betslip/';
 
 type Told = 'placed' | 'refused' | 'unknown' | 'odds changed' | 'suspended' | 'nothing';
 
-/** Places one bet after the other. */
+/** A player who places one bet after the other. */
 export class HastyPlayer extends HastyPerson {
   readonly #slip = new BetslipPanel(this.page);
   #known = new Map<number, MyBet>();

@@ -9,7 +9,7 @@ import { answers } from './troubles.ts';
 
 const SPORTSBOOK = '/sportsbook/_api/v1/';
 const COUPONS = '/pl/zaklady/moje-zaklady';
-/** The longest that anybody is left without a word, with some time for a busy machine. */
+/** How long the app may leave somebody without a word, with some time for a busy machine. */
 const PATIENCE = 90_000;
 const AMOUNT = /(\d[\d\s]*[.,]?\d*) PLN/;
 
@@ -128,7 +128,7 @@ export class HastyWinner extends HastyPerson {
         [/Nie wiemy, czy|nie powiodła się/i, 'nothing paid'],
       ]);
       if (!waiting.text.startsWith('Proszę')) {
-        // The player was told that nobody knows: the deposit may be booked by then.
+        // The player was told that nobody knows whether his deposit has gone through: it may be booked by then.
         await this.control.stepTime(11_000);
         return { ...waiting, amount: undefined };
       }

@@ -13,7 +13,7 @@ import { addDays } from 'date-fns';
   `,
 })
 export class CalendarDayButtonComponent {
-  /** Days from today. */
+  /** How many days after today the button's day comes. */
   readonly index = input.required<number>();
   readonly today = input.required<number>();
   readonly chosen = output<void>();

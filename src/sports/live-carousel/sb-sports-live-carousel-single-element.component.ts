@@ -60,7 +60,7 @@ export class SbSportsLiveCarouselSingleElementComponent implements OnInit {
     computation: (markets, before) =>
       markets.find(({ id }) => id === before?.value?.id) ?? markets.find(({ line }) => !line),
   });
-  /** A market that is closed for a moment keeps its place. */
+  /** A market that is closed for a moment keeps its place on the card. */
   protected readonly isClosed = computed(() => {
     followRecord(this.match());
     return !this.market()?.isVisible;

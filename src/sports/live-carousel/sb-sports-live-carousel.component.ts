@@ -90,7 +90,7 @@ export class SbSportsLiveCarouselComponent {
         takeUntilDestroyed(),
       )
       .subscribe((records) => {
-        // An outright event has no sides to show.
+        // An outright event has no sides that a card could show.
         const matches = records.filter(({ participants }) => participants).map((record) => new Match(record));
         this.source.initMatchesStats(matches);
         if (this.isLoaded()) tapShield.guard();

@@ -4,7 +4,10 @@ import { ResultsService } from '../../offer/store/results.service';
 import { PaginationComponent } from '../../ui/pagination/pagination.component';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 
-/** Takes the heads and rows of a page of results; says how their reading stands, and leads to the other pages. */
+/**
+ * A table of results, made of the heads and rows that it is given. It also tells how their reading stands, and leads to
+ * the other pages.
+ */
 @Component({
   selector: 'results-table',
   imports: [LoadingStateComponent, PaginationComponent],

@@ -51,7 +51,7 @@ import { MatchEndOfPeriodLabelComponent } from './match-end-of-period-label.comp
 import { MatchExtraTimeLabelComponent } from './match-extra-time-label.component';
 import { ScoreboardComponent, type ScoreboardType } from './scoreboard/scoreboard.component';
 
-/** What the page's template is made of, in every edition. */
+/** The components of the match page's template, which all editions share. */
 export const singleMatchViewParts = [
   DatePipe,
   MarketsGroupComponent,
@@ -145,7 +145,7 @@ export class SingleMatchViewComponent {
     return [home, away].filter(Boolean).join(' vs ');
   });
   protected readonly firstSliderLabel = signal('short');
-  /** What the first slider can show, with the icons that choose it. */
+  /** The ways to look at the match at the top of its page, with the icons that choose them. */
   protected readonly views = computed(() => {
     const views: { label: ScoreboardType; name: string; icon: string }[] = [
       { label: 'short', name: 'Wynik', icon: 'score' },

@@ -179,7 +179,7 @@ describe('SingleMatchViewComponent', () => {
     const record = match(1, { isLive: false, isPre: true, sportsGroups: chess });
     await page.answer(record);
     expect(page.views()).toBe('Wynik*');
-    // The store changes the match's record in place before it tells.
+    // As in the app, the store changes the match's record in place before it tells of the change.
     record.isLive = true;
     await page.announce({ stats: { score: '0:0' } });
     expect(page.views()).toBe(views);

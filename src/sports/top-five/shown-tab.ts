@@ -1,7 +1,9 @@
 import { type Signal, linkedSignal } from '@angular/core';
 import type { MatchesGroup } from '../../offer/store/sort-matches.service';
 
-/** The chosen group's label. While that group is empty another one stands in, until it is empty itself. */
+/**
+ * The label of the chosen group of matches. While that group is empty another one stands in, until it is empty itself.
+ */
 export const shownTab = (chosen: Signal<string>, groups: () => readonly MatchesGroup[] | undefined): Signal<string> =>
   linkedSignal<readonly string[], string>({
     source: () => groups()?.map(({ label }) => label) ?? [],

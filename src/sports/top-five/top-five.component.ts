@@ -40,7 +40,7 @@ export class TopFiveComponent {
     const timeFilters = inject(TimeFiltersService);
     // A terminal drops the hours that the customer before has chosen: the sports beside the page would go by them.
     if (config.app === AppType.terminal && timeFilters.hours) timeFilters.changeFilter(0);
-    // Matches that begin leave the list, and no news bring others in.
+    // The list is read again and again: matches that begin leave it, and no news bring others in.
     interval(UPDATE_INTERVAL)
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.list().onAppResume());

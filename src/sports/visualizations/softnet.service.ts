@@ -13,7 +13,7 @@ const MOBILE_WIDTH = 1015;
 export const hasTrackerId = ({ isLive, livescoreproId, scoreframeId }: Match): boolean =>
   !!(livescoreproId || (!isLive && scoreframeId));
 
-/** What takes a tracker away again. */
+/** A match tracker on the page, which can be taken away again. */
 export interface Tracker {
   remove(): void;
 }

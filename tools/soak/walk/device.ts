@@ -25,7 +25,7 @@ const SILENCE = 7_000;
  * After a failure a page gets so much time for retries, and for the poll that finds a session ended behind its back.
  */
 const AFTER_FAILURE = 13_000;
-/** A page that says it is at work gets so much time. */
+/** A page that says it is at work may do so for this long, in ms. */
 const AT_WORK = 50_000;
 
 const EMPTY = 'about:blank';

@@ -1,4 +1,4 @@
-/** The dialogs that the walk knows, each by an element that no other dialog has. */
+/** The dialogs that this test knows, each by an element that no other dialog has. */
 export const DIALOGS = {
   password: '#login-name',
   PIN: 'pin-pad',
@@ -42,9 +42,9 @@ export interface Sight {
 export interface Press {
   /** Nothing is pressed unless this dialog lies on top; without a name, unless no dialog is open. */
   dialog?: Dialog;
-  /** Selector of the keys that come into question. */
+  /** Selector of the buttons among which the one to press is found. */
   among: string;
-  /** Pattern for the key's words. */
+  /** Pattern for the words on the button to press. */
   key: string;
   /**
    * What is typed before the press, by the fields' selectors. Then all boxes are ticked, and a picture is given where
@@ -58,7 +58,7 @@ declare global {
 }
 
 /**
- * Runs in the page. Looking and pressing are one act, so that the walk knows what was on the screen at a press. Keys
+ * Runs in the page. Looking and pressing are one act, so that the test knows what was on the screen at a press. Keys
  * are pressed as by a keyboard, which the page doesn't hold back, but only where a finger could get.
  */
 export function growHands(signs: typeof DIALOGS): void {

@@ -16,16 +16,17 @@ interface Entry {
   dialog: Dialog;
   /** The browser has been told that this person is in. From then on, closing the dialog may be too late for a "no". */
   isTold: boolean;
-  /** The answer to this very press has let the person in; else a user info has named him. */
+  /** This person got in by the answer to what he sent; otherwise only a user info has named him. */
   isLetIn?: boolean;
-  /** The dialog of this press was closed or its page left, in time or not. */
+  /** The dialog by which this person came in was closed or its page left, in time or not. */
   isLeft?: boolean;
   end?: { at: number; why: string };
 }
 
 /**
- * Knows who may be on a device from what people did and what passed the line, and nothing of the app's inner state.
- * Whoever sends a password or the like may be there until he gives that up, logs out, or somebody comes in after him.
+ * Knows who may be on a device from what people did and what went between device and server, and nothing of the app's
+ * inner state. Whoever sends a password or the like may be there until he gives that up, logs out, or somebody comes in
+ * after him.
  */
 export class Judge implements Listener {
   readonly complaints: string[] = [];
@@ -61,7 +62,7 @@ export class Judge implements Listener {
     this.note(`!!! ${what}`);
   }
 
-  /** Call it before a press that lets nobody in, but may end the login that there is. */
+  /** To be called before a press that logs nobody in, but may end the login that there is. */
   disturbs(): void {
     this.#newest = undefined;
   }

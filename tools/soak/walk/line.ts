@@ -22,11 +22,14 @@ export const TROUBLES = [
 ] as const;
 export type Trouble = (typeof TROUBLES)[number];
 
-/** What is late goes on after so many further steps or milliseconds, whichever comes first. */
+/** A late request or answer goes on after so many further steps or milliseconds, whichever comes first. */
 export interface Delay {
   steps: number;
   time: number;
-  /** What is late may also go on just after the next change has passed it: that is the worst moment. */
+  /**
+   * It may also go on just after the next change has overtaken it: for a late request or answer that is the worst
+   * moment.
+   */
   isOvertaken?: boolean;
 }
 
@@ -132,7 +135,7 @@ export class Line {
     for (const held of this.#held) if (--held.steps === 0) setTimeout(held.release, within);
   }
 
-  /** No more trouble; what is late goes on, in any order. */
+  /** Ends all trouble: requests and answers that are late go on, in any order. */
   calm(pause = () => 0): void {
     this.#planned = [];
     for (const { release } of this.#held) setTimeout(release, pause());

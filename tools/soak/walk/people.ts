@@ -4,7 +4,7 @@ export interface Person {
   readonly phone: string;
 }
 
-/** Somebody who wants an account. Nobody shares any of his data. */
+/** Somebody who wants an account. All his data are his alone. */
 export interface Newcomer extends Person {
   readonly surname: string;
 }
@@ -14,7 +14,7 @@ export const TERMINAL = 'terminal';
 export const PIN = '0412';
 export const CASHIER: Person = { login: 'kasjer', password: 'Kasjer+2027', phone: '500100206' };
 
-/** Those who share one device, with the passwords of an operator that has just started. */
+/** The people who share one device, with the passwords of an operator that has just started. */
 export class People {
   readonly players: Person[] = [
     { login: 'gracz', password: 'Gracz+2027', phone: '500100201' },

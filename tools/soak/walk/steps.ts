@@ -34,7 +34,7 @@ const step = (name: string, weight: number, take: Step['take']): Step => ({ name
 const named = (fields: Record<string, string>) =>
   Object.fromEntries(Object.entries(fields).map(([name, value]) => [`[name=${name}]`, value]));
 
-/** All that a person can do in a tab, as he finds it. */
+/** All that an imitated person can do in a browser's tab, as he finds it. */
 export class Steps {
   readonly #stage: Stage;
   readonly #tab: Tab;
@@ -68,7 +68,7 @@ export class Steps {
         device.openTab(),
       ),
       step('closed tab', (isWeb ? 0.25 : 0.12) * haste, async () => {
-        // A terminal that starts anew lets its customer go.
+        // A terminal that starts anew logs its customer out.
         if (device.isTerminal) judge.disturbs();
         await device.closeTab(tab);
         if (!device.tabs.length) await device.openTab();

@@ -36,7 +36,7 @@ interface Walk {
   build: string;
   steps: number;
   seeds: number[];
-  /** Only this one of each seed's scenes. */
+  /** Plays only this one of each seed's scenes. */
   scene?: number;
 }
 

@@ -116,7 +116,7 @@ export class FootballGameplay extends BallGameplay<Target> {
     });
   }
 
-  /** The turn of a ball that spins against its way. */
+  /** How far a ball turns that spins against its way. */
   #reversed(distancePerTurn: number): () => number {
     return () => {
       const target = this._activeSpecialTargetPosition!;

@@ -1,6 +1,6 @@
 import { type Easing, linear } from './easing';
 
-/** A move or a wait under way. */
+/** A move of the picture, or a wait, that is under way. */
 export interface Running {
   stop(): void;
 }
@@ -11,7 +11,7 @@ interface Timing {
   duration: number;
   delay?: number;
   easing?: Easing;
-  /** Starts over and over: from the beginning, or there and back. */
+  /** The move starts over and over: from the beginning, or there and back. */
   repeat?: 'restart' | 'mirror';
   onComplete?(): void;
 }
@@ -19,7 +19,7 @@ interface Timing {
 interface Move<V extends Values> extends Timing {
   from: V;
   to: V;
-  /** When the delay has passed. */
+  /** Called when the delay has passed. */
   onStart?(): void;
   onUpdate(values: V): void;
 }

@@ -3,7 +3,7 @@ export interface Point {
   y: number;
 }
 
-/** What a node draws on; the coordinates are the node's own. */
+/** What a part of the scene draws with; the coordinates are that part's own. */
 export type Pen = CanvasRenderingContext2D;
 
 /** How many dots of the canvas a pixel of the scene takes, in the scene that is being drawn. */
@@ -124,7 +124,7 @@ export class Container {
     pen.restore();
   }
 
-  /** `alpha` is already set; a drawing that changes it needs to know it. */
+  /** The pen already has this `alpha`; a drawing that changes the pen's needs to know it. */
   protected draw(_pen: Pen, _alpha: number): void {}
 }
 

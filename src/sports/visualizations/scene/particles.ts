@@ -17,13 +17,13 @@ export interface Emitter {
   line: readonly [Point, Point];
   life: number;
   speed: Span;
-  /** Straight up unless given. */
+  /** Particles fly straight up unless this is given. */
   direction?: number;
   spread: number;
   gravity: number;
   scale: { from: Span; to: number };
   alpha: { from: number; to: number };
-  /** Degrees at every step. */
+  /** By how many degrees a particle turns at every step. */
   spin: Span;
 }
 

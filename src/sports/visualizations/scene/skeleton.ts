@@ -8,7 +8,7 @@ type Property = 'x' | 'y' | 'rotation' | 'scaleX' | 'scaleY' | 'alpha';
 export interface Part extends Partial<Record<Property, number>> {
   /** The name by which an animation moves this part. */
   name?: string;
-  /** Outline, written as in a vector file. */
+  /** The part's outline, written as in a vector file. */
   path?: string;
   fill?: string;
   stroke?: string;
@@ -18,7 +18,7 @@ export interface Part extends Partial<Record<Property, number>> {
 
 export interface Animation {
   duration: number;
-  /** Seen in a mirror that stands upright at the origin. */
+  /** The animation is seen in a mirror that stands upright at the origin. */
   isMirrored?: boolean;
   tracks: Readonly<Record<string, Partial<Record<Property, readonly Key[]>>>>;
 }
@@ -48,7 +48,7 @@ function valueAt(keys: readonly Key[], time: number): number {
   return from + (to - from) * share * share * (3 - 2 * share);
 }
 
-/** Plays drawings that move. The picture's owner advances it by the frames' time. */
+/** Plays a drawing that moves. The picture's owner advances it by the frames' time. */
 export class Skeleton extends Container {
   onComplete?: () => void;
   readonly #shown = new Map<string, readonly Part[]>();
@@ -60,7 +60,7 @@ export class Skeleton extends Container {
     super();
   }
 
-  /** Without a name, or with one that nobody drew, the slot is empty. */
+  /** A slot shows nothing without a name, or with one that nobody drew. */
   setAttachment(slot: string, name?: string): void {
     const parts = name === undefined ? undefined : this.data.attachments[name];
     if (parts) this.#shown.set(slot, parts);

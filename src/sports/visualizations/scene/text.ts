@@ -66,7 +66,7 @@ export class Text extends Container {
             pen.fillStyle = color;
             pen.textBaseline = 'middle';
             pen.shadowColor = SHADOW.color;
-            // Shadows know nothing of the scale that all else is drawn in.
+            // The shadows of a canvas know nothing of the scale that all else is drawn in.
             const { a: scale } = pen.getTransform();
             pen.shadowBlur = SHADOW.blur * scale;
             pen.shadowOffsetY = SHADOW.distance * scale;

@@ -17,7 +17,7 @@ const ICON_REACH = 46;
 /** The overlay that tells an action: its name, whose it is, and the score. */
 export class ActionInfo implements ActionInfoOfScene {
   readonly videoIcon: VideoIcon;
-  /** "left", "right", or empty for nobody's action. */
+  /** Whose action it is: "left", "right", or empty for nobody's. */
   side: 'left' | 'right' | '' = '';
   infoData?: ActionInfoConfig;
   private readonly host: VisualizationsHost;
@@ -136,7 +136,7 @@ export class ActionInfo implements ActionInfoOfScene {
     this.videoIcon.updateTween();
   }
 
-  /** Long names beside an action near the edge would be cut off. */
+  /** Keeps the words inside the picture: long names beside an action near the edge would be cut off. */
   #insidePicture({ x, y }: Point, scale: number): Point {
     const { left, width } = this.box;
     const icon = this.videoIcon.videoIconContainer;

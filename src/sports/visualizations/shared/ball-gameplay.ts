@@ -32,7 +32,7 @@ export interface Special<Target = BySide<Point>> {
 
 export type Bounds = Readonly<Record<string, BySide<Zone>>>;
 
-/** A rectangle as a zone. */
+/** A part of the pitch that is a rectangle. */
 export const zone = (left: number, right: number, top: number, bottom: number): Zone => [
   { x: left, y: top },
   { x: right, y: top },
@@ -54,7 +54,7 @@ export abstract class BallGameplay<Target = BySide<Point>> {
   protected readonly clock: FrameClock;
   protected readonly _ball = new Container();
   protected readonly _ballSprite = new Sprite(undefined, 0.5);
-  /** What turns while the ball travels. */
+  /** The part of the ball's picture that turns while the ball travels. */
   protected _rotationContent: Container = this._ballSprite;
   protected _bounds: Bounds = {};
   protected _specials: Readonly<Record<string, Special<Target>>> = {};
@@ -126,7 +126,7 @@ export abstract class BallGameplay<Target = BySide<Point>> {
     this.scene.gameplayContainer.add(this._ball);
   }
 
-  /** Puts the ball where the sport begins. */
+  /** Puts the ball where a match of this sport begins. */
   protected abstract reset(): void;
 
   protected runBoundsTween(_point: Point): void {}
@@ -192,7 +192,7 @@ export abstract class BallGameplay<Target = BySide<Point>> {
     });
   }
 
-  /** A rolling move from where the ball is. */
+  /** Rolls the ball from where it is to the target. */
   protected rollTo(target: Point, distancePerTurn: number, params: MoveParams): Running {
     const { x, y } = this._ball;
     const rotation = this.getRotation({ x: target.x - x, y: target.y - y }, distancePerTurn);

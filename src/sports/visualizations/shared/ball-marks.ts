@@ -15,7 +15,7 @@ const ellipse = (color: string, width: number, height: number, y = 0): Shape =>
     pen.fill();
   });
 
-/** Pulses where a decisive ball lands. */
+/** A circle that pulses where a decisive ball lands. */
 export class PointingCircle {
   private clock!: FrameClock;
   private readonly shape = ellipse('rgb(16 16 16 / 50%)', 40, 20);
@@ -46,7 +46,7 @@ export class PointingCircle {
   }
 }
 
-/** On the ground below a ball that flies. */
+/** The shadow on the ground below a ball that flies. */
 export class BallShadow {
   private clock!: FrameClock;
   private readonly shape = ellipse('rgb(16 16 16 / 30%)', 8, 5, 5);

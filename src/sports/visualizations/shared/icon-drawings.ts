@@ -39,7 +39,7 @@ export const moving = (part: Part & { name: string }, track: Animation['tracks']
  */
 export interface Pose {
   x?: number;
-  /** From the board's upper edge down to the hip. */
+  /** How far the figure's hip is below the board's upper edge. */
   y?: number;
   turn?: number;
   lean?: number;
@@ -101,7 +101,7 @@ export function figure(
     current = { ...current, ...pose };
     for (const joint of Object.keys(current) as (keyof Pose)[]) (keys[joint] ??= []).push([time, current[joint]]);
   }
-  // On the canvas a positive angle turns what hangs to the left.
+  // On the canvas a positive angle turns a hanging arm or leg towards the left.
   const turned = (joint: keyof Pose): Key[] => keys[joint].map(([time, angle]) => [time, -angle]);
   const id = (joint: string) => `${name} ${joint}`;
   const joints = ['frontArm', 'frontElbow', 'backArm', 'backElbow', 'frontLeg', 'frontKnee', 'backLeg', 'backKnee'];
@@ -151,7 +151,7 @@ export function ball(name: string, way: readonly (readonly [time: number, x: num
   return moving({ name, path: ring(radius), fill: GOLD }, track);
 }
 
-/** Rings that spread from a point: look here. */
+/** A ring that spreads from a point again and again, to draw the eye there. */
 export function pulse(name: string, x: number, y: number, color: string, duration: number, radius = 14): Piece {
   const grow: Key[] = [[0, 0.3], [duration, 1]]; // prettier-ignore
   const fade: Key[] = [[0, 1], [duration, 0]]; // prettier-ignore
@@ -184,7 +184,7 @@ export const breakIcon: SkeletonData = icon(
   still({ x: 50, y: 50, path: ring(3.5), fill: GOLD }),
 ); // prettier-ignore
 
-/** Two hands that form a T. */
+/** Two hands that form a T, the sign for a timeout. */
 export const timeoutIcon: SkeletonData = icon(
   1400,
   still({ path: 'M26 34H74', stroke: WHITE, width: 11 }),

@@ -11,7 +11,7 @@ const LEAST_SIZE = 11;
 const MOST_ZOOM = 1.5;
 /** Room for a name beside the action, and in the middle of the pitch. */
 const WIDTHS = { moving: 260, central: 520 };
-/** Letters that reach below the line would touch what stands under the name. */
+/** Lifts a name by so much: letters that reach below its line would touch what stands under it. */
 const LIFT = 3;
 
 /** The name of the team or player whose action it is. In a small picture it stays large enough to be read. */

@@ -69,7 +69,7 @@ export class InfoScore extends Container {
     return this.add(this.left, this.connector, this.right);
   }
 
-  /** Which pair is shown, and what it counts. */
+  /** Which two numbers the score shows, and what they count. */
   protected setScoreData(): { score: Pair; kind: ScoreKind } {
     // The scoreboard above the picture shows the new score already: here it needn't wait for the ball to get there.
     return { score: this.host.updateData.score, kind: 'score' };

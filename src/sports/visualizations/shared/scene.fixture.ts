@@ -3,7 +3,7 @@ import type { SportName } from './sports';
 import type { Pair, VisualizationEvent } from './visualization.model';
 import { VisualizationsManager } from './visualizations-manager';
 
-/** What texts have been drawn. */
+/** All texts that have been drawn on the imitated canvas. */
 export const written: string[] = [];
 /** Pictures with one of these texts in their address can't be loaded. */
 export const missing: string[] = [];

@@ -24,7 +24,7 @@ const frame = (): Path2D => {
   return path;
 };
 
-/** A short drawing in a frame that goes on and on, beside the action's texts. */
+/** A small moving drawing in a frame, repeated on and on beside the action's texts. */
 export class VideoIcon {
   readonly videoIconContainer = new Container();
   private readonly host: VisualizationsHost;

@@ -25,7 +25,7 @@ class Resources implements LoadedResources {
   drawing = (name: string) => this.drawings.get(name);
 }
 
-/** One step of a sport's samples: an event and its side. */
+/** One of the sample events that show what a sport's picture can do, and its side. */
 export type DemoStep = readonly [type: string, side?: 'L' | 'R'];
 
 /** A sport's picture: the pitch, what happens on it, and the words to it. The sports fill in tables and moves. */
@@ -146,7 +146,7 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.skeleton?.setAttachment(slot, slot);
   }
 
-  /** Shows the next of a sport's samples; the call after the last one only goes back to the first. */
+  /** Shows the next of a sport's sample events; the call after the last one only goes back to the first. */
   protected showDemoStep(steps: readonly DemoStep[], scores: object = {}): void {
     const step = steps[this._demoIndex];
     this._demoIndex = step ? this._demoIndex + 1 : 0;

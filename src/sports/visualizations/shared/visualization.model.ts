@@ -22,7 +22,7 @@ export interface VisualizationEvent {
   server?: number;
 }
 
-/** What the picture shows at the moment. Moves that run on into another state rewrite `type` and `side`. */
+/** The event that the picture shows. When play runs on by itself, the ball's moves rewrite `type` and `side`. */
 export interface VisualizationUpdate {
   type?: string;
   actionName: string;
@@ -52,14 +52,14 @@ export interface ActionInfoConfig {
   scale: number;
   position?: { y?: number } & Partial<BySide<{ x: number; y?: number }>>;
   videoIcon?: string;
-  /** Not mirrored for the away side. */
+  /** The icon isn't mirrored for the away side. */
   videoIconUnturned?: boolean;
 }
 
 export interface ActionConfig {
   /** The drawings that lie over the pitch; empty for none. */
   visibleSlots: readonly string[];
-  /** The event's type unless given. */
+  /** The animation's name, where it isn't the event's type. */
   animationName?: string;
   noSide?: boolean;
   swapSides?: boolean;
@@ -79,7 +79,7 @@ export interface ParticleEffectOfScene {
   update(): void;
 }
 
-/** What a scene has loaded, by name. What failed is missing. */
+/** The pictures and drawings that a scene has loaded, by name. Those that couldn't be had are missing. */
 export interface LoadedResources {
   picture(name: string): Picture | undefined;
   drawing(name: string): SkeletonData | undefined;

@@ -181,7 +181,8 @@ export class VisualizationsManager implements VisualizationsHost {
   #run(): void {
     if (this.frame || this.isDestroyed) return;
     const next = (now: number) => {
-      // Nothing tells that a layer over the whole page, such as a phone's betslip, has come or gone.
+      // Each frame looks for a layer over the whole page, such as a phone's betslip: no event tells that one has come
+      // or gone.
       if (this.renderer.closest('[inert]')) {
         this.#pause();
         this.sleep = setTimeout(() => this.#run(), 300);
