@@ -99,7 +99,7 @@ describe('CarouselComponent', () => {
     },
   );
 
-  it('stands still without an interval', () => {
+  it('stands still when the document names no interval', () => {
     const { inView } = start({ ...three, time: 0 });
     vi.advanceTimersByTime(60_000);
     expect(inView()).toBe('A');
@@ -108,7 +108,7 @@ describe('CarouselComponent', () => {
   it.each([
     [AppType.web, 1],
     [AppType.terminal, 0],
-  ])('leaves the app for another site, but no terminal (%s)', (edition, times) => {
+  ])('opens an outside page from a slide, but not on a terminal (%s)', (edition, times) => {
     const { app } = config;
     config.app = edition;
     const { element } = start({ a: { ...slide('A'), href: 'https://partner.example/' } });
@@ -118,7 +118,7 @@ describe('CarouselComponent', () => {
     expect(leave).toHaveBeenCalledTimes(times);
   });
 
-  it("shows a shop's screen a slide also when there are fewer than before", () => {
+  it("keeps a slide on a shop's screen when a new document has fewer slides", () => {
     const documents = [three, { a: slide('New') }];
     const getSlider = () => defer(() => of(documents.shift() ?? {}));
     TestBed.configureTestingModule({

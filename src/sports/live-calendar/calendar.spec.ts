@@ -53,7 +53,7 @@ describe('CalendarComponent', () => {
   const shown = () => [...element.querySelectorAll('strong')].map((one) => one.textContent.split(' ')[0]);
   const marked = () => [...element.querySelectorAll('.is-active')].map((one) => one.textContent.trim());
 
-  it('names the days and pages within a day without asking again', async () => {
+  it('names the days, and turns the pages of a day without asking the server again', async () => {
     expect([...element.querySelectorAll('li')].map((one) => one.textContent.trim())).toEqual([
       '15.03.2027',
       'wtorek',
@@ -72,7 +72,7 @@ describe('CalendarComponent', () => {
     expect(openMatch).toHaveBeenCalledWith(expect.objectContaining({ id: 21 }));
   });
 
-  it('shows only the newest day, from its first page', async () => {
+  it('shows only the day that was pressed last, from its first page', async () => {
     await answer(matches(41, 'a'));
     await press('3');
     await press('wtorek');
@@ -84,7 +84,7 @@ describe('CalendarComponent', () => {
     expect([shown()[0], ...marked()]).toEqual(['c21', 'środa', '2']);
   });
 
-  it('keeps the matches when a day fails; a page of the old day asks for the new one', async () => {
+  it('keeps its matches when another day cannot be read, which a page button then asks for again', async () => {
     await answer(matches(21, 'a'));
     await press('wtorek');
     asked()[0]!.error(new ProgressEvent('error'));
@@ -97,7 +97,7 @@ describe('CalendarComponent', () => {
     expect([shown()[0], ...marked()]).toEqual(['b1', 'wtorek', '1']);
   });
 
-  it('shows the day that a button names, though midnight has passed', async () => {
+  it('shows the day that a button names, also after midnight', async () => {
     await answer(matches(1, 'a'));
     vi.setSystemTime(new Date('2027-03-16T08:00:00'));
     await press('środa');

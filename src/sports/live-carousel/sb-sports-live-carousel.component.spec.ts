@@ -64,7 +64,7 @@ describe('SbSportsLiveCarouselComponent', () => {
   }
   afterEach(() => vi.restoreAllMocks());
 
-  it('shows what is live among the first three, one card before the others, and brings a card back to its place', async () => {
+  it('shows the live ones of the first three matches, the first card before the others, each in its place', async () => {
     answer = [match(5, { participants: undefined }), match(1), match(2, { isLive: false }), match(3), match(4)];
     const { names, settle } = await start();
     expect(names()).toBe('H1');
@@ -78,7 +78,7 @@ describe('SbSportsLiveCarouselComponent', () => {
     }
   });
 
-  it('hears of changed odds though the list below it never comes, until it leaves', async () => {
+  it('follows the odds of its matches without the list below, until the strip is closed', async () => {
     answer = [match(1)];
     const { fixture } = await start();
     await TestBed.inject(FirstOdds).idle;
@@ -101,7 +101,7 @@ describe('SbSportsLiveCarouselComponent', () => {
     expect(names()).toBe('H1');
   });
 
-  it('lets go of what has ended while the connection was lost, and reads once at its start', async () => {
+  it('drops matches that ended while the connection was lost, and reads only once at its start', async () => {
     answer = [match(1), match(2)];
     const { names, settle } = await start();
     const open = async () => {
@@ -116,7 +116,7 @@ describe('SbSportsLiveCarouselComponent', () => {
     expect(names()).toBe('H2');
   });
 
-  it('asks for what the page has asked for ahead of the app', async () => {
+  it('asks for the same matches as the script that asks before the app has started', async () => {
     answer = [match(1)];
     await start();
     const [{ limit, isLive }] = vi.mocked(MatchesListService.prototype.getDefaultDataMatches).mock.lastCall!;

@@ -101,7 +101,7 @@ function setUp({ address = '1', stored = '', component = SingleMatchViewComponen
 }
 
 describe('SingleMatchViewComponent', () => {
-  it('keeps the group on screen when others close and open', async () => {
+  it('keeps the group of markets on screen when other groups close and open', async () => {
     const page = setUp();
     await page.answer(match(1, { markets: threeGroups() }));
     expect(page.shown()).toBe('1,1');
@@ -122,7 +122,7 @@ describe('SingleMatchViewComponent', () => {
     expect(page.shown()).toBe('3,3');
   });
 
-  it('finds the chosen group again after a step back', async () => {
+  it('shows the chosen group of markets again after a step back', async () => {
     const page = setUp();
     await page.answer(match(1, { markets: threeGroups() }));
     await page.tap('group 2');
@@ -133,7 +133,7 @@ describe('SingleMatchViewComponent', () => {
     expect(again.nativeElement.querySelector('[role=tab].is-active').textContent).toContain('group 2');
   });
 
-  it('offers what the store adds to its list, and nothing of a match that is hidden', async () => {
+  it('offers markets that the store adds later, and none of a hidden match', async () => {
     const page = setUp();
     await page.answer(match(1, { markets: [inGroup(1, 1)] }));
     page.markets.add(inGroup(4, 4));
@@ -154,7 +154,7 @@ describe('SingleMatchViewComponent', () => {
     { record: { isLive: true, scoreframeId: 1 }, stored: 'short', views: 'Wynik*,Statystyki,Wizualizacja' },
     { record: { isLive: false, isPre: true, scoreframeId: 1 }, views: 'Wynik*,Wizualizacja' },
     { record: { isLive: false, isPre: true }, stored: 'full', views: 'Wynik' },
-  ])('opens $record with $stored stored: $views', async ({ stored, record, views }) => {
+  ])('opens $record with the kept view "$stored": $views', async ({ stored, record, views }) => {
     const page = setUp({ stored });
     await page.answer(match(1, record));
     expect(page.views()).toBe(views);
@@ -198,7 +198,7 @@ describe('SingleMatchViewComponent', () => {
     ['handball', { period: 3 }, 'na żywo'],
     ['chess', { period: 3 }, '3 na żywo'],
     ['chess', undefined, 'na żywo'],
-  ])('heads %s at %o: %s', async (label, stats, expected) => {
+  ])('says how a match of %s stands at %o: %s', async (label, stats, expected) => {
     const page = setUp();
     await page.answer(match(1, { stats, sportsGroups: [{ id: 5, name: label, label }] }));
     expect(page.status()).toBe(expected);
@@ -232,7 +232,7 @@ describe('SingleMatchViewComponent', () => {
     expect(page.channels).toEqual([]);
   });
 
-  it('reads again when the connection is back', async () => {
+  it('reads the match again when the connection is back', async () => {
     const page = setUp();
     page.answers.get(1)!.error(new HttpErrorResponse({ status: 0 }));
     page.offer.wsService.opened$.next();
@@ -277,7 +277,7 @@ it("shows a match's tracker on a terminal's upper display until the match has no
   expect(sent).toEqual([{ action: 'video' }]);
 });
 
-it('makes the next customer of a terminal no choice of view', async () => {
+it("forgets a customer's choice of view before the next one at a terminal", async () => {
   TestBed.overrideProvider(DisplayLink, { useFactory: () => ({ send: () => undefined }) });
   const open = async () => {
     const page = setUp({ component: SingleMatchTerminalViewComponent, stored: 'short' });
@@ -291,7 +291,7 @@ it('makes the next customer of a terminal no choice of view', async () => {
   expect((await open()).views()).toBe('Wynik,Statystyki*');
 });
 
-it('changes to the live tracker at the start of the match, and only then', async () => {
+it("gives a terminal's upper display the live tracker at the start of the match, and only then", async () => {
   const sent: { data?: { match: Partial<Match> } }[] = [];
   const send = (text: string) => sent.push(JSON.parse(text) as (typeof sent)[number]);
   TestBed.overrideProvider(DisplayLink, { useFactory: () => ({ send }) });
@@ -308,7 +308,7 @@ it('changes to the live tracker at the start of the match, and only then', async
   expect(page.views()).toContain('Wizualizacja');
 });
 
-it('shows its own picture of a match that has lost its tracker by its start', async () => {
+it("shows the app's own picture of a match that has no tracker any more when it starts", async () => {
   const page = setUp({ stored: 'medium' });
   await page.answer(match(1, { isLive: false, isPre: true, scoreframeId: 7 }));
   const box = () => page.fixture.nativeElement.querySelector('visualizations');

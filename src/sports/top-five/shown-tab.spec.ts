@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import type { MatchesGroup } from '../../offer/store/sort-matches.service';
 import { shownTab } from './shown-tab';
 
-it('shows another tab while the chosen one is empty, and keeps to it whatever the order', () => {
+it('shows another tab while the chosen one is empty, and keeps to that tab whatever the order', () => {
   const chosen = signal('football');
   const groups = signal<string[]>([]);
   const shown = TestBed.runInInjectionContext(() =>

@@ -41,7 +41,7 @@ describe('SoftnetService', () => {
     { isLive: true, width: 1015, script: ['sofnet-liveVisualisation', 'https://t.test/live.js'], ids: [7, '1'] },
     { isLive: false, width: 1014, script: ['sofnet-preVisualisation', 'https://t.test/pre.js'], ids: [8, 0] },
     { isLive: false, width: 1014, isTerminal: true, script: ['sofnet-preVisualisation', 'https://t.test/pre.js'], ids: [8, '4'] }, // prettier-ignore
-  ])('$script for $width px, terminal $isTerminal: $ids', async ({ isLive, width, isTerminal, script, ids }) => {
+  ])('loads $script at $width px, terminal $isTerminal', async ({ isLive, width, isTerminal, script, ids }) => {
     const { addScript, create, service } = setUp();
     vi.spyOn(document.body, 'clientWidth', 'get').mockReturnValue(width);
     terminalHost.TerminalAuxScreenUrl = isTerminal ? () => undefined : undefined;
@@ -158,7 +158,7 @@ describe('the picture of a match without a tracker', () => {
     expect([matchUpdater.observed, hasFrames()]).toEqual([false, false]);
   });
 
-  it('begins with how the match stands by then, and stays beside a tracker that comes later', async () => {
+  it('begins with the latest event, and stays when the match gets a tracker later', async () => {
     const initialize = vi.fn(async () => ({ remove: () => undefined }));
     TestBed.overrideProvider(SoftnetService, { useFactory: () => ({ initialize }) });
     const { fixture, shown, tell, picture } = await open('football', { stats: { eventType: 'offside', side: 1 } });
@@ -186,7 +186,7 @@ describe('the picture of a match without a tracker', () => {
     fixture.destroy();
   });
 
-  it('is missing for a sport that has none', async () => {
+  it('is missing for a sport without an animated picture', async () => {
     const { fixture, picture } = await open('chess');
     await import('./match-animation');
     await fixture.whenStable();

@@ -26,10 +26,7 @@ export type Trouble = (typeof TROUBLES)[number];
 export interface Delay {
   steps: number;
   time: number;
-  /**
-   * It may also go on just after the next change has overtaken it: for a late request or answer that is the worst
-   * moment.
-   */
+  /** A late request or answer may also go on just after the next change has overtaken it: the worst moment. */
   isOvertaken?: boolean;
 }
 

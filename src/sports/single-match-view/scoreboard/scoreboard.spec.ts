@@ -50,7 +50,7 @@ describe('ScoreboardComponent', () => {
     ['basketball', { sportKind: 3, set1Score: '9:8' }, ['· 1 2 3 4', 'A 9 - - -', 'B 8 - - -']],
     ['chess', { setCount: 2, set1Score: '1:0', set3Score: '1:0' }, ['· 1 2', 'A 1 -', 'B 0 -']],
     ['chess', {}, ['·', 'A', 'B']],
-  ])('counts %s: %o', async (sport, stats, rows) => {
+  ])('fills the columns for %s from %o', async (sport, stats, rows) => {
     expect((await setUp('full', sport, stats)).table()).toEqual(rows);
   });
 
@@ -65,11 +65,11 @@ describe('ScoreboardComponent', () => {
     ['full', {}, 'A -- : -- B'],
     ['full', { participants: { home: 'Mistrz ligi' } }, 'Mistrz ligi'],
     ['full', { participants: undefined }, ''],
-  ])('%s: %o', async (type, more, expected) => {
+  ])('shows names and score in the form "%s" for %o', async (type, more, expected) => {
     expect((await setUp(type, 'chess', undefined, more)).score()).toBe(expected);
   });
 
-  it('follows its match, keeps the last score, and forgets it with the match', async () => {
+  it('follows its match, and keeps the last score until another match is shown', async () => {
     const board = await setUp('full', 'chess', { score: '1:0', set1Score: '1:0' }, { isLive: true });
     await board.announce({ stats: { score: '7:7' } }, 2);
     await board.announce({ stats: { score: '1:1', set1Score: '1:1' } });

@@ -26,7 +26,7 @@ it.each([
   ['missed_free_throw', 1, [488, 116], 2500, [520, 32], [438, 75], 650],
   ['two_points', 1, [495.5, 118.5], 1500, [531, 36], [531, 119], 500],
   ['three_points', 2, [164, 196], 1500, [131, 36], [131, 119], 500],
-] as const)('%s of side %s', (type, side, spot, ready, rim, fall, falling) => {
+] as const)('throws the ball for %s of side %s', (type, side, spot, ready, rim, fall, falling) => {
   scene.play(type, side);
   run(1000);
   near(spot[0], spot[1]);

@@ -31,7 +31,7 @@ it.each([
   { type: 'goal_kick', side: 1, after: 1500, ball: [263, 46], then: 520, next: [416, 86], type2: 'attack', side2: 'left' },
   { type: 'free_kick', side: 1, after: 3500, ball: [473, 53], then: 520, next: [550, 86], type2: 'dangerous_attack', side2: 'left' },
   { type: 'throw_in', side: 1, after: 1000, ball: [332, 1], then: 3020, next: [332, 41], type2: 'ball_safe', side2: 'left' },
-])('$type of side $side: there, and on as $type2', ({ type, side, after, ball, then, next, type2, side2 }) => {
+])('moves the ball for $type of side $side, and goes on as $type2', ({ type, side, after, ball, then, next, type2, side2 }) => {
   scene.play(type, side);
   run(after);
   const near = (found: number[], wanted: number[]) =>
@@ -42,7 +42,7 @@ it.each([
   expect(scene.manager.updateData).toMatchObject({ type: type2, side: side2 });
 }); // prettier-ignore
 
-it('keeps the ball in the part of the pitch that the event names, until the next one', () => {
+it('keeps the ball in the part of the pitch that an event names, until the next event', () => {
   scene.play('attack', 2);
   for (let move = 0; move < 20; move++) {
     run(500);
@@ -53,7 +53,7 @@ it('keeps the ball in the part of the pitch that the event names, until the next
   expect(scene.ball.visible).toBe(false);
 });
 
-it('gives way to a new event in the middle of a move', () => {
+it('breaks off a move of the ball for a new event', () => {
   scene.play('shot_on_target', 1);
   run(1000);
   scene.play('red_card', 1);
@@ -62,7 +62,7 @@ it('gives way to a new event in the middle of a move', () => {
   expect(scene.info.alpha).toBe(1);
 });
 
-it('leaves an event alone that comes just before a move ends', () => {
+it('goes on with an event that comes just before the move of the last one ends', () => {
   scene.play('offside', 1);
   run(950);
   scene.send('corner', 1);
@@ -89,7 +89,7 @@ it('takes a throw-in from where the ball went out, unless that is near a corner'
   expect(place()).toEqual([300, 1]);
 });
 
-it('shows the samples one after the other, with a pause before they begin anew', () => {
+it('shows the sample events one after the other, with a pause before they begin anew', () => {
   const shown = Array.from({ length: 58 }, () => {
     scene.manager.changeDemoAction();
     return `${scene.manager.updateData.type} ${scene.manager.updateData.side}`;

@@ -25,7 +25,7 @@ it('shows the last of the events that come within 100 ms, and no event that it d
   expect(scene.actions.visible).toBe(true);
 });
 
-it('shows an event that came before its pictures, and does without those that cannot be had', async () => {
+it('shows an event that came before the pictures, and does without pictures that cannot be had', async () => {
   missing.push('ball.svg', 'logo');
   const manager = new VisualizationsManager({
     baseUrl: 'base/',
@@ -42,7 +42,7 @@ it('shows an event that came before its pictures, and does without those that ca
   expect(loads).toContain('base/assets/gfx/football/field/green.svg');
 });
 
-it('leaves nothing behind, whenever it is closed, and other pictures alone', async () => {
+it('leaves nothing of a closed match behind, and the pictures of other matches alone', async () => {
   const container = document.createElement('div');
   const early = new VisualizationsManager({ baseUrl: '', container, sportName: 'football' });
   early.destroy();
@@ -54,7 +54,7 @@ it('leaves nothing behind, whenever it is closed, and other pictures alone', asy
   expect([hasFrames(), scene.manager.clock.isIdle, container.childElementCount]).toEqual([false, true, 0]);
 });
 
-it('stands still while nobody can see it', async () => {
+it('holds the ball still while nobody can see the picture', async () => {
   let see!: (seen: { isIntersecting: boolean }[]) => void;
   vi.stubGlobal('IntersectionObserver', class {
     constructor(call: typeof see) { see = call; }
@@ -75,7 +75,7 @@ it('stands still while nobody can see it', async () => {
   expect(scene.ball.x).toBe(550);
 });
 
-it('draws its words anew when the page shows again', async () => {
+it('draws the words anew when the page shows again', async () => {
   const scene = await showScene('football');
   scene.play('red_card', 1);
   run(5000);
@@ -90,7 +90,7 @@ it('draws its words anew when the page shows again', async () => {
 it.each([
   ['football', 'goal'],
   ['tennis', 'point'],
-] as const)('shows those who want little motion the state at once, and no play: %s, %s', async (sport, type) => {
+] as const)('shows only the outcome to those who want little motion: %s, %s', async (sport, type) => {
   vi.stubGlobal('matchMedia', () => ({ matches: true }));
   const scene = await showScene(sport);
   for (const gameScore of [['15', '0'], ['30', '0']] as const) scene.send(type, 1, { gameScore }); // prettier-ignore

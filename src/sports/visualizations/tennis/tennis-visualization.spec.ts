@@ -76,7 +76,7 @@ it.each([
   ['ace', 2, 2, [577, 110], [260, 60]],
   ['service_fault', 2, undefined, [577, 110], [213, 27]],
   ['double_fault', 1, 1, [84, 110], [446, 27]],
-] as const)('%s of side %s, server %s: from %s to %s', (type, side, server, from, to) => {
+] as const)('serves for %s of side %s, server %s, from %s to %s', (type, side, server, from, to) => {
   scene.play(type, side, { server });
   near(from[0], from[1], 40);
   run(500 + 1300 + 450);
