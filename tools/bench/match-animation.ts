@@ -49,7 +49,7 @@ const countFrames = () =>
       }),
     seconds * 1000,
   );
-/** The picture stands still below the page's edge while the empty canvas is there. */
+/** Shows the empty canvas to compare with. The picture stands still below the page's edge meanwhile. */
 const showEmptyCanvas = () =>
   tab.evaluate(() => {
     const { width, height } = document.querySelector('canvas')!;

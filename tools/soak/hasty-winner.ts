@@ -201,7 +201,10 @@ export class HastyWinner extends HastyPerson {
     if (fault) await this.control.failNext(path, { method: path.startsWith('api') ? 'POST' : 'PUT', ...fault });
   }
 
-  /** Doesn't wait for the answer: goes to another page, or ends the app and starts it again. True for the latter. */
+  /**
+   * Somebody in a hurry doesn't wait for the answer: he goes back, or ends the app and starts it again. True for the
+   * latter.
+   */
   async #leave(): Promise<boolean> {
     const chance = this.random();
     if (chance > 0.4) return false;

@@ -158,7 +158,7 @@ export class Steps {
             weight: newcomer ? (device.tabs.length > 1 ? 3 : 6) : 0,
           },
           step('registration: code once more', newcomer ? 2 : 0, async () => {
-            // The key to send a new code appears only after a wrong code.
+            // A wrong code is sent first, as only then there is a key to ask for a new one.
             judge.disturbs();
             if (!text.includes('Wyślij ponownie')) await tab.submit(dialog, { '[name=code]': '000000' });
             endanger(/sms_verification\/\?phone/);

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import type { Dialog, Press, Sight } from './hands.ts';
 import type { Newcomer, Person } from './people.ts';
 
-/** Nobody waits longer for a key or a dialog: he does something else. */
+/** How long somebody waits for a key or a dialog before he does something else, in ms. */
 const PATIENCE = 2_500;
 const BLANK: Sight = { isCovered: true, isLoggedIn: false, dialogs: [], text: '', isBusy: false, isClosable: false };
 
