@@ -10,13 +10,18 @@ import type { RegistrationType } from './registrations.enums';
 export interface Installation {
   /** Origin that serves every gateway, without a trailing "/". */
   origin?: string;
-  /** Single gateways that live elsewhere. A real site names `cashvioApi`: without it nobody logs in by the cash provider. */
+  /**
+   * Single gateways that live elsewhere. A real site names `cashvioApi`: without it nobody logs in by the cash
+   * provider.
+   */
   gatewaysUrl?: Partial<GatewaysUrl>;
   /**
-   * Whether sportsbook, user, wallet and payment service all act once on each `Idempotency-Key`, tell their first
-   * answer again with its cookies, and let the header through to other origins. Only then is the header sent, and a
-   * command whose answer was lost is sent again to learn it; services that don't know the keys would carry it out
-   * twice. Without keys the app looks at what the server has, after a lost answer and after a "no".
+   * Whether sportsbook, user, wallet and payment service all book the header `Idempotency-Key`: they act once on each
+   * key, tell their first answer again with its cookies, and let the header through to other origins.
+   *
+   * Only then does the app send the header, and a command again whose answer was lost. Services that don't know the
+   * keys would carry it out twice. Without keys the app looks at what the server has, after a lost answer and after a
+   * "no".
    */
   idempotencyKeys?: boolean;
   /** Registration that opens here, in place of the edition's own. */
@@ -41,13 +46,13 @@ export interface Installation {
   /** Codes of the further languages that the site has an edition of, beside this one at "/en" and the like. */
   languages?: string[];
   /**
-   * Further hosts whose scripts the page may run: the match tracker's. They may also ask these hosts, and bring styles and
-   * fonts from them; frames that they make need an entry in `frames`.
+   * Further hosts whose scripts the page may run: the match tracker's. The page may also send requests to these hosts,
+   * and load styles and fonts from them. Frames that the scripts make need an entry in `frames`.
    */
   scripts?: string[];
   /**
-   * Further hosts whose pages the app may frame: games, lottery, framed payment pages. At terminals they may ask for the
-   * app's keyboard, unless the entry has a wildcard.
+   * Further hosts whose pages the app may frame: games, lottery, framed payment pages. At terminals these pages may ask
+   * for the app's keyboard, unless the entry has a wildcard.
    */
   frames?: string[];
 }

@@ -37,7 +37,7 @@ export function imitateBridge(): void {
       open(url: string, target: BrowserTarget, options?: string) {
         note('openBrowser', { url, target, options });
         const tab = globalThis.open(url, '_blank');
-        // Some seconds after the tap a browser refuses new tabs: who is on the way to the bank leaves in this one.
+        // A browser refuses new tabs some seconds after the tap. The page, such as the bank's, then opens in this tab.
         if (tab) tab.opener = null;
         else location.assign(url);
         return { onLoadError: () => undefined };
@@ -106,8 +106,8 @@ function browserHistory(): NonNullable<NativeBridge['history']> {
   let step = 0;
   let wanted = { address: '', steps: 0 };
   /**
-   * How many of the app's steps back have their entry already: after a reload those of the earlier run are still there,
-   * and come back by themselves.
+   * How many of the app's steps back have an entry in the browser's history already: after a reload those of the
+   * earlier run are still there.
    */
   let below = (history.state as EntryState | null)?.run ? Infinity : 0;
   let isMoving = false;
@@ -134,8 +134,8 @@ function browserHistory(): NonNullable<NativeBridge['history']> {
       const presses = step - entry.step;
       step = entry.step;
       const address = location.pathname + location.search;
-      // A step forward opens the page of that entry, and the app tells as soon as it is there. A layer that was closed
-      // has no address to open it by.
+      // The browser's step forward opens the page of that entry, and the app calls `show` once it is there. A closed
+      // layer, such as the betslip, has no address of its own and can't be opened this way.
       if (presses < 0 && address !== wanted.address) return openInApp(address);
       for (let press = 0; press < presses; press++) document.dispatchEvent(new Event('backbutton'));
     }

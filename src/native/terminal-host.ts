@@ -4,7 +4,7 @@ import type { SignedId } from '../records/session.model';
 export interface TerminalHost {
   /** The terminal's name; one that holds "kioskdesk" marks a cashier station. */
   TerminalSerialNumber(): string;
-  /** The terminal's identity around a login token, signed with its own key. */
+  /** The login token together with the terminal's identity, signed with the terminal's own key. */
   TerminalSignedId(token: string): SignedId | Promise<SignedId>;
   TerminalVersion(): string;
 

@@ -67,7 +67,7 @@ export class AppVersionService extends BaseService {
     if (!this.router.url.startsWith('/in-app-browser')) void this.router.navigateByUrl('/pl/wersja-aplikacji');
   }
 
-  /** A step back out of the blocked app starts it anew, and the version is compared again. */
+  /** In the blocked app the back button only starts the app anew, and so the versions are compared again. */
   private disableBackButton(): void {
     this.locationStrategy.onPopState(() => this.document.location.reload());
   }

@@ -10,7 +10,7 @@ import type * as documents from './documents';
 const recordsOf = <T extends object>(list: unknown): T[] =>
   Array.isArray(list) ? list.filter((entry): entry is T => !!entry && typeof entry === 'object') : [];
 
-/** For content documents that are asked for until they come: one that answers 404 never will, and counts as `none`. */
+/** A content document that is missing (404) counts as `none`: whoever asks until it comes would ask for ever. */
 const orNone = <T>(none: T): MonoTypeOperatorFunction<T> =>
   catchError((error: unknown) =>
     error instanceof HttpErrorResponse && error.status === 404 ? of(none) : throwError(() => error),
@@ -34,7 +34,7 @@ export class CmsService {
     );
   }
 
-  /** A document that is a list. Any other counts as unread, and an entry that is no record is left out. */
+  /** Reads a list: any other document counts as a failed read, and entries that are no records are left out. */
   private getEntries<T extends object>(key: string): Observable<T[]> {
     return this.getJsonData<unknown>(key, Array.isArray).pipe(map((entries) => recordsOf<T>(entries)));
   }

@@ -110,7 +110,10 @@ export interface CmsCashoutItem {
 
 export interface CmsAdventCalendarBox {
   index: string;
-  /** A calendar's box with "true" is open, with "false" closed and without its picture; others can't be chosen. */
+  /**
+   * With "true" this box of the advent calendar is open. With "false" it is closed and shows no picture. With any other
+   * value it shows its picture, but can't be chosen.
+   */
   active: string;
   thumbnailUrl?: string;
   title: string;

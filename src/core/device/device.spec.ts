@@ -4,7 +4,7 @@ import { plainStorage } from './plain-storage';
 describe('LocalStorageService', () => {
   afterEach(() => {
     localStorage.clear();
-    // A text that the browser's storage has refused lives on in memory.
+    // The app keeps a text in memory when the browser's storage refuses it. It mustn't reach the next test.
     plainStorage.write('betslip', null);
     globalThis.quorvaBridge = undefined;
   });

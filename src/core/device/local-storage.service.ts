@@ -37,7 +37,7 @@ export class LocalStorageService {
   /** Each store's text as this tab last read or wrote it: a different text was written by another tab. */
   private readonly texts = new Map<LocalStorageNamespace, string | null>();
   /**
-   * Changed stores, saved at the end of the turn: one press on the betslip changes a store often, and writing is slow.
+   * Changed stores, saved together a moment later: one press on the betslip changes a store often, and writing is slow.
    */
   private readonly unwritten = new Set<LocalStorageNamespace>();
   /** Texts of the secure stores, as last written; without a credential storage they live only here. */
@@ -152,8 +152,8 @@ export class LocalStorageService {
   }
 
   /**
-   * Copies a record to disk and gives it back with its serial number. The number goes by the clock, so that it is above
-   * that of a copy which the start couldn't read.
+   * Copies a record to disk, and gives it back with its serial number. The number comes from the clock, so it is higher
+   * than those before, even if the start couldn't read the last copy.
    */
   private copyToDisk(store: LocalStorageNamespace, record: StoreRecord): StoreRecord {
     const numbered = { ...record, serial: Math.max(Date.now(), serialOf(this.getLocalStorage(store)) + 1) };
@@ -186,7 +186,10 @@ const SECRET_STORES: readonly LocalStorageNamespace[] = [
   LocalStorageNamespace.LOGIN_MOBILE,
   LocalStorageNamespace.DEVICE_KEY,
 ];
-/** A terminal that is tried out in a browser keeps its key there, too: it has to stay the device that was mapped. */
+/**
+ * A terminal that is tried out in a browser has no credential storage. It keeps its device key in the browser's vault,
+ * so that it stays the device that was mapped.
+ */
 const credentialsFor = (store: LocalStorageNamespace) =>
   native.credentials ??
   (config.app === AppType.terminal && store === LocalStorageNamespace.DEVICE_KEY ? browserVault : undefined);

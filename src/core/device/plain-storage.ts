@@ -35,6 +35,6 @@ function forget(name: string): void {
   try {
     localStorage.removeItem(name);
   } catch {
-    // A storage that refuses everything holds no old text either.
+    // The browser's storage refuses every access, so no old text can be read from it either.
   }
 }

@@ -26,8 +26,8 @@ interface Wish extends DialogOptions {
 }
 
 /**
- * Opens and closes all dialogs. Of several wishes in one turn the last one counts; it waits for a running navigation,
- * so a guard calls this service and refuses without awaiting the answer.
+ * Opens and closes all dialogs. A wish for a dialog waits until the running navigation has ended; of several that wait,
+ * the last one counts. So a guard that calls this service must refuse without awaiting the answer.
  */
 @Service()
 export class DialogOutletService {
@@ -80,7 +80,7 @@ export class DialogOutletService {
     return this.router.navigateByUrl('/');
   }
 
-  /** Opens another page. An open dialog stays over it: answered meanwhile, it may still have to show its result. */
+  /** Opens another page. An open dialog stays over it, as it may still have a result to show. */
   async changePage(address: string, options?: NavigationBehaviorOptions): Promise<boolean> {
     await this.work;
     await this.idle();
@@ -130,7 +130,7 @@ export class DialogOutletService {
     const done = await navigation.finally(() => {
       if (this.wish === wish) this.wish = undefined;
     });
-    // Null would say that the address was open before, and its dialog with it. The present router says "false" there.
+    // Null means that this address, and with it the dialog, was open already. The present router says "false" then.
     return done ?? true;
   }
 

@@ -2,13 +2,20 @@ import { Service } from '@angular/core';
 import type { HttpHeaders } from '@angular/common/http';
 
 const NAME = 'cache-storage-service';
-/** Answers to keep. Their addresses name sports in play or leagues that were ticked: there is no end to them. */
+/**
+ * The most answers that are kept. Each choice of sports or leagues has an address of its own, so without a limit they
+ * would pile up.
+ */
 const MOST_ENTRIES = 30;
 
-/** Keeps the last good answer of the latest match-list requests, so that a list shows before the network has answered. */
+/**
+ * Keeps the last good answer of the latest match-list requests, so that a list shows before the network has answered.
+ */
 @Service()
 export class CacheStorageService {
-  /** Reads the address again and stores the answer; an error answer leaves the entry as it is, and is told by "false". */
+  /**
+   * Reads the address again and stores the answer; an error answer leaves the entry as it is, and is told by "false".
+   */
   async cache(requestKey: string, options: { headers?: HttpHeaders } = {}): Promise<boolean> {
     const cache = await this.open();
     const headers = Object.fromEntries(

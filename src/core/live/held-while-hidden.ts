@@ -2,8 +2,8 @@ import { type Observable, Subject } from 'rxjs';
 import { inSlices } from './in-slices';
 
 /**
- * News that a hidden page holds back at most: more than change at one time. A tab may be hidden for days, while every
- * match that starts brings a new key.
+ * The most news that a hidden page holds back. It is more than change at one time, but a tab may be hidden for days,
+ * and every match that starts brings a new key.
  */
 const MOST_HELD = 1000;
 
@@ -36,7 +36,9 @@ export class HeldWhileHidden<News> extends Subject<News> {
     super.next(oldest);
   }
 
-  /** Drops all held news when the connection is lost: everything is read anew, and they would count as later. */
+  /**
+   * Drops all held news when the connection is lost: everything is read anew then, and old news must not overwrite it.
+   */
   forget(): void {
     this.held.clear();
   }

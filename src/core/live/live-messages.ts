@@ -10,7 +10,7 @@ export type LiveMessage =
   | { kind: 'sportsGroup'; channel: string; item: LiveSportsGroup }
   | { kind: 'user'; channel: string; data: Record<string, unknown> };
 
-/** Live items carry of a selection only what changes. */
+/** A selection in a live message. The message brings only what can change, not the selection's name. */
 export type LiveSelection = { id: number; isSuspended: boolean; rate: Rate };
 export type LiveMarket = Pick<Market, 'id' | 'matchId' | 'isLive' | 'isSuspended' | 'isVisible'> & {
   selections: LiveSelection[];

@@ -58,7 +58,7 @@ export class WebsocketService {
   /** True after some seconds without a connection, though the app wants one. */
   readonly isLost$ = new BehaviorSubject(false);
 
-  /** Look-ups into the stores, which hand them over when they first subscribe a channel. */
+  /** These functions look into the stores' records. The stores set them when they first subscribe a channel. */
   getMatch?: (list: string, id: number) => Match | undefined;
   getChannels?: (channel: string) => Iterable<string>;
   hasMarket?: (id: number) => boolean;
@@ -169,7 +169,7 @@ export class WebsocketService {
     this.pingCount = 0;
     this.socketOpened = false;
     this.send = undefined;
-    // News that are still held back go: everything will be read anew, and they would overwrite those answers.
+    // News that are still held back are dropped: everything is read anew, and they would overwrite those answers.
     for (const news of this.heldNews) news.forget();
     const socket = this.socket;
     this.socket = undefined;

@@ -10,7 +10,10 @@ export const roundStake = (amount: number): number => Math.round(100 * (amount +
 /** Whole cents of an amount that was worked back from wanted winnings: never more than asked for. */
 export const floorStake = (amount: number): number => Math.floor(100 * amount) / 100;
 
-/** A typed total split into equal parts: exact amounts arrive unchanged. Without parts there is nothing to give. */
+/**
+ * One share of a typed total that is split into equal parts, rounded down to the cent. The tolerance keeps shares that
+ * come out exactly.
+ */
 export const shareOf = (total: number, parts: number): number =>
   parts > 0 ? Math.floor(100 * (total / parts + TOLERANCE)) / 100 : 0;
 

@@ -3,7 +3,9 @@ import type { ExternalMessage } from '../../records/external-message.model';
 
 type Handler = (data: unknown) => unknown;
 
-/** The phone's page is a file and has no origin to share with its frames: there the operator's site stands in for it. */
+/**
+ * The phone's page is a file and has no origin to share with its frames: there the operator's site stands in for it.
+ */
 export const ownOrigin = (page: Pick<Location, 'protocol' | 'origin'> = location): string =>
   (page.protocol === 'file:' && URL.parse(environment.gatewaysUrl.cms)?.origin) || page.origin;
 

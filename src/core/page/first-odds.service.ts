@@ -9,7 +9,10 @@ const PATIENCE = 3000;
 /** In ms: the longest wait for a frame, as a page out of sight draws none. */
 const FRAME_PATIENCE = 100;
 
-/** What the start page's first odds don't need follows them in this order, each part with a task and a frame of its own. */
+/**
+ * The parts that wait for the start page's first odds, in the order in which they follow. Each is made and painted
+ * before the next one begins.
+ */
 const PARTS = ['services', 'other cards', 'header', 'frame', 'slides', 'live'] as const;
 type Part = (typeof PARTS)[number];
 
@@ -40,7 +43,8 @@ export class FirstOdds {
     inject(Router)
       .events.pipe(
         filter((event) => event instanceof NavigationEnd || event instanceof NavigationError),
-        // A link that starts the app leads on from the start page, so later navigations count, too.
+        // When a link starts the phone app, the start page comes first and the linked page after it: so not only the
+        // first navigation counts.
         takeWhile(() => !this.isOver),
       )
       .subscribe((event) => {
@@ -50,7 +54,7 @@ export class FirstOdds {
     setTimeout(() => this.giveWay(), PATIENCE);
   }
 
-  /** Resolves when it is the part's turn to be drawn; `isOver` says whether the first part has had its turn. */
+  /** Resolves when it is the part's turn to be drawn. `isOver` says whether these turns have begun. */
   turnOf(part: Part): Promise<void> {
     return this.turns.get(part)!;
   }

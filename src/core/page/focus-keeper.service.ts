@@ -1,6 +1,9 @@
 import { DOCUMENT, Service, afterEveryRender, inject } from '@angular/core';
 
-/** The control that was used last without a pointer, and where it stands: its parents, each with its child's position. */
+/**
+ * The control that was last used by keyboard or screen reader. `places` tells where it stands: the elements around it,
+ * from the inside out, each with the position of the child that leads to the control.
+ */
 interface Spot {
   control: HTMLElement;
   places: readonly { parent: Element; position: number }[];
@@ -14,10 +17,10 @@ const FIELDS = ':is(input, select, textarea):enabled';
 const WRONG_FIELD = '.is-alerted :is(input, select, textarea, button):enabled';
 
 /**
- * Keeps the keyboard's focus in its place. Where a control that was used disappears, the browser would put the focus
- * back to the page's top. Here the focus goes on to what came in the control's place or to the fields that it has
- * opened, after a refused form to the first field in error, and back when a dialog closes. Fingers and mice don't need
- * any of this.
+ * Keeps the keyboard's focus in its place. When the control that was used disappears, the browser would put the focus
+ * back to the page's top. This service puts it on a field that the control has opened, or else on what came in the
+ * control's place. After a refused form the focus goes to the first field in error. When a dialog closes, it goes back
+ * to where it was. Fingers and mice don't need any of this.
  */
 @Service()
 export class FocusKeeper {
@@ -66,8 +69,8 @@ export class FocusKeeper {
   private keep(spot: Spot): void {
     const { control, places, substitute } = spot;
     const { activeElement, body } = this.document;
-    // The focus is elsewhere by now, in a framed page for example, of which no event tells here. An element that was
-    // just hidden has it for a moment more and doesn't count.
+    // The user has moved the focus elsewhere. No event tells of that when he went into a framed page. An element that
+    // was just hidden keeps the focus for a moment: that doesn't count.
     if (activeElement?.checkVisibility() && ![body, control, substitute].includes(activeElement as HTMLElement))
       this.leave(activeElement);
     else if (isShown(control)) {

@@ -11,12 +11,15 @@ const MAIN_SCRIPT = 'script[type="module"][src^="main"]';
 const LOADED_FOR = 'loadedForRelease';
 /** In ms: how long to wait for the name of the newest release, as the player waits for a word meanwhile. */
 const ANSWER_LIMIT = 4000;
-/** Forms that a reload would lose: typed in, or sent and still shown, as a payment may go on in a form's place. */
+/**
+ * Forms that a reload would lose: somebody has typed in them, or they were sent and are still shown, since a payment
+ * may be going on in a form's place.
+ */
 const BEGUN = '.ng-dirty, .ng-submitted';
 
 /**
- * Starts the app anew for a newer release, which takes the files of the one before it off the server: an app that was
- * open can load no more of itself.
+ * Starts the app anew when code couldn't be loaded because of a newer release: that one takes the old release's files
+ * off the server, and an app that was open before still needs them.
  */
 @Service()
 export class NewerReleaseService {
@@ -39,8 +42,8 @@ export class NewerReleaseService {
     // Starting anew at the present address would forget the page that the player has tapped meanwhile.
     if (!address && (this.wanted || this.router.currentNavigation())) return false;
     this.wanted = undefined;
-    // Another page has opened meanwhile, and the player wants that one now. Only where the app had no page before does
-    // the new one merely stand in for the wanted one.
+    // If another page has opened meanwhile, the player wants that one now. Only at the app's start this doesn't count:
+    // there the new page merely stands in for the wanted one, which couldn't be loaded.
     const isOutdated = !!address && page !== this.router.lastSuccessfulNavigation();
     const isNewer = running && newest && newest !== running;
     if (!isNewer || (page && isOutdated) || this.isPlayerBusy(address) || !isFirstTryFor(newest)) return isOutdated;
@@ -84,7 +87,10 @@ export class NewerReleaseService {
 const mainScriptOf = (page: Document): string | undefined =>
   page.querySelector(MAIN_SCRIPT)?.getAttribute('src') ?? undefined;
 
-/** The app starts anew once a release: a stale copy of the page on the way would bring the old one back for ever. */
+/**
+ * The app starts anew only once for each release. If some cache still gave out the old page, it would start anew for
+ * ever.
+ */
 function isFirstTryFor(release: string): boolean {
   try {
     if (sessionStorage.getItem(LOADED_FOR) === release) return false;

@@ -34,9 +34,10 @@ interface Doubt {
 }
 
 /**
- * Stops taps that the player didn't mean, judged by the time at which they were made. That the second tap of two would
- * meet another button than the first, this service sees by itself. A change that comes from a server is told to
- * `guard`, a layer over the page to `raise`. The keyboard isn't held back, and the back key only by a result.
+ * Stops taps that the player didn't mean, judged by the time at which they were made. A double tap whose second half
+ * would meet another button is noticed here. Other changes must be told: `guard` is called before an answer from a
+ * server shows, `raise` when a layer over the page opens or closes. The keyboard is never held back. The phone's back
+ * key is, for a moment after a result has shown.
  */
 @Service()
 export class TapShieldService {
@@ -46,7 +47,7 @@ export class TapShieldService {
   private isPictureTaken = false;
   private raised?: Doubt;
   private result?: Doubt;
-  /** When the last click that was meant was made; none if a result has come since. */
+  /** When the player last clicked on purpose; `-Infinity` if a result has shown since. */
   private clickedAt = -Infinity;
   /** The doubt that holds a button back, and the latest one if there are several. */
   private readonly holders = new WeakMap<Element, Doubt>();
@@ -98,9 +99,9 @@ export class TapShieldService {
         };
         return () => {
           for (const key of held) {
-            // A later answer may hold this button back for longer.
+            // The screen has changed again since, and that change holds this button back for longer.
             if (this.holders.get(key) !== doubt) continue;
-            // Left in `holders`, a button that stays would hold its doubt, and with it all elements of earlier pages.
+            // A button left in `holders` would keep its doubt in memory, and with it all elements of earlier pages.
             this.holders.delete(key);
             key.removeAttribute(HELD);
           }
@@ -157,7 +158,7 @@ export class TapShieldService {
       this.clickedAt = performance.now();
     } else if (this.doubts.some((doubt) => tap.timeStamp < doubt.until && doubt.isMistaken(tap))) {
       tap.preventDefault();
-      // Menus and keyboards that close at a tap beside them don't hear of it either.
+      // Menus and keyboards close at a tap beside them. They mustn't notice a tap that is stopped here.
       tap.stopImmediatePropagation();
     } else if (tap.type === 'click') {
       this.clickedAt = performance.now();
@@ -172,7 +173,7 @@ export class TapShieldService {
     }
   }
 
-  /** `onSeen` runs when the change can be seen; what it gives back, when the doubt ends. */
+  /** `onSeen` runs when the change can be seen. The function that `onSeen` returns runs when the doubt ends. */
   private doubt(isMistaken: Doubt['isMistaken'], onSeen: () => (() => void) | void): Doubt {
     const doubt: Doubt = { until: Infinity, isMistaken };
     const now = performance.now();

@@ -11,7 +11,9 @@ import { uuid } from './uuid';
 export type Outcome<Answer, Refusal = object> =
   { state: 'done'; answer: Answer } | { state: 'refused'; status: number; refusal: Refusal } | { state: 'unknown' };
 
-/** The header by which a server tells a wish that is sent again from a new one. Empty where the services book no keys. */
+/**
+ * The header by which a server tells a wish that is sent again from a new one. Empty where the services book no keys.
+ */
 export type KeyHeader = Record<string, string>;
 
 export interface CommandRules<Answer> {
@@ -128,7 +130,7 @@ function untilAnswered<Told>(asked: Observable<Told>, limit: number): Observable
     // A phone that slept past the limit still asks once more when it wakes.
     return aTry.pipe(retry({ delay: pauseBefore }), timeout({ first: limit - TRY_LIMIT, with: () => aTry }));
   }
-  // No try of an upload is cut short, and a slow one gets its second try, too.
+  // No try of an upload is cut short. After this moment no new one begins, but even a slow upload gets a second try.
   const lastStart = Date.now() + COMMAND_LIMIT - TRY_LIMIT;
   const delay = (failure: unknown, attempt: number) =>
     attempt > 1 && Date.now() > lastStart ? throwError(() => failure) : pauseBefore(failure, attempt);

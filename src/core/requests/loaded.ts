@@ -74,7 +74,8 @@ export function toLoaded<Wish, T>(
         defer(() => read(wish)).pipe(
           map((value): Loaded<T> => ({ state: 'ready', value: (last = value) })),
           catchError((error: unknown) => {
-            // An `Error` here is a mistake in the code, as a lost connection is none, and nobody else would tell of it.
+            // An `Error` comes from a mistake in the code or in the answer, never from a lost connection. Nobody else
+            // reports it.
             if (error instanceof Error) console.error(error);
             const failure: Loaded<T> = { state: 'failed', reason: explain?.(error) ?? CONNECTION_PROBLEM, last };
             if (!isPatient) return of(failure);

@@ -33,8 +33,8 @@ export class ServerClock {
   }
 
   /**
-   * An answer's date only narrows the present time down: it was set somewhere after the question, or before it and kept
-   * in a cache.
+   * An answer's date tells only between which two moments the present time lies: the answer was on its way for a while,
+   * and a cache may have kept it.
    */
   private compare(headers: HttpHeaders, asked: number): void {
     const made = Date.parse(headers.get('Date') ?? '');

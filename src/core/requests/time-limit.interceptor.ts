@@ -2,7 +2,7 @@ import { HttpErrorResponse, type HttpHandlerFn, type HttpRequest } from '@angula
 import { Service } from '@angular/core';
 import { throwError, timeout } from 'rxjs';
 
-/** Milliseconds after which a request has failed. A request's own `timeout` holds over them. */
+/** Milliseconds after which a request has failed. A request with a `timeout` of its own keeps that. */
 const timeLimits = {
   /** Reads and polls: the next one comes soon enough. */
   read: 10_000,

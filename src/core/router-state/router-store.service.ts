@@ -4,7 +4,10 @@ import { BehaviorSubject, type Observable, distinctUntilChanged, map } from 'rxj
 import { AppRouterStateSerializer } from './app-router-state-serializer';
 import { type AppRouterState, initialRouterState } from './router-state';
 
-/** The digest of the present route, renewed when a navigation's target is recognised; a refused target stays. */
+/**
+ * The digest of the present route. It changes as soon as a navigation's target is recognised, and keeps that target
+ * even if the navigation is then refused.
+ */
 @Service()
 export class RouterStore {
   private readonly serializer = new AppRouterStateSerializer();

@@ -16,7 +16,10 @@ export const expectMatch = (): OperatorFunction<unknown, Match> =>
     return match;
   });
 
-/** Leaves out matches without an id: nobody can follow them. The others get the market list that every reader walks. */
+/**
+ * Leaves out matches without an id: nobody can follow them. A match without a list of markets gets an empty one, as all
+ * readers walk through it.
+ */
 export const readMatches = (records: Match[]): Match[] =>
   records.filter((match) => typeof match?.id === 'number').map(withMarkets);
 

@@ -134,7 +134,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   overlayClick(): void {
-    // The first tap beside the dialog only puts the on-screen keyboard away, whose field has lost the focus already.
+    // While the on-screen keyboard is up, a tap beside the dialog closes only the keyboard.
     if (this.document.documentElement.hasAttribute('data-keyboard')) return;
     if (!this.disableCloseOnOverlay()) void this.close();
   }
@@ -189,7 +189,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   }
 
   /**
-   * The back key ends `whileShown` at once, though the dialog stays until the page below is ready, or if that fails.
+   * The back key ends `whileShown` at once. The dialog itself stays until the page below is ready, and for good if that
+   * page can't be opened.
    */
   private onHistoryStep(address: string): void {
     const dialog = this.ownRoute()?.url[0]?.path;

@@ -6,8 +6,8 @@ import { type DateColumn, type DateParts, DateListsComponent, numberOptions } fr
 const YEARS_RANGE = 100;
 
 /**
- * A form's field for a date, chosen by its day, month and year; empty until all three are there. The day isn't held
- * against the month: the server judges it.
+ * A form's field for a date, chosen by its day, month and year; empty until all three are there. A 31 February can be
+ * chosen: the server judges it.
  */
 @Component({
   selector: 'registration-five-steps-custom-date',

@@ -77,7 +77,10 @@ export class RegistrationFiveStepsCustomInputComponent extends FormFieldBase {
   readonly autocapitalize = input('off');
   /** Text that the first tap on the empty field puts in. */
   readonly prefix = input('');
-  /** Any tap puts the cursor at the end: for texts that begin with something that isn't the player's. */
+  /**
+   * Any tap puts the cursor at the end: for fields whose text has a beginning already, such as the "PL" of an account
+   * number.
+   */
   readonly isContinued = input(false);
 
   protected onTap(field: HTMLInputElement): void {

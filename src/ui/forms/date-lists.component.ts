@@ -23,7 +23,7 @@ export const numberOptions = (from: number, to: number, digits = 1): SelectOptio
     name: String(from + index).padStart(digits, '0'),
   }));
 
-/** A form's field for a date: three lists side by side in the given order. What is put into it is its label. */
+/** A form's field for a date: three lists side by side in the given order. The text between its tags is its label. */
 @Component({
   selector: 'date-lists',
   imports: [FieldMessageComponent, SelectButtonComponent],

@@ -4,7 +4,9 @@ import type { AbstractControl } from '@angular/forms';
 import { map, startWith, switchMap } from 'rxjs';
 import { SERVER_SIDE } from './server-messages';
 
-/** What forms say below fields that must be filled; without it the mark alone shows. */
+/**
+ * What forms say below a field that must be filled and is empty. Without this text such a field is only marked in red.
+ */
 export const MISSING_TEXT = new InjectionToken<string>('MISSING_TEXT', { factory: () => '' });
 
 /** The server's words below their field, until the field is edited. */

@@ -20,7 +20,10 @@ export abstract class FormFieldBase {
   protected readonly control = computed(() => this.registrationForm().controls[this.name()] as FormControl);
   protected readonly value = follow(this.control, ({ value }) => value as unknown);
   protected readonly isDisabled = follow(this.control, ({ disabled }) => disabled);
-  /** Whether something is wrong that the player has changed or sent, or that the server has named. */
+  /**
+   * Whether the field is marked as wrong: its value was changed or sent and doesn't pass, or the server has complained
+   * of it.
+   */
   readonly isAlerted = follow(this.control, (one) => one.invalid && (one.dirty || one.hasError(SERVER_SIDE)));
   protected readonly messageId = `${this.id}-message`;
 }

@@ -62,8 +62,8 @@ export function showServerMessages(
 export const serverMessage = (failure: unknown): string | undefined => wholeMessageOf(answerOf(failure));
 
 /**
- * All that the server says, of the request and of single fields, in one text. Without a real form, which would bring
- * the forms' code to the app's start.
+ * All that the server says, of the request and of single fields, in one text. It needs no form, as the forms' code
+ * would make the app's start slower.
  */
 export const allServerMessages = (failure: unknown): string | undefined =>
   showServerMessages({ controls: {}, get: () => null }, failure).rest;

@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { MessageBaseService } from '../../core/messages/message-base.service';
 
 export interface MyBetsFilterMessage {
-  /** Set in messages for the lists, which read anew; other messages are for the filter panel. */
+  /** True in messages for the lists of coupons, which then read anew. Messages without it are for the filter panel. */
   isApiFilter?: true;
   filteredObject?: { statusValue?: string; dateFromValue?: string; dateToValue?: string };
   additionalFilters?: true;

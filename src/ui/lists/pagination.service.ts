@@ -35,7 +35,10 @@ export class PaginationService extends MessageBaseService<string> {
     return this.isAboveHalf ? Math.min(this.currentPage - 3, last - this.MAX_PAGES + 2) : last;
   }
 
-  /** Marks a page that the list shows by now. From then on only the list moves the mark. */
+  /**
+   * Marks the button of the page that the list shows. Once this was called, a tap on a button no longer moves the mark:
+   * only the list does.
+   */
   showPage(index: number): void {
     this.isLed = true;
     this.current.set(index);

@@ -5,8 +5,8 @@ import { watchSight } from './watch-sight';
 const AHEAD = 600;
 
 /**
- * Stands in place of the rows that aren't drawn yet, at their full height. Says how many pixels of them have come into
- * reach, again after every drawing, until none are left in it.
+ * Stands in place of the rows that aren't drawn yet, at their full height. Tells how many pixels of this space are on
+ * the screen or close below it, again after each drawing, until there are none.
  */
 @Directive({ selector: '[rowsInReach]' })
 export class RowsInReachDirective {

@@ -12,7 +12,10 @@ const OWN_CLASS = /^(qv|cdk|mat|mdc|snack)-/;
 const LINK_MARK = 'mobilepreventopenlink';
 
 const rules = {
-  /** Keeps the look that the operator gave a text, and framed pages. Style sheets come back later, held to the text. */
+  /**
+   * Keeps the look that the operator gave a text, and framed pages. Style sheets are taken out here, too:
+   * `withOwnSheets` puts them back, limited to the text.
+   */
   free: {
     FORBID_TAGS: [...FORM_PARTS, 'style'],
     ADD_TAGS: ['iframe'],

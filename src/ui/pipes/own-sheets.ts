@@ -1,9 +1,9 @@
 /**
- * Cleaned markup together with the style sheets of the text that it came from, each held to that markup alone. A browser
- * that can't hold them gets none.
+ * Gives cleaned markup the style sheets back that its text came with, each limited to this markup. A browser that can't
+ * limit them gets none.
  *
- * The sheets rule an element of their own around the markup. If they ruled the text's box on the page, `:scope` could
- * take away the box's `contain`.
+ * The sheets apply to an element of their own around the markup. If they applied to the text's box on the page, a rule
+ * for `:scope` could take away the box's `contain`.
  */
 export function withOwnSheets(cleaned: string, text: string): string {
   if (!('CSSScopeRule' in globalThis)) return cleaned;

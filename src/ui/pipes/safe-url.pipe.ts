@@ -3,7 +3,9 @@ import { DomSanitizer, type SafeResourceUrl } from '@angular/platform-browser';
 
 const PAGES = ['https:', 'http:', 'file:'];
 
-/** Lets an address be the source of a frame. Only pages count: a script or data address would run as part of the app. */
+/**
+ * Lets an address be the source of a frame. Only pages count: a script or data address would run as part of the app.
+ */
 @Pipe({ name: 'safeUrl' })
 export class SafeUrlPipe implements PipeTransform {
   private readonly sanitizer = inject(DomSanitizer);

@@ -1,6 +1,8 @@
 import { type Subscription, timer } from 'rxjs';
 
-/** In ms: how often a notice looks for buttons below it. No event tells of all that come with answers or move. */
+/**
+ * In ms: how often a notice looks for buttons below it. Buttons come with answers and move, and no event tells of it.
+ */
 const LOOK_EVERY = 100;
 /** Space left free around a notice, in pixels. */
 const GAP = 8;

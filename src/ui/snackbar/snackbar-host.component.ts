@@ -33,7 +33,10 @@ export class SnackbarHostComponent {
   private readonly injector = inject(Injector);
   private readonly snackbar = inject(SnackbarService);
   protected readonly connectionProblem = CONNECTION_PROBLEM;
-  /** True where the code that shows notices can't be had: then the connection is what there is to tell of. */
+  /**
+   * True when the code that shows notices couldn't be loaded. The player then reads that there is a problem with the
+   * connection.
+   */
   protected readonly isCutOff = signal(false);
   private hiding?: ReturnType<typeof setTimeout>;
 

@@ -16,8 +16,8 @@ export class GuestFrameDirective {
     // Sound and full screen are allowed to every host, as a game's address sends the frame on to the provider's. Not at
     // terminals: nothing leads out of a full screen there.
     else if (isGame && config.app === AppType.web) frame.setAttribute('allow', 'autoplay *; fullscreen *');
-    // On the phone a game gets no cookies of the player's: the page has the origin "null", which any page can take on
-    // in a frame of its own, and they would go along. The game's address brings his login.
+    // On the phone a game's frame sends none of the player's cookies. The services accept them from the phone app by
+    // its origin "null", and a game could open a frame with that origin, too. The game's address holds the login.
     else if (isGame) frame.setAttribute('credentialless', '');
   }
 }

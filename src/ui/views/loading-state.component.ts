@@ -4,7 +4,8 @@ import { PreloaderComponent } from './preloader.component';
 
 /**
  * Stands above the rows that a screen reads and says what they can't: that they are on their way, that there are none
- * (in the host's words), or that reading failed, with a button to try again. Shows nothing once there are rows.
+ * (in the words between its tags), or that reading failed, with a button to try again. Shows nothing once there are
+ * rows.
  */
 @Component({
   selector: 'loading-state',

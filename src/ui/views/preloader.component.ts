@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
 
-/** Stands where content will appear: the waiting sign, or the host's text when nothing came. */
+/** Stands where content will appear: shows the waiting sign, or the text between its tags when nothing came. */
 @Component({
   selector: 'preloader',
   template: `

@@ -43,7 +43,7 @@ export class SwipeDirective {
     this.hasSwiped = !isMarking && Math.abs(x) > SHORTEST_SWIPE && Math.abs(x) > Math.abs(y);
     if (!this.hasSwiped) return;
     (x < 0 ? this.swipeLeft : this.swipeRight).emit();
-    // The swipe's own click comes in the same turn, and with fingers not at all. Any later one is meant.
+    // A mouse's swipe ends with a click, which comes at once; a finger's has none. Any later click is meant.
     setTimeout(() => (this.hasSwiped = false));
   }
 

@@ -15,7 +15,7 @@ export class SystemKeyboardBlocker {
   private readonly keyboard = inject(VirtualKeyboardService);
 
   constructor() {
-    // "Escape" is heard here before dialogs and the betslip hear it: they leave a key alone that somebody has taken.
+    // "Escape" closes only the keyboard: dialogs and the betslip hear of it later, and leave it alone once it was used.
     this.document.addEventListener(
       'keydown',
       (event) => {

@@ -51,8 +51,8 @@ export class VirtualKeyboardComponent {
       : undefined;
   });
   /**
-   * The keyboard that is shown. It waits for the end of a press, which changes the focus when it begins: what lies
-   * under the finger must stay there until the press has become a tap.
+   * The keyboard that is shown. It changes only when no finger is down: a press moves the focus as it begins, and what
+   * lies under the finger must stay there until the press has become a tap.
    */
   protected readonly type = linkedSignal<{ type?: KeyboardType; isPressed: boolean }, KeyboardType | undefined>({
     source: () => ({ type: this.wantedType(), isPressed: this.isPressed() }),
@@ -76,7 +76,8 @@ export class VirtualKeyboardComponent {
       const height = this.keys()?.nativeElement.offsetHeight ?? 0;
       this.root.toggleAttribute('data-keyboard', height > 0);
       this.root.style.setProperty('--qv-keyboard', `${height}px`);
-      // A keyboard that comes up is typed on at once; what lay below one that has gone must be seen again first.
+      // What the keyboard has covered is seen again when it closes, and takes no taps for a moment. A keyboard that
+      // opens can be typed on at once.
       if (wasShown && !height) tapShield.raise();
       wasShown = height > 0;
       if (height) this.keyboard.currentElement()?.reveal?.();

@@ -94,11 +94,13 @@ export class VirtualKeyboardService {
         new VirtualKeyboardFrameTarget(source as Window, origin, frame),
         wish?.type === 'text' ? KeyboardType.Alpha : KeyboardType.Keypad,
       );
-    // A framed page ends its own entry, not one in the app's fields.
+    // A framed page may close the keyboard for its own fields only, not for the app's.
     else if (!this.isTargetLocal) this.hideKeyboard();
   }
 
-  /** A frame that the app itself shows, still on the page that the app has put there or on a host of the installation's. */
+  /**
+   * A frame that the app itself shows, still on the page that the app has put there or on a host of the installation's.
+   */
   private findFrame(source: MessageEventSource | null, origin: string): HTMLIFrameElement | undefined {
     const frames = [...this.document.querySelectorAll('iframe')];
     const frame = frames.find(({ contentWindow }) => contentWindow && contentWindow === source);
