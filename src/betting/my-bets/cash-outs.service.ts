@@ -19,7 +19,7 @@ export const CASH_OUT_NOTICES: Record<End, (id: number) => string> = {
   unknown: (id) => unknownWords(`Sprawdź w „Moje zakłady”, czy kupon numer ${id} został wypłacony.`),
 };
 
-/** Stands on a coupon's page, beside the key that looks again, while nobody knows whether the coupon was paid. */
+/** Words on a coupon's page while nobody knows whether the coupon was paid. A button beside them asks again. */
 export const MAY_BE_PAID = unknownWords('Kupon mógł zostać wypłacony.');
 
 interface CashOut extends Wish {
@@ -34,8 +34,8 @@ const LOOK_AGAIN = 3_000;
 const MOST_FAILED_READS = 5;
 
 /**
- * Early cash-outs, until their player knows how they have ended. One whose answer is lost is looked up, after a restart
- * too, and never sent again: by now the player may not want it any more.
+ * Remembers each early cash-out until its player knows how it has ended. One whose answer is lost is looked up, after a
+ * restart too, and never sent again: by now the player may not want it any more.
  */
 @Service()
 export class CashOuts {

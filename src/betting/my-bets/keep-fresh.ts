@@ -7,8 +7,9 @@ import { WebsocketService } from '../../core/live/websocket.service';
 const EVERY = 30_000;
 
 /**
- * Runs `refresh` when what was read may be out of date, until the component that asked for it is destroyed: nothing
- * tells of a settled coupon, and offers are missed while the app sleeps. Call it in the constructor.
+ * Runs `refresh` at intervals and after each interruption, until the component that calls this is destroyed. The live
+ * connection doesn't tell when a coupon is settled, and the app misses cash-out offers while it sleeps. Call it in the
+ * constructor.
  */
 export function keepFresh(refresh: () => void): void {
   onAppResume(refresh);

@@ -24,7 +24,10 @@ export interface ListedBet extends MyBet {
   earlyAmountDecreased?: boolean;
 }
 
-/** Client of the placed coupons. Of the player's own list it holds a block of rows, out of which pages are cut. */
+/**
+ * Reads placed coupons and cashes them out early. It holds a block of rows of the player's list, and cuts the pages out
+ * of it.
+ */
 @Service()
 export class MyBetsService extends BaseApiService {
   private readonly session = inject(PlayerSession);
@@ -60,7 +63,7 @@ export class MyBetsService extends BaseApiService {
 
   /** Code of the ticket that was scanned last: whoever is here has it in his hand. */
   readonly inHand = this.session.state('');
-  /** When that ticket was scanned: at a terminal its bearer may have gone since. */
+  /** When the ticket `inHand` was scanned: at a terminal its bearer may have gone since. */
   scannedAt = 0;
 
   /** Number of the latest read: the answers of earlier ones come too late. */

@@ -168,7 +168,7 @@ export class OpenedCoupon {
     this.refresh();
   }
 
-  /** The coupon is cashed out, and the player is to see for how much. */
+  /** Shows the player for how much the coupon was cashed out. */
   private finishEarly(coupon: MyBet): void {
     this.cashoutError.set(undefined);
     this.cashedOut.set(coupon);
@@ -219,8 +219,8 @@ export class OpenedCoupon {
   }
 
   /**
-   * A guest who logs in keeps the coupon; one that a player has opened isn't for those who come after him. A shop
-   * terminal's own login comes and goes without its customer, who is a guest.
+   * The coupon stays on the page when a guest logs in, but not when a player leaves: it isn't for those who come after
+   * him. The customer at a terminal's own account counts as a guest.
    */
   private followPlayer(): void {
     const { authorization, dialogs, mark } = this;

@@ -18,7 +18,7 @@ interface Question {
   readonly title: string;
   readonly data: CouponData;
   readonly settle: (hasPaper: boolean) => void;
-  /** Given where the question may go unanswered: runs when its dialog is closed. */
+  /** Runs when the dialog is closed without an answer. Missing where the question has to be answered. */
   readonly drop?: () => void;
 }
 
@@ -51,7 +51,7 @@ export class CouponComponent {
   private readonly owed = inject(OwedReceipts);
   private readonly frame = viewChild(ModalComponent);
   private readonly dialogs = inject(ModalService);
-  /** One at a time, and none while another dialog is open. */
+  /** One question at a time, and none while another dialog is open. */
   protected readonly questions = computed(() => {
     const isFree = this.dialogs.shown().every(({ data }) => data === this.frame());
     return isFree ? [...this.ofSilentPrinter(), ...this.ofLastRun()].slice(0, 1) : [];
@@ -92,8 +92,8 @@ export class CouponComponent {
   }
 
   private printPlaced(coupon: MyBet): void {
-    // The sportsbook also lists a terminal's new coupon as unprinted, perhaps before the bet's answer is here: this
-    // service prints each coupon only once.
+    // The sportsbook also lists a terminal's new coupon as unprinted. `printCoupon` prints it only once, whichever news
+    // comes first.
     if (this.personalWebsocketService.isMainDisplay) this.personalWebsocketService.printCoupon(coupon);
     else this.couponService.addCouponDataToQueue(coupon);
     if (this.authorizationService.isLoggedInAsMerchant() && environment.merchant.merchantBetCopy !== BetCopyTypes.NONE)

@@ -5,9 +5,7 @@ import { installation } from '../../environments/installation';
 const PORT = 8008;
 const DEVICE_ID = 'local_printer';
 const SCRIPT = 'receipt-printer';
-/**
- * Milliseconds to reach the network printer: until then the terminal's own printer, which can take its place, waits.
- */
+/** Milliseconds to reach the network printer. After that the device's own printer takes its place, if there is one. */
 const PATIENCE = 5_000;
 
 /** What the printer maker's page script offers. */
@@ -50,8 +48,8 @@ const REASONS: Partial<Record<string, string>> = {
 export class EpsonService {
   private readonly scripts = inject(ScriptService);
   /**
-   * One connection object for the whole run: its `connect` ends the connection before. A second object would leave the
-   * first one, which would go on reconnecting.
+   * One object for all connections of this run: each `connect` on it ends the connection before. With a second object
+   * the first one would go on reconnecting.
    */
   private device?: PrinterConnection;
   private printer?: NetworkPrinter;
@@ -61,8 +59,8 @@ export class EpsonService {
   }
 
   /**
-   * Connects anew for each receipt: after a pause the maker's script may hold a printer that takes everything and
-   * prints nothing. False when the printer can't be reached.
+   * Connects anew for each receipt: after a pause an old connection may take everything and print nothing. False when
+   * the printer can't be reached.
    */
   async connect(): Promise<boolean> {
     this.printer = undefined;

@@ -4,7 +4,9 @@ const ENCODER = `onmessage = async ({ data }) => {
   postMessage(await canvas.convertToBlob());
 }`;
 
-/** The image as a PNG data URL, coded beside the page's thread: a long receipt would hold up live odds. */
+/**
+ * The image as a PNG data URL. A worker encodes it: on the page's own thread a long receipt would hold up live odds.
+ */
 export async function pngOf(canvas: HTMLCanvasElement): Promise<string> {
   const file = await encodeAside(canvas).catch(() => encodeHere(canvas));
   return new Promise((resolve, reject) => {
@@ -16,7 +18,7 @@ export async function pngOf(canvas: HTMLCanvasElement): Promise<string> {
 }
 
 async function encodeAside(canvas: HTMLCanvasElement): Promise<Blob> {
-  // The worker's code is no file of its own: one couldn't be started from the phone's package.
+  // The worker's code is a text in this file: the phone's package can't start a worker from a separate file.
   const script = URL.createObjectURL(new Blob([ENCODER], { type: 'text/javascript' }));
   const worker = new Worker(script);
   try {

@@ -52,8 +52,8 @@ interface KeptJob extends UnfinishedJob {
 }
 
 /**
- * The app's one queue of receipts: each is drawn and printed before the next one begins, and whatever becomes of it,
- * the next one does.
+ * The app's one queue of receipts: each is drawn and printed before the next one begins. A receipt that fails doesn't
+ * hold up the others.
  */
 @Service()
 export class CouponService {
@@ -81,7 +81,7 @@ export class CouponService {
       (job) => this.isOwn(job) && (job.isObstacle() !== undefined || job.state() === 'left'),
     ),
   );
-  /** Coupons of the last run that have come out in this one, or turn out to be on paper. */
+  /** Numbers of the coupons that were still to be printed when the page was loaded, and are on paper now. */
   readonly printedLate$ = new ReplaySubject<number>();
   private isWorking = false;
 
@@ -113,8 +113,8 @@ export class CouponService {
   }
 
   /**
-   * Where nothing prints, only a terminal's own ticket waits for a printer. `whenPrinted` runs when a printer has taken
-   * the receipt, however late.
+   * On a device without a printer only a terminal's own ticket is kept, until a printer is there. `whenPrinted` runs
+   * when a printer has taken the receipt, however late.
    */
   addCouponDataToQueue(data: CouponData, isCopy = false, whenPrinted?: () => void): void {
     const { username } = this.authorizationService;
@@ -182,7 +182,7 @@ export class CouponService {
     else this.remove(job);
   }
 
-  /** Called when the cashier has told whether a receipt is out that his station owed when it was switched off. */
+  /** This receipt was still owed when the station was switched off. The cashier has told now whether it is on paper. */
   settleOwed(receipt: OwedReceipt, hasPaper: boolean): void {
     if (this.owed.remove(receipt) && !hasPaper) this.addCouponDataToQueue(receipt.data);
   }
@@ -263,7 +263,7 @@ export class CouponService {
     // Terminals and cashier stations of a shop may share one configuration, whose network printer stands at the
     // counter.
     const isHostFirst = isSelfService(this.settings);
-    // A terminal's host may have got its printer back since.
+    // The terminal may have got its printer back since the ticket was added.
     const mayUseHost = job.mayUseHost || (isOfTerminal(job) && this.printers.isHostOpen);
     const printer = await this.printers.select(mayUseHost, isHostFirst);
     if (!printer) {

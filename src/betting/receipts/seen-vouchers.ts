@@ -7,8 +7,8 @@ import type { Voucher } from './vouchers.service';
 const { PAYOUTS } = LocalStorageNamespace;
 
 /**
- * Called at a player's logout, as whoever finds the address of a voucher's picture has the money. What is left of the
- * voucher tells its owner that he has had it. One that he has never seen stays whole.
+ * Called at a player's logout. Removes the picture's address from each voucher that its owner has seen: whoever finds
+ * the address has the money. The rest of the record stays, and tells the owner that he has had the voucher.
  */
 export function forgetSeenVouchers(store: LocalStorageService): void {
   // A phone belongs to the voucher's owner, and the voucher is nowhere else.

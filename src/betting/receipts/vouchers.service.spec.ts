@@ -48,7 +48,7 @@ it.each([
   await vouchers.print();
   expect([left(), papers.length]).toEqual([[[], [1]], 2]);
   vouchers.setAside(vouchers.putAside()[0]!, false);
-  // Lack of paper ends with a new roll, and until then the terminal rests: no voucher counts as unprintable by it.
+  // A voucher that only lacks paper doesn't count as unprintable: it comes out with the next roll.
   hasPaper = false;
   await vouchers.print();
   expect([left(), vouchers.unprintable()]).toEqual([[[1], []], []]);

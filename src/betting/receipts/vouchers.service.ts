@@ -8,7 +8,7 @@ import { PrintersService, isTooLong } from './printers.service';
 import { voucherPicture } from './voucher-picture';
 
 const { PAYOUTS } = LocalStorageNamespace;
-/** How many vouchers are kept where nothing prints them: they stay to be shown, and some day the oldest ones go. */
+/** How many vouchers a device without a printer keeps, to show them. When there are more, the oldest ones go. */
 const MOST_SHOWN = 20;
 
 export interface Voucher {
@@ -106,7 +106,7 @@ export class VouchersService {
   }
 
   private keep(change: (vouchers: readonly Voucher[]) => readonly Voucher[]): void {
-    // Another tab may just have got a voucher, which would be lost otherwise.
+    // Reads what other tabs have stored: a voucher that one of them has just got would be lost otherwise.
     this.store.takeOver(PAYOUTS);
     this.kept.update(change);
     this.store.setValue(PAYOUTS, VOUCHERS, this.kept());

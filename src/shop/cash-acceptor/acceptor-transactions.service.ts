@@ -54,8 +54,8 @@ export class AcceptorTransactionsService {
 
   private async repeat(request: Command['request']): Promise<AcceptorTransactionsResponse> {
     for (let attempt = 1; ; attempt++) {
-      // Each try gets a new key: a note is booked only once anyway, by its own number, and under an old key the
-      // sportsbook would answer with an old credit.
+      // Each try gets a new key: under an old one the sportsbook would answer with an old credit. No note is booked
+      // twice, as each has a number of its own.
       const report = new Command(request, { read: only(isAnswer), limit: ANSWER_LIMIT, isSentOnce: true });
       const result = await firstValueFrom(outcome(report));
       if (result.state === 'done') return result.answer;

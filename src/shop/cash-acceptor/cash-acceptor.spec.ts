@@ -461,7 +461,8 @@ it('calls a cashier at the limit, once until the terminal is empty again', async
   await pass(1000);
   expect([hardware.state, page.money.checkIfTerminalBlocked()]).toEqual(['paused', true]);
   expect(snack).toHaveBeenLastCalledWith({ content: 'cash-acceptor-disabled' });
-  // When any other dialog closes, none is left open: the terminal has to be blocked again.
+  // Another dialog may take the place of the one that blocks the terminal. When it closes, the terminal is blocked
+  // again.
   await TestBed.inject(Router).navigateByUrl('/');
   expect(navigation.blockTerminal).toHaveBeenCalledTimes(2);
 

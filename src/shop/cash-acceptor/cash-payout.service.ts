@@ -21,8 +21,8 @@ const PATIENCE = 20_000;
 const PASSING = [401, 403, 409];
 
 /**
- * Gets the voucher for a terminal's credit. The credit is gone with the first request, so that one is remembered over
- * reloads and sent until its voucher is here.
+ * Gets the voucher for a terminal's credit. The first request takes the credit away, so the request is remembered over
+ * reloads and sent again until the voucher is here.
  */
 @Service()
 export class CashPayoutService {
@@ -75,8 +75,8 @@ export class CashPayoutService {
     const key = this.key ?? uuid();
     this.begin('asked');
     this.keep(key);
-    // Reports of notes wait meanwhile: where no keys are booked, a late note between two tries would cost the customer
-    // the first voucher.
+    // Reports of notes wait until the payout is answered. Where no keys are booked, the sportsbook gives a lost voucher
+    // again only as long as no further note is booked.
     const answer = await this.transactions.inTurn(() => this.ask(key));
     if (answer.state === 'done') {
       // The voucher is stored first of all: whatever fails from now on, the customer's money is in it.

@@ -10,8 +10,8 @@ export interface DepositInfo {
   unconfirmedSum: number;
   currency: string;
   /**
-   * Whether the terminal or the server has told the sum. The terminal's own sum knows no winnings, so the server's
-   * counts.
+   * Whether the terminal or the server has told the sum. The server's is the right one: the terminal knows of no
+   * winnings.
    */
   source: DepositSource;
 }

@@ -65,7 +65,8 @@ export class MoneyDepositService {
   private currency = '';
   private info?: DepositInfo;
   /**
-   * The terminal's credit, as the sportsbook last answered a report; without an acceptor the balance alone tells it.
+   * The terminal's credit, from the sportsbook's last answer to a report of notes. Without an acceptor there are no
+   * reports, and `balance` tells the credit.
    */
   private readonly realMoney = signal<number | undefined>(undefined);
   private readonly balance = toSignal(this.session.balance);
@@ -310,7 +311,7 @@ export class MoneyDepositService {
     try {
       sessionStorage.setItem(HELD, String(credit));
     } catch {
-      // The credit is known again after the next login of the terminal.
+      // A credit that can't be stored is known again after the terminal's next login.
     }
   }
 }

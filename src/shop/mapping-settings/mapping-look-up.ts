@@ -39,8 +39,8 @@ export function mappingLookUp(): (name: string | null, refused?: Refused) => Pro
     session.refreshSession(true);
     const proved = await login;
     if (proved === undefined || proved !== name?.trim()) return false;
-    // A login alone proves no mapping, as a sportsbook may let unknown devices in, too. Under a name that is taken,
-    // only the key that was mapped with it passes.
+    // A sportsbook may let unknown devices in, too. So the login proves the mapping only if the name is taken, as no
+    // other key passes then, or if the login before was refused.
     return refused || wasLockedOut ? { name: proved } : CANNOT_TELL;
   };
 }

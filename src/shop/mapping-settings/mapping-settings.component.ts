@@ -53,7 +53,8 @@ export class MappingSettingsComponent {
     privateKey: new FormControl<string | null>(null),
   });
   /**
-   * Whether the device's state is there, or won't come. It stands above the form, which waits so that it needn't move.
+   * Whether the device's state is known, or won't come. The form below the state is shown only then, so that it needn't
+   * move.
    */
   protected readonly isTold = toSignal(
     merge(this.session.terminalAuthResponse$, this.session.terminalAuthErrorResponse$, timer(PATIENCE)).pipe(
@@ -90,7 +91,8 @@ export class MappingSettingsComponent {
     const result = await this.commands.send(this.session.mapNewTerminal(terminalName, publicKey), {
       lookUp: (refused) => this.lookUp(terminalName, refused),
       unknown: UNKNOWN,
-      // A device that is mapped has to know of it, and its receipt to come, even when the page has been left.
+      // Runs even when the page has been left: the device has to learn that it is mapped, and the receipt has to be
+      // printed.
       follow: (terminalMapResponse) => {
         if (!terminalMapResponse) return;
         this.deviceKeyService.confirmMapping();

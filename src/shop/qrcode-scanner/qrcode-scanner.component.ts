@@ -99,7 +99,8 @@ export class QrcodeScannerComponent {
 
   private async openCamera(): Promise<MediaStream> {
     const stream = await this.openLast();
-    // Until the user has agreed the cameras have no ids, and the browser opens any of them instead of the last.
+    // Cameras have no ids until the user has allowed their use: the browser may have opened another one than the last
+    // of the list.
     const given = stream.getVideoTracks()[0]?.getSettings().deviceId;
     const last = await lastCamera();
     if (!given || !last || given === last) return stream;

@@ -17,7 +17,10 @@ import { imitatedPrinter } from './imitated-printer';
 import { ImitatedUpperWindow } from './imitated-upper-window';
 
 const STORE = LocalStorageNamespace.FAKE_TERMINAL;
-/** Where the device's secrets lie, and also a key that was given to the imitated host, in place of the device's own. */
+/**
+ * Where the device's secrets lie. A key that the mapping page has given the imitated host lies there, too: the host
+ * uses it in place of the device's own.
+ */
 const KEYS = LocalStorageNamespace.DEVICE_KEY;
 const GIVEN_KEY = 'imitatedTerminal';
 
@@ -71,7 +74,7 @@ export class FakeTerminalApiService {
     this.mappingSettingsService.disableInputs.set(false);
   }
 
-  /** Plays the host for the upper display's window; runs by itself when a window takes that role. */
+  /** Called when this window becomes the upper display: plays the host for it. */
   setupFakeTopDisplayAPI(): void {
     if (terminalHost.TerminalAuxScreenUrl) return;
     this.upperWindow.connectToOpener();

@@ -74,8 +74,8 @@ export class TopDisplayService extends DisplayLink {
   }
 
   private openTopDisplay(address: string): void {
-    // Only one further try may wait: each game that gives the upper display back opens it anew, and one that is off
-    // would be tried for each of them.
+    // Only one further try may wait. The upper display is opened anew after each game that has used it: while it is
+    // off, each of these openings would add a try.
     clearTimeout(this.nextTry);
     try {
       terminalHost.TerminalAuxScreenUrl!(address);

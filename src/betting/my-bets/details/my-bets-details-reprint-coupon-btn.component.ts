@@ -42,7 +42,7 @@ export class MyBetsDetailsReprintCouponBtnComponent {
 
 function systemDataOf(coupon: MyBet): SystemData {
   const { numberOfBets, betItems } = prepareSystemData(coupon, true);
-  // A print job is plain data, so its rows go without their bets, which the coupon holds anyway.
+  // A print job is stored as text, which would repeat a whole bet in each row: the coupon holds the bets anyway.
   const items = betItems?.map(({ parentBet: _, ...item }) => item);
   return { numberOfBets, betItems: items, types: getSystemDataTypes(coupon) };
 }

@@ -86,7 +86,8 @@ export class MyBetsListComponent {
     const page = keptChoice('page', 0);
     void this.myBets.open(page());
     effect(() => page.set(this.myBets.currentPage()));
-    // After a login the list is that player's. A terminal's own login gets none: it would be all that was sold there.
+    // After a player's login the list shows his coupons. A terminal's own account gets no list: it would show all that
+    // was sold there.
     this.session.isLoggedIn.pipe(filter(Boolean), takeUntilDestroyed()).subscribe(() => {
       if (this.session.isLoggedInAsTerminal()) void this.dialogs.changePage('/');
       else if (!this.myBets.isLoaded && !this.myBets.isLoading()) this.reload();

@@ -34,8 +34,8 @@ export interface Payout extends Wish {
     | 'put-aside' // the outcome is still unknown, but the payout's dialog is closed and makes way for others
     | 'paid'; // on record; a cashier has yet to hand out the money
   /**
-   * The coupon, found paid after a lost answer. Only the cashier can say whether by this till: the services book no
-   * keys.
+   * The coupon when it turns out to be paid after a lost answer. Another till may have paid it, so the cashier is
+   * asked: services that book no keys can't tell.
    */
   readonly found?: MyBet;
   /** When the payout was last sent to the sportsbook. */
@@ -45,7 +45,10 @@ export interface Payout extends Wish {
 /** Tells a terminal's customer where his win is: he has no paper yet. */
 export const IN_CREDIT = 'dopisano do stanu konta terminala. Voucher wydrukuje przycisk „Wypłać” u góry.';
 
-/** Milliseconds that whoever has scanned a ticket counts as being here: enough to read a system of eight rows. */
+/**
+ * For so many milliseconds after a ticket's scan its bearer counts as still here: enough to read a system of eight
+ * rows.
+ */
 const BEARER_STAYS = 60_000;
 
 /** When a payout is sent again after a lost answer, these refusals speak of the login, not of the payout. */
@@ -83,7 +86,7 @@ export class PayoutsService {
   });
   /** The payout that isn't sent yet. Nothing stores it: it ends with the page. */
   private readonly toConfirm = this.session.state<Payout | undefined>(undefined);
-  /** The payout that whoever is here has to know of, one at a time. */
+  /** The payout that the dialog leads through at present. Further ones wait. */
   readonly current = computed(() => this.book.own().find(({ state }) => state !== 'put-aside') ?? this.toConfirm());
   /** The last coupon that was paid to the account that is logged in. */
   readonly credited = this.session.state<MyBet | undefined>(undefined);
@@ -95,7 +98,7 @@ export class PayoutsService {
     return this.book.own().find(({ coupon, state }) => coupon.uuid === uuid && state === 'put-aside');
   }
 
-  /** `isSeen` tells whether the coupon's page can say that the money has come. */
+  /** `isSeen` tells whether the coupon's page is still open: no notice is needed then, as the page shows the payout. */
   begin(coupon: MyBet, type: CashoutType, isSeen: () => boolean): void {
     if (this.current() || !this.isBearerHere(coupon, type)) return;
     const payout = this.propose(coupon, type);
@@ -140,7 +143,7 @@ export class PayoutsService {
       // that the first one has paid.
       const mayBeOurs = !environment.idempotencyKeys && !!now && !now.isCashoutAvailable;
       if (mayBeOurs && type !== CashoutType.CURRENT_SESSION) return this.settle(payout, now, isSeen);
-      // A coupon that was paid in a shop says where on its page.
+      // When a shop has paid the coupon, the coupon's page names that shop.
       const isInShop = !!now?.merchantData?.payoutInfo?.date;
       if (mayBeOurs && !isInShop) {
         // The sportsbook's record doesn't say whose account got the money.

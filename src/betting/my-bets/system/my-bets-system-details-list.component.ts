@@ -9,7 +9,7 @@ import { type CombinationItem, combinationItems } from '../../coupon/combination
 import { isCashedOut, isOpen } from '../../coupon/coupon';
 import { TablesorterButtonMobileComponent } from '../list/tablesorter-button-mobile.component';
 
-/** A system coupon by the sizes of its combinations. */
+/** The table of a system coupon, with a row for each size of combination. */
 @Component({
   selector: 'my-bets-system-details-list',
   imports: [AmountPipe, DecimalPipe, FigureComponent, TablesorterButtonMobileComponent],

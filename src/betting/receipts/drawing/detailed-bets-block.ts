@@ -68,7 +68,7 @@ export function matchLines(receipt: Receipt, selection: CouponSelection): Placed
   const { match, isBanker } = selection.item;
   const rateWidth = rateOf(receipt, selection)[0]?.piece.width ?? 0;
   const date = line(eventLine(match), textStyles.betSportInfo, receipt.lineWidth - rateWidth - 10);
-  // The match's name may run on below the odds: only a banker's marks can stand there.
+  // The match's name stands below the odds and has the whole line, except for a banker's marks.
   const room = receipt.lineWidth - (isBanker ? MARKS_COLUMN : 0);
   return [receipt.left(date), receipt.left(line(match.name, textStyles.participants, room), date.height)];
 }

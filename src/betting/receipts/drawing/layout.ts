@@ -97,7 +97,7 @@ export const picture = (image: HTMLCanvasElement): Piece => ({
   paint: (context, x, y) => context.drawImage(image, x, y),
 });
 
-/** A frame with a text in its middle; one with a radius of half its size is a ball. */
+/** A frame with a text in its middle. With half its width as `radius` it is a circle, as for a lottery's balls. */
 export const framed = (content: Piece, width: number, height = width, radius = 4): Piece => ({
   width,
   height,

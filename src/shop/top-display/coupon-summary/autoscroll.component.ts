@@ -36,7 +36,7 @@ export class AutoscrollComponent {
       const { isMoving, position } = this.strip;
       const isKept = this.isAutoscrolled() && isMoving;
       if (isKept && position <= this.end) return;
-      // The new content may have ended above the place that the old one has got to: `next` then begins at its end.
+      // New content may be too short for the place that the old one has got to: `next` then shows its end.
       this.place = isKept ? position : 0;
       this.strip.restart();
     });

@@ -57,8 +57,8 @@ export class SoonComponent {
 }
 
 /**
- * Reads on until there are enough matches to come. The calendar begins some minutes ago: when a whole league has just
- * kicked off, its first block has none.
+ * Reads the calendar block by block until there are enough matches to come. The calendar also lists matches that began
+ * some minutes ago: when a whole league has just kicked off, the first block holds nothing else.
  */
 async function readComing(calendar: CalendarService, clock: ServerClock): Promise<Match[]> {
   await calendar.getDayMatches(0);

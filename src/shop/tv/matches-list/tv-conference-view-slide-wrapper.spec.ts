@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { TvConferenceViewSlideWrapperComponent } from './tv-conference-view-slide-wrapper.component';
 import { TvMatchesGroupComponent } from './tv-matches-group.component';
 
-/** Heights of the groups that were told to come round. */
+/** The height of each group whose `comeRound` was called. */
 const rounds: number[] = [];
 
 @Component({
@@ -73,7 +73,7 @@ it('keeps the sport that is being read at the upper edge, whatever comes and goe
   };
   fixture.detectChanges();
   expect([place(), ...places()]).toEqual([0, -700, 0, -400]);
-  // Each group is told in both of its copies, while the two others are in sight.
+  // `comeRound` is called on both copies of a group, while the two other groups are in sight.
   expect(rounds.slice(-6)).toEqual([300, 300, 200, 200, 400, 400]);
 
   offer({ ...a!, height: 315 }, b!, c!);

@@ -63,8 +63,8 @@ export class TvMatchesGroupComponent {
   protected readonly ordered = computed(() => orderMatches(this.matches(), this.sortByRank()));
   private readonly rounds = signal(0);
   /**
-   * The matches that the columns are chosen by. Live news change the markets of a match in place, and no column may
-   * change while somebody reads it: that waits until the group comes round.
+   * The matches that the market columns are chosen by. Live news may change a match's markets, but the columns stay
+   * until the group comes round: somebody may be reading them.
    */
   private readonly matchesOfRound = computed(() => {
     this.rounds();

@@ -100,8 +100,8 @@ export function followOffer(query: () => OfferQuery | undefined): FollowedOffer 
         }),
       );
       /**
-       * Whether the list has free places. A coming match that should have begun leaves its own, too: not every sport's
-       * live news reach the list of coming matches.
+       * Whether the list has free places. A coming match doesn't count once it should have begun: not every sport's
+       * live news remove it from the list.
        */
       const isShort = () => {
         const listed = list.value.filter(

@@ -42,8 +42,8 @@ export class LoopingStrip {
   }
 
   /**
-   * Measures the pass under way again, for the strip's content has changed; the strip rests no longer for that. False
-   * when the strip is already moving.
+   * Called when the strip's content has changed: measures the pass under way again, without making its rest longer.
+   * False when the strip is already moving.
    */
   measureAnew(pass: () => Pass): boolean {
     if (!this.pass || this.animation) return false;

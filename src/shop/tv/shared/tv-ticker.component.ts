@@ -65,8 +65,8 @@ export class TvTickerComponent<Item extends TickerItem> {
   private leading = -1;
 
   constructor() {
-    // Measures the line before the new items are drawn: one that has just filled the window can be read until the next
-    // change.
+    // The line is measured before the new items are drawn. One that they make too long for the window begins to run
+    // only at the next change, so it can be read until then.
     effect(() => {
       this.items();
       untracked(() => {
@@ -76,8 +76,8 @@ export class TvTickerComponent<Item extends TickerItem> {
   }
 
   /**
-   * The place whose item has just gone out on the left; none while the strip stands at its start. In the first moments
-   * of a pass that is the last place: its item went out at the end of the pass before.
+   * Place of the item that has just gone out on the left; none while the strip stands at its start. When a pass has
+   * just begun, it is the last item, which went out at the end of the pass before.
    */
   placeLeft(): number | undefined {
     const [position, width] = [this.motion.position, this.itemWidth];

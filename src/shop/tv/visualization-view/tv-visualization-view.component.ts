@@ -112,8 +112,8 @@ export class TvVisualizationViewComponent {
     this.blocked = true;
     const candidates = matches.filter(({ livescoreproId }) => !!livescoreproId);
     if (!candidates.length && this.load()?.source === TvVisualizationSource.SPORT) {
-      // The sport has no match with a tracker. Its empty list doesn't count as the last queue: every other one would be
-      // longer, and be read again for ever.
+      // The sport has no match with a tracker, so the top matches are loaded instead. Its empty list isn't kept in
+      // `candidates`: every later list would count as longer than the last one, and be read again for ever.
       this.getMatches(TvVisualizationSource.TOP);
       return;
     }
