@@ -19,9 +19,9 @@ export interface Installation {
    * Whether sportsbook, user, wallet and payment service all book the header `Idempotency-Key`: they act once on each
    * key, tell their first answer again with its cookies, and let the header through to other origins.
    *
-   * Only then does the app send the header, and a command again whose answer was lost. Services that don't know the
-   * keys would carry it out twice. Without keys the app looks at what the server has, after a lost answer and after a
-   * "no".
+   * Only then does the app send the header. It also sends a command again when the answer was lost: services that don't
+   * know the keys would carry it out twice. Without keys the app looks at what the server has, after a lost answer and
+   * after a "no".
    */
   idempotencyKeys?: boolean;
   /** Registration that opens here, in place of the edition's own. */

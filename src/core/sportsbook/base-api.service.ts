@@ -44,7 +44,9 @@ export abstract class BaseApiService extends BaseService {
     return `${unit}=${first}-${first + this.rangeSize - 1}`;
   }
 
-  /** Finds the block of rows with the wanted page. The one in memory keeps its number until the new one has arrived. */
+  /**
+   * Finds the block of rows with the wanted page. The block in memory keeps its number until the new one has arrived.
+   */
   setRangeOffset(page: number): void {
     if (!this.itemsPerPage) throw new Error('define itemsPerPage in service');
     this.pagesPerRange = this.rangeSize / this.itemsPerPage;

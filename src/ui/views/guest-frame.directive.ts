@@ -11,7 +11,8 @@ export class GuestFrameDirective {
   constructor() {
     const frame = inject<ElementRef<HTMLIFrameElement>>(ElementRef).nativeElement;
     const isGame = inject(new HostAttributeToken('appGuestFrame')) === 'game';
-    // The page's links lead nobody away from a terminal. It keeps its origin, by which the on-screen keyboard knows it.
+    // No link in the framed page may lead away from the terminal. The page keeps its origin, by which the on-screen
+    // keyboard knows it.
     if (config.app === AppType.terminal) frame.setAttribute('sandbox', 'allow-scripts allow-same-origin allow-forms');
     // Sound and full screen are allowed to every host, as a game's address sends the frame on to the provider's. Not at
     // terminals: nothing leads out of a full screen there.
