@@ -22,9 +22,9 @@ interface Kept {
 }
 
 /**
- * Whose betslip lies on the device. The stored betslip is cleared with its player's logout and before somebody else's
- * login. What a guest has picked belongs to whoever logs in. A player whose session ended by itself finds his betslip
- * again; until then it is put aside, and whoever else is there sees nothing of it.
+ * Keeps track of whose betslip lies on the device. The stored betslip is cleared with its player's logout and before
+ * somebody else's login. What a guest has picked belongs to whoever logs in. A player whose session ended by itself
+ * finds his betslip again; until then it is put aside, and whoever else is there sees nothing of it.
  */
 @Service()
 export class BetslipPlayer {
@@ -66,7 +66,8 @@ export class BetslipPlayer {
     if (player === undefined) return this.putAside();
     const mark = markOf(player);
     const { aside, mark: owner } = this.kept;
-    // Bets picked while nobody was logged in stay, whatever results of earlier bets the player still closes.
+    // The player may still have to close the results of earlier bets: that must not remove what he has picked as a
+    // guest.
     const placed = aside || !owner ? this.partResults(mark) : [];
     if (aside) {
       this.keep({ mark });
@@ -80,14 +81,14 @@ export class BetslipPlayer {
     const betslip = this.store.getLocalStorage(BETSLIP);
     // Nobody comes back to a terminal that customers serve themselves at, or for an empty betslip.
     if (isSelfService(this.settings) || !hasBets(betslip)) return this.forget();
-    // Kept before the store is emptied: another tab must never find an empty betslip to put aside.
+    // The betslip is put aside before the store is emptied: else another tab could put aside an empty one.
     this.keep({ ...this.kept, aside: betslip });
     this.store.replace(BETSLIP, {});
   }
 
   /**
-   * Closing the result of an earlier bet, also of one still under way, takes nothing from a coupon begun since. Returns
-   * the selections of those earlier bets.
+   * Separates the player's earlier bets, placed or still under way, from the betslip: closing their results removes
+   * nothing from it. Returns the selections of those bets.
    */
   private partResults(mark: string): readonly number[] {
     if (!hasBets(this.store.getLocalStorage(BETSLIP))) return [];
@@ -106,10 +107,10 @@ export class BetslipPlayer {
     const known = [...placed, ...todays.map(({ selection }) => selection.id)];
     const kept = old.filter(({ selection }) => !known.includes(selection.id));
     const bets = [...kept, ...todays].slice(-MOST_BETS);
-    // Where no bet of the old betslip joins today's coupon, its stakes and type stay.
+    // When no bet of the old betslip is added to today's betslip, today's stakes and type stay.
     if (bets.length === todays.length || kept.every((bet) => this.isLongOver(bet))) return;
-    // With a single bet the player had no other type to choose. Two such bets become a combination, as two picks in a
-    // row do.
+    // Only a type that was chosen for several bets counts: today's, else the old one. One old bet and one of today
+    // become a combination, as two picks in a row do.
     const { activeType } = todays.length > 1 ? picked : old.length > 1 ? aside : { activeType: Type.Combi };
     // Nobody has chosen a stake for the old and the new bets together.
     this.store.replace(BETSLIP, { activeType, bets: bets.map((bet) => ({ ...bet, stake: 0 })) });

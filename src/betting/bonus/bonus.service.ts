@@ -35,14 +35,14 @@ export class BonusService {
   private readonly session = inject(PlayerSession);
   private readonly held = this.session.state<Bonus | null>(null);
   /**
-   * Who has chosen to use the bonus; undefined when nobody has. Nobody's bonus is staked because the last player on the
-   * device chose so.
+   * The player who has chosen to use the bonus; undefined when nobody has. The choice doesn't hold for the next player
+   * on the device.
    */
   private readonly chosen = signal<{ by: string | null } | undefined>(undefined);
   private readonly isRead = this.session.state(false);
   private lastRead = 0;
 
-  /** The player's bonus, used or not. */
+  /** The player's bonus, whether he has chosen to use it or not. */
   readonly bonus = this.held.asReadonly();
   /** The player chose to use the bonus. Only `toggle` stores that choice on the device. */
   readonly isActive = computed(() => {
@@ -69,12 +69,12 @@ export class BonusService {
   async getBonuses(force = false): Promise<void> {
     const read = ++this.lastRead;
     const client = await this.client.getClient(force).catch(() => undefined);
-    // A bonus that was used since the question was asked must not come back.
+    // A bonus that was used since the request was sent must not come back.
     if (!client || read !== this.lastRead) return;
     const { balance } = client;
     // The record may name other bonuses, too, which have nothing to do with stakes.
     const isMultiplier = balance?.bonus_code && balance.bonus_win_multiplier > 1 && balance.bonus_money > 0;
-    // A bonus granted since the login is only offered: it takes the place of no stake that was typed.
+    // A bonus granted since the login is only offered: it must not replace a stake that the player has typed.
     if (isMultiplier && this.isRead() && !this.held()) this.chosen.set(undefined);
     this.isRead.set(true);
     this.held.set(isMultiplier ? new Bonus(balance) : null);

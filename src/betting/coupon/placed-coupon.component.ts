@@ -9,7 +9,9 @@ import { prepareSystemData } from './system-data';
 
 const TYPE_NAMES: Record<MyBet['type'], string> = { single: 'Pojedynczy', combi: 'Kombi', system: 'System' };
 
-/** A coupon as the sportsbook has it, drawn like a slip of paper. Whoever shows it puts in what was or can be won. */
+/**
+ * A coupon as the sportsbook has it, drawn like a slip of paper. The component around it adds what was or can be won.
+ */
 @Component({
   selector: 'placed-coupon',
   imports: [DatePipe, RateFormatTransformPipe, StakePipe],

@@ -3,7 +3,8 @@ import { combinationItems } from './combination-item';
 import { uniqueBetItems } from './coupon';
 
 /**
- * System part of a placed coupon: its distinct selections, and its kinds such as "2/3, 3/3" or a list with one per bet.
+ * The system part of a placed coupon: its distinct selections, and its sizes as a text such as "2/3, 3/3". With
+ * `asList` the sizes are a list with one entry per bet.
  */
 export const prepareSystemData = ({ bets }: Pick<MyBet, 'bets'>, asList = false): SystemData => {
   const items = uniqueBetItems(bets);

@@ -20,7 +20,7 @@ export class JackpotSource {
     return Promise.resolve(structuredClone(builtInJackpots).map((record) => new Jackpot(record)));
   }
 
-  /** Gives the first jackpot for every id. Of the others only one could be played, and it has the same id. */
+  /** Gives the first jackpot whatever the id: only one other can be played, and it has the same id. */
   read(_id: string | number): Promise<Jackpot> {
     return Promise.resolve(new Jackpot(structuredClone(builtInJackpots[0])));
   }

@@ -57,7 +57,7 @@ export class Jackpot extends BaseModel {
   declare markets?: JackpotMarket[];
 }
 
-/** The jackpots that start on one calendar day, under the start of the first of them. */
+/** The jackpots that start on one calendar day. `dateFrom` is the start of the first of them. */
 export interface JackpotDay {
   dateFrom: Date | null;
   jackpots: Jackpot[];

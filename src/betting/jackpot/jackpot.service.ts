@@ -60,12 +60,12 @@ export class JackpotService extends BaseApiService {
     this.clearSelections.next(true);
   }
 
-  /** The picks stay. What a refusal says is up to the server that will send one. */
+  /** After a refused bet the picks stay. No server offers the game yet, so it is open what a refusal will hold. */
   handlePlaceBetError({ error }: { error?: unknown }): unknown {
     return error;
   }
 
-  /** All entries of a list ask at once: the settings are read for the first of them. */
+  /** All entries of a list ask for the currency at once: the settings are read only once for them. */
   private readDefaultCurrency(): Promise<string> {
     return (this.defaultCurrency ??= this.settingsService.getSettings().then(
       ({ betslip }) => betslip.defaultCurrency,
@@ -77,10 +77,7 @@ export class JackpotService extends BaseApiService {
   }
 }
 
-/**
- * The currency beside a view's amounts, also when the player becomes known later. Amounts stand alone until there is
- * one.
- */
+/** The currency to show beside amounts. It follows the player's login, and is empty until a currency is known. */
 export function shownCurrency(): Signal<string> {
   const jackpotService = inject(JackpotService);
   const asked = inject(AuthorizationService).currency.pipe(

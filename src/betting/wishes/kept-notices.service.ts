@@ -19,8 +19,8 @@ interface Notice extends Wish {
 const CUSTOMER_STAYS = 10_000;
 
 /**
- * Notices of how a player's bet, payout or early cash-out has ended, each kept until he has had the time to read it.
- * Who has gone is told when he is back.
+ * Notices of how a player's bet, payout or early cash-out has ended, each kept until he has had the time to read it. A
+ * player who has logged out reads them after his next login.
  */
 @Service()
 export class KeptNotices {
@@ -49,7 +49,7 @@ export class KeptNotices {
    * `isShown`: whoever is here reads the same words just now, on the page or in a notice that the page shows itself.
    */
   add({ key, player }: Wish, content: string, isShown = false): void {
-    // Without a player's mark nobody could be known again later as the notice's reader.
+    // Without a player's mark nobody would know later to whom the notice belongs.
     if (player === undefined) return;
     const isOwn = this.book.isOwn({ key, player });
     const notice = this.book.add({ key, player, content, isShown: isShown && isOwn, at: Date.now() });

@@ -4,12 +4,12 @@ import { eError } from '../../../records/betslip.enums';
 
 interface BetslipError {
   readonly id: eError;
-  /** The banner answers something that the player has pressed. No screen has a button that closes it. */
+  /** True for a banner that answers a press of the player. The name misleads: no banner has a button that closes it. */
   readonly closeable: boolean;
   readonly visible: boolean;
 }
 
-/** Milliseconds that a banner stays which hides itself, and that marks stay on bets in conflict. */
+/** Milliseconds until a banner shown with `autoHide` goes, and until the marks on bets in conflict go. */
 export const ERROR_TIME = 10_000;
 
 const CLOSEABLE: ReadonlySet<eError> = new Set([

@@ -7,8 +7,8 @@ import { WishesService } from '../services/placing/wishes.service';
 import { LostSaleComponent } from './lost-sale.component';
 
 /**
- * Dialogs that tell why the sportsbook didn't take the bet, or that nobody knows whether it did. The second is told
- * once and may concern money, so it closes by its own button alone.
+ * Dialogs that tell why the sportsbook didn't take the bet, or that nobody knows whether it did. The dialog about an
+ * unknown result is shown once and may concern money, so only its own button closes it.
  */
 @Component({
   selector: 'place-bet-error',

@@ -27,7 +27,7 @@ export class UserService {
   private appliedPolicy: oddsChangeState = oddsChangeState.None;
   private saves = Promise.resolve();
   private lastSave = 0;
-  /** Counts the reports of the login state: answers of an earlier session don't count. */
+  /** Goes up with every report of the login state: answers to requests from before are ignored. */
   private session = 0;
   private reading = Subscription.EMPTY;
 
@@ -79,7 +79,8 @@ export class UserService {
     if (session !== this.session) return;
     const name = POLICIES[policy] ?? 'none';
     const result = await this.commands.send(this.client.setOddsChange(name), {
-      // A saved policy that isn't shown would place bets at odds that the player means to refuse.
+      // After a lost answer the policy is looked up: if it was saved but not shown, bets would be placed at odds that
+      // the player means to refuse.
       lookUp: async () => (await this.client.getClient(true)).odds_betslip_behavior === name,
     });
     if (!result || session !== this.session) return;
@@ -90,8 +91,8 @@ export class UserService {
       });
     if (isSaved) this.appliedPolicy = policy;
     if (save === this.lastSave) this.shownPolicy.set(this.appliedPolicy);
-    // Answers read during the save haven't counted, so the policy is read again. Not on a terminal: it answers each
-    // read by a save, and would never end.
+    // Answers that came during the failed save were ignored, so the policy is read again. Not on a terminal: there each
+    // read may cause another save, without end.
     if (!isSaved && !this.authorization.isLoggedInAsTerminal()) void this.refresh();
   }
 

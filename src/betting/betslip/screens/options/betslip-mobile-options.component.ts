@@ -34,8 +34,8 @@ export class BetslipMobileOptionsComponent {
 
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // With open options the summary no longer keeps to the thumb but stands below the last bet: the options are
-    // scrolled to.
+    // While the options are open, the summary doesn't stick to the panel's lower edge but stands below the last bet:
+    // the options have to be scrolled to.
     afterRenderEffect(() => {
       if (this.expanded()) element.scrollIntoView({ block: 'nearest' });
     });

@@ -11,7 +11,8 @@ import { onBack } from './on-back';
 import { PlacedCouponComponent } from '../../../coupon/placed-coupon.component';
 
 /**
- * Milliseconds after the press from which the dialog names the bet's time: the player may have another coupon in mind.
+ * When the dialog opens more than so many milliseconds after the press, it names the bet's time: the player may have
+ * another coupon in mind by then.
  */
 const LATE = 60_000;
 

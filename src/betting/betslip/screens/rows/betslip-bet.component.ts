@@ -7,9 +7,9 @@ import { BetslipRateComponent } from './betslip-rate.component';
 import { CountdownTimerComponent } from './countdown-timer.component';
 
 /**
- * One bet of a list: what was bet on, its odds, and the way to remove it. Single bets put their stake (`betStake`) and
- * its warnings (`betWarnings`) into it; where bets are marked as bankers, that button (`betAction`) takes the place of
- * the close button.
+ * One bet of a list: what was bet on, its odds, and a button that removes it. Single bets put their stake (`betStake`)
+ * and its warnings (`betWarnings`) into it; in a list of bankers the banker button (`betAction`) takes the place of the
+ * one that removes the bet.
  */
 @Component({
   selector: 'betslip-bet-combi, betslip-bet-events',

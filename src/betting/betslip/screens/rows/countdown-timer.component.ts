@@ -2,7 +2,7 @@ import { Component, computed, effect, inject, input, signal } from '@angular/cor
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ServerClock } from '../../../../core/requests/server-clock.service';
 
-/** In milliseconds: a match that starts later than that has no countdown. */
+/** A match that starts in more than so many milliseconds has no countdown. */
 const LIMIT = 12 * 60 * 60 * 1_000;
 const MINUTE = 60;
 

@@ -66,8 +66,8 @@ export class KeypadComponent {
   });
 
   constructor() {
-    // The back key closes the keypad only in the phone app: on the web that would take a step of the browser's history,
-    // too much for a stake.
+    // The back key closes the keypad only in the phone app: on the web an open keypad would need a step of its own in
+    // the browser's history.
     if (inject(MobileGuardService).isMobileApp)
       onBack(
         () => true,

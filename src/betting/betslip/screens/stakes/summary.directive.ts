@@ -43,8 +43,8 @@ export class SummaryDirective {
 }
 
 /**
- * Scrolls a part of the summary into sight. The summary is let go for that: as long as its stake is held at the panel's
- * edge, scrolling alone moves nothing below the stake.
+ * Scrolls a part of the summary into sight. While the stake sticks to the panel's edge, scrolling doesn't reach what is
+ * below the stake: for that moment the summary doesn't stick.
  */
 export function bringUp(part: HTMLElement): void {
   const summary = part.closest<HTMLElement>('.qv-sum');

@@ -7,8 +7,8 @@ import { BetslipSettingsService } from '../../services/money/betslip-settings.se
 
 /**
  * Field for a stake or a wanted winning. The amount is typed on the keypad alone: the device's own keyboard would cover
- * the sums. While it is edited the field shows the typed text; when the keypad closes without a key, nothing has
- * changed.
+ * the sums. While it is edited the field shows the typed text. If no key was pressed before the keypad closes, the
+ * amount stays as it was.
  */
 @Component({
   selector: 'virtual-keyboard-input',

@@ -14,7 +14,7 @@ import type { BetUpdate, BetsChange, BetslipBet, RestoredBets } from './betslip-
 import { ConflictService } from './conflict.service';
 import { StoredBetsService, choiceOf } from './stored-bets.service';
 
-/** The list of bets and its change notices. Counts and checks read signals. */
+/** The list of bets and its change notices. Counts and checks read signals, so templates that use them stay current. */
 @Service()
 export class BetsService {
   private readonly matchesService = inject(MatchesService);
@@ -70,7 +70,8 @@ export class BetsService {
     this.announce(BetsReason.AddBet);
     this.newBetSubject.next(this.getNumberOfBets());
     this.matchesService.subscribeChannel('markets', market.matchId, { marketId: market.id });
-    // A sport's channel carries all its matches: the league's is enough.
+    // The last group is the league. Its channel is enough: the sport's channel would bring news of all the sport's
+    // matches.
     const league = match.sportsGroups.at(-1);
     if (league) this.matchesService.subscribeChannel('matches', league.id, { isLive: match.isLive });
     return true;
@@ -142,11 +143,12 @@ export class BetsService {
       !!match &&
       this.change((bet) => {
         if (bet.match.id !== match.id) return undefined;
-        // The match keeps its earlier sports groups: the league's channel is left by the id by which it was entered.
+        // The match keeps its earlier sports groups: to leave the league's channel, the id is needed with which it was
+        // entered.
         const merged = { ...bet.match, ...match, sportsGroups: bet.match.sportsGroups };
         if (!bet.match.isSuspended || merged.isSuspended) return { match: merged };
-        // The match is open again. A refused placing marks the selection itself as suspended, and no news of the market
-        // takes that back: what the market offers counts now.
+        // The match is open again. A refused placing may have marked the selection as suspended, and the market needn't
+        // send news that clears the mark: what the market offers counts now.
         const offered = bet.market.selections.find(({ id }) => id === bet.selection.id);
         return { match: merged, selection: { isSuspended: !!offered?.isSuspended } };
       })

@@ -26,7 +26,7 @@ export class StoredBetsService {
   private lastAsked = 0;
   private nextTry?: ReturnType<typeof setTimeout>;
 
-  /** Stored bets that the sportsbook still offers. They count as pending until everybody has heard of them. */
+  /** Stored bets that the sportsbook still offers. `isPending` stays true until all subscribers have taken them. */
   readonly found$ = new Subject<readonly BetslipBet[]>();
   readonly restored$ = new Subject<RestoredBets>();
   /** Another tab, or the logout of their player, has replaced the stored bets. */
@@ -59,8 +59,8 @@ export class StoredBetsService {
   }
 
   /**
-   * Saves when the player has chosen something else than what is stored. Odds move all the time and aren't read back: a
-   * tab that only watches them writes nothing over another tab's bets.
+   * Saves only when the player's choices differ from the stored ones: a tab that merely follows moving odds must not
+   * write over another tab's bets.
    */
   saveChanges(bets: readonly BetslipBet[]): void {
     if (choicesOf(this.read()) !== choicesOf([...this.missing, ...bets])) this.save(bets);
@@ -73,7 +73,10 @@ export class StoredBetsService {
     void this.ask();
   }
 
-  /** The stakes of bets that are still to be found belong to a coupon that is gone. */
+  /**
+   * Called when the coupon's amounts are cleared: bets that are still to be found in the offer come back without their
+   * old stakes.
+   */
   forgetStakes(): void {
     this.missing = this.missing.map((bet) => ({ ...bet, stake: 0 }));
   }
@@ -121,7 +124,7 @@ function offeredNow(stored: StoredBetslipBet, match: Match | undefined): Betslip
   );
 }
 
-/** What the player has chosen for a bet: all that is read back of it. */
+/** What the player has chosen for a bet. Of a stored bet only this is taken over; all else comes from the offer. */
 export const choiceOf = ({
   stake,
   isBanker,

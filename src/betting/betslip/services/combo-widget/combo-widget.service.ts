@@ -73,7 +73,7 @@ export class ComboWidgetService extends BaseApiService {
         possibleWin: this.taxService.adjustExtraTax(this.taxService.adjustTax(stake) * this.totalOdd()),
       }));
   });
-  /** The payout tax will take its share. */
+  /** True when the payout tax will take its share of the possible win. */
   readonly showTaxError = computed(() => {
     const threshold = this.settingsService.getTaxFromWinThreshold() ?? 0;
     return threshold > 0 && isTaxedWin(this.taxService.adjustTax(this.chosenStake) * this.totalOdd(), threshold);

@@ -111,7 +111,8 @@ export class AnonymousBetService extends BaseApiService {
 
   private take({ record: coupon, numberOfBets }: Loaded): void {
     const activeType = Object.values(Type).find((type) => type === coupon.activeType) ?? Type.Single;
-    // Anybody may have written the e-coupon: only these fields are taken, so that no hidden entry leads this betslip.
+    // Anybody may have written the e-coupon: only these fields are taken from it, as a hidden one could change the
+    // stakes later.
     const record: BetslipRecord = {
       activeType,
       bets: coupon.bets?.slice(0, this.typeStates.getTypeState(activeType).maxNumberOfBets),
@@ -123,8 +124,7 @@ export class AnonymousBetService extends BaseApiService {
     this.store.updateLocalStorage(LocalStorageNamespace.BETSLIP, record);
     // The system options keep the e-coupon's stakes: no total that was typed earlier is split over them.
     this.entries.setLastSystemChange('coupon');
-    // Compares e-coupon and betslip once the bets are back from the offer: without a connection, when there is one
-    // again.
+    // Compares e-coupon and betslip once the bets are back from the offer, which may have to wait for a connection.
     this.comparison = this.bets.betsChanged
       .pipe(
         filter(({ reason }) => reason === BetsReason.LocalStorage),

@@ -10,7 +10,10 @@ export interface BetslipCouponData extends PlaceBetRequest {
   /** Total odds; only a combination has them. */
   totalRate?: { decimal: number; fractional: string };
   systemData?: SystemData;
-  /** The betslip as it is stored for the receipt's code; taken with the rest, for the betslip may be empty by then. */
+  /**
+   * What is stored as an e-coupon, so that the receipt can show its code. It is kept here because the betslip may be
+   * empty when the receipt is printed.
+   */
   eCoupon?: ECoupon;
 }
 

@@ -9,7 +9,7 @@ import type { MyBet } from '../../../../records/my-bet.model';
 import { isCoupon } from '../../../coupon/coupon';
 import type { PlaceBetRequest } from './place-bet-request';
 
-/** What a bet that was sent is recognised by among the coupons of its account. */
+/** What tells the coupon of a sent bet from the other coupons of its account. */
 export interface CouponTrace {
   /** Type, stake and selections. */
   readonly content: string;
@@ -39,7 +39,9 @@ export class CouponSearch extends BaseApiService {
     return { content: contentOf(type, stake, selections), at: this.clock.now() };
   }
 
-  /** The coupon is accounted for, and no search finds it again: the next wish may well be the very same bet. */
+  /**
+   * From now on no search finds this coupon: the player's next bet may be just the same, and has a coupon of its own.
+   */
   markKnown({ id }: MyBet): void {
     this.store.setValue(PLACING, 'known', [...this.known, id].slice(-MOST_KNOWN));
   }

@@ -42,7 +42,7 @@ const CHANGED = 'Zakład nie został postawiony: kupon zmienił się w międzycz
 /** The betslip as the player saw it when he pressed a button. */
 export interface ShownBetslip {
   readonly rates: ReadonlyMap<number, Rate>;
-  /** Type, stake and playing selections. */
+  /** Type, stake and the selections that aren't suspended, as one text by which two betslips are compared. */
   readonly coupon: string;
 }
 
@@ -78,7 +78,7 @@ export class PlaceBetService extends BaseApiService {
   /** The betslip as it was last sent to the sportsbook in this run of the app. */
   private readonly placed = signal<ShownBetslip>({ rates: new Map(), coupon: '' });
 
-  /** False after a login, until it is known whose bet it would be: a cashier is asked for the stake first. */
+  /** False after a login until it is known who has logged in: a cashier must first confirm that he has the stake. */
   private readonly isSellerKnown = computed(
     () => !this.userService.logged() || this.authorizationService.userType() !== null,
   );
@@ -117,13 +117,14 @@ export class PlaceBetService extends BaseApiService {
   constructor() {
     super();
     this.bets.betsChanged.subscribe(({ bets, reason }) => {
-      // Only the removal of the bets concerned answers the question about changed odds. A refusal may name no changed
-      // odds, and then `changedRates` is empty from the start.
+      // The question about changed odds goes when the bets concerned are removed. Only a removal counts: after a
+      // refusal that names no changed odds, `changedRates` is empty from the start.
       const isAnswered = reason === BetsReason.RemoveBet && this.changedRates().length === 0;
       if (bets.length === 0 || isAnswered) this.hideCancelOrConfirmButtons();
     });
     this.compulsoryDialogs.isResultOpen = () => !!this.result();
-    // The question about changed odds was put to the player who has gone, and its buttons hide "zaloguj się".
+    // When the player changes, the question about changed odds goes: it was meant for the one before, and its buttons
+    // hide "zaloguj się".
     const session = inject(PlayerSession);
     session.changed$.subscribe(() => this.hideCancelOrConfirmButtons());
     // At each start and each login, a result that was read before is put away.
@@ -131,7 +132,8 @@ export class PlaceBetService extends BaseApiService {
       session.mark();
       untracked(() => this.passOverReadResult());
     });
-    // A new press takes the place of one that still waits, so one "otrzymano" places once.
+    // A cashier's new press replaces an earlier one that still waits for "otrzymano": one answer must not place two
+    // bets.
     this.cashierPresses
       .pipe(
         switchMap((press) => {
@@ -162,8 +164,8 @@ export class PlaceBetService extends BaseApiService {
   }
 
   /**
-   * False when nothing was sent. `read` is what the player pressed on: where other odds have come since, the sportsbook
-   * decides by his policy, or he is asked.
+   * Places the betslip; false when nothing was sent. `read` is the betslip that the player saw as he pressed. If odds
+   * have changed since, his odds policy decides, or he is asked.
    */
   placeBet(read = this.shown): boolean {
     // Another tab may have placed the coupon, or changed what this one still shows.
@@ -176,11 +178,11 @@ export class PlaceBetService extends BaseApiService {
       return false;
     }
     if (isOther || read.coupon !== this.shown.coupon || !this.canBePlaced()) {
-      // The betslip isn't the one that was read before the press, and that a cashier's customer has paid for.
+      // The betslip has changed since it was read before the press, or since a cashier's customer paid for it.
       this.snackbarService.show({ content: CHANGED });
       return false;
     }
-    // A banner about a suspended bet spoke of the try before.
+    // A banner about a suspended bet belongs to an earlier press.
     this.errorsService.hideErrorImmediately(eError.Suspended);
     this.combi.settleStake();
     this.placed.set(read);
@@ -241,7 +243,9 @@ export class PlaceBetService extends BaseApiService {
     if (wish) this.takePlaced(wish, coupon);
   }
 
-  /** Whether this betslip is the one that was last sent, whatever its odds: a cashier has the money for that one. */
+  /**
+   * Whether this betslip is the one that was last sent, apart from its odds: a cashier has collected its stake already.
+   */
   isSentBefore({ coupon } = this.shown): boolean {
     return coupon === this.placed().coupon;
   }
@@ -276,8 +280,8 @@ export class PlaceBetService extends BaseApiService {
   }
 
   /**
-   * "zamknij" in the result's dialog: what was placed leaves the betslip when it came from there. On a terminal so does
-   * what may have been placed: its customer can't look it up, and would press again.
+   * "zamknij" in the result's dialog: bets placed from the betslip leave it. At a terminal they leave it also when
+   * nobody knows whether they were placed: the customer can't look that up, and would press again.
    */
   closeResult(): void {
     const wish = this.wishes.current();
@@ -307,7 +311,7 @@ export class PlaceBetService extends BaseApiService {
 
   /** Removes the placed bets from the betslip, and all stakes. */
   clearBetslipData(placed: readonly number[] = this.bets.getSelectionsIds()): void {
-    // The total goes before the bets do, or what was picked since would be handed the stake of the placed ones.
+    // The total is cleared before the bets are removed: else it would be split over bets that were picked since.
     this.single.copyTotalStake(0);
     this.typeService.forgetAmounts();
     for (const id of placed) this.bets.deleteBetId(id);

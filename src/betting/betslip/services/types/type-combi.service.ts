@@ -26,7 +26,10 @@ export class TypeCombiService implements TypeMoney {
   private readonly store = inject(LocalStorageService);
   private readonly entries = inject(PlayerEntriesService);
   private readonly typeStates = inject(TypeStateService);
-  /** Real money. Bonus money never enters it, so it can't turn into a stake when the bonus ends. */
+  /**
+   * The player's stake in real money. Bonus money is never written here: it would become a real stake when the bonus
+   * ends.
+   */
   private readonly ownStake = signal(0);
 
   /** The bonus money while a win multiplier is active, else the player's own stake. */
@@ -60,14 +63,14 @@ export class TypeCombiService implements TypeMoney {
       if (this.userService.isActivMultiplier())
         untracked(() => {
           this.setNewTotalStake(0);
-          // No amount typed earlier becomes real money again once the bonus is used.
+          // An amount typed earlier must not become a real stake once the bonus is used.
           this.entries.registerUserInputInLocalStorage(KEY, 'totalStake', 0);
         });
     });
     this.bets.betsChanged
       .pipe(
         debounceTime(this.settingsService.delayTime.calculations),
-        // A hidden tab has old odds, and what it works out reaches the one in which the player bets.
+        // A hidden tab has old odds, and the stake that it works out would reach the tab in which the player bets.
         filter(() => !document.hidden),
       )
       .subscribe(() => this.followPossWinning());

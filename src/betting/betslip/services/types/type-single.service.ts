@@ -86,7 +86,7 @@ export class TypeSingleService implements TypeMoney {
     this.resetStakePerBet();
   }
 
-  /** Each bet keeps the stake that it has, whichever of the others goes. */
+  /** From now on each bet keeps its stake when other bets are removed. */
   settleStakes(): void {
     this.entries.registerUserInputInLocalStorage(KEY, 'stake');
   }

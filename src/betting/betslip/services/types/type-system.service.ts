@@ -313,7 +313,8 @@ export class TypeSystemService implements TypeMoney {
   }
 
   /**
-   * Also called before the stored options are read: shares of a typed total move with the bets without being stored.
+   * Also called before an e-coupon is made of the stored options: when bets come or go, the options' shares of a typed
+   * total change without being stored.
    */
   storeSystems(): void {
     this.store.setValue(BETSLIP, KEY, {

@@ -38,8 +38,8 @@ export class TypeService {
   /** A second bet was picked, and the sportsbook is still being asked whether the two can be combined. */
   private isCombinationDue = false;
   /**
-   * No answer came to whether the two bets can be combined. Only the player's next pick asks again: else the type would
-   * turn beneath somebody who stakes singles.
+   * No answer came to whether the two bets can be combined. Only the player's next pick asks again: else the bet type
+   * would change while he enters stakes for single bets.
    */
   private isCombinationMissed = false;
   /** Type that the player chose while stored bets were still to come: it is newer than the stored type. */
@@ -78,7 +78,7 @@ export class TypeService {
       void this.validateSelections();
     });
     this.bets.toggleBankerSubject.subscribe(() => void this.validateSelections());
-    // New settings take away what a validation has said of the tax: it has to be asked for again.
+    // New settings replace the tax that a validation has set: the betslip has to be validated again.
     merge(this.userService.userLoggedChanged, this.settingsService.settingsRead).subscribe(
       () => void this.validateSelections(),
     );
@@ -147,7 +147,7 @@ export class TypeService {
       this.store.setValue(BETSLIP, 'activeType', this.activeType());
   }
 
-  /** When one bet is left, it takes the total that stood there, not its share of a total typed earlier. */
+  /** When one bet is left, its stake is the total that was shown before, not its share of a total typed earlier. */
   private returnToSingle(): void {
     const total = this.isBonusStaked() ? 0 : this.activeMoney().totalStake();
     this.states.activeType.set(Type.Single);

@@ -49,15 +49,16 @@ export class ValidationService extends BaseApiService {
     const replaced = this.settle;
     const answer = new Promise<boolean>((resolve) => {
       this.settle = resolve;
-      // Several changes of one turn, such as a cleared betslip, ask once and as the type that is active then.
+      // Several changes at once, such as the clearing of the betslip, send one request, for the type that is active in
+      // the end.
       this.request = defer(() => this.ask())
         .pipe(subscribeOn(asapScheduler))
         .subscribe({
           next: (isApplied) => resolve(isApplied),
           error: () => {
             this.conflictService.clearConflicts();
-            // A conflict takes two bets. Where one is still marked, the player has removed the other, and without an
-            // answer nobody else would free the one that is left.
+            // A conflict takes two bets. When only one is still marked, the player has removed the other: its mark goes
+            // here, as no answer came that would clear it.
             if (this.bets.bets().filter(({ errors }) => errors.length > 0).length === 1) this.clearBetsErrors();
             // The connection notice says already that there is a problem.
             if (!this.isConnectionTold()) this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
