@@ -70,8 +70,8 @@ Object.assign(window, {
     },
 
     /**
-     * Longest task in milliseconds while changes flood in. Lost frames, too, if wanted: counting frames costs more
-     * script than many a list.
+     * Longest task in milliseconds while changes flood in. Lost frames are counted only if wanted: the counting takes
+     * longer than drawing many a list.
      */
     async run(perSecond: number, seconds: number, countsFrames = false) {
       longTasks.length = 0;

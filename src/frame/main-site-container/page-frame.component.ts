@@ -19,7 +19,7 @@ import { WideFrameService } from './wide-frame.service';
       <mobile-menu-bottom [appBlocked]="appBlocked()" />
     }
   `,
-  // Without a box of its own, so that the connection notice sticks to the lower edge of the whole page.
+  // This component has no box of its own, so that the connection notice sticks to the lower edge of the whole page.
   styles: `
     :host {
       display: contents;

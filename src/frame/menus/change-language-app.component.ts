@@ -12,7 +12,7 @@ export interface Language {
   flag: string;
 }
 
-/** The present language first; each with the flag that it is known by. */
+/** The languages of the site, the present one first, each with its flag. */
 export function languagesWithFlags(codes: readonly string[], current: string): Language[] {
   const countries = new Intl.DisplayNames('en', { type: 'region' });
   return [...codes]

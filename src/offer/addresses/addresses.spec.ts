@@ -17,7 +17,7 @@ const groups = [
   { id: 3, name: 'Ekstraklasa' },
 ];
 
-/** The page that the router is on, with a match of two teams and one of a single participant. */
+/** Puts the router on this page. Match 9 has two teams, any other match a single participant. */
 function setUp(page: Partial<AppRouterState>) {
   const state = { ...initialRouterState, ...page };
   const participants = (id: number) => (id === 9 ? { home: 'Żubry', away: 'Fala' } : { home: 'Wyścig' });

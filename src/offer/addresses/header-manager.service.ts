@@ -7,10 +7,7 @@ import { RouterStore } from '../../core/router-state/router-store.service';
 import { HelperService } from '../../core/text/helper.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 
-/**
- * Gives the header of the web page around the app the classes of the open section. Does nothing where the app brings
- * its own header.
- */
+/** The web page around the app may have a header of its own: this gives that header the classes of the open section. */
 @Service()
 export class HeaderManagerService {
   private readonly header = inject(DOCUMENT).querySelector('body > header');

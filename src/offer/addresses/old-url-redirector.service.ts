@@ -13,7 +13,7 @@ import { SingleMatchViewService } from './single-match-view.service';
 /** How many sports-group ids an address of the section holds. */
 const GROUP_IDS: Partial<Record<string, number>> = { 'pre-matches': 3, live: 1 };
 
-/** Leads older addresses, which held only numbers, to the current ones, which go on with the names as words. */
+/** Leads from older addresses, which held only ids, to the current ones, where the names follow the ids. */
 @Service()
 export class OldUrlRedirectorService {
   private readonly router = inject(Router);
@@ -32,8 +32,8 @@ export class OldUrlRedirectorService {
       )
       .subscribe((commands) => {
         if (!commands) return;
-        // The new address takes the place of the old one, which would lead here again on the way back. An old address
-        // that the app is just going to isn't in the history yet, and never gets there.
+        // The new address replaces the old one in the history, or going back would lead here again. An old address that
+        // the app is only just opening isn't in the history yet.
         const replaceUrl = this.router.currentNavigation()?.trigger !== 'imperative';
         void this.router.navigate(commands, { replaceUrl });
       });

@@ -1,7 +1,9 @@
 import { Service, effect, inject } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 
-/** The open page's own name, where its route has only the words of an address. */
+/**
+ * The open page's name for the window's title, set by pages whose route can't name them, such as one match's results.
+ */
 @Service()
 export class PageName extends BehaviorSubject<string | undefined> {
   constructor() {

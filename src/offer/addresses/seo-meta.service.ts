@@ -24,7 +24,7 @@ import { MatchesService } from '../store/matches.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 import { PageName } from './page-name';
 
-/** A text template by its label. */
+/** A text template for titles or descriptions: `name` is the text, `label` says what it is for. */
 export interface MetaText {
   label: string;
   name: string;
@@ -46,8 +46,8 @@ export function replacePlaceholders(template: string, values: Record<string, str
 }
 
 /**
- * Title and description of the page: from the operator's document, made from the sport or event that is shown, or else
- * the page's own name.
+ * Sets the page's title and description. The operator's own texts for the address come first, then texts made from the
+ * sport or event that is shown, then the page's name.
  */
 @Service()
 export class SeoMetaService {
@@ -72,8 +72,8 @@ export class SeoMetaService {
         catchError(() => EMPTY),
         startWith<MetaDocument>({}),
       );
-    // Titles are set when a page has opened. Earlier the title would still go to the page before, and a refused page
-    // would give its own to the one that stays.
+    // The title is set only when a page has opened. During the navigation it would still go to the page before, and
+    // stay there if the new page is refused.
     const opened = inject(Router).events.pipe(
       filter((event) => event instanceof NavigationEnd),
       startWith(null),
@@ -104,7 +104,8 @@ export class SeoMetaService {
     }
   }
   setDefault(): void {
-    // The last crumb without parameters names the page: those with parameters are only an address's words and ids.
+    // The last crumb without parameters names the page: crumbs with parameters stand only for ids and words of the
+    // address.
     const name =
       this.pageName.value ?? this.page?.breadcrumb.findLast(({ routerParams }) => !routerParams.length)?.label;
     this.setTitle([name, this.defaultTitle].filter(Boolean).join(' | '));

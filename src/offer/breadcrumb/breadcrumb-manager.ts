@@ -1,14 +1,14 @@
 import type { Crumb } from '../../core/router-state/router-state';
 import type { SportsGroup } from '../../records/sports-group.model';
 
-/** A crumb of the address, with the name of the group that its word stands for. */
+/** An entry of the breadcrumb. `unsanitizedLabel` is the name of its sports group, where it stands for one. */
 export interface BreadcrumbItem extends Crumb {
   unsanitizedLabel?: string | null;
 }
 
 const SECTIONS_WITH_GROUPS = ['pre-matches', 'live', 'results-center', 'virtual'];
 
-/** Turns the words of an address into names, and knows which crumbs lead to a page with a choice. */
+/** Gives the breadcrumb's entries the names of their sports groups, and tells which of them can be opened. */
 export class BreadcrumbManager {
   flattenedSportsGroups: readonly SportsGroup[] = [];
 
@@ -49,14 +49,17 @@ export class BreadcrumbManager {
     return this.flattenedSportsGroups.find((group) => group.id === id);
   }
 
-  /** A level with a single entry is no stop: its list would lead straight back down. */
+  /**
+   * Whether a tap on this crumb opens its page. A list with a single entry isn't opened: it would lead straight back
+   * down.
+   */
   checkIfCanNavigateToSportsGroup(subPage: string | undefined, crumb: Crumb): boolean {
     if (subPage !== 'pre-matches' || !crumb.routerParams.length) return true;
     const group = this.getSportsGroupFromBreadcrumb(crumb);
     return (group?.childrenCount ?? 0) > 1 || (group?.count?.prematch ?? 0) > 1;
   }
 
-  /** Where a step up from the page of these crumbs leads. */
+  /** The crumb that the back button opens, one or more levels above the open page. */
   getLastNotEmptyBreadcrumbToSportsGroup<Item extends Crumb>(crumbs: readonly Item[]): Item | undefined {
     const page = crumbs.at(-1);
     const above = page && this.getSportsGroupFromBreadcrumb(page) ? crumbs.slice(0, -1) : crumbs;

@@ -5,12 +5,12 @@ import { RouterStore } from '../../core/router-state/router-store.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 import { BreadcrumbManager } from './breadcrumb-manager';
 
-/** Names a page of the offer to those who hear it; those who see it are told by the marked entries of the header. */
+/** The title of an offer page for screen readers. On the screen, the marked entries of the header tell where one is. */
 @Component({
   selector: 'page-title',
   template: `<h1 class="qv-unseen">{{ title() }}</h1>`,
   styles: `
-    /* Hidden beside a match, which has a title of its own. */
+    /* This title is left out beside a match, which has a title of its own. */
     :host:has(~ single-match-view, ~ single-match-terminal-view) {
       display: none;
     }

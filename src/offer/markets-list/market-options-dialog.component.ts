@@ -24,7 +24,7 @@ import type { MarketChoice } from './market-select.service';
       </div>
     </app-modal>
   `,
-  // Takes no place in the list's heading, in which this dialog stands: the heading would grow by a gap.
+  // The dialog stands in the list's heading. Without this position it would add a gap there.
   styles: `
     :host {
       position: absolute;

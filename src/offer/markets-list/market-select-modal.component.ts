@@ -24,8 +24,8 @@ export class MarketSelectModalComponent {
   protected readonly dialogInputs = computed(() => ({ choice: this.choice(), closed: () => this.isOpen.set(false) }));
 
   /**
-   * Titles above the odds. An empty one comes first where the row has a cell for the market's line and that has no
-   * title.
+   * Titles above the odds. The cell for the market's line (such as 2.5) often has no title: then an empty one comes
+   * first.
    */
   protected readonly titles = computed(() => {
     const { columns = [], hasLine = false } = this.choice().selectedType() ?? {};

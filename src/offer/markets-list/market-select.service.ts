@@ -47,8 +47,8 @@ export class MarketSelectService {
   }
 
   /**
-   * Gives the choice for the list in `matches`. `id` tells several choosers of one list apart; a chooser never falls
-   * back to a column that one in `beside` shows.
+   * Gives the choice of a market column for the list in `matches`. A list with several columns calls this for each of
+   * them, with an `id` of its own. By default it takes no column that the choices in `beside` show.
    */
   follow(
     id: number | string,
@@ -68,8 +68,8 @@ export class MarketSelectService {
     const selectedValue = linkedSignal<ChoiceState, number | undefined>({
       source: () => ({ ids: columnIds(), free: freeIds(), chosen: this.getSubjectStore(marketSelectId())() }),
       computation: ({ ids, free, chosen }, before) => {
-        // The key changes as matches come and go. The column stays all the same: odds must not change their kind under
-        // the player's thumb.
+        // When matches come and go, the choice's key changes, but the column stays: odds must not change their kind
+        // under the player's thumb.
         const isOtherList = before && (before.source.ids !== ids || before.source.free !== free);
         if (isOtherList && before.value !== undefined && free.includes(before.value)) return before.value;
         const own = ids[Number(String(id).split('/').at(-1))];
@@ -89,8 +89,8 @@ export class MarketSelectService {
       selectedType: computed(() => this.types().get(selectedValue() ?? NaN)),
       onChange: (primaryColumn) => {
         this.choose(marketSelectId(), primaryColumn);
-        // Set at once and not only when the list is drawn: the next match that comes or goes keeps the column that is
-        // set then.
+        // Set at once, not only when the list is drawn next: a match that comes or goes before that would bring the old
+        // column back.
         selectedValue.set(primaryColumn);
       },
       keep: () => {

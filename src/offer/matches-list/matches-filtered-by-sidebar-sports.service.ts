@@ -5,7 +5,10 @@ import type { Match } from '../../records/match.model';
 import type { MatchesListOptions } from '../store/matches-list-options.model';
 import { type SidemenuSelection, SidebarSportsService } from '../sidebar-sports/sidebar-sports.service';
 
-/** What of the sidebar's selection a list follows: single matches, or whole leagues, which are read anew. */
+/**
+ * What a list takes from the sidebar: "matches" picks the ticked matches out of those it has, "leagues" reads the
+ * ticked leagues from the server.
+ */
 export type SidebarFilter = 'matches' | 'leagues';
 interface FilteredOptions extends MatchesListOptions {
   filterBy: readonly SidebarFilter[];
@@ -51,7 +54,10 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
     });
   }
 
-  /** Called from outside `getSource`, as after a pause, this filters the whole answer at once. */
+  /**
+   * Reads the matches once and keeps those that the sidebar selects. `getSource`, which calls this too, filters by
+   * itself.
+   */
   override getDefaultDataMatches(options: MatchesListOptions | FilteredOptions): Observable<Match[]> {
     if ('filterBy' in options) return super.getDefaultDataMatches(options);
     const selection = this.sidebar.sidemenu;

@@ -95,9 +95,8 @@ export class MatchesGroupComponent {
   );
 
   /**
-   * Rows for which the browser keeps room before the group is first drawn; later it remembers the real height. The
-   * number stays then: a change of style would only keep the browser from holding the page still when a match above the
-   * screen ends.
+   * Number of rows for which the browser keeps room until the group is first drawn; then it remembers the real height.
+   * From then on the number stays: a change of style would make the page jump when a match above the screen ends.
    */
   protected readonly expectedRows = linkedSignal<{ rows: number; isMade: boolean }, number>({
     source: () => ({ rows: this.rowCount(), isMade: this.madeCount() > 0 }),
@@ -105,8 +104,8 @@ export class MatchesGroupComponent {
   });
 
   /**
-   * Odds that changed out of sight must not flash when the user comes to them. In Chromium 109 this event's name ends
-   * in "d".
+   * Odds that changed out of sight must not flash when the user comes to them. Chromium 109 calls the event
+   * `contentvisibilityautostatechanged`, with a "d" at the end.
    */
   protected onSeen(event: Event): void {
     if ((event as ContentVisibilityAutoStateChangeEvent).skipped) return;

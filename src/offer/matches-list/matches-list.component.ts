@@ -42,7 +42,7 @@ export class MatchesListComponent implements OnInit {
   private readonly jump = inject(SingleMatchJump);
   private readonly destroyed = inject(DestroyRef);
 
-  /** Sports groups to list, read when the list starts; an `id` in the route goes before them. */
+  /** Sports groups to list, read when the list starts; an `id` in the route replaces them. */
   readonly sportsGroupsId = input<number[]>();
   readonly live = input(false);
   readonly top = input(false);
@@ -74,7 +74,7 @@ export class MatchesListComponent implements OnInit {
   protected readonly filteredMatches = signal<Match[]>([]);
   /** State of the first read; the matches themselves are in `listed`. */
   protected readonly state = signal<Loaded<void>>(LOADING);
-  /** Whether no listed match may be shown; the live list looks past the time filter. */
+  /** Whether the list has no match to show. A live list counts also the matches that the time filter hides. */
   protected readonly isEmpty = signal(true);
   protected readonly shownGroups = computed(() => {
     const [labels, groups] = [this.showGroups(), this.groups() ?? []];
@@ -90,7 +90,8 @@ export class MatchesListComponent implements OnInit {
     });
   });
   /**
-   * The market column that the first group's titles name, for all groups: it stays while a match of any of them has it.
+   * The market column that all groups show and the first group's titles name. It stays while any match has such a
+   * market.
    */
   protected readonly sharedChoice = inject(MarketSelectService).follow(
     0,
@@ -144,13 +145,14 @@ export class MatchesListComponent implements OnInit {
   }
 
   initSubscribes(): void {
-    // Until the source says otherwise, its list counts as stored: the source that follows the sidebar begins with an
-    // empty one.
+    // Matches count as a cached answer until the source says otherwise: the source that follows the sidebar begins with
+    // an empty list, before any answer.
     let isStored = true;
     const options = { ...this.prepareOptions(), setComes: (isSo: boolean) => (isStored = isSo) };
     this.subscription?.unsubscribe();
     this.subscription = this.matchesListService.getSource(options).subscribe((matches) => {
-      // A stored answer can't tell that there are no matches, or a single one to pass on to: only the server can.
+      // A cached answer may be out of date. Only the server's answer can tell that there are no matches, or just one,
+      // whose page then opens by itself.
       if (!isStored || (matches.length && !this.jumpOn)) this.processMatchesData(matches);
     });
   }
@@ -224,8 +226,8 @@ export class MatchesListComponent implements OnInit {
     this.store.dropped.pipe(takeUntilDestroyed(this.destroyed)).subscribe((ids) => {
       for (const id of ids) {
         const match = this.listed.get(id);
-        // An ended match is dropped only from a list that takes in such matches: others don't grow, and wouldn't get it
-        // back.
+        // An ended match is dropped only from a list that takes in new matches: if the match does come back, other
+        // lists wouldn't get it again.
         if (match && !this.limit() && this.belongsHere(match)) this.listed.delete(id);
       }
     });

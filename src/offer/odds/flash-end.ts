@@ -4,17 +4,20 @@ type Way = 'rise' | 'fall';
 
 const LOOK_EVERY = 500;
 /**
- * How often a rise or fall mark is looked at, every 500 ms, until it fades. The first look comes up to 500 ms after the
- * mark, so that it stands for two to two and a half seconds.
+ * A rise or fall mark begins to fade when it is looked at for the fifth time. It is looked at every 500 ms, so it
+ * stands for two to two and a half seconds.
  */
 const LOOKS_STANDING = 5;
-/** While more than this many younger marks stand, old ones go without fading: otherwise some would always be fading. */
+/**
+ * While more than this many younger rise and fall marks stand, old ones go without fading: otherwise some would always
+ * be fading.
+ */
 const QUIET = 8;
 
 /**
- * Takes the rise or fall mark off an odds button when its flash is over. The mark comes back when its flag has been
- * cleared and set anew. One clock looks after all marks, for an animation that only waits to begin costs each frame as
- * much as one that moves.
+ * Takes the rise or fall mark off an odds button when its flash is over. Odds that go on rising, or falling, get no new
+ * mark. One clock does this for all buttons: a delayed animation for each would cost every frame as much as one that
+ * moves.
  */
 @Service()
 export class FlashEnd {
@@ -22,7 +25,7 @@ export class FlashEnd {
   private marks = new Map<Element, { way: Way; looks: number }>();
   private isRunning = false;
 
-  /** Must be called whenever an odds button may get a mark. */
+  /** Must be called whenever an odds button may get a rise or fall mark. */
   expectMarks(): void {
     if (this.isRunning) return;
     this.isRunning = true;
@@ -52,7 +55,8 @@ export class FlashEnd {
 }
 
 /**
- * Classes that let a mark fade, one for a rise and one for a fall: a mark that turns round while it fades stands anew.
+ * Classes that let a rise mark and a fall mark fade. There are two, so that odds which fall while their rise mark fades
+ * show the fall mark in full.
  */
 const FADES = ['rise-fades', 'fall-fades'];
 

@@ -3,8 +3,8 @@ import { BehaviorSubject, Subject } from 'rxjs';
 import type { BetslipSelection } from './betslip-selection.model';
 
 /**
- * The fact that odds buttons and betslip share, in a place that imports neither: which selections are on the betslip,
- * and the taps that wish to change it.
+ * What odds buttons and betslip tell each other: which selections are on the betslip, and which odds were tapped. It
+ * stands here so that neither imports the other.
  */
 @Service()
 export class PickedSelections {

@@ -10,7 +10,7 @@ export interface RateButtonData {
   isActive: boolean;
   /** The match, the market or the selection is suspended. */
   isSuspended: boolean;
-  /** The odds may be over: the server hasn't confirmed them since the start or a lost connection. */
+  /** The odds may be out of date: the server hasn't confirmed them since the start or a lost connection. */
   isUnconfirmed: boolean;
   isIncreased: boolean;
   isDecreased: boolean;

@@ -12,8 +12,8 @@ import { PickedSelections } from './picked-selections';
 import { RateService } from './rate.service';
 
 /**
- * One view or service that follows an odds button, with the records it has the button from; a tap sends them to the
- * betslip.
+ * A view or service that follows an odds button, with its own records of the market and the selection: a tap sends
+ * these to the betslip.
  */
 interface Reader {
   market: Market;

@@ -45,13 +45,16 @@ export class SidebarSportsCheckboxDataControllerService {
   getAllSelectedIds(chosen: Chosen): number[] {
     return [...chosen.values()].flat();
   }
-  /** Empties the choice that is kept here; the app's selection stays until the next change. */
+  /**
+   * Forgets the chosen leagues and matches without telling the lists: these keep the old choice until something is
+   * chosen again.
+   */
   clearSelectedData(): void {
     this.selectedLeaguesIds.clear();
     this.selectedMatchesIds.clear();
   }
 
-  /** Whether these leagues may be chosen too; a limit that stands against it is announced. */
+  /** Whether these leagues may be chosen, too. If a limit forbids it, `getMaxSelectedError()` tells which. */
   canAddNewIdToLeaguesIds(leagueIds: readonly number[], extraCount = 0): boolean {
     const leagues = this.getAllSelectedIds(this.selectedLeaguesIds);
     if (this.countMatchesInLeagues([...this.sidebar.sidemenu.leagues, ...leagueIds]) > this.MAX_SELECTED_MATCHES)

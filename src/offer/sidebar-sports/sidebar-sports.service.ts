@@ -10,8 +10,8 @@ export interface SidemenuSelection {
 }
 
 /**
- * Milliseconds before the page scrolls to its top: the chosen leagues load first, so that nothing jumps under the
- * finger.
+ * Milliseconds between a choice of leagues and the scroll to the page's top. The leagues load first, so that nothing
+ * jumps under the finger.
  */
 const TIME_TO_SCROLL = 1500;
 

@@ -70,8 +70,8 @@ export class SportsGroupsListComponent implements OnInit {
   protected readonly state = signal<Loaded<readonly SportsGroup[]>>({ state: 'loading' });
   private readonly announced = toSignal(this.groups.sportsGroups);
   /**
-   * The groups that were read, and those that have come into play since. Not with a time filter: live news don't tell
-   * how many matches start in time.
+   * The groups that were read and, without a time filter, those that live news have announced since. Live news don't
+   * tell how many matches start in time.
    */
   private readonly sportsGroups = computed(() => {
     const answered = valueOf(this.state());
@@ -199,7 +199,7 @@ export class SportsGroupsListComponent implements OnInit {
     this.state.set({ state: 'loading' });
   }
 
-  /** The failure stands until a later try has an answer. */
+  /** The list shows the failure until a later try has an answer. */
   private fail(attempt: number, tryAgain: () => Observable<unknown>): Observable<unknown> {
     this.state.set({ state: 'failed', reason: CONNECTION_PROBLEM });
     return patience(attempt).pipe(switchMap(tryAgain));

@@ -95,8 +95,8 @@ export class CatchingUp {
   }
 
   /**
-   * Brings a list up to date with an answer. `isItsAnswer` is false when another screen's answer has become the list
-   * since: then the list keeps its members.
+   * Brings a list up to date with an answer. `isItsAnswer` is false when another screen has filled the list meanwhile:
+   * then only the matches that are in the list are updated.
    */
   takeOverList(list: MatchList, answer: Match[], asked: number, isItsAnswer = true): void {
     const known = (id: number): Match | undefined => {
@@ -124,8 +124,8 @@ export class CatchingUp {
   }
 
   /**
-   * Leaves all odds unconfirmed after a pause: they may be hours old, and the connection that has them read again takes
-   * a while to open.
+   * Marks all odds as unconfirmed when the app comes back to the foreground: they may be hours old, and the connection
+   * that has them read again takes a while to open.
    */
   private doubtAll(): void {
     this.held.dropUnfollowedLists(0);
@@ -180,7 +180,10 @@ export class CatchingUp {
 
 const isUnknown = (error: unknown): boolean => error instanceof HttpErrorResponse && error.status === 404;
 
-/** Asks until there is an answer or nobody looks any more: the connection may be back long before the offer is. */
+/**
+ * Repeats a failed read until there is an answer or nobody needs it: the connection may be back long before the offer
+ * is.
+ */
 const persist = <T>(isWanted: () => boolean): MonoTypeOperatorFunction<T> => {
   const isHopeless = (error: unknown) => !isWanted() || isUnknown(error);
   return (source) =>

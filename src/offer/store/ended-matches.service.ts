@@ -12,8 +12,8 @@ const LOOK_TIME = 10_000;
 const HIDDEN_TIME = 60_000;
 
 /**
- * Takes ended matches out of the live lists: these take in every match that starts, and a terminal shows them for days.
- * Nothing tells an end from a withdrawal, so a match that does come back is announced like a new one.
+ * Takes ended matches out of the live lists, which would otherwise grow for days at a terminal. A match that is only
+ * withdrawn looks the same: if it comes back, it is announced like a new one.
  */
 @Service()
 export class EndedMatches {

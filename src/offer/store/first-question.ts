@@ -13,12 +13,14 @@ declare global {
 }
 
 /**
- * Milliseconds that the page's own question counts. Older odds aren't worth having, and an answer that takes longer may
- * be lost: then the question is asked again.
+ * Milliseconds after the page's own question when the app asks for the odds itself: an early answer would be out of
+ * date by then, and one that hasn't come may be lost.
  */
 const PATIENCE = 3000;
 
-/** Gives the answer to the page's own question to the first who asks the same; for all others `read` asks. */
+/**
+ * The first reader of this address gets the answer to the page's own question; for all others `read` asks the server.
+ */
 export function firstAnswerOr(address: string, read: Observable<unknown>): Observable<unknown> {
   const first = globalThis.quorvaFirstQuestion;
   if (first?.address !== address) return read;

@@ -2,13 +2,13 @@ import type { Market } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 
 /**
- * Several records of one match or market are held at the same time. Which of them tells the present odds is decided by
- * when it last heard from the server. Records out of the response cache never did.
+ * When each record last heard from the server. Several records of one match or market are held at the same time: the
+ * one that heard last has the present odds. Records out of the response cache have no entry.
  */
 const heard = new WeakMap<object, number>();
 let count = 0;
 
-/** A moment to compare with, such as that of a question: whatever is heard later on counts as fresher. */
+/** Marks a moment, such as when the server is asked: records that hear from the server later count as fresher. */
 export const newMoment = (): number => ++count;
 
 export const marketFreshness = (market: Market): number => heard.get(market) ?? 0;

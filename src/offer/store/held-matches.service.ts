@@ -38,7 +38,9 @@ export class HeldMatches {
   readonly marketFollowers: { matchId: number; marketId?: number }[] = [];
   /** Matches that live news have announced, and whose own read hasn't brought the whole record. */
   readonly unread = new WeakSet<Match>();
-  /** Latest news, by match id, of matches that lacked a primary market which live news named. */
+  /**
+   * Latest news, by match id, of matches that lack a primary market: live news have named it, but it isn't read yet.
+   */
   readonly incomplete = new Map<number, Match>();
   /** Markets of which only the live news are known. */
   readonly pendingMarkets = new Set<number>();
@@ -64,8 +66,8 @@ export class HeldMatches {
   }
 
   /**
-   * Whether live news reach the whole list. A single channel isn't enough: a bet may follow one of the leagues of a
-   * list that was left.
+   * Whether live news reach the whole list. All of its channels must be subscribed: when a list was left, a bet may
+   * still follow one of them.
    */
   isFollowed({ observed, channels }: MatchList): boolean {
     return observed || (channels.length > 0 && channels.every((channel) => this.wsService.isSubscribed(channel)));
@@ -81,7 +83,7 @@ export class HeldMatches {
     });
   }
 
-  /** Matches whose page, card or bet somebody follows by itself. */
+  /** Matches that are followed singly: for their page, a card or a bet. */
   followedMatches(): Set<number> {
     return new Set([...this.marketFollowers.map(({ matchId }) => matchId), ...this.matchStreams.keys()]);
   }
@@ -135,8 +137,7 @@ export class HeldMatches {
   }
 
   /**
-   * Takes matches off the unconfirmed ones: those that the server has answered for, and those that nobody follows any
-   * more.
+   * Confirms the matches that the server has answered for, and forgets unconfirmed ones that nobody follows any more.
    */
   confirm(...answers: readonly Match[]): void {
     if (!this.unconfirmed.ids.value.size) return;

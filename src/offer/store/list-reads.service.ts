@@ -37,11 +37,11 @@ export class ListReads {
       const list = this.held.listOf(listKey);
       const read = () => this.reads.list(question);
       list.read ??= read;
-      // Whether live news have kept the list current. They change nothing in an empty list, whose channel only a bet
-      // may follow.
+      // Whether live news have kept the list current. An empty list doesn't count: perhaps only a bet follows its
+      // channel.
       const wasFollowed = list.value.length > 0 && this.held.isFollowed(list);
-      // If the list holds the answer from this very address, that is shown: live news have kept it better than any
-      // cached copy.
+      // A list that was filled from this very address is shown as it is: live news have kept it better than any cached
+      // copy.
       const held = list.answerOf === cacheKey ? cacheKey : undefined;
       const early = held ? Promise.resolve(list.value) : this.readCache(list, cacheKey);
       const shown = early
@@ -52,8 +52,8 @@ export class ListReads {
           const isOld = ({ id }: Match) => !this.held.holdersOf(id).size;
           this.unconfirmed.add(matches.filter(isOld).map(({ id }) => id));
           publish(matches, true, held);
-          // The list is followed from here on: its screen may do so only later, and meanwhile the matches would count
-          // as left.
+          // Keeps the list followed until its screen does so itself: old odds of a list that nobody follows would take
+          // taps before the server has confirmed them.
           awaited = this.held.listOf(listKey).subscribe();
         })
         .catch(() => undefined);
@@ -69,8 +69,8 @@ export class ListReads {
           this.held.confirm(...matches);
           reader.complete();
           const stored = this.cacheStorage.cache(cacheKey, { headers: this.reads.headers });
-          // Whether live news reached the whole list until now: one that follows the leagues of its matches may just
-          // have entered others.
+          // Whether live news reached the whole list until now. A list that follows the leagues of its matches may have
+          // got new leagues with this answer.
           const isFollowed = wasFollowed && target.channels.every((channel) => channels.includes(channel));
           if (isFollowed) stored.catch(() => undefined);
           else void this.closeGap(target, cacheKey, stored);
@@ -85,7 +85,7 @@ export class ListReads {
   }
 
   /**
-   * The cached matches, but the list's own records where it has them: another screen may follow the list and keep them
+   * The cached matches. Where the list has a match already, its own record is given: another screen may keep that
    * current.
    */
   private async readCache(list: MatchList, cacheKey: string): Promise<Match[]> {
@@ -94,8 +94,8 @@ export class ListReads {
   }
 
   /**
-   * What changes between an answer and the subscription that follows on it reaches nobody. The second read, made for
-   * the cache anyway, tells.
+   * Finds changes that came after the answer and before the live channel was subscribed: nobody was told of them. The
+   * second read, which is made for the cache anyway, shows them.
    */
   private async closeGap(list: MatchList, cacheKey: string, stored: Promise<boolean>): Promise<void> {
     const asked = newMoment();

@@ -45,7 +45,8 @@ export class LiveNews {
       this.takeUnlistedNews(incoming);
       return;
     }
-    // The match comes from another list. That may have no followers any more, so the news are taken over here.
+    // The match's record comes from another list. Perhaps nobody follows that list any more, so the news are taken over
+    // here.
     this.held.apply(match, incoming);
     markFresh(match);
     list.add(match);
@@ -76,7 +77,9 @@ export class LiveNews {
     );
   }
 
-  /** News of a match that this list doesn't take in: the match's page may be open, or a bet on it waiting. */
+  /**
+   * Takes news of a match that doesn't come into the list, but whose page is open or which has a bet on the betslip.
+   */
   private takeUnlistedNews(incoming: Match): void {
     if (!this.held.marketFollowers.some(({ matchId }) => matchId === incoming.id)) return;
     const holders = this.held.holdersOf(incoming.id);

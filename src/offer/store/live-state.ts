@@ -3,8 +3,8 @@ import type { Match } from '../../records/match.model';
 import { recordChanged } from './record-changes';
 
 /**
- * Takes an announced state over into a listed record and has its row drawn anew when the row shows something else now.
- * True when a field changed that grouping, order or visibility reads, so that the list must be put together again.
+ * Takes news of a match over into its record in a list, and has its row drawn anew if that looks different now. Gives
+ * true when the list must be grouped and ordered again.
  */
 export function takeOverLiveState(listed: Match, news: Match, source: MatchesListService): boolean {
   const hasOtherMarkets = !hasSameMarkets(listed, news);
@@ -16,8 +16,7 @@ export function takeOverLiveState(listed: Match, news: Match, source: MatchesLis
   // Most news change nothing but odds, and those reach their buttons by themselves.
   const isSame = !isMoved && listed.isSuspended === news.isSuspended && hasSameClock(listed.stats, news.stats);
   listed.primaryMarkets = news.primaryMarkets;
-  // Called each time, as it also notes which markets are visible: one that comes later is put into the very array that
-  // the row holds.
+  // Called for all news, even where nothing else differs: the call also notes which markets are visible now.
   const isToggled = marketsWereToggled(listed);
   if (isSame && !isToggled) return false;
   source.initWsMatchStats(listed, news);

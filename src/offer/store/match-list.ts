@@ -12,11 +12,14 @@ export class MatchList extends RecordList<Match> {
   read?: () => Observable<Match[]>;
   /** The list holds a stored answer, which the server hasn't renewed yet. */
   isStored = false;
-  /** Address of the answer that the list holds; none for a cached copy. Live and coming matches may share a key. */
+  /**
+   * Address that the list was read from; none for a cached copy. The key doesn't tell it, as lists of live and of
+   * coming matches may share a key.
+   */
   answerOf?: string;
   /**
-   * Whether announced live matches come into the list. They don't belong among coming matches, nor into a list that
-   * stands for a channel only, which somebody follows for the sake of one match.
+   * Whether live matches that are announced come into the list. A list of coming matches takes none, nor does one that
+   * exists only because a bet follows its channel.
    */
   takesLive = false;
   /** When the list was first seen without a follower. */

@@ -1,7 +1,7 @@
 /** What a list screen asks the match-list source for. */
 export interface MatchesListOptions {
   wsChannel: string;
-  /** Name of a list that this screen doesn't share with others that the same channels feed. */
+  /** Name of a list that this screen has for itself, though other screens follow the same channels. */
   ownList?: string;
   /** The sports group that the screen stands on; 1 = the whole offer. */
   parentId: number;

@@ -34,8 +34,8 @@ export class MatchesListService {
           retry({
             delay: (_, attempt) => {
               options.readFailed?.();
-              // A first read that failed is tried again here: the store reads again only what is followed, and without
-              // an answer there is nothing to follow yet.
+              // A first read that failed is repeated here: the store repeats only reads of lists that are followed, and
+              // this one isn't until it has an answer.
               const filledByAnother = this.matchesService.listOf(listKey(options)).pipe(skip(1));
               const hopes = isFollowing ? [] : [this.matchesService.wsService.opened$, filledByAnother];
               return patience(attempt, ...hopes);
@@ -58,8 +58,8 @@ export class MatchesListService {
       return () => {
         read.unsubscribe();
         follow.unsubscribe();
-        // A list with nothing but a stored answer is emptied when its screen leaves: as a bet may follow its channel,
-        // the list would stay and wait for an answer that nobody asks for.
+        // A list that holds only a cached answer is emptied when its screen leaves. A bet may keep the list in the
+        // store, but nobody asks the server for it any more.
         const list = this.matchesService.listOf(listKey(options));
         if (!list.answerOf && !list.observed) list.next([]);
       };
@@ -71,7 +71,10 @@ export class MatchesListService {
     return true;
   }
 
-  /** Gives every match its statistics model, live ones with what their period means. */
+  /**
+   * Gives every match a `Stats` object. For a live match this also tells what its period's number means, such as extra
+   * time.
+   */
   initMatchesStats(matches: Match[]): void {
     for (const match of matches) {
       const stats = new Stats(match.stats);

@@ -19,8 +19,8 @@ export interface ListQuestion {
 @Service()
 export class MatchesReads extends BaseApiService {
   /**
-   * Every list of matches that was read. Services that learn from these lists listen here, so that a read doesn't
-   * create them.
+   * Every list of matches that was read. Services that learn from the matches listen here, so that this service needn't
+   * know them.
    */
   readonly answers = new Subject<readonly Match[]>();
 

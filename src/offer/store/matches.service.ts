@@ -41,7 +41,7 @@ export class MatchesService {
   readonly markets = this.held.markets;
   readonly matchUpdater = this.held.matchUpdater;
   readonly marketUpdater = this.held.marketUpdater;
-  /** Ended matches that the store holds no longer; who keeps copies lets go of them too. */
+  /** Ids of ended matches that the store has dropped: screens that keep copies drop them, too. */
   readonly dropped = inject(EndedMatches).dropped;
 
   constructor() {
@@ -86,7 +86,10 @@ export class MatchesService {
     }
   }
 
-  /** The match with all its markets; each answer's markets become `markets`, beside those that a betslip waits for. */
+  /**
+   * Reads the match with all its markets and puts these into `markets`. Markets of other matches stay there if a bet
+   * follows them.
+   */
   matchSubscription(id: ChannelId): Observable<Match> {
     return this.reads.match(id, true).pipe(
       tap((match) => {

@@ -11,7 +11,10 @@ import { MarketsService } from './markets.service';
 const PRIMARY_MARKET_INTERVAL_TIME = 3000;
 const ADD_MARKET_INTERVAL_TIME = 3000;
 
-/** Live news of a market hold little but its odds: reads the rest of those markets that the app doesn't hold yet. */
+/**
+ * Live news of a market bring little but its odds. This service reads the rest where the app doesn't hold the market
+ * yet.
+ */
 @Service()
 export class MissingMarkets {
   private readonly held = inject(HeldMatches);

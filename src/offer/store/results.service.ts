@@ -21,7 +21,7 @@ export class ResultsService extends BaseApiService {
   readonly isLoading = signal(false);
   readonly virtualSportsGroups = new BehaviorSubject<SportsGroup[]>([]);
   private type: GroupType;
-  /** Both lists share one set of paging fields: the block in memory is of the list that was read last. */
+  /** Which list the paging fields belong to at present: matches and selections share them. */
   private listInMemory?: 'matches' | 'selections';
 
   constructor() {

@@ -21,7 +21,7 @@ interface MatchesByLeagueDate {
 /** Groups and orders match lists; hidden matches are left out. */
 @Service()
 export class SortMatchesService {
-  /** Ascending by group id; a made-up group such as "Top" has a negative one and follows. */
+  /** Groups by ascending id. Made-up groups such as "Top" have a negative id and come last. */
   groupMatchesByGroup(matches: Match[]): MatchesGroup[] {
     return byAscendingId(gather(matches, ({ group }) => group));
   }

@@ -47,13 +47,16 @@ export class SportsGroupsService extends BaseApiService {
   readonly sportsGroupsFlattenedSubject$ = new BehaviorSubject<SportsGroup[] | null>(null);
   readonly tree = toSignal(this.sportsGroupsFlattenedSubject$, { requireSync: true });
   /**
-   * The lists that were read last, one a parent. The channel "sportsGroups" changes their records in place, and a new
-   * list of the same records tells of it.
+   * The lists of groups that were read last, one for each parent group, in one array. Live news change the records in
+   * place, and then a new array with the same records is sent.
    */
   readonly sportsGroups = new BehaviorSubject<SportsGroup[] | null>(null);
   private isLiveWired = false;
   private isTreeComing = false;
-  /** Groups that a tree has named, or for whose sake the tree was read again; likewise the market columns below. */
+  /**
+   * Groups that the tree has named, and unknown ones for which it was read again: once is enough. The next field does
+   * the same for market columns.
+   */
   private readonly knownGroups = new Set<number>();
   private readonly knownColumns = new Set<number | undefined>([undefined]);
 
@@ -238,7 +241,7 @@ export class SportsGroupsService extends BaseApiService {
   }
 }
 
-/** Each group before its children; those with a list of children carry its length instead. */
+/** The tree as one list, each group before its children. A group gets `childrenCount` in place of its `children`. */
 function flatten(groups: SportsGroup[]): SportsGroup[] {
   return groups.flatMap((group) => {
     const { children, ...rest } = group;

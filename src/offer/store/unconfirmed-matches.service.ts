@@ -10,8 +10,8 @@ const NONE: ReadonlySet<number> = new Set();
 const PATIENCE_TIME = 5000;
 
 /**
- * Matches that are shown in a state which may be over: out of the response cache, or from before a lost connection.
- * Their odds take no taps until the server has answered.
+ * Matches that may be shown out of date: they come from the response cache, or from before a lost connection. Their
+ * odds take no taps until the server has answered.
  */
 @Service()
 export class UnconfirmedMatches {

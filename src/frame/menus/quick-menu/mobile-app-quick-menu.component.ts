@@ -160,8 +160,8 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
         // sports comes.
         if (address === shown) return;
         shown = address;
-        // After a tap on a sport the path opens unfolded: the tap sets the sport before its page comes. With an address
-        // alone the sport is set only afterwards.
+        // After a tap on a sport the path opens unfolded. On a page that is opened by its address no sport is set yet,
+        // and the path stays folded.
         this.breadcrumbExpanded.set(subPage === 'pre-matches' && this.menu.selectedPrematchSportId() !== null);
       });
   }
