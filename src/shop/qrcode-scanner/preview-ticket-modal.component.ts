@@ -116,7 +116,7 @@ export class PreviewTicketModalComponent {
     for (const flag of [this.couponExpired, this.displayButtonPrint, this.displayButtonCouponPrinted]) flag.set(false);
   }
 
-  /** An expired ticket can still be printed. */
+  /** Shows the ticket's bet. The button that prints it is there for an expired ticket, too. */
   private show(bet: MyBet): void {
     const age = this.clock.now() - new Date(bet.created).getTime();
     this.bet.set(bet);

@@ -43,7 +43,7 @@ export interface TopDisplayRecord {
   message?: string;
 }
 
-/** JSON in JSON, and that escaped: the form that displays of earlier versions and the host know. */
+/** The message as the host and displays of earlier versions know it: put into JSON twice, then escaped. */
 export const toWire = ({ uuid, data }: TopDisplayEnvelope): string =>
   escape(JSON.stringify(JSON.stringify({ uuid, data })));
 

@@ -38,7 +38,7 @@ export class TvConferenceViewSlideWrapperComponent {
     () => this.content().nativeElement,
     () => this.next(),
   );
-  /** Place of the group at the upper edge; `upcoming` is that of the group that comes there next. */
+  /** Index of the group at the upper edge. `upcoming` is the index of the group that comes there next. */
   private top = 0;
   private upcoming = 0;
   private shown?: HTMLElement;
