@@ -74,7 +74,7 @@ export class DialogOutletService {
     return this.ask({});
   }
 
-  /** The start page without any dialog. */
+  /** Opens the start page without any dialog. */
   async goHome(): Promise<boolean> {
     await this.idle();
     return this.router.navigateByUrl('/');

@@ -23,7 +23,7 @@ export interface SnackMessage {
   componentType?: Type<unknown>;
   /** A label of `SnackContentEnum`, or a text that is shown as it stands. */
   content: string;
-  /** Follows the label's text unchanged. */
+  /** A text that stands behind the label's own, shown as it is. */
   notTranslatedContent?: string;
   /** A button that leads to what the message speaks of. */
   action?: { name: string; run: () => void };
