@@ -1,7 +1,8 @@
 // Unit tests run in a page that draws nothing: whatever is in it counts as seen.
 Element.prototype.checkVisibility = () => true;
 
-// Each test finds an empty storage: leaving the page makes the one before it write what it still holds back.
+// Each test finds an empty storage. The event makes the test before write what it still holds back, which is then
+// cleared.
 beforeEach(() => {
   dispatchEvent(new Event('pagehide'));
   localStorage.clear();

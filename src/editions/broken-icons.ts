@@ -4,8 +4,8 @@ import { patience } from '../core/requests/patience';
 const MOST_ATTEMPTS = 5;
 
 /**
- * Hides icons that can't be had: the offer names more regions than there are flags. Icons that only the connection kept
- * back come when it is there again. One listener serves all: lists have hundreds, and errors of images don't bubble.
+ * Hides icons that can't be had: the offer names more regions than there are flags. An icon that failed for want of a
+ * connection is loaded again later. One listener serves all: lists have hundreds, and errors of images don't bubble.
  */
 export function hideBrokenIcons(): void {
   const attempts = new WeakMap<HTMLImageElement, number>();

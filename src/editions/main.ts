@@ -21,8 +21,8 @@ registerLocaleData(pl);
 startErrorReports();
 hideBrokenIcons();
 
-// This message waits until the script has run: for the line number of one from a script's top level, developer tools
-// read the whole script again.
+// This message waits until the script has run. Logged by the script's top level, it would make developer tools read the
+// whole script again to find its line number.
 queueMicrotask(() => console.info('Waiting for "deviceready"'));
 document.addEventListener('deviceready', () => void start(), { once: true });
 prepareShell();

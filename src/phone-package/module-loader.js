@@ -1,5 +1,5 @@
-// Browsers refuse module scripts on pages opened from a file, so each module of the app comes as a plain script that adds
-// itself here. The build puts this at the head of the app's first script.
+// Browsers refuse module scripts on pages opened from a file, so each module of the app comes as a plain script that
+// adds itself here. The build puts this at the head of the app's first script.
 globalThis.phoneModules = (() => {
   const added = new Map();
   const loading = new Map();

@@ -5,7 +5,7 @@ export interface BetConflict {
   conflictedSelection: number;
 }
 
-/** What may be staked on single bets or a combination. Limits of 0 or below mean none. */
+/** What may be staked on single bets or a combination. A limit of 0 or below means that there is no limit. */
 export interface BetslipValidation {
   conflicts?: BetConflict[];
   /** Selections that the sportsbook no longer offers. */
@@ -35,7 +35,7 @@ export interface PlacingRefusal {
   selections?: Pick<Selection, 'id' | 'isSuspended' | 'rate'>[];
 }
 
-/** The match and the market to which some of the selections asked for belong. */
+/** The sportsbook's answer to the ids of some selections: the match and the market to which they belong. */
 export interface SelectionsPlace {
   event_id: number;
   market_id: number;

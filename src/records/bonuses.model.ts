@@ -1,4 +1,4 @@
-/** A bonus that waits for its turn. Dates are texts in universal time that also read as a date-time. */
+/** A bonus that waits for its turn. Its date is a text in universal time, such as "2027-03-15 14:05". */
 export interface QueuedBonus {
   id: number;
   product: string;

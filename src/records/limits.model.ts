@@ -12,7 +12,7 @@ export type MyLimitType = (typeof MyLimitType)[keyof typeof MyLimitType];
 export const MyLimitPeriod = { DAY: 'D', WEEK: 'W', MONTH: 'M' } as const;
 export type MyLimitPeriod = (typeof MyLimitPeriod)[keyof typeof MyLimitPeriod];
 
-/** The types of an account that has one limit a type, in the order in which they are shown. */
+/** Types of limits on an account that has only one limit of each type, in the order in which they are shown. */
 export const NonParallelLimitsType = {
   betting: MyLimitType.WAGER,
   losses: MyLimitType.LOST,
@@ -21,7 +21,10 @@ export const NonParallelLimitsType = {
 } as const;
 export type NonParallelLimitsType = (typeof NonParallelLimitsType)[keyof typeof NonParallelLimitsType];
 
-/** One type's limit for one period, where a type has several side by side. Game time: limits in hours, use in minutes. */
+/**
+ * A limit for a day, a week or a month, on an account that can have all three side by side. Game time: limits in hours,
+ * use in minutes.
+ */
 export interface ParallelLimit {
   type: string;
   period: MyLimitPeriod;
@@ -35,12 +38,12 @@ export interface ParallelLimit {
 }
 
 /**
- * Fields for an account with one limit a type: the type's name and one of `_limit`, `_sum`, `_limit_future` and the
- * like.
+ * Fields for an account that has only one limit of each type. A name joins the type and one of `_limit`, `_sum`,
+ * `_limit_future` and the like.
  */
 type FlatLimits = Readonly<Partial<Record<`${string}_${string}`, unknown>>>;
 
-/** What the wallet says about an account's limits. `types` and `limits` come only where it has parallel ones. */
+/** What the wallet says about an account's limits. `types` and `limits` come only where `has_parallel_limits` is true. */
 export interface ParallelLimitsResponse extends FlatLimits {
   has_parallel_limits: boolean;
   currency?: string;

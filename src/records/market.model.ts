@@ -36,14 +36,14 @@ export interface Market {
   isVisible: boolean;
   order: number;
   marketGroup?: MarketGroupRef;
-  /** Id of the `PrimaryMarketType` that describes its columns. */
+  /** Id of the `PrimaryMarketType` that names the columns for this market's selections. */
   primaryColumn?: number;
   marketTypeId?: number;
   line?: number;
   selections: Selection[];
 }
 
-/** A settled market, as the list of the latest ones tells it. */
+/** A settled market in the sportsbook's list of the latest results. */
 export interface ResolvedMarket {
   name: string;
   matchId: number;

@@ -82,7 +82,10 @@ export interface SystemDataRow {
 
 /** The system part of a coupon, for screens and receipts. */
 export interface SystemData {
-  /** Rows of a betslip or of the coupon's details; labels of a placed coupon, as a list or joined by ", ". */
+  /**
+   * The system's options, such as "2/3": with the number and stake of their bets, or only their short forms, as a list
+   * or joined by ", ".
+   */
   types: SystemDataRow[] | string[] | string;
   numberOfBets: number;
   /** The selections of a placed coupon, each of them once. */

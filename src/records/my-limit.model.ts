@@ -1,7 +1,7 @@
 import { BaseModel } from './base.model';
 import { type MyLimitPeriod, MyLimitType, type ParallelLimitsResponse } from './limits.model';
 
-/** A type's only limit, where each type has one. Game time counts in minutes a day. */
+/** A limit on an account that has only one limit of each type. Game time counts in minutes a day. */
 export class MyLimit extends BaseModel {
   declare type: MyLimitType;
   declare period: MyLimitPeriod | null;

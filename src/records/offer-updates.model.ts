@@ -1,7 +1,7 @@
 import type { Market } from './market.model';
 import type { Match } from './match.model';
 
-/** The match store's change notice. */
+/** The match store tells that a match is new or has changed. */
 export interface MatchUpdateEvent {
   action: 'add' | 'update';
   match: Match;
@@ -22,7 +22,7 @@ export interface EarlyCashoutValue {
   active: boolean;
 }
 
-/** A coupon of the session, pushed to be printed. */
+/** A coupon that the server sends to this session over the live connection, to be printed. */
 export interface PersonalMessage {
   id: number;
   [field: string]: unknown;

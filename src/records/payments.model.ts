@@ -30,7 +30,7 @@ export interface PaymentField {
   choices?: PaymentFieldChoice[];
   /** Part of the form, but not shown. */
   hidden?: boolean;
-  /** Not shown while a saved card or account is chosen. */
+  /** The form leaves this field out while a saved card or account is chosen. */
   hide_when_select?: boolean;
   tooltip?: string;
 }
@@ -39,7 +39,7 @@ export interface PaymentMethodDetails {
   name: string;
   limits: PaymentLimits;
   fields: PaymentField[];
-  /** Deposit: the bonuses that go with the method, by the `code` of the operator's document. */
+  /** The bonuses that a deposit by this method can have. `pk` is the bonus's `code` in the content service. */
   bonuses?: { pk: number }[];
   deposit_extra_description?: { url: { href: string } };
   /** Withdrawal: fields of countries without a list of their own; absent or empty = all. */

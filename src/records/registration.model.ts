@@ -11,7 +11,7 @@ interface NamedId {
   name: string;
 }
 
-/** What the user service says before each registration form, in its own spelling. */
+/** What the user service answers before each registration form opens, under its own field names. */
 export interface RegistrationOptionsAnswer {
   status: RegistrationStatus;
   /** Version of the terms that the player accepts by registering. */

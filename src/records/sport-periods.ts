@@ -4,7 +4,7 @@ interface PeriodRow {
   maxNormalPeriod?: number;
   /** The number that says that the match is over, where only playing periods are counted. */
   finishPeriod?: number;
-  /** What is taken off a period's number to count those of extra time; 0: they are shown without a number. */
+  /** Taken off the number of a period in extra time, so that those count from 1. 0: they are shown without a number. */
   overTimePeriods?: number;
   /** The number that says that the match is over, where breaks are counted, too. */
   periodFinishPeriod?: number;

@@ -24,8 +24,8 @@ import { customerOf, readUserInfo } from './user-info';
 import { UserServiceCalls } from './user-service-calls';
 
 /**
- * The one holder of the session: who is logged in, as what, and the money shown. People come and go through the
- * `Door`, and `SessionWatch` notices what the server does by itself. `TerminalAuthorizationService` extends this class, and
+ * The one holder of the session: who is logged in, as what, and the money shown. People come and go through the `Door`,
+ * and `SessionWatch` notices what the server does by itself. `TerminalAuthorizationService` extends this class, and
  * `MobileAppAuthorizationService` that one; they replace these steps:
  *
  * | step                                             | replaced by     | because                                              |
@@ -91,8 +91,8 @@ export class AuthorizationService extends UserServiceCalls {
     this.door.left$.subscribe(() => this.handleLogout());
     this.initCheckSession();
     this.refreshSession();
-    // A hidden tab doesn't read the balance: the wallet sends its questions to the player along with it, only once, and
-    // they would open in a tab that nobody looks at.
+    // A hidden tab doesn't read the balance: with it the wallet sends questions to the player, each only once, and
+    // nobody would see them there.
     this.money.poll(this.isLoggedIn, async (isShown) =>
       isShown ? this.getBalance() : this.watch.handleCheckSession(),
     );
@@ -141,7 +141,10 @@ export class AuthorizationService extends UserServiceCalls {
     return this.compulsoryDialogs.takeRealityCheck();
   }
 
-  /** Called only by logins through the `Door`, once the server has let somebody in. The user info tells the rest. */
+  /**
+   * Called only by logins through the `Door`, once the server has let somebody in. All else about him comes with the
+   * user info.
+   */
   enter(player?: string): void {
     this.playerSession.change(player);
     if (player) {

@@ -26,7 +26,9 @@ const ADDRESS = `${environment.gatewaysUrl.walletApi}api/user/get-balance/?produ
 const GET_BALANCE_INTERVAL = 10_000;
 /** Milliseconds between two checks of the session while nobody sees the page: nearly a minute. */
 const HIDDEN_INTERVAL = 55_000;
-/** Reads after a login or a payment: the balance shows the change within seconds, but not at once. */
+/**
+ * Extra reads of the balance after a login or a payment: the wallet shows the change within seconds, but not at once.
+ */
 const BURST = { maxIntervals: 6, intervalTime: 1_000 };
 
 type LoginState = BehaviorSubject<boolean | undefined>;
@@ -59,12 +61,15 @@ export class BalanceService {
     this.session.changed$.pipe(startWith(undefined)).subscribe(() => this.forget());
   }
 
-  /** Reads at once and then at intervals, for as long as somebody is logged in; rarely while nobody sees the page. */
+  /**
+   * Calls `read` at once and then at intervals, for as long as somebody is logged in; rarely while nobody sees the
+   * page.
+   */
   poll(isLoggedIn: LoginState, read: (isShown: boolean) => Promise<unknown>): void {
     let readAt = -Infinity;
     const turn = (isShown: boolean) => {
-      // A hidden page goes by the clock and counts no turns: browsers slow its timers down, and these reads keep the
-      // session alive.
+      // Browsers slow a hidden page's timers down, and these reads keep the session alive: the clock tells when the
+      // next one is due.
       if (!isShown && Date.now() - readAt < HIDDEN_INTERVAL) return EMPTY;
       readAt = Date.now();
       return from(read(isShown));
@@ -79,7 +84,7 @@ export class BalanceService {
       .subscribe();
   }
 
-  /** One read at once and a few more in quick succession, whatever becomes of them. */
+  /** Calls `read` at once and a few more times in quick succession, even if a call fails. */
   pollQuickly(isLoggedIn: LoginState, read: () => Promise<unknown>): void {
     timer(0, BURST.intervalTime)
       .pipe(take(1 + BURST.maxIntervals))

@@ -4,7 +4,9 @@ import { AppType } from '../records/app.enums';
 
 const MARK = 'kioskdesk';
 
-/** Cashier stations run the same build as the terminals that customers serve themselves at, and are told by their names. */
+/**
+ * Cashier stations run the same build as self-service terminals: only the serial number tells which of them this is.
+ */
 export const isCashierStation = ({ terminalSerialNumber }: SettingsService): boolean =>
   terminalSerialNumber.includes(MARK);
 

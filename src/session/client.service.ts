@@ -33,7 +33,8 @@ export class ClientService extends BaseService {
     const put = this.putAsCommand(this.url, { oddsChange: value, id: 'me' });
     // The held record is forgotten even when no answer comes: the new policy may have been saved all the same.
     const request = (key: KeyHeader) => put.request(key).pipe(finalize(() => this.forget()));
-    // During a second try the betslip would show one policy for changed odds and place bets by another.
+    // The change isn't tried a second time: meanwhile the betslip would show one policy for changed odds and place bets
+    // by another.
     return new Command(request, { isSentOnce: true });
   }
 

@@ -36,12 +36,13 @@ interface Words {
 
 export interface SendRules<Answer, Refusal extends object> {
   /**
-   * Asks the server what it did when its answer got lost: gives the answer that it must have sent, or false or undefined
-   * when it hasn't acted so far, which leaves the outcome unknown.
+   * Asks the server what it did when its answer got lost: gives the answer that it must have sent, or false or
+   * undefined when it hasn't acted so far, which leaves the outcome unknown.
    *
-   * Where the services book no keys, `lookUp` is called after a refusal, too, and is given that: a browser whose
-   * connection has closed sends the request again by itself, and the page hears only what the second one is told. `lookUp`
-   * must then find what this very command has done, not what was so before: `look-ups.ts` helps with that.
+   * Where the services book no keys, `lookUp` is called after a refusal, too, and is given that refusal. A browser
+   * whose connection has closed sends the request again by itself, and the page hears only the answer to the second
+   * request. `lookUp` must then find what this very command has done, not what was so before: `look-ups.ts` helps with
+   * that.
    */
   lookUp?: (refused?: Refused<Refusal>) => ObservableInput<Found<Answer>>;
   /**
@@ -56,8 +57,8 @@ export interface SendRules<Answer, Refusal extends object> {
   /** Called when the command is done and its player still logged in, on whatever page he is by then. */
   follow?: (answer: Answer) => void;
   /**
-   * What a player reads who has left the page before the result came. Unless told, a failure's own message, and nothing
-   * of a success.
+   * What a player reads who has left the page before the result came. Without this rule he reads a failure's own
+   * message, and nothing about a success.
    */
   notice?: (result: Result<Answer, Refusal>) => string | undefined;
 }
@@ -66,8 +67,8 @@ export interface Commands {
   /** Whether a command is on its way: the button that sends it rests meanwhile. */
   readonly isSending: Signal<boolean>;
   /**
-   * Gives the result to the page that asked, while its player sees it. Otherwise, and while another command is on its
-   * way, it gives nothing.
+   * Sends a command and gives its result, or nothing if the page has closed or its player has gone by then. While
+   * another command is on its way, nothing is sent.
    */
   send<Answer, Refusal extends object>(
     command: Command<Answer, Refusal>,
@@ -108,7 +109,7 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       const turn = {};
       underWay.set(turn);
       const sender = session.mark();
-      // Stays true until the player changes: before the user info has come, the sender has no name to know him by.
+      // True until the player changes. The mark alone can't tell that: there is none before the user info has come.
       const isUnchanged = session.state(false);
       isUnchanged.set(true);
       const isSenderHere = () => isUnchanged() || session.mark() === sender;
@@ -173,8 +174,8 @@ function lookedUp<Answer, Refusal extends object>(
   type Told = Outcome<Answer, Refusal>;
   // The look-up finds nothing done: a refusal holds, but after silence the server may still be at work.
   const notDone: Told = refused ?? { state: 'unknown' };
-  // The look-up fails: a refusal holds only if it is about form fields. What is wrong with them was wrong in the first
-  // request, too, and the player needs to read it.
+  // If the look-up fails, a refusal holds only where it names form fields: the first request had the same mistakes in
+  // them, and the player needs to read what is wrong.
   const unseen: Told = refused && 'errors' in refused.refusal ? refused : { state: 'unknown' };
   const found: Observable<Told> = defer(() => lookUp(refused)).pipe(
     map((answer): Told => {

@@ -11,8 +11,8 @@ import { ModalService } from '../ui/dialogs/modal.service';
 import { PlayerSession } from './player-session';
 
 /**
- * Which dialogs the user info asks for, by their paths in `accountDialogs`. For an account that belongs to another one
- * (`parent_id`) the terms are accepted there.
+ * Which dialogs the user info asks for, by their paths in `accountDialogs`. An account that belongs to another one
+ * (`parent_id`) isn't asked for the terms: the other one accepts them.
  */
 const askedByInfo = {
   'accept-new-terms': ({ user_type, accept_new_terms, parent_id }: UserInfo) =>
@@ -33,8 +33,8 @@ const inOrder = [...fromInfo, PIN_SET_UP, LIMIT_INCREASES, REALITY_CHECK] as con
 export type CompulsoryDialog = (typeof inOrder)[number];
 
 /**
- * These dialogs can't be closed, as their frames know by `isClosable`: whatever takes one away, it comes back until it
- * is answered.
+ * The player can't close these dialogs: their frames have `isClosable` off. If something else takes one away, it comes
+ * back until it is answered.
  */
 const unavoidable: readonly CompulsoryDialog[] = [
   'accept-new-terms',
@@ -96,7 +96,8 @@ export class CompulsoryDialogs {
       )
       .subscribe(() => this.follow());
     toObservable(this.isAnyFrameOpen).subscribe((isOpen) => {
-      // A dialog of this queue is hidden before its route goes, and would open once more: `follow()` goes on then.
+      // While a dialog of this queue closes, its frame is hidden before its route has gone: `follow()` opens the next
+      // dialog then.
       if (!isOpen && !this.open) this.openNext();
     });
   }
@@ -106,7 +107,7 @@ export class CompulsoryDialogs {
     return (request) =>
       defer(() => {
         const asked = ++this.moment;
-        // A broken server may send something that is no object: that can't be noted.
+        // A broken server may send something that is no object: `askedAt` can't hold that.
         return request.pipe(tap((answer) => void (Object(answer) === answer && this.askedAt.set(answer, asked))));
       });
   }
@@ -179,16 +180,16 @@ export class CompulsoryDialogs {
 
   private openNext(): void {
     this.guardWayBack();
-    // Before the first page stands there is nothing to lay a dialog over, and a page on its way may bring a dialog of
-    // its own: `follow()` calls this again when that page is there.
+    // No dialog opens before the first page stands, nor while a page is on its way, which may bring a dialog of its
+    // own. `follow()` calls this again when that page is there.
     if (!this.isPlayerKnown || !this.router.navigated || this.isClosing || this.router.currentNavigation()) return;
     const current = this.dialogs.current;
-    // Only the phone's login gives way to the next dialog. Any other one, the page's own too, is let finish.
+    // Only the phone's login gives way to the next dialog. Any other open dialog is let finish, also one that a page
+    // shows without an address.
     if (current ? current === this.open || current !== PIN_SET_UP : this.isAnyFrameOpen()) return;
     const next = inOrder.find((dialog) => this.isDue(dialog) && !this.rests(dialog));
     if (!next) {
-      // The phone's login stays open for the dialog that comes next. That would be the offer of a PIN, which has to
-      // wait: so the login closes.
+      // The player has logged in and wants a PIN, but the offer of one has to wait: the phone's login closes meanwhile.
       if (current === PIN_SET_UP && this.due.has(PIN_SET_UP)) void this.dialogs.close(current);
       return;
     }
@@ -197,8 +198,8 @@ export class CompulsoryDialogs {
   }
 
   /**
-   * Whether a dialog that is due stays away from the present page. While the new terms do, the PIN and whatever else
-   * the user info asks for do, too.
+   * Whether a dialog that is due stays away from the present page. While new terms are due, the pages of
+   * `OPEN_WITHOUT_TERMS` show neither them nor the PIN nor anything else that the user info asks for.
    */
   private rests(dialog: CompulsoryDialog): boolean {
     if (dialog === 'responsible-gaming-set-limits' && LIMITS_PAGES.includes(this.page)) return true;
@@ -211,8 +212,8 @@ export class CompulsoryDialogs {
   private follow(): void {
     const current = this.dialogs.current;
     const left = this.open;
-    // False if another dialog has opened in place of the queue's: the player hasn't closed that one then, and it is
-    // still to come.
+    // Whether the queue's dialog has really been open. If another dialog has opened in its place, the player hasn't
+    // closed it, and it is still to come.
     const wasShown = left === this.shown;
     this.shown = dialogOf(this.router.parseUrl(this.router.url));
     // A dialog of the queue may have been opened by others: guards and the betslip do so with the new terms. The PIN's
@@ -221,8 +222,8 @@ export class CompulsoryDialogs {
     if (own) this.open = own;
     else if (current !== left) this.open = undefined;
     if (left && wasShown && left !== this.open && !unavoidable.includes(left)) {
-      // The balance asks for the limit increases every few seconds: once their dialog is closed without an answer, it
-      // rests for as long as it is due.
+      // The balance asks for the limit increases every few seconds. Once the player has closed their dialog without an
+      // answer, it stays away until the balance has stopped asking.
       const isUnanswered = left === LIMIT_INCREASES && (this.due.has(left) || this.leftAt.get(left) === Infinity);
       this.settle(left);
       if (isUnanswered) this.leftAt.set(left, Infinity);
@@ -243,8 +244,8 @@ export class CompulsoryDialogs {
   }
 
   private forget(): void {
-    // Before the user info has come, this change of player is the login with which the PIN was wished for: its dialog
-    // is still to come.
+    // If no player was known so far, this change is the login with which a PIN was asked for: the offer of one is still
+    // to come.
     if (this.isPlayerKnown) this.due.delete(PIN_SET_UP);
     this.isPlayerKnown = false;
     for (const dialog of inOrder) if (dialog !== PIN_SET_UP) this.due.delete(dialog);
@@ -255,7 +256,8 @@ export class CompulsoryDialogs {
     this.open = undefined;
     this.guardWayBack();
     if (!open || this.dialogs.current !== open) return;
-    // The next player's dialogs wait until this one is gone: the same dialog would keep what was typed.
+    // The next player's dialogs wait until this one has closed: if the same dialog opened at once, it would keep what
+    // was typed.
     this.isClosing = true;
     void this.dialogs.close(open).finally(() => {
       this.isClosing = false;

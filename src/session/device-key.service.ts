@@ -20,7 +20,10 @@ export class DeviceKeyService {
     return (await this.ownPair()).publicKey;
   }
 
-  /** The sportsbook knows the own key only once it has been mapped; a key of the installation serves until then. */
+  /**
+   * The phone signs with its own key once the sportsbook knows that key by a mapping, and until then with the
+   * installation's.
+   */
   async signingKey(): Promise<string> {
     return (!this.isMapped && installation.deviceSigningKey) || (await this.ownPair()).privateKey;
   }

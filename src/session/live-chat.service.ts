@@ -27,8 +27,8 @@ const SCRIPT_ID = 'la_x2s6df8d';
 const OWN = '[class^="qv-"], [class^="cdk-"]';
 
 /**
- * The operator's live chat, an outside widget that the installation names. It ends with its player, who may have written
- * anything into it; a guest who logs in keeps it. Terminals have none: their keyboard would cover it.
+ * The operator's live chat, an outside widget that the installation names. A player's chat closes when he leaves, as he
+ * may have written anything into it; a guest who logs in keeps his. Terminals have none: their keyboard would cover it.
  */
 @Service()
 export class LiveChatService {
@@ -41,8 +41,7 @@ export class LiveChatService {
 
   constructor() {
     const session = inject(PlayerSession);
-    // Whether a player has been here since the last change: when `changed$` comes, `player()` is the next one already,
-    // and `named$` may have told of a session's end before.
+    // Whether a player was logged in before the change that `changed$` tells of: `player()` is the next one by then.
     let wasPlayerHere = session.player() !== undefined;
     session.named$.subscribe((player) => (wasPlayerHere ||= player !== undefined));
     session.changed$.subscribe(() => {

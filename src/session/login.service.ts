@@ -26,8 +26,8 @@ export const isLoggedIn = (result: LoginResult): boolean =>
 type Step = Omit<LoginAnswer, 'status'> & { status: LoginStep };
 
 /**
- * The ways by which a person logs in, all through the `Door`. Each takes the `whileShown` of the dialog that asks, and
- * gives nothing once that dialog is closed: then nobody is logged in.
+ * The ways by which a person logs in, all through the `Door`. Each takes the `whileShown` of the dialog that asks. If
+ * that dialog is closed before the login has ended, nobody is logged in and there is no result.
  */
 @Service()
 export class LoginService {

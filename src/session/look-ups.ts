@@ -7,7 +7,10 @@ export interface LookUp<Answer> {
   lookUp: (refused?: Refused<object>) => Promise<Found<Answer>>;
 }
 
-/** Notes what the server has before a command. `state` fails without that, as where the services book keys. */
+/**
+ * `lookBefore` notes what the server has before a command, and `state` gives that. `state` fails where nothing was
+ * noted, as where the services book keys.
+ */
 export function earlier<State>(read: () => ObservableInput<State>) {
   let state: Promise<State> | undefined;
   return {
@@ -16,7 +19,10 @@ export function earlier<State>(read: () => ObservableInput<State>) {
   };
 }
 
-/** Look-up for a command that makes `isSo` true. After a refusal that counts only if it wasn't true before. */
+/**
+ * Look-up for a command that makes `isSo` true. After a refusal the command counts as done only if `isSo` wasn't true
+ * before.
+ */
 export function becoming(isSo: () => ObservableInput<boolean>): LookUp<true> {
   const { lookBefore, state: wasSo } = earlier(isSo);
   return {

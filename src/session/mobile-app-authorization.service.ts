@@ -38,7 +38,7 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
     return this.isNewMerchant(info) || this.forceNeedsTerminalAuth;
   }
 
-  /** The phone's own public key is the one that counts, whatever the caller has. */
+  /** A phone registers its own public key: one that the caller passes is ignored. */
   override mapNewTerminal(name: string | null): Command<{ name: string } | null> {
     return new Command((key) =>
       from(this.deviceKeyService.publicKey()).pipe(
@@ -65,7 +65,7 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
 
   protected override handleTerminalAuthError(refusal?: UserApiError): void {
     this.terminalAuthErrorResponse$.next(refusal);
-    // Where there is no refusal, the answer was lost, and says nothing of the device.
+    // Without a refusal the answer was lost, which tells nothing about the device.
     if (!refusal || this.isLedToMapping()) return;
     this.isLedToMapping.set(true);
     void this.router.navigateByUrl('/en/mapping-settings');

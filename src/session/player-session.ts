@@ -5,8 +5,8 @@ import { isSameLogin, markOf } from './shared-login.service';
 const CERTAIN_FOR = 10_000;
 
 /**
- * Keeps one player's affairs from the next one. Whatever a page or service holds of a player belongs into a `state`, and
- * whatever it reads for one passes `forThisPlayer`:
+ * Keeps one player's affairs from the next one. Whatever a page or service holds of a player belongs into a `state`,
+ * and whatever it reads for one passes `forThisPlayer`:
  *
  *     private readonly session = inject(PlayerSession);
  *     readonly coupons = this.session.state<readonly MyBet[]>([]);
@@ -16,7 +16,7 @@ const CERTAIN_FOR = 10_000;
  *     }
  *
  * After a logout, another login or the end of the session `coupons()` is `[]` again, and an answer that was asked for
- * before never arrives. `isLoggedIn` of the session tells its readers afterwards, so what they read on it is the next
+ * before never arrives. The session's `isLoggedIn` changes only after that: whatever is read when it does is the next
  * player's. A page that uses `reading()` has all this by putting `player()` into its `wish`.
  */
 @Service()
@@ -38,8 +38,8 @@ export class PlayerSession {
   readonly changed$ = this.changes.asObservable();
 
   /**
-   * Whom the server has just named, for what lies on the device and outlives a session. Undefined for nobody; a
-   * terminal's own account is nobody, too.
+   * Login of the player whom the server has just named; undefined for nobody and for a terminal's own account. For
+   * services that keep something on the device beyond a session.
    */
   readonly named$ = new Subject<string | undefined>();
   /** The player has logged out by himself: whoever comes next finds nothing of his. */

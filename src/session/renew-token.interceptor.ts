@@ -8,8 +8,9 @@ import { isThroughDoor } from './door/through-door';
 import { PlayerSession } from './player-session';
 
 /**
- * A server that has forgotten the session refuses whatever carries its old token (403) before it does anything. The user
- * info brings a new one, and the refused request is sent once more. Stands before the interceptor that adds the token.
+ * A server that has forgotten the session refuses whatever carries its old token (403) before it does anything. The
+ * user info brings a new one, and the refused request is sent once more. Stands before the interceptor that adds the
+ * token.
  */
 export const renewToken: HttpInterceptorFn = (request, next) => {
   const tokens = inject(CsrfTokenInterceptor);

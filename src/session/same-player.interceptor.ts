@@ -12,8 +12,8 @@ import { SharedLogin } from './shared-login.service';
 const OTHER_PLAYER = 'W innej karcie zalogowano się na inne konto. Operacja nie została wykonana.';
 
 /**
- * What a player sends must not reach the account of another one who has logged in with the same cookies, in a second tab
- * or outside the app. Where that may have happened, the user info is asked first.
+ * What a player sends must not reach the account of another one who has logged in with the same cookies, in a second
+ * tab or outside the app. Where that may have happened, the user info is asked first.
  */
 export const samePlayer: HttpInterceptorFn = (request, next) => {
   const session = inject(PlayerSession);

@@ -106,7 +106,10 @@ export class SessionWatch {
       });
   }
 
-  /** Not when only a dialog opens or closes over the page: one that was just closed would come back at once. */
+  /**
+   * Reads the user info at each new page, but not when only a dialog opens or closes over the page: a dialog that was
+   * just closed would come back at once.
+   */
   refreshSessionWhileNavigate(): void {
     this.session.isLoggedIn
       .pipe(
@@ -149,8 +152,9 @@ export class SessionWatch {
   }
 
   /**
-   * Tells the player that his session has ended, unless it did by a login or logout, here or in another tab. The
-   * server's `reason` is shown only to who was logged in: the server repeats it to every page that starts later.
+   * Tells the player that his session has ended, unless a login or logout has ended it, here or in another tab. The
+   * server's `reason` is shown only to somebody who was logged in: the server repeats it to every page that starts
+   * later.
    */
   endSession(reason?: string): void {
     const wasLoggedIn = this.session.isLoggedIn.value;
@@ -162,8 +166,8 @@ export class SessionWatch {
   }
 
   /**
-   * Opens the login and says there that the session has ended by itself. Not at a terminal, which logs itself in again;
-   * a cashier station doesn't.
+   * Opens the login and says there that the session has ended by itself. Self-service terminals don't need it: they log
+   * themselves in again.
    */
   private offerLogin(): void {
     if (isSelfService(this.settings)) return;

@@ -8,8 +8,8 @@ const NAME = 'login-of-all-tabs';
 const NOBODY = '-';
 
 /**
- * The tabs of a browser share its cookies, so a login in one of them is the login of all. Here each tells the others whom
- * the server has named to it.
+ * The tabs of a browser share its cookies, so a login in one of them is the login of all. Here each tells the others
+ * whom the server has named to it.
  */
 @Service()
 export class SharedLogin {
@@ -44,7 +44,10 @@ export class SharedLogin {
   }
 }
 
-/** Tells players apart and leaves no name on the device. Nobody may find a login whose mark is another player's. */
+/**
+ * A hash that tells players apart and leaves no name on the device. It is so long that nobody can make up a login with
+ * another player's mark.
+ */
 export const markOf = (player: string): string => bytesToHex(sha256(utf8ToBytes(plain(player))).slice(0, 16));
 
 /** The operator's services may spell a login each in its own way. */

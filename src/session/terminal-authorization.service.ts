@@ -35,14 +35,17 @@ export class TerminalAuthorizationService extends AuthorizationService {
   canShowLoginButton: Observable<boolean> = this.isLoggedIn.pipe(
     map((isLoggedIn) => !isLoggedIn && this.isCashierStation),
   );
-  /** Shown to every person who is logged in, even if his kind is unknown, as a cashier's whose device is refused. */
+  /**
+   * Every person who is logged in sees the logout button, also a cashier whose device was refused and whose `userType`
+   * is therefore unknown.
+   */
   canShowLogoutButton: Observable<boolean> = merge(this.isLoggedIn, toObservable(this.userType)).pipe(
     map(() => !!this.isLoggedIn.value && !this.isLoggedInAsTerminal()),
   );
 
   /**
-   * True between a logout and the user info after it, where devices don't log themselves in again: that user info is
-   * then no reason to do so.
+   * Set by a logout where devices don't log themselves in again: the next user info says that nobody is logged in, and
+   * must not start the device's own login.
    */
   private staysOut = false;
   /** The answer to the device's latest login of its own may have been lost. */
@@ -96,7 +99,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
           this.tapShield.guard();
           if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
           else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
-          // After a lost answer the user info is read once: a failing server is left to the reads at intervals.
+          // After one lost answer the user info is read at once. If the next answer is lost, too, a failing server is
+          // left to the reads at intervals.
           if (isInDoubt(result) && !this.wasLost) this.refreshSession();
           this.wasLost = isInDoubt(result);
         },
@@ -146,7 +150,10 @@ export class TerminalAuthorizationService extends AuthorizationService {
     this.door.showOut();
   }
 
-  /** A terminal that starts forgets what was picked before: most customers have no login that could tell them apart. */
+  /**
+   * A terminal that starts empties the betslip of the last customer: most customers have no login that could tell them
+   * apart.
+   */
   private begin(): void {
     if (!this.hasJustBegun) return;
     this.hasJustBegun = false;
@@ -156,14 +163,17 @@ export class TerminalAuthorizationService extends AuthorizationService {
 
   override handleLogout(): void {
     if (this.userType() === UserType.merchant) this.displayLink.send(JSON.stringify({ action: 'video' }));
-    // The terminal's own login may have been replaced by a customer's that he gave up, and that is no logout.
+    // A customer may have begun to log in and given up, which has ended the terminal's own login. That is no logout:
+    // the terminal logs itself in again.
     const isCutOff = this.isLoggedInAsTerminal() && !this.door.isLeaving();
     this.staysOut = !this.autoLoginTerminalAfterLogout && this.door.isLeaving();
     super.handleLogout();
     if (this.autoLoginTerminalAfterLogout || isCutOff) this.checkTerminalAutoLoginThenLogin();
   }
 
-  /** A moment without a connection may have kept the device from logging itself in: it tries again, without a restart. */
+  /**
+   * A moment without a connection may have kept the device from logging itself in: it tries again, without a restart.
+   */
   protected needsRefresh(isLoggedIn?: boolean): boolean {
     return isLoggedIn !== false || this.autoLoginTerminalAfterLogout;
   }
@@ -235,8 +245,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
 }
 
 /**
- * Whether this is the first page since the terminal was started. A reload, a newer release and the way back from a
- * bank's page go on with the same customer, unless the one before the start hasn't been logged out yet.
+ * Whether the terminal has just been started. After a reload, a newer release or the way back from a bank's page it
+ * goes on with the same customer. A start isn't over until whoever was logged in before it has been logged out.
  */
 function isFirstPage(): boolean {
   try {

@@ -126,7 +126,7 @@ export abstract class UserServiceCalls {
     return this.post(userApiUrls.selfExclusionsUrl, { time });
   }
 
-  /** Gives whether the player agrees: a "no" has to be confirmed by a second request. */
+  /** Gives whether the player agrees. A "no" has to be confirmed by `generalDataProtectionRegulationConfirmation`. */
   setGeneralDataProtectionRegulation(agree: boolean): Command<boolean> {
     const body = agree ? { gdpr_personal_data_processing: 1 } : {};
     return this.post(userApiUrls.generalDataProtectionRegulation.agreements, body).reading(

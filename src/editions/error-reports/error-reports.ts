@@ -38,7 +38,8 @@ function reportLogged(): void {
     log.apply(console, data);
     // Angular's word before an error that `ReportingErrorHandler` reports itself.
     if (data[0] === 'ERROR') return;
-    // The host program and its printer throw plain texts: only the words before one tell what has failed.
+    // The host program and its printer throw plain texts that don't say what has failed: the words logged before such a
+    // text do.
     const message = data.map((one) => withoutSecrets(one).message).join(': ');
     if (logged.has(message)) return;
     logged.add(message);
@@ -65,9 +66,8 @@ export class ReportingErrorHandler extends ErrorHandler {
 }
 
 /**
- * Keeps only an error's name, text and stack. Failed requests carry their answers along, and addresses carry phone
- * numbers in their queries, and in their paths the codes of tickets and payments, which are money to whoever reads
- * them.
+ * Keeps only an error's name, text and stack: a failed request carries its answer along. Addresses lose their queries,
+ * which hold phone numbers, and the codes of tickets and payments, which are money to whoever reads them.
  */
 export function withoutSecrets(error: unknown): Error {
   const { name = 'Error', message = String(error), stack } = (error ?? {}) as Partial<Error>;

@@ -22,7 +22,7 @@ export class MobilePlatformLocation extends PlatformLocation {
   private currentUrl = new URL(ROOT);
   private isGoingBack = false;
   private readonly backbutton = inject(BackbuttonService);
-  /** Listens to the back button while a dialog is open: an entry of the history that lies over all else. */
+  /** Listens to the back button while a dialog is open: a press steps back in the history, which closes the dialog. */
   private dialog?: Subscription;
 
   constructor() {
@@ -45,8 +45,9 @@ export class MobilePlatformLocation extends PlatformLocation {
   }
 
   /**
-   * Called when a refused step back brings the page back that was left, and when a page notes its state in its query,
-   * to be found so on the way back to it. A page that leads on to the one before it leaves no second entry of that.
+   * Gives the present entry another address, as when a page notes its state in its query. If the entry below is of the
+   * same page, that one goes: no page stands in the history twice in a row. After a refused step back the router calls
+   * this to return to the page that was left.
    */
   override replaceState(_state: unknown, _title: string, address: string): void {
     const next = this.parse(address);

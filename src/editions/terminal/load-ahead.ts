@@ -18,8 +18,8 @@ const PARTS: readonly (() => Promise<unknown>)[] = [
 
 /**
  * Loads `PARTS` soon after the start: a terminal runs for weeks, and a newer release takes the older one's files off
- * the server. A terminal that is blocked by then isn't started anew, for a dialog is open. No other part is loaded
- * ahead: when one is missing, the terminal starts the newer release.
+ * the server. When any other part is missing, the terminal starts the newer release. It can't do so while it is
+ * blocked, as a dialog is open then.
  */
 export function loadAhead(): void {
   const parts = PARTS.map((load) => lazyCode(load));

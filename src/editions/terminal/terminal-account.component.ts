@@ -77,8 +77,8 @@ import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
       max-width: 14rem;
     }
     /*
-     * Room for one voucher's button and the edge of the next: many wait after a day on which their pictures couldn't be
-     * had, and the buttons beside them have to stay.
+     * There is room for one voucher's button and the edge of the next, as the buttons beside them must stay in sight.
+     * Many vouchers wait after a day on which their pictures couldn't be loaded for printing.
      */
     .vouchers {
       display: flex;
@@ -120,7 +120,10 @@ export class TerminalAccountComponent {
     this.messages.confirm({ message, callback: () => void this.money.withdraw() });
   }
 
-  /** Prints a voucher that was put aside. Only a cashier knows whether it was paid at the counter: he removes it. */
+  /**
+   * Called by a tap on a voucher that was put aside. A customer prints it. A cashier removes it: only he knows whether
+   * it was paid at the counter.
+   */
   protected takeUp(voucher: Voucher): void {
     const { amount, at, coupon } = voucher;
     const isCashier = this.session.isLoggedInAsMerchant();

@@ -2,7 +2,10 @@ import { DOCUMENT, Service, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { opensElsewhere } from '../../core/page/opens-elsewhere';
 
-/** Keeps links inside the app that the operator's texts mark for it: without the router they would load it anew. */
+/**
+ * Opens links of the operator's texts inside the app if they are marked for it: without the router the app would load
+ * anew.
+ */
 @Service()
 export class WebLinksService {
   private readonly document = inject(DOCUMENT);

@@ -12,8 +12,8 @@ const LONGEST_LOAD = 120_000;
 const RELOAD_BEGINS = 100;
 
 /**
- * Milliseconds after which a step through the history counts as taken. Nobody is told of one inside a framed page that
- * has entries of its own.
+ * Milliseconds after which a step through the history counts as taken. The browser doesn't tell the app of a step that
+ * a framed page has taken for itself.
  */
 const LONGEST_STEP = 3_000;
 
@@ -35,8 +35,8 @@ interface Entry {
 }
 
 /**
- * The browser's own history. Whatever lies over the page has an entry there, so that a step back takes it away. Once it
- * is closed it leaves no trace: its entry is taken back, also before another page opens out of it.
+ * The browser's own history. Whatever lies over the page has an entry there, so that a step back takes it away. If it
+ * is closed in another way, its entry is taken back, also before another page opens out of it.
  */
 @Service()
 export class WebPlatformLocation extends BrowserPlatformLocation {
@@ -47,12 +47,12 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   private readonly ended = new AbortController();
   private here = this.entry();
   /**
-   * The address that steps back lead to. They take the browser a moment: until then the app goes by this one, and
-   * further changes wait.
+   * The address to which the app's own steps back lead. The browser takes a moment for them: until then this counts as
+   * the present address, and further changes wait.
    */
   private ahead?: URL;
   private waiting: (() => void)[] = [];
-  /** When the browser last set out for another page. Nothing tells if it was only a download or a mail, or refused. */
+  /** When the browser last set out for another page. Nothing tells whether that was only a download or a mail link. */
   private leftAt = -Infinity;
   /** Whether the next step through the history is the app's wish, and not the player's. */
   private isOwnStep = false;
@@ -199,16 +199,17 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     if ([before, now].some(({ url }) => this.hasDialog(url))) return;
     event.stopImmediatePropagation();
     const act = isBack ? this.backbutton.getLastListener() : this.backbutton.reopenLast;
-    // A menu that closed after a mail link or a download has left its entry: the press was meant for the page.
+    // Nothing is open: this entry was left over by a menu that closed at a mail link or a download. The press was meant
+    // for the page.
     if (isBack && !act) return super.historyGo(-1 - now.height);
     act?.();
     this.stayAt(before.url);
   }
 
   /**
-   * Takes the player back to where he was, as a browser's step can't be refused. The entry that it has left still lies
-   * ahead, and is used again: after one that is made anew before the next tap, Chrome's back key passes over all
-   * entries of the app.
+   * Takes the player back to where he was, as a browser's step can't be refused. The entry that he has left still lies
+   * ahead and is used again. A new entry, made before the next tap, would let Chrome's back key pass over all entries
+   * of the app.
    */
   private undoStep(from: Entry, to: Entry): void {
     const steps = from.place - to.place;

@@ -39,7 +39,10 @@ const UNKNOWN = { state: 'unknown' } as const;
 export interface WayIn<Answer> {
   /** The request that logs somebody in, made with the options of `throughDoor`. */
   command: Command<Answer>;
-  /** The login's answer, made up when it was lost but `player` is logged in; undefined if he isn't who was meant. */
+  /**
+   * Makes up the login's answer when it was lost and the server has `player` logged in. Undefined if somebody else was
+   * to log in.
+   */
   found(player: string): Answer | undefined;
   /**
    * Acts on the login's answer, and says whether the screen shows a new person by it. If not, whoever the server has
@@ -117,7 +120,8 @@ export class Door {
     );
     tries.pipe(takeUntil(turn.over$)).subscribe((isLetGo) => {
       if (!this.turns.isOurs(turn)) return;
-      // The screen shows the logout at once. A gateway may have answered for the server: `tidy` makes sure.
+      // The screen shows the logout at once. `tidy` makes sure that the server has logged the player out: a gateway may
+      // have answered in its place.
       if (isLetGo) this.tidy(undefined, of(0));
       else this.turns.end(turn, 'stayed');
       // The player's betslip goes after a failed logout, too: he meant to leave.
@@ -187,7 +191,10 @@ export class Door {
       .subscribe(() => this.turns.end(turn));
   }
 
-  /** Waits for the cookie that the login before may still bring. To be called before a new turn is taken. */
+  /**
+   * Waits for the cookie that a login may still bring after a new turn has cancelled it. To be called before that turn
+   * is taken.
+   */
   private calm(): Observable<unknown> {
     const mark = this.turns.mark$.value;
     return mark && mark.kind !== 'stayed' ? timer(COOKIE_LANDS) : of(0);
@@ -208,8 +215,8 @@ export class Door {
   }
 
   /**
-   * A logout needs no key: two do the same as one. Asks whose turn it is first: the timers of a tab that wakes may run
-   * before it hears that its turn is over.
+   * Sends a logout, which needs no key: two do the same as one. The turn is checked just before, as a tab that wakes
+   * may run its timers before it hears that its turn is over.
    */
   private sendLogout(turn: Turn): Observable<unknown> {
     return defer(() => (this.turns.isOurs(turn) ? this.http.get(userApiUrls.logout, throughDoor()) : NEVER));

@@ -56,8 +56,8 @@ export class Turn {
 }
 
 /**
- * Which tab of the browser may log somebody in or out, also over a reload. The newest turn ends the one before, and
- * only the tab that has it takes its mark away.
+ * Which tab of the browser may log somebody in or out, also over a reload. A new turn ends the one before, and only the
+ * tab that has the newest turn takes the mark away.
  */
 @Service()
 export class Turns {
@@ -107,7 +107,7 @@ export class Turns {
   private look(): void {
     const mark = this.storedMark();
     // In a turn's first two seconds another tab may take its mark away without knowing of the turn: we write it again.
-    // A mark that is missing later is really gone: this tab has slept, and somebody else may have logged in.
+    // If the mark is missing later, this tab has slept, and somebody else may have logged in: the turn is over.
     if (this.own?.isNew && isPassage(this.own.mark) && !isPassage(mark)) return this.write(this.own.mark);
     if (this.own && this.own.mark.id !== mark?.id) this.drop();
     this.show(mark);

@@ -5,7 +5,10 @@ import { PlayerSession } from '../player-session';
 import { Door } from './door.service';
 import { isThroughDoor } from './through-door';
 
-/** Less than any request's own time limit: one that was never sent then counts as refused, and not as unknown. */
+/**
+ * Milliseconds after which a waiting request fails. That is before its own time limit: as it was never sent, it counts
+ * as refused, and not as unknown.
+ */
 const LONGEST_WAIT = 8_000;
 export const NOT_SENT = 'Trwa logowanie lub wylogowanie. Operacja nie została wykonana.';
 

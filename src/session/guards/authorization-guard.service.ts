@@ -12,8 +12,8 @@ const URL_AUTH_EXCEPTIONS = ['payments'];
 const PATIENCE = 5_000;
 
 /**
- * Lets everybody pass who is logged in; sends guests to the login dialog, and whoever stands at a terminal without a
- * login of his own.
+ * Lets only people pass who are logged in: a terminal's own account doesn't count. All others are sent to the login
+ * dialog.
  */
 @Service()
 export class AuthorizationGuardService implements CanActivate, CanActivateChild {
@@ -57,7 +57,7 @@ export class AuthorizationGuardService implements CanActivate, CanActivateChild 
   }
 
   openLoginModal(redirect: string): void {
-    // Not awaited: the dialog opens when this refused navigation is over.
+    // The guard doesn't wait for the login dialog: that opens only when this refused navigation is over.
     if (this.navigationService.checkIfShowLoginModal())
       void this.navigationService.navigateToLogin({ queryParams: { redirect } });
   }

@@ -26,7 +26,7 @@ export class PageMemoryService {
   private readonly serializer = inject(UrlSerializer);
   private readonly direction = inject(NavigationDirectionService);
   private readonly pages = new Map(readPages().map((page) => [page.address, page]));
-  /** The page that is being left, and stays when the next one can't be opened. */
+  /** The page that is being left. It is the present page again if the next one can't be opened. */
   private left?: PageRecord;
   /** What is remembered of the present page, from just before its components are made. */
   present: PageRecord = { address: '', top: 0, choices: new Map() };

@@ -11,7 +11,10 @@ import { UniversalLinksService } from '../universal-links.service';
 const FILE_NAME = 'quorva.apk';
 const PACKAGE_TYPE = 'application/vnd.android.package-archive';
 
-/** Behind every address that the app doesn't know: opens a universal link, or downloads and installs a package. */
+/**
+ * The page behind every address that the app doesn't know: it opens a universal link, or downloads and installs a
+ * package.
+ */
 @Component({
   selector: 'in-app-browser',
   imports: [ModalComponent],
