@@ -79,8 +79,8 @@ export function bonusChanges(list: Pick<Reading<unknown>, 'state'>): BonusChange
 }
 
 /**
- * How many places a bonus has moved towards the queue's end. Only bonuses that both queues hold count: others may have
- * come or been applied meanwhile.
+ * How many places a bonus has moved towards the queue's end. Only bonuses that are in the queue both times count:
+ * others may have come or been applied meanwhile.
  */
 function placesMoved(id: number, before: readonly QueuedBonus[], now: readonly QueuedBonus[]): number {
   const placeIn = (queue: readonly QueuedBonus[], other: readonly QueuedBonus[]) =>

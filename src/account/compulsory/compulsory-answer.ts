@@ -17,8 +17,8 @@ interface AnswerRules {
 interface CompulsoryAnswer {
   readonly isSending: Signal<boolean>;
   /**
-   * Sends the player's answer. Once the server has taken it, the question is settled and its dialog no longer due,
-   * whether still open or not. Only after the server's reply `false` it stays due.
+   * Sends the player's answer. Once the server has taken it, the dialog is no longer due, even if it is still open. If
+   * the server replies `false`, the dialog stays due.
    */
   send(command: Command, rules?: AnswerRules): Promise<Result<unknown> | undefined>;
 }

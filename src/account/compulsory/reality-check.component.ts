@@ -68,8 +68,8 @@ export class RealityCheckComponent {
   protected readonly data = signal<RealityCheckData | undefined>(undefined);
 
   /**
-   * The player's hours, bets and wins are fetched only when the dialog shows: if another page swept it away unseen, it
-   * opens once more.
+   * Takes the player's hours, bets and wins from the session only when the dialog shows. Until then the session keeps
+   * them, and can open the dialog again if another page has swept it away.
    */
   protected onShown(): void {
     if (!this.data()) this.data.set(this.authorizationService.getRealityCheckData());

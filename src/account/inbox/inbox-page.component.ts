@@ -24,8 +24,8 @@ export class InboxPageComponent {
   private readonly paginator = this.inboxService.inboxPaginator;
 
   /**
-   * The inbox page that the address names. Where it names none, the inbox opens on the page that was shown last; but
-   * whoever goes back to such an address gets page 1.
+   * The inbox page that the address names. Without one, the inbox opens on the page that was shown last. Going back to
+   * such an address shows page 1.
    */
   private readonly page$ = this.route.queryParamMap.pipe(
     map((query, index) => (query.has('page') || index ? pageIn(query.get('page')) : this.paginator.currentPage)),

@@ -63,7 +63,8 @@ export class LoginFieldsComponent {
   readonly passwordLabel = input('Hasło');
 
   /**
-   * The Enter key leads from the login to the empty password: a login sent without one would use up one of three tries.
+   * The Enter key leads from the login field to the password field while that is empty: sending no password would use
+   * up one of three tries.
    */
   protected goOn(event: Event, password: HTMLInputElement): void {
     if (password.value) return;

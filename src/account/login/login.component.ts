@@ -39,7 +39,7 @@ export class LoginButtonComponent implements AfterViewInit {
       this.modal().show();
     });
     this.authorizationService.isLoggedIn.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((isLoggedIn) => {
-      // Nobody is logged in, or only the terminal itself. That is also repeated while somebody types, so the form is
+      // Nobody is logged in, or only the terminal itself. The session repeats that while somebody types, so the form is
       // left alone.
       if (!isLoggedIn || this.authorizationService.isLoggedInAsTerminal()) return;
       this.clearModal();

@@ -9,8 +9,8 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 export const FOR_PLAYERS = 'Zaloguj się, aby zobaczyć swoje płatności';
 
 /**
- * Words for a failed read on pages that guests may open: a guest is asked to log in. To a player 403 means something
- * else.
+ * What a page that guests may open says after a failed read: a guest is asked to log in. A player reads the server's
+ * words, also after a 403.
  */
 export function explainToGuests(): (error: unknown) => string | undefined {
   const { isLoggedIn } = inject(AuthorizationService);

@@ -4,8 +4,8 @@ import { NavigationService } from '../../session/navigation/navigation.service';
 import { PlayerSession } from '../../session/player-session';
 
 /**
- * Closes a registration's form when a player turns out to be there: at the start of the app it may open before the
- * server has said so, and another tab may log one in.
+ * Closes a registration's form once a player is logged in. The form may open before the app knows that he is, and
+ * another tab may log him in.
  */
 export function closeForPlayers(isFormOpen: () => boolean): void {
   const authorizationService = inject(AuthorizationService);

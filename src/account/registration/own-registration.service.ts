@@ -46,10 +46,10 @@ interface Change<Answer> {
 
 /**
  * The server keeps one registration for a browser, whichever tab asks, and puts whatever arrives last in its place. So
- * every read and request of a registration passes here. Each dialog has an instance of its own, and owns the
- * registration from the moment in which it changes, drops or goes on with what waits at the server until another dialog
- * does. Then the first one closes, and nothing more is read or sent for it. Requests go one at a time, and only on to
- * what this dialog has left at the server itself.
+ * every read and request of a registration passes here. Each dialog has an instance of its own. It owns the
+ * registration once it changes, drops or goes on with what waits at the server. When another dialog does so, the first
+ * one closes, and nothing more is read or sent for it. Requests go one at a time. A further step is sent only if the
+ * server still holds what this dialog has left there.
  */
 @Service({ autoProvided: false })
 export class OwnRegistration {
@@ -100,7 +100,7 @@ export class OwnRegistration {
       .subscribe(() => this.mayGoOn());
   }
 
-  /** Login of the account that is being opened; its password is the one that counts. */
+  /** Login of the account that is being opened. The player has to know its password. */
   get login(): string | undefined {
     return this.firstStep?.record.login ?? this.resumedBy?.login;
   }
@@ -122,8 +122,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Goes on with a registration that was found at the server. False where another dialog has taken over since: it may
-   * be gone.
+   * Goes on with a registration that was found at the server. False where another dialog has taken over since: the
+   * registration may no longer be there.
    */
   goOn(found: Options): boolean {
     this.hasBegun = true;
@@ -132,8 +132,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Goes on with a registration that a login has brought back. False where a late first step may have pushed it out
-   * again.
+   * Goes on with a registration that a login has brought back. False where somebody else's first step may have arrived
+   * late and taken its place.
    */
   goOnAfterLogin(found: Options): boolean {
     this.resumedBy = this.loginService.lastAttempt;
@@ -242,8 +242,8 @@ export class OwnRegistration {
     const record = { code, telephone: encodeURIComponent(telephone) };
     const result = await this.loginService.logInByRegistrationCode(record, frame);
     const isPlain = !result || result.state === 'done' || (result.state === 'refused' && 'errors' in result.refusal);
-    // Whether the registration still waits for its code. An open account leaves none behind, and a browser's own second
-    // request is refused for that very reason.
+    // Whether the registration still waits for its code. If not, the account may be open, and the refusal may only
+    // answer a browser's own second request.
     const isWaiting = isPlain || (await this.readCodeStep())?.state === 'done';
     frame.removeEventListener('abort', tell);
     if (!result || frame.aborted) return undefined;
@@ -273,8 +273,8 @@ export class OwnRegistration {
 
   /**
    * Makes sure that the first step at the server is the player's own. A stranger's looks just the same, and the second
-   * step would complete it: the player's name under a password that somebody else knows. So where one may have arrived
-   * late, his own is sent once more.
+   * step would complete it: the account would have the player's name, and a password that somebody else knows. So the
+   * player's first step is sent again where a stranger's may have arrived late.
    */
   private async renewFirstStep(before: Awaited<Told<Options>>): Told<Options> {
     if (before?.state !== 'done') return before;
@@ -299,8 +299,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Sends a request that takes the place of whatever waits at the server. That is read first all the same: if the
-   * answer is lost, only a change tells that the request was taken.
+   * Sends a request that takes the place of whatever waits at the server. What waits there is read first: if the answer
+   * is lost, only a change tells that the request was taken.
    */
   private async replace<Answer>(change: Change<Answer>): Told<Answer> {
     const before = await this.read(change.read);

@@ -29,8 +29,8 @@ export const PhoneCodes: Partial<Record<string, string>> = {
 };
 
 /**
- * The telephone number after another country has been picked: its calling code takes the place of the last one's. A
- * number that begins with any other code is the player's own affair.
+ * The telephone number after another country has been picked: the new calling code takes the place of the last
+ * country's. A number with any other code stays as it was typed.
  */
 export function withCallingCode(telephone: string, countryBefore: string, country: string): string {
   const before = PhoneCodes[countryBefore];

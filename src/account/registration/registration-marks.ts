@@ -61,8 +61,8 @@ export const registrationMarks = {
   },
 
   /**
-   * Whether the first step of some registration may still arrive, or a login bring one back. Without storage nobody
-   * knows what other tabs send.
+   * Whether the first step of some registration may still arrive, or a login bring one back. True without storage:
+   * nobody knows then what other tabs send.
    */
   isFirstStepAstray: (): boolean =>
     !plainStorage.isKept(OWNER) ||

@@ -66,7 +66,8 @@ export class RegistrationSmsVerificationComponent {
   protected readonly smsVerificationForm = formOf(this.codeFields);
   protected readonly phoneNumberChangeForm = formOf(this.phoneFields);
   /**
-   * The registration was left here by somebody, as far as anybody can tell: his number is neither shown nor changed.
+   * Whether somebody else may have left this registration here: only the end of his number is shown, and nobody can
+   * change it.
    */
   protected readonly isFound = signal(false);
   protected readonly shownPhone = computed(() => {
@@ -231,10 +232,7 @@ export class RegistrationSmsVerificationComponent {
     this.resendCodeEnabled.set(true);
   }
 
-  /**
-   * Leads a cashier to the login when the dialog closes: at the server the new account has taken his place, and is
-   * logged out again.
-   */
+  /** Leads a cashier to the login when the dialog closes: his own login ended when the new account was opened. */
   private offerLoginAfterwards(): void {
     this.destroyRef.onDestroy(
       () => void this.navigationService.navigateToLogin({ queryParams: { autoLoggedOut: true } }),

@@ -25,8 +25,8 @@ export const traceOfForm = (body: FormData): Trace => ({
 });
 
 /**
- * Whether the registration at the server can be the one of this trace. What the server doesn't say of the player speaks
- * against nobody.
+ * Whether the registration at the server can be the one of this trace. A name or number that the server leaves out
+ * isn't compared.
  */
 export function isTraceOf(trace: Trace, { status, user = {} }: Partial<RegistrationOptions>): boolean {
   const isSameName = (name: 'firstName' | 'lastName') => !user[name] || bare(user[name]) === bare(trace[name]);

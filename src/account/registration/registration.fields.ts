@@ -7,8 +7,8 @@ const LIMIT = /^(wager|game_session_time)_/;
 const words = { autocapitalize: 'words' } as const;
 
 /**
- * Telephone numbers are pasted with brackets, dots and unseen marks. One with a calling code of its own takes the place
- * of the code that stands in the field.
+ * Tidies a pasted telephone number, which may hold brackets, dots and unseen marks. If it brings its own calling code,
+ * the one that stood in the field before goes.
  */
 const tidyTelephone = (text: string): string =>
   text.replace(/[^\d+-]+/g, ' ').replace(/^ ?\+\d{1,3}(\s*(?=\+)|\s+(?=00))/, '');
@@ -26,8 +26,8 @@ const typing: Partial<Record<string, Partial<TextField>>> = {
   telephone: { type: 'tel', autocomplete: 'tel', tidy: tidyTelephone },
   iban: { tidy: tidyIban },
   login: { autocomplete: 'username' },
-  // Not of the type "email": in such fields browsers tell no cursor, and the keyboard on a terminal's screen would only
-  // reach their end.
+  // Not of the type "email": browsers don't tell where the cursor is in such fields, so the keyboard on a terminal's
+  // screen could only type at their end.
   email: { inputMode: 'email', autocomplete: 'email' },
   email_repeat: { inputMode: 'email', autocomplete: 'email' },
   password: { type: 'password', autocomplete: 'new-password' },

@@ -72,7 +72,8 @@ export class TableLimitsFormComponent {
     const form = this.limitsForm();
     // `getRawValue`, because `value` leaves out disabled fields.
     const typed = Object.entries(form.getRawValue());
-    // An untouched field still holds the service's own number: as a typed text, 1.667 hours could mean 1667.
+    // Only typed texts are read as Polish numbers. An untouched field holds a number from the service: 1.667 hours
+    // could be taken for 1667.
     const values = Object.fromEntries(
       typed.map(([name, value]) => [name, typeof value === 'string' ? withPoint(value) : value]),
     );

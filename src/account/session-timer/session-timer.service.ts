@@ -62,8 +62,8 @@ export class SessionTimerService {
   }
 
   /**
-   * A login time that is still to come, as clocks differ, counts from when it was first seen, also after the clock has
-   * caught up.
+   * The time of the login may seem to lie in the future, as clocks differ. The session then counts from the moment when
+   * that time was first seen.
    */
   private countFrom(text: string): void {
     const at = Date.parse(text);

@@ -7,7 +7,7 @@ import { HtmlPipe } from '../../ui/pipes/html.pipe';
 import { ContentTextComponent } from '../page/content-text.component';
 import { readingTexts } from '../page/reading-texts';
 
-/** What early cash-out is good for, in the operator's words alone. */
+/** The page that explains early cash-out, in the operator's words. */
 @Component({
   selector: 'cashout-page',
   imports: [ContentTextComponent, HtmlPipe, LoadingStateComponent, RouterLink],

@@ -60,7 +60,7 @@ import { ContentTextComponent } from '../page/content-text.component';
 })
 export class FaqEntryComponent {
   readonly entry = input.required<CmsFaqEntry>();
-  /** A tap on the answer folds it too. */
+  /** Whether a tap on the answer folds it away, as a tap on the question does. */
   readonly foldsByAnswer = input(false);
   protected readonly isShown = signal(false);
 

@@ -21,11 +21,11 @@ export interface VirtualSportData {
   fullscreen?: boolean;
   /** The game takes the terminal's upper display for itself. */
   externalTopDisplay?: boolean;
-  /** Name of a game that is no page in a frame. */
+  /** Name of a game that is shown elsewhere, and not in this page's frame. */
   id?: string;
 }
 
-/** Where the start page of a game sends a phone on to. */
+/** Finds the address to which a game's start page sends a phone. */
 const REDIRECT = /window\.location='(.*)';return false;/;
 
 /** Pixels that a game needs where it stands inside the page. */
@@ -68,7 +68,7 @@ export class LeapService {
         distinctUntilChanged(),
         skip(1),
       )
-      // A game's address belongs to whoever was there when it was asked for.
+      // The open game gets a new address when somebody logs in or out: the old one belongs to whoever was there before.
       .subscribe(() => this.wish && void this.openGame(this.wish.sportIdAttribute));
   }
 

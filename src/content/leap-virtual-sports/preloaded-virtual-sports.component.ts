@@ -2,7 +2,7 @@ import { Component, DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { LeapService, type VirtualSportData } from './leap.service';
 
-/** The page of a game that is shown elsewhere: it is empty, and says which game that is for as long as it is open. */
+/** The empty page of a game that is shown elsewhere. While this page is open, `showPreloaded` names the game. */
 @Component({ selector: 'preloaded-virtual-sports', template: '' })
 export class PreloadedVirtualSportsComponent {
   constructor() {

@@ -11,8 +11,7 @@ import { VirtualSports } from '../../environments/virtual-sports.enum';
 import type { VirtualSportData } from './leap.service';
 
 /**
- * Refuses virtual games that this installation doesn't offer. Whoever comes from a bookmark has no page to stay on, and
- * gets another one.
+ * Refuses virtual games that this installation doesn't offer. Whoever opens one from a bookmark is led to another page.
  */
 @Service()
 export class VirtualSportsGuard implements CanActivate, CanActivateChild {

@@ -94,7 +94,7 @@ export class VirtualSportsComponent {
     effect((onClose) => {
       if (!this.fullscreen() || !this.games().length) return;
       body.classList.add(PAGE_CLASS);
-      // A double tap on a game's tile must not reach the game, nor one on the game's back button the app's menu.
+      // The second tap of a double tap must not reach the game that has just opened, nor the app's menu when it closes.
       tapShield.raise();
       onClose(() => {
         body.classList.remove(PAGE_CLASS);

@@ -14,8 +14,8 @@ import { PromotionId, findPromotion, readPromotions, safeWayOut } from './promot
 import { WelcomePackageComponent } from './welcome-package.component';
 
 /**
- * The page of one promotion. The advent calendar has a page of its own; an address with an unknown promotion may name
- * another page to open instead.
+ * The page of one promotion. The advent calendar has a page of its own, which opens instead. Where the promotion isn't
+ * known, the address's parameter `url` may name a page to open.
  */
 @Component({
   selector: 'promotion-details',

@@ -24,18 +24,21 @@ export function readPromotions(): Reading<readonly CmsPromotion[]> {
   const promotions = readingTexts((cmsService) =>
     cmsService.getPromotions().pipe(map((all) => all.filter(hasMinimumRequiredFields))),
   );
-  // Some promotions end with the day.
+  // Some promotions end at midnight, so the list is read again when the app returns.
   onAppResume(() => promotions.again());
   return promotions;
 }
 
-/** Position of the promotion that an address names by its place in the list or by a word of its own address. */
+/** Position of a promotion in the list. `id` is that position itself or a part of the promotion's `redirectionUrl`. */
 export function findPromotion(promotions: readonly CmsPromotion[], id: string): number {
   if (/^-?\d+(\.\d+)?$/.test(id)) return Number(id);
   return promotions.findIndex(({ redirectionUrl }) => String(redirectionUrl ?? '').includes(id));
 }
 
-/** Where a link may lead out of the app: to a page of the operator's, never to a package, and never from a terminal. */
+/**
+ * Where a link may lead out of the app: to a page of the operator's, never to an Android package, and never from a
+ * terminal.
+ */
 export const safeWayOut = (address: string | null, isTerminal = config.app === AppType.terminal): string | null =>
   isTerminal || !isWebPage(address) || /\.apk/i.test(decodeSafely(address)) ? null : ownPage(address);
 

@@ -2,7 +2,9 @@ import { Component, input } from '@angular/core';
 import type { Reading } from '../../core/requests/loaded';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 
-/** The frame of a page out of the content service: its heading, what the page makes of the document, and its state. */
+/**
+ * The frame of a page from the content service: its heading, its text, and what shows while that loads or is missing.
+ */
 @Component({
   selector: 'content-page',
   imports: [LoadingStateComponent],

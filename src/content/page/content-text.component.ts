@@ -17,7 +17,10 @@ export class ContentTextComponent {
   readonly hasOwnLook = input(false);
   private readonly document = inject(DOCUMENT);
 
-  /** Follows a link to a place in the same text. The page's base would make it lead to another page. */
+  /**
+   * Follows a link to a place in the same text. By itself the browser would open another page, as the app has a base
+   * address.
+   */
   protected follow(event: Event): void {
     const link = event.target instanceof Element && event.target.closest('a[href^="#"]');
     if (!link) return;

@@ -5,7 +5,7 @@ import { type Reading, reading } from '../../core/requests/loaded';
 import { loadCleaner } from '../../ui/pipes/html.pipe';
 
 /**
- * Reads a document of the operator's texts. Its page is drawn once, when all of them can be shown, and not heading by
+ * Reads a document of the operator's texts. It comes only when all of it can be shown: the page isn't drawn heading by
  * heading.
  */
 export function readingTexts<T>(read: (cmsService: CmsService) => Observable<T>): Reading<T> {

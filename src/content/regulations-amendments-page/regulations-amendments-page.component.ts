@@ -4,7 +4,7 @@ import { ContentSectionComponent } from '../page/content-section.component';
 import { ContentTextComponent } from '../page/content-text.component';
 import { readingTexts } from '../page/reading-texts';
 
-/** Each change of the terms: the words before it, and those after it. */
+/** The latest changes of the terms: for each one the old words and the new. */
 @Component({
   selector: 'regulations-amendments-page',
   imports: [ContentPageComponent, ContentSectionComponent, ContentTextComponent],

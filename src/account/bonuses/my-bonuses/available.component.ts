@@ -8,7 +8,7 @@ import { bonusChanges } from '../bonus-changes';
 import { MyBonusesService } from '../my-bonuses.service';
 import { ReorderDirection } from '../wallet.service';
 
-/** Bonuses that wait for their turn; the player decides in which order, and which not at all. */
+/** Bonuses that wait in the queue. The player can change their order and take them out. */
 @Component({
   selector: 'available',
   imports: [DateTextPipe, DecimalPipe, ListEndComponent, TapOnceDirective, UpperCasePipe],

@@ -37,7 +37,7 @@ export class AcceptNewTermsComponent {
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
   private readonly errorModal = viewChild.required(FailureDialogComponent);
 
-  /** The server is told of a "no", too. Even if that fails, the player is asked a second time. */
+  /** The server is told of a "no", too. Whether it hears that or not, a second dialog asks the player once more. */
   async onAccept(accept: boolean): Promise<void> {
     const result = await this.answers.send(this.authorizationService.acceptNewTerms(accept), { isNo: !accept });
     if (!result) return;

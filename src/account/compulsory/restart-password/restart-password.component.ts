@@ -9,7 +9,10 @@ import { PasswordChangeService } from '../../settings/password/password-change.s
 
 const required = () => new FormControl('', { nonNullable: true, validators: Validators.required });
 
-/** Has the player choose a new password, after a reminder or at the operator's wish. The server knows the rules. */
+/**
+ * Has the player choose a new password, because he forgot the old one or the operator wants it. The server judges the
+ * new one.
+ */
 @Component({
   selector: 'restart-password',
   imports: [ModalComponent, ReactiveFormsModule],
@@ -35,7 +38,7 @@ export class RestartPasswordComponent {
   protected readonly isSending = this.answers.isSending;
   private readonly isWaiting = signal(false);
   private readonly edits = signal(0);
-  /** The fields that the player has left empty. From the sending until the next edit none is marked. */
+  /** The fields that are marked as empty. After the form is sent, none is marked until the player types again. */
   protected readonly missing = computed(() => {
     this.edits();
     const { controls } = this.restartPasswordForm;

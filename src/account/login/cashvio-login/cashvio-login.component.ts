@@ -36,8 +36,8 @@ const BONUS_NOTICE =
   'a następnie przycisku Wpłata - CASHVIO i kliknięciu w baner z bonusem.';
 
 /**
- * The cash provider's page in a frame. By a window message that page tells when the visit is over; here the message
- * then logs the player in.
+ * The cash provider's page in a frame. It posts a message when the player's visit is over; with that message this
+ * dialog logs him in.
  */
 @Component({
   selector: 'cashvio-login',

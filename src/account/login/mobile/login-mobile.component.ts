@@ -57,7 +57,7 @@ export class LoginMobileComponent implements AfterViewInit {
     this.destroyRef.onDestroy(() => {
       const isChoosing = this.screen() === 'new pin';
       const { visible, isComing } = this.modal();
-      // Only who closes this dialog declines a PIN, not who is led away by a page or another dialog in its place.
+      // Closing this dialog declines a PIN. Another page or dialog that takes its place doesn't.
       if (isChoosing && !visible() && !isComing()) this.quickLogin.declinePin();
       // Whoever declines a PIN gets to the page that he had asked for, too.
       if (isChoosing || this.state() === 'waiting') this.followRedirect();

@@ -48,8 +48,8 @@ export class QuickLoginService {
 
   constructor() {
     this.authorizationService.isLoggedIn.pipe(pairwise()).subscribe(([was, is]) => {
-      // Only a logout declines the PIN. When the app starts, the first word that nobody is logged in may come between
-      // the two steps of a login.
+      // Only a logout declines the PIN. When the app starts, the server's first "nobody is logged in" may come late, in
+      // the middle of a login.
       if (was && !is) this.declinePin();
     });
     // Forgets a typed password when somebody else logs in: its owner may have left before the last step of his login.

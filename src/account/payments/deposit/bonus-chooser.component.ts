@@ -9,7 +9,7 @@ import { DepositBonusComponent } from './deposit-bonus.component';
 
 const TYPING_PAUSE = 100;
 
-/** At most one of a bonus, free spins, a promo code and the wish to do without; empty before anything is chosen. */
+/** The player's choice for a deposit: a bonus, free spins, a promo code or none of them. Empty before he has chosen. */
 export interface BonusChoice extends DepositExtras {
   isWithout?: boolean;
   /** Ids of the deposit methods that don't go with the chosen bonus. */

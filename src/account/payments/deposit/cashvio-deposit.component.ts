@@ -17,8 +17,7 @@ import { PaymentService } from '../payment.service';
 })
 export class CashvioDepositComponent extends CashvioLoginComponent {
   /**
-   * Address of the provider's page, where a deposit form has already sent the payment; without it, this dialog sends
-   * one itself.
+   * Address of the provider's page, if a deposit form has already sent the payment. Without it this dialog sends one.
    */
   readonly iframeSrc = input<string>();
   /** The provider has ended the visit, with or without a payment. */
@@ -44,8 +43,8 @@ export class CashvioDepositComponent extends CashvioLoginComponent {
   private end(message: object, result: { isPaid: boolean }): void {
     super.externalUserLeftSession(message);
     this.ended.emit(result);
-    // A deposit form tells the result itself. For a scanned pay code it is told here: a cashier is about to hand out
-    // cash.
+    // A deposit form tells the result itself. After a scanned pay code it is told here: a cashier must know it before
+    // he hands out cash.
     if (this.iframeSrc()) return;
     if (result.isPaid && this.authorizationService.isLoggedInAsMerchant()) this.merchant.pullOutCashbox();
     const told = result.isPaid ? 'przyjęta' : 'nie została potwierdzona';

@@ -128,8 +128,8 @@ export class DepositLimitsModalComponent {
 }
 
 /**
- * The daily limit in force, or the usual one where none is. Empty for a weekly or monthly limit, which this form would
- * turn into as much a day.
+ * The daily limit in force, or the usual one where none is. Empty if the limit in force is for a week or a month: this
+ * form would allow the same amount each day.
  */
 function dailyLimit(answer: ParallelLimitsResponse, type: string): string {
   const { DAY } = MyLimitPeriod;

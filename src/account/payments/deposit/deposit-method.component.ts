@@ -56,10 +56,7 @@ const BANK_PAGE_IS_OPEN: Stage = {
   isAccepted: false,
 };
 
-/**
- * Kept in an entry of the browser's history from which a payment has led to a bank's page: its method, and the player's
- * mark.
- */
+/** Noted in the browser's history when a payment leaves for a bank's page: the deposit method and the player's mark. */
 interface HistoryState {
   bankPage?: { method: number; player?: string };
 }
@@ -109,7 +106,9 @@ export class DepositMethodComponent extends PaymentFormBase {
   });
 
   private readonly reached = signal<Stage>({ name: 'fields' });
-  /** Computed, so that news of another method's BLIK payment doesn't bring back one that the player has put aside. */
+  /**
+   * The BLIK payment of this method. News of another method's must not bring back one that the player has put aside.
+   */
   private readonly blikPayment = computed(() => this.blikPayments.ofMethod(this.id()));
   protected readonly stage = computed((): Stage =>
     this.submission.isSending() ? { name: 'sending' } : this.reached(),
@@ -219,7 +218,7 @@ export class DepositMethodComponent extends PaymentFormBase {
     if (name === 'amount' && this.chosenOutside()) return true;
     const isAsked = name === 'application' && this.blikApplications().length > 0;
     const card = this.picked()['credit_card'];
-    // The entry for a new card may itself stand in the server's list of saved ones.
+    // The server's list of saved cards may also hold an entry for a new card: that one isn't saved.
     const isSaved = !!card && card.display_name !== CARD_CHOOSER.extra.shown;
     return (!!hidden && !isAsked) || (!!hide_when_select && isSaved);
   }

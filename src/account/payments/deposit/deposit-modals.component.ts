@@ -25,7 +25,8 @@ export abstract class DepositModalBaseComponent {
   protected readonly serverMessage = this.session.state('');
   protected readonly modal = viewChild(NavModalComponent);
   /**
-   * Whether the page was only reloaded or its tab brought back: news comes only with the way back from the bank's page.
+   * Whether the player has been told already, as the page was only reloaded or its tab restored. He is told once, when
+   * he comes back from the bank's page.
    */
   private readonly isToldAgain = !inject(Router).lastSuccessfulNavigation() && isPageRestored();
 

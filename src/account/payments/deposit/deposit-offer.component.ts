@@ -7,7 +7,7 @@ import { PaymentsMenuComponent } from '../payments-menu.component';
 import { PaymentLogoComponent, guestLogoFile } from '../payment-logo.component';
 import type { DepositOffer } from './deposit-offer';
 
-/** The top of a deposit page, and for guests all of it: what they could pay with. */
+/** The top of a deposit page. Guests see nothing below it: they get the logos of the ways to pay. */
 @Component({
   selector: 'deposit-offer',
   imports: [LoadingStateComponent, LoginInvitationComponent, PaymentLogoComponent, PaymentsMenuComponent],

@@ -44,6 +44,6 @@ function whoIsThere(): Observable<{ isLoggedIn: boolean }> {
     startWith(0),
   );
   const isLoggedIn = inject(AuthorizationService).isLoggedIn.pipe(map(Boolean), distinctUntilChanged());
-  // Player and login state change in the same turn: that counts as one change.
+  // A login changes the player and the login state at once: that counts as one change.
   return combineLatest({ isLoggedIn, players }).pipe(auditTime(0));
 }

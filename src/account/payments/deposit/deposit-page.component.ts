@@ -57,8 +57,8 @@ export class DepositPageComponent {
   }
 
   /**
-   * Whether the player has stated what the server asks for. That is one statement at most: the dialog of the other one
-   * says yes by itself.
+   * Whether the player has stated what the server asks for. It asks for one statement at most, and the dialog of the
+   * other one says yes by itself.
    */
   private statementsAreMade(): Observable<boolean> {
     return this.authorizationService.getExtraTerms().pipe(

@@ -46,7 +46,8 @@ export class AddBankAccountComponent {
     read: () =>
       this.paymentService.getBankAccountFields().pipe(
         tap(({ fields }) => {
-          // Where the box isn't ticked, the server refuses the account by this name: the control takes its message.
+          // The server's message about an unticked box comes under this name, and not under the box's own: this control
+          // takes it.
           this.form.addControl('confirm_ownership', new FormControl('', { nonNullable: true }));
           for (const { name } of fields) this.form.addControl(name, new FormControl('', { nonNullable: true }));
         }),

@@ -11,7 +11,7 @@ import { PaymentService } from '../payment.service';
 
 const SENT_TWICE = 'Przez zerwane połączenie zlecenie dotarło do nas dwa razy. Sprawdź historię płatności.';
 
-/** Stands in for the lost answer to a withdrawal that is found under way: no more of it is needed. */
+/** Used as the answer to a withdrawal whose own answer was lost, once the withdrawal is found under way. */
 const ACCEPTED: PaymentSubmitResponse = { message: 'Wypłata została przyjęta do realizacji.' };
 
 /** States of payments that haven't been made: some services note a refused one as "created". */
@@ -48,8 +48,8 @@ export function paymentLookUps(): (kind: 'deposit' | 'withdrawal') => PaymentLoo
     return { lookBefore, newRows, found: CANNOT_TELL } as const;
   };
   /**
-   * Looks for a withdrawal among those under way, as the history notes refused ones, too. An older one may have left
-   * that list meanwhile.
+   * Looks for a new withdrawal among those under way, as the history notes refused ones, too. The rows aren't just
+   * counted: an older one may have left that list meanwhile.
    */
   const ofWithdrawals = () => {
     const { lookBefore, state: before } = earlier(readWithdrawals);

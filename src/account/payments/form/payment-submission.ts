@@ -44,8 +44,8 @@ class OpenPayments {
 }
 
 /**
- * For lists of payments, in which a player is told to look for a lost one. Once he has seen them, the same payment is a
- * new wish.
+ * Called by lists of payments. Once the player has seen there what became of a lost payment, the same payment is a new
+ * wish.
  */
 export function forgetLostPayments(rows: Signal<unknown>): void {
   const { lost } = inject(OpenPayments);
@@ -86,8 +86,8 @@ export function paymentSubmission(
         unknown: UNKNOWN_OUTCOME,
         follow,
         always: ({ state }) => {
-          // Another player's payments aren't changed. A payer without a name yet, as before the user info, is known by
-          // his entry in `sent`.
+          // Another player has logged in: his payments aren't touched. If the payer has only just got his name, as when
+          // the app starts, `sent` still holds this payment.
           if (player() !== payer && !sent().includes(turn)) return;
           sent.update((all) => all.filter((one) => one !== turn));
           lost.update((all) => ({ ...all, [wish]: state === 'unknown' ? payment : undefined }));

@@ -20,7 +20,7 @@ interface AppliedPromocode {
   bonus: { amount: number | string; currency: string };
 }
 
-/** Turns a voucher's code into a bonus. */
+/** Turns a promo code into a bonus. */
 @Component({
   selector: 'promocode-page',
   imports: [ModalComponent, ReactiveFormsModule],
@@ -41,7 +41,7 @@ export class PromocodePageComponent {
   protected readonly isSending = this.commands.isSending;
 
   constructor() {
-    // Nobody else may find the code of a voucher here: it is its owner's money, also when it could not be used yet.
+    // Nobody else may find a promo code here: it is worth money to its owner, also when it could not be used yet.
     this.session.changed$.pipe(takeUntilDestroyed()).subscribe(() => {
       this.promocodeForm.reset();
       this.feedbackModal().hide();
@@ -71,7 +71,7 @@ export class PromocodePageComponent {
     this.appliedPromocode.set(undefined);
   }
 
-  /** Finds out whether a voucher was used, though no list names its code: a new bonus stands in the queue then. */
+  /** Finds out whether a promo code was used, though no list names it: a new bonus stands in the queue then. */
   private newBonus(): LookUp<AppliedPromocode> {
     const read = () => this.wallet.readWhole<QueuedBonus>('bonusQueue');
     const { lookBefore, state } = earlier(read);
@@ -95,8 +95,7 @@ export class PromocodePageComponent {
 const isApplied = (body: unknown): body is AppliedPromocode => !!(body as Partial<AppliedPromocode> | null)?.bonus;
 
 /**
- * Calls a voucher's code wrong only if the server has refused it: after a lost connection a good voucher would be
- * thrown away.
+ * Calls a promo code wrong only if the server has refused it: after a lost connection a good one would be thrown away.
  */
 const messageOf = (result: Exclude<Result<unknown, UserApiError>, { state: 'done' }>): string =>
   result.state === 'refused' ? result.refusal.detail || WRONG_CODE : result.message;

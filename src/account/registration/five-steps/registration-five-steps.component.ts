@@ -19,8 +19,8 @@ import { RegistrationFiveStepsService, registrationFiveStepsTabs } from './regis
 type Messages = Readonly<Partial<Record<string, string>>>;
 
 /**
- * Opens an account in five tabs. Each tab sends all that was collected so far; the server names what is missing or
- * wrong, and the tab is left behind when none of that is its own.
+ * Opens an account in five tabs. Each tab sends all that was collected so far, and the server names what is missing or
+ * wrong. If none of that belongs to the tab itself, the next tab opens.
  */
 @Component({
   selector: 'registration-button',

@@ -31,8 +31,8 @@ const KEPT_FOR = 5 * 60_000;
 type RegistrationData = Readonly<Record<string, unknown>>;
 
 /**
- * What the five tabs of a registration share. It outlives the dialog for a while, so that whoever closes that goes on
- * where he was; a finished registration and a login empty it.
+ * What the five tabs of a registration share. It is kept for a while after the dialog has closed, so that the player
+ * can go on where he was. A finished registration and a login empty it.
  */
 @Service()
 export class RegistrationFiveStepsService {
@@ -53,8 +53,8 @@ export class RegistrationFiveStepsService {
   private end?: ReturnType<typeof setTimeout>;
 
   constructor() {
-    // Elsewhere a login empties the form. A terminal renews its own login while a customer types, and forgets all when
-    // the dialog closes.
+    // A login empties the form, but not at a terminal: that renews its own login while a customer types. There the form
+    // is emptied when the dialog closes.
     if (config.app === AppType.terminal) return;
     const { player } = inject(PlayerSession);
     effect(() => {
@@ -79,7 +79,9 @@ export class RegistrationFiveStepsService {
     this.currentTab.set(tab);
   }
 
-  /** The server completes no registration without a password: it only checks what there is. */
+  /**
+   * Leaves the password empty until the last tab: without one the server only checks the values, and opens no account.
+   */
   forceCompleteOnLastTab(): void {
     this.collect({ password: '' });
   }
@@ -90,8 +92,8 @@ export class RegistrationFiveStepsService {
   }
 
   /**
-   * The dialog opens. What was typed too long ago is forgotten here, too: a phone that slept has missed the end of the
-   * time.
+   * Called when the dialog opens. What was typed too long ago is forgotten here, too: the timer for that stands still
+   * while a phone sleeps.
    */
   enter(): void {
     clearTimeout(this.end);

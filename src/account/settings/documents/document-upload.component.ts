@@ -63,8 +63,7 @@ export class DocumentUploadComponent {
     body.append('file-1', file, file.name);
     const sentBefore = this.documents()?.length ?? 0;
     const result = await this.upload().send(this.page, this.authorizationService.uploadDocument(body), {
-      // The server takes the same file any number of times. So a "no" can't come from a second request alone: the first
-      // one was refused, too.
+      // The server takes the same file any number of times. So a "no" always means that the file wasn't stored.
       lookUp: (refused) =>
         refused
           ? of(false)

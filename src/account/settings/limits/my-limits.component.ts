@@ -19,7 +19,7 @@ import { LoadingStateComponent } from '../../../ui/views/loading-state.component
 import { FeedbackModalComponent } from '../../dialogs/feedback-modal.component';
 import { MyLimitsItemComponent } from './my-limits-item.component';
 
-/** The one limit of each type: how far it is used, and a form to set or lift it. */
+/** The limits of a player who has one of each type: how far each is used, and a form to set or lift it. */
 @Component({
   selector: 'my-limits',
   imports: [

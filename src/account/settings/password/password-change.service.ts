@@ -28,14 +28,14 @@ export class PasswordChangeService {
     const password = passwords.new_password || passwords.new_password_repeat || passwords.old_password;
     const login = this.session.player();
     const { old_password: old, new_password: typed, new_password_repeat: repeated } = passwords;
-    // Whether the account gets another password. Any other request leaves it as it is, so a second one is told the same
+    // Whether this request can change the password at all. If not, a browser's own second request gets the same answer
     // as the first.
     const isChange = typed === repeated && password !== old;
     const { lookBefore, state: wasOldValid } = earlier(() => this.isValid(old));
     const lookUp = async (refused?: Refused) => {
       if (refused ? !isChange || refused.status === 401 : typed !== repeated) return false;
-      // Whether the old password was right. If it wasn't, the new one may be valid without a change: who has forgotten
-      // his present password may well type it as the new one.
+      // Whether the old password was right. If it wasn't, nothing was changed, even if the new one is valid: the player
+      // may have typed his present password as the new one.
       const couldChange = await (refused ? wasOldValid() : wasOldValid().catch(() => true));
       return couldChange && this.isValid(password);
     };
@@ -51,8 +51,8 @@ export class PasswordChangeService {
   }
 
   /**
-   * Whether this is the account's password: the server takes one for its own successor only if it is the present one.
-   * That is no login, so no wrong try locks the account.
+   * Whether this is the account's password. The server is asked to change it to itself, which works only with the right
+   * one. That is no login, so no wrong try locks the account.
    */
   async isValid(password: string): Promise<boolean> {
     const same = { old_password: password, new_password: password, new_password_repeat: password };
