@@ -65,7 +65,7 @@ export default defineConfig(
       'src/betting/betslip/services/placing/place-bet.service.ts',
       'src/betting/my-bets/payout/payouts.service.ts',
       'src/shop/cash-acceptor/*.service.ts',
-      // A newer telephone number must stop the tries for the last one, and without its page an SMS code is of no use.
+      // This file asks for SMS codes: a newly typed telephone number must end the request for the last one.
       'src/account/settings/profile/telephone-check.ts',
     ],
     rules: {

@@ -2,7 +2,7 @@ import { defineConfig } from '@playwright/test';
 import type { Options } from './e2e/support/test.ts';
 import { findBrowser } from './tools/browser.mjs';
 
-/** The stand-in servers' zone, too: players read the dates that these write. */
+/** The time zone of the browsers and of the stand-in servers: players read the dates that these servers write. */
 const timezoneId = (process.env['TZ'] = 'Europe/Warsaw');
 
 export default defineConfig<Options>({

@@ -125,7 +125,7 @@ test('a changed telephone is checked by a code, and a refused form keeps what wa
   await page.getByLabel('Telefon:').fill('600700801');
   await page.getByLabel('Miasto').focus();
   await expect(page.getByRole('alert')).toContainText('Nie wiemy, czy');
-  // The same key asks for another SMS code, and the form waits for that code to be typed.
+  // This tap only asks for another SMS code: the form then waits for that code to be typed.
   await save.click();
   await expect(page.getByText('Kod jest w drodze na numer 600700801.')).toBeVisible();
   await expect(page.getByLabel('Kod z SMS')).toBeFocused();

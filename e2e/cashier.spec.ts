@@ -54,7 +54,7 @@ test("a cashier's day: from a printed login to the report of the till", async ({
     await button('Następny').click();
     await slip.placeButton.click();
     await expect(dialog).toContainText('12.5 PLN');
-    // The odds fall while the customer counts, and he stakes more on them.
+    // The odds fall while the customer counts his money. He then raises the stake.
     await control.changeSelection(selection.id, { odds: 1.5 });
     await expect(slip.rows.locator('.sb-rate')).toHaveText('1.50');
     await button('otrzymano').click();
@@ -108,7 +108,8 @@ test("a cashier's day: from a printed login to the report of the till", async ({
       await page.getByLabel(day).click();
       await page.locator('.mat-calendar-body-today').click();
       await expect(page.locator('mat-calendar')).toHaveCount(0);
-      // Nobody taps three times in half a second: the app takes the next tap on this day for the second of two.
+      // Nobody taps three times in half a second. Without this wait, the app would take the next tap on the calendar
+      // for the second one of a double tap.
       await page.waitForTimeout(500);
     }
     await page.getByRole('button', { name: 'pokaż okres' }).click();
@@ -153,7 +154,7 @@ atTerminal("a terminal's e-coupon has its number on the screen, paper or not", a
   expect(await store(1)).toMatch(/^[A-Z\d]{8}$/);
   await tray.turn('Brak papieru');
   await place(2);
-  // The ticket comes out alone: the number of the betslip that was stored without paper belongs to another customer.
+  // Only the ticket is printed now. The betslip that was stored without paper belonged to an earlier customer.
   await tray.has(2);
 
   await tray.turn('Brak papieru');

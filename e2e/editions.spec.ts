@@ -8,7 +8,7 @@ const editions = [
   { name: 'terminal', liveAlias: 'widok-pojedynczy' },
 ];
 
-/** Plays a new release: the running app's files are gone until the tab has asked for the newer page. */
+/** Imitates a new release: the running app's files are gone until the tab has asked for the newer page. */
 async function release(page: Page): Promise<{ hasFiles: boolean }> {
   const server = { hasFiles: false };
   await page.route(/\/chunk-[^/]+\.js/, (route) => (server.hasFiles ? route.continue() : route.abort()));
@@ -51,7 +51,8 @@ for (const { name, liveAlias } of editions) {
       await expect(page.locator('live-single-view')).toBeAttached();
       await expect(page).toHaveURL('/pl/zaklady-na-zywo/widok-pojedynczy');
 
-      // The quick menu is the last part that loads by itself, and so would ask for a newer page without a tap.
+      // Waits for the quick menu, the last part that loads by itself: later it would ask for a newer page without any
+      // tap.
       await expect(page.locator('mobile-app-quick-menu a').first()).toBeVisible();
       server.hasFiles = false;
       await tab('sporty').click();
@@ -64,7 +65,8 @@ for (const { name, liveAlias } of editions) {
       test('after a new release the start page is complete, too', async ({ page }) => {
         await page.goto('/pl/wyniki');
         await expect(page.locator('results-sports-group').first()).toBeVisible();
-        // The quick menu loads by itself, and so would ask for the newer page without a tap.
+        // Waits for the quick menu, which loads by itself: after the release it would ask for the newer page without
+        // any tap.
         await expect(page.locator('mobile-app-quick-menu a').first()).toBeVisible();
         await release(page);
         await page.getByRole('link', { name: 'logo' }).click();
@@ -119,7 +121,8 @@ for (const { name, liveAlias } of editions) {
         await page.goBack();
         await expect(page).toHaveURL('/pl/wyniki');
 
-        // A betslip that closes while the browser already leaves for another site doesn't call that site off.
+        // The betslip closes while the browser is already leaving for another site: the browser must leave all the
+        // same.
         await page.route('/bank', async (route) => {
           await new Promise((resolve) => setTimeout(resolve, 500));
           await route.fulfill({ body: 'bank' });

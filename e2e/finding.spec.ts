@@ -102,7 +102,7 @@ test('a match that has ended stands among the results', async ({ open, page, con
 
   await open('/en/results');
   await page.getByText('Piłka nożna', { exact: true }).click();
-  // The teams in this order: the return match stands in the list, too.
+  // The teams must stand in this order, as their return match is in the list, too.
   const row = page
     .getByRole('row')
     .filter({ hasText: new RegExp(`${home}.*${away}`, 's') })

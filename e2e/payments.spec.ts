@@ -112,7 +112,7 @@ test('the cash provider books a deposit or is left without one', async ({ open }
     await expect(provider.getByRole('button', { name: button })).toBeVisible();
     await page.getByRole('dialog', { name: 'Cashvio' }).getByRole('button', { name: 'Zamknij' }).click();
     await page.getByRole('button', { name: 'Wróć do Cashvio' }).click();
-    // A frame's own keys don't tell that something lies over them.
+    // The test runner doesn't see a tap shield that lies over a frame's buttons: so wait until it has gone.
     await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
     await provider.getByRole('button', { name: 'Inne zdarzenie' }).click();
     await provider.getByRole('button', { name: button }).click();
@@ -312,7 +312,7 @@ test('the cash provider logs a player in, or tells why not', async ({ open, page
     await page.getByRole('button', { name: /^login$/i }).click();
     await page.getByRole('button', { name: 'Cashvio' }).click();
     await provider.getByLabel('Odpowiedź').selectOption(answer);
-    // A frame's own keys don't tell that something lies over them.
+    // The test runner doesn't see a tap shield that lies over a frame's buttons: so wait until it has gone.
     await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
     await provider.getByRole('button', { name: 'Zatwierdź' }).click();
     if (answer === 'inactive') {

@@ -63,7 +63,7 @@ test('a tab follows who logs in in another one, and sends nothing for him that t
 
   await open('/pl/ustawienia/edytuj-profil');
   await page.getByLabel('Miasto').fill('Sopot');
-  // Plays a login in the other tab whose answer is still on its way.
+  // Imitates a login in the other tab, whose answer is still on its way.
   await other.evaluate(() => {
     const pulse = () => localStorage.setItem('door-pulse', String(Date.now()));
     pulse();

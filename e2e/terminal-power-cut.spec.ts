@@ -10,7 +10,9 @@ interface Running {
 }
 
 const test = base.extend<{ switchOn: (address?: string) => Promise<Running> }>({
-  /** Starts the terminal, and first pulls its plug where it runs: a browser closed in order would save everything. */
+  /**
+   * Starts the terminal. If it is running, its plug is pulled first: a browser closed in order would save everything.
+   */
   switchOn: async ({ launchOptions, baseURL, viewport }, use, info) => {
     let running: BrowserContext | undefined;
     await use(async (address = '/pl') => {

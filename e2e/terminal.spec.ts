@@ -235,7 +235,7 @@ test('who scans a voucher reads whether it was taken, also when it was used up e
   await terminal.open();
   const provider = page.frameLocator('iframe[title=Cashvio]');
   const pay = async () => {
-    // A frame's own keys don't tell that something lies over them.
+    // The test runner doesn't see a tap shield that lies over a frame's buttons: so wait until it has gone.
     await expect(page.locator('.qv-tap-shield')).toHaveCount(0);
     await provider.getByRole('button', { name: 'Zatwierdź' }).click();
   };

@@ -120,7 +120,7 @@ export class Visitor {
     this.#app = app;
   }
 
-  /** Somebody who knows this browser's cookies. */
+  /** A second browser that has the same cookies. */
   copy(): Visitor {
     const copy = new Visitor({ app: this.#app });
     Object.assign(copy.#cookies, this.#cookies);

@@ -10,15 +10,15 @@ interface Job {
 const LONGEST_CATCH_UP = 60_000;
 
 /**
- * Follows the machine's clock, so that dates mean the same to the app and to us. What runs faster
- * than life are the matches, which count their own minutes. Held time moves by steps only.
+ * Follows the machine's clock, so that dates mean the same to the app and to this server. Only matches run faster than
+ * life: they count their own minutes. While a test holds the time, it moves by steps only.
  */
 export class OperatorClock implements PlayClock {
   readonly #jobs = new Set<Job>();
   readonly #machine: () => number;
   #offset: number;
   #heldAt: number | undefined;
-  /** While work runs, it is the moment at which that work was due. */
+  /** The moment at which the work that runs now was due; `now()` gives this moment meanwhile. */
   #running: number | undefined;
   #timer: NodeJS.Timeout | undefined;
 

@@ -11,7 +11,7 @@ export interface PlayClock {
   now(): number;
   hold(): void;
   release(): void;
-  /** Moves held time on and runs all that falls due. */
+  /** Holds the time, moves it on by `ms` and runs all work that falls due. */
   step(ms: number): void;
   /** Runs the work every `ms` of playing time. Gives the way to stop it. */
   every(ms: number, work: () => void): () => void;

@@ -8,8 +8,8 @@ const KEPT = 24 * 60 * 60 * 1000;
 /** How long a browser that still has the cookie from before a login may ask for that login's answer again. */
 const LOGIN_KEPT = 60_000;
 /**
- * Answers with these statuses aren't kept: they speak of the session, not of the wish, which may still be done after a
- * login or with a fresh token.
+ * A wish that is refused with one of these statuses stays open: it may still be done after a login or with a fresh
+ * token.
  */
 const NOT_BOOKED = [401, 403];
 
@@ -21,7 +21,7 @@ interface Wish {
    */
   isOnItsWay: boolean;
   answer?: { status: number; body: unknown };
-  /** The session whose cookies went with the answer, and which of its logins they opened. */
+  /** Set when the answer brought cookies: the session that they open, and the `live` key of its login. */
   given?: { session: Session; live: string };
 }
 
@@ -81,15 +81,15 @@ async function once(office: Office, key: string, reply: FastifyReply, work: () =
       wish.given = { session, live: session.live };
       wishes.set(ofCookie(session.key), wish);
     }
-    // A wish that ended its own login, such as a break from playing, comes again without an account: its cookie finds
-    // it.
+    // Some wishes end the player's login, such as a break from playing. When one comes again, only its cookie tells
+    // whose it is.
     if (wish.answer && (session || !sender?.account)) wishes.set(ofSession, wish);
   }
 }
 
 /**
- * Whether a repeated request may hear the first answer: that never brings back a login that has ended, or that its
- * browser has gone on from.
+ * Whether a repeated request may hear the first answer. One that brought a login's cookies is told only while that
+ * login lasts, and only to the browser that asked for it.
  */
 function mayAskFor({ at, sender, given }: Wish, asker: Session | undefined, now: number): boolean {
   if (!given) return asker === sender;

@@ -13,7 +13,7 @@ export interface SentForm {
 
 const LARGEST = 60 * 1024 * 1024;
 
-/** Reads a multipart body. Of files it keeps what the demo judges them by. */
+/** Reads a multipart body. Of a file it keeps only name, type and size. */
 export async function readMultipart(request: FastifyRequest): Promise<SentForm> {
   const form: SentForm = { texts: {}, files: {} };
   if (!request.isMultipart()) return form;

@@ -138,7 +138,8 @@ describe('tests can make', () => {
     await control.failNext('sports-groups/5', { drop: true, acted: true });
     await expect(ask(path)).rejects.toThrow();
     await control.failNext('sports-groups/5', { hang: true });
-    // Whichever of the two requests arrives first hangs. A single one, given up after a time, might never have arrived.
+    // Of two equal requests the first to arrive hangs, and the second is answered. So the test knows that the server
+    // has got the first one.
     const giveUp = new AbortController();
     const both = [ask(path, { signal: giveUp.signal }), ask(path, { signal: giveUp.signal })];
     expect((await Promise.race(both)).status).toBe(200);

@@ -27,8 +27,8 @@ const TYPES: Record<string, string> = {
 };
 const PACKABLE = new Set(['.html', '.js', '.mjs', '.css', '.json', '.map', '.txt', '.svg']);
 
-// Every browser test starts a server anew: better packing would cost more than it saves. The build has done it for what
-// the start page waits for.
+// Files are packed quickly rather than well, as every browser test starts a new server. What the start page waits for,
+// the build has packed.
 const packers = {
   br: (data: Buffer) => promisify(brotliCompress)(data, { params: { [constants.BROTLI_PARAM_QUALITY]: 5 } }),
   gzip: (data: Buffer) => promisify(gzip)(data),
@@ -87,8 +87,8 @@ export function serveApp(app: FastifyInstance, folder: string, switches: Switche
     const isService = SERVICES.some((base) => `/${asked}/`.startsWith(`${base}/`));
     if (isService || (path !== root && !path.startsWith(root + sep))) throw new HttpError(404, 'Nie znaleziono');
     let file = await load(path);
-    // An address that doesn't end like a file is a page of the app: players' names bring dots into those of their
-    // matches.
+    // An address that doesn't end like a file is a page of the app. It may hold a dot all the same: a match's address
+    // has the players' names in it.
     if (!file && !(extname(asked) in TYPES)) file = await load((path = page));
     if (!file) throw new HttpError(404, 'Nie znaleziono');
 

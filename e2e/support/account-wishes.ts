@@ -37,7 +37,10 @@ const NO =
 /** In milliseconds: the longest that the app leaves anybody without a word, with some time for a busy machine. */
 const PATIENCE = 90_000;
 
-/** What a player can wish of his account in the phone app, and what he is told of it beside what the server did. */
+/**
+ * The changes that a player can make to his account in the phone app. `send()` tells what he reads, and what the server
+ * has really done.
+ */
 export class AccountWishes {
   /** Password of the player who is logged in. */
   password = '';
@@ -195,8 +198,8 @@ export class AccountWishes {
 
   async cancelBonus(): Promise<Wish> {
     const GRANTED = '/wallet-api/api/user/list_bonuses/';
-    // The stand-in grants only bonuses of the sportsbook, which have no such key: the answer is made to hold another
-    // one.
+    // The app has no button to cancel a bonus of the sportsbook, and the stand-in server grants no others: so the test
+    // turns it into one of the casino.
     await this.#page.route(`**${GRANTED}*`, async (route) =>
       route.fulfill({ body: (await (await route.fetch()).text()).replaceAll('sportsbook', 'casino') }),
     );
@@ -258,7 +261,7 @@ export class AccountWishes {
       yes: /Zarejestrowano poprawnie/,
       acted: async () => {
         await this.leave();
-        // This login shows whether the account exists: who hasn't confirmed his number gets as far as the missing code.
+        // This login shows whether the account exists. Without an account it only leads back to the registration.
         await this.post('login/', { login, password: 'Zofia+2027' });
         return (await this.#read<{ status: string }>('/user-api/user/info/')).status === 'logged';
       },
@@ -274,7 +277,8 @@ export class AccountWishes {
 
   async open(address: string): Promise<void> {
     const page = this.#page;
-    // The step back of a dialog that has just closed would lead back to the app that is left.
+    // A dialog that has just closed takes a step back in the history: that would bring back the app which the test
+    // leaves.
     await page.evaluate(() => (history.go = () => undefined));
     await page.goto('about:blank');
     await page.goto(`/#${address}`);

@@ -1,7 +1,10 @@
 import type { Page } from '@playwright/test';
 import { expect } from './test.ts';
 
-/** Waits for the day's matches: until they come, the pages below the list are still those of the day before. */
+/**
+ * Chooses a day and waits for its matches. Until they come, the page numbers below the list belong to the day shown
+ * before.
+ */
 export async function chooseDay(page: Page, index: number): Promise<void> {
   const first = page.locator('[calendar-item]').first();
   const before = await first.textContent();

@@ -11,8 +11,8 @@ export interface Held {
 }
 
 /**
- * Stands before the server and holds requests. Unlike the server's own delays, they arrive also when the page has given
- * up.
+ * Stands between page and server and holds requests back. A held request can still reach the server after the page has
+ * given it up, unlike one that the server itself delays.
  */
 export class Gateway {
   url = '';

@@ -25,7 +25,9 @@ export async function logIn(page: Page, login = 'gracz', password?: string): Pro
   await setUp.waitFor({ state: 'detached' });
 }
 
-/** Where a test is about something else: no dialog, the page that opens next finds the player logged in. */
+/**
+ * Logs a player in without the dialog, for tests about something else. The page that opens next finds him logged in.
+ */
 export async function logInByRequest({ request }: Page, login = 'gracz'): Promise<void> {
   const send = async () => {
     const info = (await (await request.get('/user-api/user/info/')).json()) as { csrf_token: string };

@@ -44,7 +44,8 @@ export class Terminal {
     await this.#page.getByRole('button', { name: 'menu' }).click();
     await this.#page.getByRole('button', { name: 'Sprawdź zakład' }).click();
     await this.#page.getByPlaceholder('Kod kuponu').fill(code);
-    // Waits for the camera, or for the message that there is none: that one would move the key below the finger.
+    // Waits for the camera, or for the message that there is none: coming later, that message would move the button
+    // during the tap.
     await this.#page.waitForFunction(
       () =>
         document.querySelector('qrcode-scanner-view [role=alert]') ??

@@ -55,7 +55,8 @@ export const test = base.extend<Fixtures & Options>({
   open: async ({ page, edition }, use) => {
     await use(async (address = '/pl') => {
       if (page.url() !== 'about:blank') {
-        // The step back of a dialog that has just closed would lead back to the app that is left.
+        // A dialog that has just closed takes a step back in the history: that would bring back the app which the test
+        // leaves.
         await page.evaluate(() => (history.go = () => undefined));
         // Phone addresses differ behind the "#" alone: without an empty page between, the running app would stay.
         await page.goto('about:blank');
@@ -74,7 +75,8 @@ declare global {
 
 function countLostClicks(): void {
   globalThis.lostClicks = 0;
-  // Not at the window: there the test runner itself holds back a click that would miss its key, and makes it again.
+  // Listens at the document: at the window, the test runner itself stops a click that would miss its button, and
+  // repeats it.
   document.addEventListener(
     'click',
     ({ target }) => {
@@ -85,10 +87,7 @@ function countLostClicks(): void {
   );
 }
 
-/**
- * The keys that an answer has just moved take no taps for a moment, and what lies around them none that were meant for
- * them.
- */
+/** Waits until all buttons take taps again: those that an answer has just moved take none for a moment. */
 const settled = () =>
   new Promise<void>((resolve) => {
     const look = (frames: number) => {
@@ -104,9 +103,9 @@ const settled = () =>
 const patient = new WeakSet<Locator>();
 const SWALLOWED = 'swallowed tap';
 /**
- * The test runner taps in the very frame in which a key appears. Nobody can have meant that, so the page takes no such tap.
- * A thumb comes later. An answer may still move the key in that very moment, and the page rightly keeps the tap: it is made
- * again, and noted on the test. A page that keeps a second one in the same test has a fault.
+ * Makes the test runner's clicks wait as a thumb would: it clicks in the very frame in which a button appears, and the
+ * app rightly takes no such click. When an answer moves the button just then, the click is lost all the same: it is
+ * made again, and noted on the test. A second lost click in one test is a fault of the app.
  */
 function tapAsThumbsDo(page: Page): void {
   const locators = Object.getPrototypeOf(page.locator('html')) as Locator;

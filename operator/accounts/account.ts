@@ -46,7 +46,10 @@ export interface Account {
   dataConsent?: boolean;
   readonly ledger: Ledger;
   readonly limits: Limits;
-  /** Notices that balance answers bring up in turn, once the player has answered everything that is `due`. */
+  /**
+   * Notices that are still to come, one with each answer to a request for the balance. They wait while anything is
+   * `due`.
+   */
   toCome: ('raises' | 'reality-check')[];
   oddsPolicy: OddsPolicy;
   winBonus?: WinBonus;

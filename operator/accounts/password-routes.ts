@@ -8,8 +8,8 @@ import type { Session } from './sessions.ts';
 export const passwords: Service = { base: '/user-api', register: registerPasswords };
 
 /**
- * How long after a change of telephone the new number can't reset the password: whoever found the player logged in may
- * have put his own number in.
+ * For this time after a change of telephone the new number can't reset the password: a stranger who found the player
+ * logged in may have put in his own.
  */
 const FRESH = 3 * 24 * 3_600_000;
 const MOST_WRONG = 10;
@@ -125,7 +125,7 @@ function newPassword(request: FastifyRequest): string {
   return next;
 }
 
-/** What speaks against a password, whoever chooses it. */
+/** What is wrong with a new password, at a registration as well as at a change. */
 export function passwordProblem(password: string): string | undefined {
   if (password.length < 8) return 'Hasło musi mieć co najmniej 8 znaków.';
   return /\p{L}/u.test(password) && /\d/.test(password) ? undefined : 'Hasło musi zawierać literę i cyfrę.';

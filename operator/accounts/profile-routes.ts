@@ -53,7 +53,7 @@ const profileOf = keptWith((account: Account): Profile => {
   };
 });
 
-/** The code on its way to a new number, and the session that may use it. */
+/** The SMS code sent to a new telephone number. Only the session that asked for it may use it. */
 const codes = new WeakMap<Session, { telephone: string; reference: string; attempts: number; sentAt: number }>();
 /** How long a telephone number waits for its next code. */
 const CODE_PAUSE = 30_000;

@@ -14,7 +14,7 @@ export const refuse = {
   field: (field: string, text: string) => refusal(400, { errors: { [field]: [text] } }),
   /** Refuses several fields of a form at once. */
   fields: (errors: Record<string, string[]>) => refusal(400, { errors }),
-  /** Refuses a form that some screens read under one name and some under another. */
+  /** Refuses a form as a whole, where some screens read `error` and others `error_message`. */
   anywhere: (text: string) => refusal(400, { error: text, error_message: text }),
   /** Refuses a form as a whole. */
   form: (text: string) => refusal(400, { error: text }),
@@ -29,14 +29,14 @@ export type Fields = Record<string, unknown>;
 export const isRecord = (value: unknown): value is Fields =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** The sent record; an empty one when nothing was sent. */
+/** The record in the request's body; an empty one when there is no body. */
 export function fields(request: FastifyRequest): Fields {
   if (request.body === undefined || request.body === null) return {};
   if (!isRecord(request.body)) throw refuse.request('Nieprawidłowa treść żądania');
   return request.body;
 }
 
-/** A sent text; a missing one reads as empty. */
+/** A text from a request's record; a missing one reads as empty. */
 export function text(record: Fields, key: string): string {
   const value = Object.hasOwn(record, key) ? record[key] : undefined;
   return typeof value === 'string' ? value : typeof value === 'number' ? String(value) : '';

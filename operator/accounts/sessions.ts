@@ -23,8 +23,8 @@ export interface Session {
   /** Why the login was ended from outside; each session check tells the reason until the given moment. */
   endedWith?: { reason: string; until: number };
   /**
-   * A login gives its browser a new cookie and leaves a guest's session under the old one. On that guest this names the
-   * session that has logged in, as the login's answer may have got lost.
+   * Each login leaves a guest's session behind, under the old cookie. There this names the session that has logged in:
+   * a browser that missed the login's answer still comes with the old cookie.
    */
   endedBy?: Session;
   lastCheck: number;
@@ -33,8 +33,8 @@ export interface Session {
 
 const COOKIE = 'operator_session';
 /**
- * Pages opened as files are foreign to every site, so their cookie must travel with foreign requests. Any site can make
- * such requests from a sandboxed frame: this cookie never meets the login of the browser's own tabs.
+ * The cookie of pages opened as files. It is sent from foreign sites, too, as such pages count as foreign. So it is a
+ * cookie of its own: no other site can use the login of the browser's tabs.
  */
 const FILE_COOKIE = 'operator_file_session';
 const CSRF_COOKIE = 'csrftoken';
@@ -109,8 +109,8 @@ export class Sessions {
 
   logIn(session: Session, account: Account, reply: FastifyReply): void {
     this.checkBlock(account);
-    // Requests under way still bring the old cookie. It now names a guest's session, so that their answers set no new
-    // one.
+    // Requests under way still bring the old cookie. It gets a guest's session: without one, their answers would
+    // replace the new cookie.
     this.#guest(session.key, session.csrf).endedBy = session;
     session.key = randomKey();
     this.#byKey.set(session.key, session);
@@ -153,8 +153,8 @@ export class Sessions {
   }
 
   /**
-   * The login behind a request that a cashier may make only at a till. The refusal isn't a 403: the app sends a
-   * changing request that gets one again.
+   * The login behind a request that a cashier may make only at a till. The refusal is a 400: after a 403 the app would
+   * send a changing request again.
    */
   atWork(request: FastifyRequest): Session & { account: Account } {
     const session = this.loggedIn(request);

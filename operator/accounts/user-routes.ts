@@ -136,7 +136,7 @@ function registerDueAnswers(app: FastifyInstance, sessions: Sessions): void {
   app.post('/user/gdpr_agreements/', (request) => {
     const { account } = sessions.loggedIn(request);
     account.dataConsent = text(fields(request), 'gdpr_personal_data_processing') === '1';
-    // A refusal counts only after the player has confirmed it.
+    // A player who declines must confirm that: until then the question stays open.
     if (account.dataConsent) account.due.consents = false;
     return { gdpr_personal_data_processing: account.dataConsent };
   });

@@ -29,7 +29,7 @@ export const betting: Service = {
   },
 };
 
-/** The player's bonus money, and whether he accepts changed odds. */
+/** Routes for the player's bonus money, and for his choice whether changed odds are accepted. */
 function registerClient(app: FastifyInstance, { clock, sessions }: Office): void {
   app.get('/_v1/clients/me', (request) => {
     const { account } = sessions.loggedIn(request);

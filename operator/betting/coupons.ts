@@ -91,7 +91,7 @@ export class Coupons {
     if (result.refund > 0) owner.ledger.book({ at, kind: 'refund', amount: result.refund, reference });
   }
 
-  /** Pays the offered amount and ends the coupon; false when just that amount is not on offer. */
+  /** Pays a coupon out early and ends it; false when this amount isn't on offer any more. */
   takeEarly(coupon: Coupon, amount: number): boolean {
     if (!this.#open.has(coupon) || !coupon.early || coupon.early.value !== amount) return false;
     if (!coupon.early.active || !this.#isPlayable(coupon)) return false;

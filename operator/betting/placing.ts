@@ -212,8 +212,8 @@ export class Counter {
   }
 
   /**
-   * Some stakes are refused on purpose, so that every answer can be met without waiting for it. The
-   * passing reasons go away when the same betslip comes again.
+   * Some stakes are refused on purpose, so that each refusal can be seen at will. One for changed odds or a suspended
+   * bet goes away when the same betslip comes again.
    */
   #rehearse(account: Account, slip: Slip, total: Grosz, found: ReadonlyMap<number, FoundSelection>): void {
     if (total === 111_99) throw refusal(Code.Other, 'Zakład odrzucony', 'Bukmacher nie przyjął tego zakładu.');

@@ -3,7 +3,7 @@ import type { FoundSelection, OfferView } from '../context.ts';
 import { refuse } from '../accounts/requests.ts';
 import { combinations, combinationsCount } from './rules.ts';
 
-/** More combinations than any betslip has, few enough to answer at once. */
+/** A system with more combinations is refused: no betslip has so many, and checking them would take too long. */
 const MOST_COMBINATIONS = 10_000;
 const MOST_SELECTIONS = 60;
 

@@ -49,8 +49,8 @@ export const acceptor: Service = {
       const { ledger } = account;
       const till = tillOf(account);
       const last = ledger.bookings.at(-1);
-      // The first answer may have been lost: as long as no money has moved since, the same voucher is told again.
-      // Requests with an idempotency key needn't rely on this.
+      // Without an idempotency key: a terminal that missed the answer asks again. As long as no money has moved since,
+      // it gets the same voucher.
       if (!keyOf(office, request) && till.voucher && till.voucher.booking === last) return answer(till.voucher.url);
       const amount = ledger.balance;
       if (amount <= 0) throw refuse.request('Brak środków do wypłaty');
@@ -77,7 +77,7 @@ function accountOf(office: Office, request: FastifyRequest): Account {
 interface Deposit {
   id: string | number;
   amount: number;
-  /** The terminal's account; missing for a deposit that can't be believed. */
+  /** The terminal's account; missing when the terminal's report of the note is faulty or not genuine. */
   account?: Account;
 }
 

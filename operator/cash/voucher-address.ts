@@ -8,7 +8,7 @@ interface Voucher {
   readonly at: number;
 }
 
-/** Where the picture of a new voucher is, as wide as the paper of whoever asks. */
+/** The address of a new voucher's picture, which is as wide as the paper of the device that asks. */
 export function voucherAddress({ protocol, host, body }: FastifyRequest, { code, amount, at }: Voucher): string {
   const width = Number(isRecord(body) && body['printer_width']) || 600;
   const query = `amount=${fromGrosz(amount).toFixed(2)}&width=${width}&at=${at}`;

@@ -16,10 +16,13 @@ const games: Record<string, { title: string; kind: 'race' | 'match'; names: read
 
 const LONGEST_VISIT = 60 * 60_000;
 
-/** Who plays, by the `visit` in a game's address: whoever was logged in when the address was asked for. */
+/**
+ * Who plays a game: the player who was logged in when its address was asked for. The key is the `visit` in that
+ * address.
+ */
 const visitsOf = keptWith((_office: Office) => new Map<string, { player?: string; until: number }>());
 
-/** Leads to a game's page: a frame by a redirect, a phone by a page that holds the address. */
+/** Opens a game: a frame is redirected to the game's page, the phone app gets a text that holds its address. */
 export const gameStarts: Service = {
   base: '/wallet-api',
   register(app, office) {

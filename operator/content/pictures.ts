@@ -1,6 +1,6 @@
 import { create } from 'qrcode';
 
-/** The operator's own pictures: line drawings on the dark block, no photographs to license or resize. */
+/** This file draws the operator's pictures as lines on a dark ground: no photographs to license or resize. */
 
 const NIGHT = '#10172B';
 const PATH = '#A9B5FF';

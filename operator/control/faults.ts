@@ -66,7 +66,7 @@ export class Faults {
       if (!fault) return payload;
       late.delete(request);
       if (fault.delay) await wait(fault.delay);
-      // An answer that doesn't arrive whole brings no cookies, nor does a gateway's own one.
+      // No cookies come with an answer that breaks off, nor with an error that a gateway sends in the server's place.
       if (breaksOff(fault) || fault.status) reply.removeHeader('set-cookie');
       if (breaksOff(fault)) {
         breakOff(fault, reply);

@@ -11,7 +11,7 @@ interface Wanted {
   sport?: number;
 }
 
-/** Changes odds faster than any match would, past the pace that the channels keep otherwise. */
+/** Changes odds faster than any match would, and sends every change at once instead of one a second for each match. */
 export function flood(offer: Offer, updates: LiveUpdates, { perSecond, seconds, sport }: Wanted): () => void {
   let last = performance.now();
   const end = last + seconds * 1_000;

@@ -37,7 +37,7 @@ interface Request {
   params?: { filter?: Record<string, unknown> } | null;
 }
 
-/** What travels of a changed market: names and places stay as they were read. */
+/** What an update tells of a changed market. Its name and place never change, so they aren't sent again. */
 type MarketNews = Omit<Partial<Market>, 'selections'> & {
   selections: Pick<Selection, 'id' | 'isSuspended' | 'rate'>[];
 };
@@ -129,7 +129,8 @@ export class LiveUpdates {
     const key = `${channel}_${id}`;
     if (request?.action === 'subscribe') {
       keys.add(key);
-      // This getter opens the match's markets: whoever follows them wants news of all, read before or not.
+      // News come only of markets that have been read. So this reads all markets of a match as soon as somebody follows
+      // it.
       if (channel === 'markets') void this.#offer.match(Number(id))?.markets;
       const listeners = this.#listeners.get(key) ?? new Set();
       this.#listeners.set(key, listeners.add(socket));

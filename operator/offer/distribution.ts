@@ -1,4 +1,4 @@
-/** How a market looks at a result: the pair, or one number made of it. */
+/** What a market reads from a result: the numbers of both sides, or one number made of them. */
 export type View = 'pair' | 'difference' | 'total' | 'home' | 'away';
 
 export type Outcome = readonly [home: number, away: number, chance: number];
@@ -10,7 +10,7 @@ const VIEWS: Record<Exclude<View, 'pair'>, (home: number, away: number) => numbe
   away: (_home, away) => away,
 };
 
-/** What may still come out, each result with its chance. A finished count has one outcome. */
+/** The results that are still possible, each with its chance. When nothing can change any more, one is left. */
 export interface Distribution {
   /** The outcomes as this view sees them; equal ones are merged, so that a market looks at each number once. */
   seen(view: View): readonly Outcome[];
@@ -50,7 +50,10 @@ interface Count {
   chances: number[];
 }
 
-/** For two sides that score regardless of each other: works out sums without the list of all pairs. */
+/**
+ * For two sides whose scores don't depend on each other. The chances of a total are worked out without a list of all
+ * results.
+ */
 export class Counts implements Distribution {
   readonly #home: Count;
   readonly #away: Count;

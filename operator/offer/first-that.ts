@@ -1,4 +1,6 @@
-/** The first ones that fit, without a look at the rest: a match works its odds out as soon as somebody looks. */
+/**
+ * The first `most` entries that fit. The others aren't looked at, as a match works its odds out when somebody looks.
+ */
 export function firstThat<T>(all: readonly T[], most: number, fits: (one: T) => boolean): T[] {
   const found: T[] = [];
   for (const one of all) {

@@ -18,7 +18,9 @@ const FIRST_LINE = 300;
 const FIRST_SCORE = 400;
 
 export const matchOfMarket = (id: number): number => Math.floor(id / MARKETS_PER_MATCH);
-/** A tracker's id is the match's own behind a first figure, which tells a live tracker from one before the start. */
+/**
+ * An outside tracker's id is the match's id with a figure in front: 5 for a tracker before the start, 7 for a live one.
+ */
 const TRACKER_FIGURE = 10 ** 12;
 const trackerIdOf = (figure: number, id: number): number => figure * TRACKER_FIGURE + id;
 export const matchOfTracker = (id: number): number => id % TRACKER_FIGURE;
@@ -42,7 +44,8 @@ const WON = 1;
 const LOST = 2;
 const RETURNED = 4;
 /**
- * A selection's certain result, by the flags of all ways in which it may still end; without any its stake goes back.
+ * The result of a selection that can end in one way only, by the flag of that way. 0 = no way is left, and the stake
+ * goes back.
  */
 const CERTAIN: Partial<Record<number, SelectionStatus>> = {
   0: 'return',
@@ -93,7 +96,7 @@ export class Fixture {
   readonly game: Game;
   readonly record: Match;
   readonly startsAt: number;
-  /** The match was offered in advance, not brought in at short notice to keep enough of them live. */
+  /** The match was offered in advance, not brought in at short notice to keep enough matches live. */
   readonly isAnnounced: boolean;
   endedAt: number | undefined;
   /** Markets pause until then after a score. */
@@ -168,8 +171,8 @@ export class Fixture {
   }
 
   /**
-   * All markets on offer, and of those settled the ones that somebody followed: what the score had
-   * decided before anybody looked was never offered. An ended match has all its results.
+   * All markets on offer. Settled ones are among them only if somebody has seen them: the others were decided before
+   * anybody looked. An ended match gives all its markets.
    */
   markets(): Market[] {
     this.#complete();
@@ -370,7 +373,7 @@ export class Fixture {
     return this.#justSettled.splice(0);
   }
 
-  /** Suspends all markets at once with the odds as they stand: new ones come when play goes on. */
+  /** Suspends all markets at once. Their odds stay as they are until play goes on. */
   pause(until: number): Market[] {
     this.pausedUntil = until;
     const open = [...this.#entries.values()].filter((entry) => !entry.isSettled && !entry.market.isSuspended);
@@ -379,9 +382,9 @@ export class Fixture {
   }
 
   /**
-   * New odds at once for the markets that somebody follows; the others wait until they are asked
-   * for, so that hours of unwatched play pass in a moment. `mayDecide`: a score or the end of a
-   * period may have settled some. Gives the markets that changed.
+   * Works out new odds for the markets that somebody follows. The others wait until somebody asks for them: so hours of
+   * unwatched play pass in a moment. `mayDecide`: a score or the end of a period may have settled some markets. Gives
+   * the markets that changed.
    */
   reprice(mayDecide: boolean): Market[] {
     if (this.#plans && this.game.scoresMade !== undefined && !this.game.isOver) this.#openNextScore();
@@ -478,7 +481,7 @@ export class Fixture {
     if (this.record.isLive) this.record.stats = this.game.stats();
   }
 
-  // What tests change by hand.
+  // Tests set odds and markets by the methods from here on.
 
   setOdds(selection: Selection, marketId: number, decimal: number): void {
     this.#entries.get(marketId % MARKETS_PER_MATCH)!.isPinned = true;

@@ -9,7 +9,7 @@ import { sports } from './sports.ts';
 const played = sports.filter(({ rules }) => rules.kind !== 'outright');
 
 describe('a game', () => {
-  // What the odds are made of must be what happens: else some bet always pays.
+  // The odds are made from the forecast. If matches ended otherwise, some bet would always pay.
   it.each(played)('$label comes out as often as forecast', (sport) => {
     const matches = 400;
     let forecast = 0;

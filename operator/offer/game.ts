@@ -13,7 +13,7 @@ export type Scope =
   | { of: 'period'; number: number } // goals, or games of a set
   | { of: 'points' } // games or points of all sets
   | { of: 'score'; number: number } // who makes that goal: 1:0, 0:1, or 0:0 for nobody
-  | { of: 'course' } // who leads at half-time, then at the end: 1, 0 or 2 each
+  | { of: 'course' } // who leads at half-time, then at the end: 1 = home, 2 = away, 0 = nobody
   | { of: 'corners' }
   | { of: 'cards' };
 
@@ -31,7 +31,7 @@ export interface Game {
   /** What the scope's count may end with. Undefined when the sport has no such count. */
   expect(scope: Scope): Distribution | undefined;
   stats(): StatsRecord;
-  /** Lets the form of the day wander, and with it the odds. */
+  /** Changes the strength of both sides a little, and with it the odds. */
   drift(): void;
   setScore(home: number, away: number): void;
   /** Ends the match at once, with this score if one is given. */
@@ -54,7 +54,10 @@ export interface PlayEvent {
   side?: Side;
 }
 
-/** Where a match stands; without a period's number it is over. */
+/**
+ * The period and the latest event, as a match's statistics tell them. `number` is the period's; without one the match
+ * is over.
+ */
 export function standing(
   { label, sportKind }: SportPlan,
   number: number | undefined,
@@ -62,7 +65,7 @@ export function standing(
   { name, side }: PlayEvent,
 ): StatsRecord {
   const eventType = number === undefined ? 'period' : name;
-  // While a period is played it is numbered among periods alone; at its start and end the breaks are counted, too.
+  // The statistics number periods in two ways: at a period's start and end, the breaks are counted, too.
   const withBreaks =
     number === undefined ? statsConfig[label]?.periodFinishPeriod : (number - 1) * 2 + (isBreak ? 1 : 0);
   return {

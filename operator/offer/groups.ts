@@ -11,7 +11,10 @@ export interface League {
   plan: LeaguePlan;
   groups: Match['sportsGroups'];
   names: string[];
-  /** The columns of odds in lists of this sport. It is the tree's own array: a column added here shows there, too. */
+  /**
+   * The columns of odds in lists of this sport. The tree of sports holds the same array, so it has each column that is
+   * added here.
+   */
   columns: NonNullable<SportsGroup['primaryMarketTypes']>;
 }
 

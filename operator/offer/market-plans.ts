@@ -73,12 +73,14 @@ const sumPicks = (line: number): Pick[] => [
   { name: `Poniżej ${line}`, wins: (total) => total < line },
 ];
 
-/** The same sum at another line, when the score has left the old ones behind. */
+/** The same market with another line, for when the score has left the old lines behind. */
 export const withLine = (plan: MarketPlan, line: number): MarketPlan => ({ ...plan, line, picks: sumPicks(line) });
 
 const signed = (line: number): string => (line > 0 ? `+${line}` : String(line));
 
-/** Collects the markets of a match; each kind gets its type and its place on the page as it comes. */
+/**
+ * Collects the markets of a match. Their types and their places on the page follow the order in which they are added.
+ */
 class Book {
   readonly plans: MarketPlan[] = [];
   readonly #types = new Map<string, number>();

@@ -3,7 +3,7 @@ import type { Rate } from '../../src/records/market.model.ts';
 export const LOWEST = 1.01;
 const HIGHEST = 50;
 
-/** The book's sum of chances above 1: what the operator earns. */
+/** The chances behind a market's odds add up to this: what is above 1, the operator earns. */
 const MARGIN = 1.06;
 
 /** Steps in which odds are offered: nobody quotes 23.47. */
@@ -21,8 +21,8 @@ function toStep(odds: number): number {
 }
 
 /**
- * Odds with the margin laid on by raising all chances to one power: a favourite stays above 1 and
- * outsiders carry more of it, as punters know it.
+ * Makes odds of chances, with the operator's margin in them. All chances are raised to one power: so outsiders carry
+ * more of the margin, and a favourite's odds stay above 1.
  */
 export function quote(chances: readonly number[]): number[] {
   const fair = chances.reduce((sum, one) => sum + one, 0);

@@ -72,7 +72,7 @@ export class Offer implements OfferView {
     clearTimeout(this.#preparing);
   }
 
-  // What other parts of the server read.
+  // Other parts of the server read the offer by the methods from here on.
 
   match(id: number): Match | undefined {
     return this.#supply.fixtures.get(id)?.record;
@@ -129,7 +129,7 @@ export class Offer implements OfferView {
     this.#newsListeners.push(listener);
   }
 
-  // What happens as time passes.
+  // The methods from here on let the matches go on as time passes.
 
   #tick(): void {
     const now = this.#clock.now();
@@ -266,9 +266,9 @@ export class Offer implements OfferView {
     for (const listener of this.#newsListeners) listener(news);
   }
 
-  // What tests change by hand: the simulation then leaves the match alone.
+  // Tests lead matches by the methods from here on: the simulation then leaves those matches alone.
 
-  /** While the time is held, a pause after a score would have no end. */
+  /** While a test holds the time, a pause after a score would never end by itself. */
   endPauses(): void {
     for (const fixture of this.#supply.fixtures.values()) {
       if (fixture.isEnded || !fixture.pausedUntil) continue;

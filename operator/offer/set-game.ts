@@ -127,7 +127,7 @@ export class SetGame implements Game {
     return 'period';
   }
 
-  /** Gives the match a score in sets. Each set gets a usual number of games, also one that was really played. */
+  /** Gives the match a score in sets. The games of each set are made up, even where the set was really played. */
   setScore(home: number, away: number): void {
     this.#memo.forget();
     const { target } = this.#rules;
@@ -179,7 +179,7 @@ export class SetGame implements Game {
     return this.#rules.hasPoints ? gameChance(0, 0, this.#chance) : this.#chance;
   }
 
-  /** How the games of a set may end. One that may never be played has its chances as if it were. */
+  /** The possible results of a set, in games. For a set that may never be played they tell how it would end. */
   #expectSet(number: number): Distribution {
     const set = this.#sets[number - 1];
     if (!set && this.#isOver) return new Results([]);
@@ -197,7 +197,7 @@ export class SetGame implements Game {
     return chance;
   }
 
-  /** Sets won before the one that is played now, whose winner may stand already. */
+  /** Sets won before the latest one, which doesn't count here even when its winner stands already. */
   get #before(): Pair {
     return this.#won(this.#sets.slice(0, -1));
   }
@@ -217,7 +217,7 @@ export class SetGame implements Game {
     return new Results(merge(outcomes));
   }
 
-  /** All games or points of the match as a total, its loser's sets counted in. */
+  /** The possible totals of games or points in the match, both sides together. */
   #expectGames(): Distribution {
     const played = sum(this.#sets.slice(0, -1));
     const { target } = this.#rules;

@@ -1,6 +1,6 @@
 /**
- * What is played, how it is scored and where. A real match lasts about ten minutes here, whatever
- * the sport: `seconds` is its length by the machine's clock.
+ * What is played, how it is scored and where. On this server a match lasts about ten minutes, whatever the sport:
+ * `seconds` is its length by the machine's clock.
  */
 export interface TimedRules {
   kind: 'timed';

@@ -20,17 +20,20 @@ const REMEMBERED = 600;
 /** How long the server knows an ended match that was offered in advance: somebody may have bet on it days ago. */
 const REMEMBERED_LONG = 3 * DAY;
 /**
- * Matches' ids begin behind all that an earlier start can have given out: stored picks must not name another match.
- * They start over after eight and a half years, as the numbers of selections are made from them and have to stay below
- * 2^53.
+ * Matches' ids follow from the seconds between this moment and the server's start: a pick stored before a new start
+ * must not name another match.
  */
 const YEAR_OF_FIRST_MATCH = Date.UTC(2026, 0);
 const MATCHES_A_SECOND = 1_000;
+/**
+ * After this time (eight and a half years) the ids of matches start over: the ids of selections are made from them and
+ * must stay below 2^53.
+ */
 const SECONDS_OF_A_ROUND = 2 ** 28;
 const MATCHES_OF_NEW_LEAGUE = 4;
 /** A sport that starts empty stays so for a while. */
 const QUIET = 3 * MINUTE;
-/** How much stronger a side is at home, in the deviations by which sides differ. */
+/** How much stronger a side is at home, in standard deviations of the sides' strength. */
 const HOME_ADVANTAGE = 0.25;
 
 const dayOf = (date: number): number => Math.floor(date / DAY);
@@ -170,8 +173,8 @@ export class Supply {
   }
 
   /**
-   * Sides that have another match at this time, in cups and other sports, too. A match more than an hour ahead leaves
-   * its sides the rest of the day, but only within its sport: sports share their clubs.
+   * Sides that can't play at this time. Another match at the same hour counts in any sport, as sports share their
+   * clubs. For a date more than an hour ahead, a match of this sport on the same day counts, too.
    */
   #busyAt(date: number, sport: SportPlan): Set<string | undefined> {
     const isLater = date > this.#clock.now() + HOUR;

@@ -47,7 +47,7 @@ export class TimedGame implements Game {
   readonly #sport: SportPlan;
   readonly #rules: TimedRules;
   readonly #random: () => number;
-  /** How many scores each side is expected to make in the whole match, as the day began; `#rates` tells it for now. */
+  /** How many scores each side was expected to make in the match before it began. `#rates` moves around this. */
   readonly #base: Pair;
   #rates: Pair;
   #periods: Pair[] = [[0, 0]];

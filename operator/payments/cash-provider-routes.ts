@@ -38,7 +38,7 @@ export const cashProviderLogin: Service = {
     });
 
     /**
-     * The login's message came through the browser, so it only names the visit: the provider says who has logged in.
+     * Ends a login through the cash provider. The browser only names the visit: the provider says who has logged in.
      */
     app.post('/cashvio/terminal/login/', (request, reply) => {
       const name = text(fields(request), 'visit');
@@ -109,7 +109,8 @@ function registerPages(app: FastifyInstance, office: Office): void {
 }
 
 /**
- * A page of the cash provider. Its buttons tell the provider how the visit ended, then the app's page around the frame.
+ * A page of the cash provider, which the app shows in a frame. Its buttons tell first the provider and then the app how
+ * the visit ended.
  */
 const providerPage = (content: string, own: string): string =>
   page(

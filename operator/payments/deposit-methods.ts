@@ -13,15 +13,15 @@ import { addressesOf } from './addresses.ts';
 import { cardFields, type FieldErrors, method, wrongCard } from './methods.ts';
 import { type Deposit, purseOf, Result } from './payments.ts';
 
-/** The payment method for the cash provider's codes at shop terminals; the next one is for cashiers' phones. */
+/** The payment method for the cash provider's codes at shop terminals. */
 export const CASH_PROVIDER = 25;
+/** The payment method for the cash provider's codes on cashiers' phones. */
 export const CASHIERS_CASH_PROVIDER = 58;
 
 const BLIK_TAKES = 10_000;
-/**
- * A BLIK payment of this amount expires, one of the next amount is never confirmed: so tests and demos can meet both.
- */
+/** A BLIK payment of this amount expires, so that tests and demos can see that. */
 const EXPIRES = 14_00;
+/** A BLIK payment of this amount is never confirmed, so that tests and demos can see that. */
 const STAYS_UNPAID = 15_00;
 
 interface Wanted {

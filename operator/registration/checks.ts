@@ -71,7 +71,7 @@ export const personChecks = ({ now }: World): Record<string, Check> => ({
 });
 
 /**
- * What is wrong with the long registration form. It comes after each of its tabs or, with a consent less, all at once.
+ * What is wrong with the long registration form. A form in tabs is checked after each tab, and has one consent more.
  */
 export function longFormErrors({ texts, files }: SentForm, isInTabs: boolean, world: World): FieldErrors {
   const isPolish = texts['nationality'] === RegistrationNationality.polish;

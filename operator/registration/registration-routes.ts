@@ -153,7 +153,7 @@ const nameOf = (texts: Record<string, string>) => ({
   last_name: texts['last_name']!,
 });
 
-/** Some clients encode the telephone number once more than the form does. */
+/** Some clients percent-encode the telephone number more often than once. */
 function decoded(value: string): string {
   try {
     const once = decodeURIComponent(value);

@@ -140,7 +140,7 @@ it('keeps whoever has excluded himself out, whatever login he takes', async () =
   await stranger.ask('POST', BASIC, { ...account, ...third, protection_facilities_read: 'true' });
   expect((await sendPersonalStep(stranger)).body).toEqual({ error: expect.any(String) });
   expect((await sendPersonalStep(stranger, { birth_date: '1985-12-04' })).status).toBe(200);
-  // The registration of "maria" began before the exclusion and lacks only its code, which is now refused.
+  // "maria" began to register before the exclusion: by now even the right code opens no account for her.
   expect((await visitor.logIn('maria', 'Zofia+2027')).body.status).toBe('register_personal');
   expect(Object.keys((await visitor.ask('POST', SMS, code)).body.errors)).toEqual(['code']);
   office.clock.step(24 * 3_600_000);

@@ -127,7 +127,8 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
     const known = devices.get(name);
     // The same key, sent again, leaves a device as it is.
     if (!key || known?.key.equals(key)) return { name };
-    // A released device keeps its key: else the office, asked to release it once more, would release a stranger's key.
+    // A released device keeps its key. With a new one it would lose its release, and the operator might then release a
+    // stranger's key under this name.
     if (known?.uses.length)
       throw refuse.request('To urządzenie jest zwolnione. Nowy klucz przyjmiemy, gdy biuro cofnie zwolnienie.', 403);
     devices.set(name, { key, uses: [] });

@@ -57,7 +57,7 @@ export function startNextBonus(account: BonusAccount, now: number): void {
   });
 }
 
-/** "2027-03-15 14:05" in universal time: read as a date-time and shown as it stands. */
+/** "2027-03-15 14:05" in universal time: some screens read it as a date, others show the text as it is. */
 export const plainDate = (at: number): string => new Date(at).toISOString().slice(0, 16).replace('T', ' ');
 
 /** "2027-03-15 15:05" by the player's clock. */

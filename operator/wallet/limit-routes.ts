@@ -122,7 +122,8 @@ interface Wanted {
 function readLimits(account: Account, sent: Fields): Wanted[] {
   const wanted: Wanted[] = [];
   const errors: Record<string, string[]> = {};
-  // "1.000" may mean a thousand or one, so it is refused. Hours of game time come back with all their decimals.
+  // "1.000" may mean a thousand or one, so it is refused. Only hours of game time may have so many decimals: the app
+  // sends them back as it got them.
   const amount = (type: LimitType, typed: string) =>
     /\s/.test(typed) || (type !== LimitType.GameTime && /\.\d{3}/.test(typed)) ? NaN : Number(typed);
   const valid = (value: number) => Number.isFinite(value) && value >= 0 && value <= 10_000_000;

@@ -32,7 +32,7 @@ export interface Limit {
 /** Length of each period in days, by which limits over different periods are compared. */
 const DAYS: Record<LimitPeriod, number> = { D: 1, W: 7, M: 30 };
 const DAY = 24 * 60 * 60 * 1000;
-/** A higher limit holds only after a night's sleep, and a limit goes only after a week. */
+/** A higher limit holds only after a night's sleep, and a removed one ends only after a week. */
 const RAISE_AFTER = DAY;
 const CLEAR_AFTER = 7 * DAY;
 /** Longest silence between two session checks that still counts as playing. */
