@@ -55,7 +55,8 @@ export default defineConfig(
   },
   {
     files: ['src/**/*.ts'],
-    // These services may send commands by themselves: each keeps its own beyond a restart until the outcome is known.
+    // These files may send commands themselves: they remember each one until its outcome is known, even beyond a
+    // restart.
     ignores: [
       'src/**/*.spec.ts',
       'src/session/commands.ts',

@@ -130,7 +130,8 @@ test('a virtual game fills the screen below dialogs, begins anew for a player, a
   await expect(game.locator('#player')).toHaveText('Gość');
   expect(await page.locator('#master-iframe').boundingBox()).toEqual({ x: 0, y: 0, width: 390, height: 844 });
 
-  // The game covers the header with its login key, but a session may end at any time and ask for a login.
+  // The game covers the header, and so the login button. But a session may end at any time, and the app then asks for a
+  // login.
   await callOperation(page, 'navigateToLogin');
   await sendPassword(page, 'gracz');
   await page.getByRole('dialog', { name: 'Ustaw pin' }).getByRole('button', { name: 'Zamknij' }).click();

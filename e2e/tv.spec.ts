@@ -147,7 +147,7 @@ stationTest('the display above a cashier follows his coupon and knows nobody', a
   await page.locator('match-item .qv-odds').first().click();
   await expect(upper.locator('carousel')).toBeVisible();
 
-  // A coupon longer than the screen moves, so that the customer sees its last bet.
+  // A coupon that is longer than the screen scrolls by itself, so that the customer sees its last bet.
   for (const match of (await page.locator('match-item').all()).slice(0, 13))
     await match.locator('.qv-odds').first().dispatchEvent('click');
   await expect(summary.locator('.bet')).toHaveCount(13);

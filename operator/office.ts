@@ -12,7 +12,9 @@ export interface Office extends Context {
   coupons: Coupons;
 }
 
-/** Where the app looks for the services, by `gatewaysAt` of its installation. */
+/**
+ * The paths at which the app looks for the services, as `gatewaysAt` in `src/environments/installation.ts` has them.
+ */
 export const gateways = ['/sportsbook', '/user-api', '/wallet-api', '/payment-api', '/site', '/cash-provider'] as const;
 
 /** Answers requests below its base. Several may share one base, each with paths of its own. */

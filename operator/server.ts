@@ -120,7 +120,7 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
   });
   app.setNotFoundHandler((_request, reply) => reply.code(404).send({ detail: 'Nie znaleziono' }));
 
-  // The app sets its clock by this header, so it tells the playing time, also when that is held or stepped on.
+  // The app sets its clock by this header. So the header tells the playing time, even while a test holds that.
   app.addHook('onSend', async (_request, reply) => void reply.header('date', new Date(clock.now()).toUTCString()));
 
   const faults = new Faults();

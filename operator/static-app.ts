@@ -35,7 +35,7 @@ const packers = {
 };
 type Encoding = keyof typeof packers;
 
-/** Below these an unknown address is an error, never a page. */
+/** Addresses that begin like this belong to services: an unknown one is an error, never a page of the app. */
 const SERVICES = [...gateways, '/control', '/_v3'];
 
 /** What this installation tells the page of its services, before the app starts. */

@@ -69,7 +69,7 @@ export const test = base.extend<Fixtures & Options>({
 });
 
 declare global {
-  /** Clicks on this page that the app has kept from the element they hit. */
+  /** How many clicks on this page the app has stopped before they reached the element they hit. */
   var lostClicks: number;
 }
 

@@ -97,7 +97,7 @@ export class Sessions {
     return session;
   }
 
-  /** The session whose cookies go out with the request's answer: a new one, or a login's. */
+  /** The session whose cookies the request's answer brings; undefined when it brings none. */
   givenTo(request: FastifyRequest): Session | undefined {
     return this.#given.get(request);
   }

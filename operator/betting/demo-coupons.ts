@@ -180,7 +180,7 @@ function entriesOf({ type, hoursAgo, stake, legs }: PastCoupon, now: number) {
   const read = legs.map(([decimal, status], index): Leg => {
     const match = past[(index + hoursAgo) % past.length]!;
     return {
-      // Below all ids of the running offer, and different within a coupon.
+      // This id lies below all ids of the running offer, and differs within a coupon.
       selectionId: 9_000_000_000 + 10 * hoursAgo + index,
       matchId: 0,
       name: decimal < 2 ? '1' : '2',

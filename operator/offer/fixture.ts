@@ -99,7 +99,7 @@ export class Fixture {
   /** The match was offered in advance, not brought in at short notice to keep enough matches live. */
   readonly isAnnounced: boolean;
   endedAt: number | undefined;
-  /** Markets pause until then after a score. */
+  /** After a score the markets pause until this moment. */
   pausedUntil = 0;
   /** Set by tests: the simulation leaves the match alone. */
   isTakenOver = false;
@@ -109,7 +109,9 @@ export class Fixture {
   /** The number at which the markets on offer begin: `FIRST_LIVE` once those of the running match have opened. */
   #first = 0;
   readonly #entries = new Map<number, Entry>();
-  /** The number of markets that lists show is right: no score has decided a market since the last count. */
+  /**
+   * True = the number of markets, as lists show it, is right: no score has decided a market since they were counted.
+   */
   #isCountSure = false;
   #isChosen = false;
   #chosen: Pick<Match, 'primaryMarkets' | 'marketsCount'> = { primaryMarkets: [], marketsCount: 0 };

@@ -78,7 +78,7 @@ it('moves money once for each idempotency key, and gives the same link again', a
 
 it('holds deposits back until the statement is made', async () => {
   await player.logIn('premia', 'Premia+2027');
-  // The app would send a change that gets a 403 again, with another token.
+  // The refusal isn't a 403: after that, the app would send the request again with another token.
   expect((await deposit(12, { amount: '50' })).status).toBe(400);
   const accept = () => player.ask('POST', '/user-api/user/accept_extra_statements/', { terms: 'true' });
   expect((await accept()).status).toBe(400);

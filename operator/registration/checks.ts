@@ -12,7 +12,7 @@ type Check = (text: string) => string | false | undefined;
 export const MISSING = 'To pole jest wymagane.';
 const LARGEST_PICTURE = 9 * 1024 * 1024;
 const PICTURES = ['image/jpeg', 'image/png', 'image/gif', 'application/pdf'];
-/** Somebody who plays here already. */
+/** The PESEL of somebody who has an account already. */
 const KNOWN_PESEL = '44051401359';
 const IS_KNOWN = 'Osoba o tym numerze PESEL ma już konto.';
 

@@ -100,7 +100,10 @@ class Registrations {
     return false;
   }
 
-  /** Whether an account has this login or e-mail, or another registration than the one that the session sends now. */
+  /**
+   * Whether this login or e-mail is taken, by an account or by another registration than the one that the session sends
+   * now.
+   */
   isTaken(key: 'login' | 'email', value: string, session: Session, texts: Registration['texts']): boolean {
     const replaced = this.#replacedBy(session, texts);
     return (

@@ -18,7 +18,7 @@ const location = { id: 7, name: 'Punkt Karniew', address: 'Rynek 7, Karniew', ag
 /** Login of shop terminals and cashiers' devices by a signed text instead of a password. */
 export const terminals: Service = { base: '/sportsbook', register: registerTerminals };
 
-/** What a device can be released for: a cashier works at it, or what it says of bank notes counts. */
+/** What the operator can release a device for: to sell at the counter, or to take bank notes. */
 const USES = ['till', 'notes'] as const;
 type Use = (typeof USES)[number];
 

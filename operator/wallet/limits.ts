@@ -50,7 +50,7 @@ export function periodStart(period: LimitPeriod, now: number, shift = 0): number
 
 /** The amounts a player set for himself: lower ones hold at once, higher ones later. */
 export class Limits {
-  /** Whether each type has a limit per period side by side, or just one. */
+  /** Whether a type can have several limits at once, one for each period. */
   readonly parallel: boolean;
   readonly #limits: Limit[] = [];
   readonly #played = new Map<number, number>();

@@ -36,8 +36,8 @@ function registerWallet(app: FastifyInstance, office: Office): void {
 }
 
 /**
- * What the balance answer asks the player: a reality check goes out once, raised limits come back until they are
- * answered.
+ * What the player is asked with the answer about his balance. A reality check is sent once, raised limits each time
+ * until he has answered.
  */
 function notices(
   session: Session & { account: Account },
