@@ -43,7 +43,9 @@ export interface ParallelLimit {
  */
 type FlatLimits = Readonly<Partial<Record<`${string}_${string}`, unknown>>>;
 
-/** What the wallet says about an account's limits. `types` and `limits` come only where `has_parallel_limits` is true. */
+/**
+ * What the wallet says about an account's limits. `types` and `limits` come only where `has_parallel_limits` is true.
+ */
 export interface ParallelLimitsResponse extends FlatLimits {
   has_parallel_limits: boolean;
   currency?: string;
