@@ -30,7 +30,10 @@ process.exit(failures.length ? 1 : 0);
 
 async function measure({ name, edition, path, viewport }: (typeof devices)[number]): Promise<void> {
   const run = await startLongRun(edition, [noCompiling]);
-  /** Looks at the memory after each of so many turns and compares it with the first look: the code has run by then. */
+  /**
+   * Takes the memory's size after each turn, and compares the last size with the first. What was before the first turn
+   * doesn't count, as the code hadn't run yet.
+   */
   const staysFlat = async (page: Page, what: string, looks: number, turn: () => Promise<void>) => {
     const sizes: number[] = [];
     while (sizes.length < looks) {
@@ -53,7 +56,7 @@ async function measure({ name, edition, path, viewport }: (typeof devices)[numbe
       await run.pass(1);
     });
   } catch (error) {
-    // The other device's measuring goes on, and ends its own server.
+    // This error isn't thrown on: the other device is still being measured, and must end its own server.
     failures.push(`${name}: ${String(error)}`);
   } finally {
     await run.end();
@@ -68,7 +71,10 @@ async function showsWhatIsPlayed(run: LongRun, page: Page): Promise<boolean> {
   return shown.length > 0 && shown.every((home) => playing.has(home));
 }
 
-/** Visits a match by clicks without a pointer, which nothing holds back: a thumb would need a quarter of an hour. */
+/**
+ * Opens a match and its tracker, and goes back. The clicks come without a pointer, so the app never holds them back:
+ * with a thumb's taps all visits would take a quarter of an hour.
+ */
 async function visitMatch(run: LongRun, page: Page, round: number): Promise<void> {
   const tracked = (await run.liveMatches()).filter(({ livescoreproId }) => livescoreproId);
   const homes = tracked.map(({ participants }) => participants.home);

@@ -92,8 +92,8 @@ async function measureEmptyCanvas(): Promise<Cost> {
 }
 
 /**
- * Measures the picture in turns with the empty canvas. Each turn of the picture comes with the canvas' turn before or
- * after it, whichever was worse.
+ * Measures the picture and the empty canvas by turns. Each measure of the picture is kept with that of the canvas just
+ * before or after it, whichever was worse.
  */
 async function compare(): Promise<{ picture: Cost; empty: Cost }[]> {
   const turns: { picture: Cost; empty: Cost }[] = [];
@@ -122,7 +122,7 @@ for (const [sport, event] of [
 ] as const) {
   await press(sport);
   await press(event);
-  // By then as many particles fly as ever will.
+  // After 5 seconds as many particles fly as ever will.
   await tab.waitForTimeout(5000);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   const turns = await compare();

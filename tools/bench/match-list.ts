@@ -7,8 +7,8 @@ import { freePorts } from '../lib/ports.ts';
 import { runNode, startOperator } from '../lib/processes.ts';
 
 /**
- * The matches list, 400 events with 1,200 odds, under floods of changes, against hand-written code on the same stores;
- * processor four times slower. "×" is the median of the ratios taken within a round.
+ * Measures the matches list under floods of changes, and beside it hand-written code on the same stores: 400 events
+ * with 1,200 odds, on a processor four times slower. "×" is the median of the ratios taken within a round.
  */
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 5);
 const seconds = 6;

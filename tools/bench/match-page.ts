@@ -2,9 +2,10 @@ import { type CDPSession, type Page, chromium } from '@playwright/test';
 import { findBrowser } from '../browser.mjs';
 
 /**
- * The event with the most markets, on a processor four times slower: the time from its answer to its first odds on
- * screen, and frames lost while a finger scrolls through its longest group, at rest and under a flood of odds; then
- * those lost by the app's own picture of a match over live odds, in turns with the scoreboard in its place.
+ * Measures the page of the event with the most markets, on a processor four times slower: the time from its answer to
+ * its first odds on screen, and the frames lost while a finger scrolls through its longest group, at rest and under a
+ * flood of odds. Then it opens a live match, and counts the frames lost with the app's own picture of it and with the
+ * scoreboard in that place.
  */
 const timeAim = 400;
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 5);

@@ -7,8 +7,9 @@ import { freePorts } from '../lib/ports.ts';
 import { runNode, startOperator } from '../lib/processes.ts';
 
 /**
- * The offer stores and 1,800 odds buttons' states, 600 events with 5,400 odds, processor four times slower. Targets: at
- * 1,000 changes a second no task over 50 ms and every change in the next frame; no leftovers of earlier pages.
+ * Measures the offer stores with 600 events and 5,400 odds, and the states of 1,800 odds buttons, on a processor four
+ * times slower. Targets: at 1,000 changes a second no task takes over 50 ms and every change is in the next frame;
+ * earlier pages leave nothing in memory.
  */
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 5);
 const perSecond = 1000;
@@ -20,7 +21,7 @@ interface TraceEvent {
   pid: number;
   tid: number;
   ts: number;
-  /** How long the event took on the processor, in microseconds. */
+  /** How long this entry of the browser's trace took on the processor, in microseconds. */
   tdur?: number;
   args: Record<string, unknown>;
 }
@@ -74,8 +75,8 @@ async function measure(): Promise<Record<string, number>> {
 }
 
 /**
- * The longest script and the longest task of some work, in ms. The thread's own time counts, and so whatever else the
- * machine does counts less.
+ * The longest script and the longest task of some work, in ms. Only the time of the page's own thread is counted, so
+ * that other work of the machine matters less.
  */
 async function longest(tab: Page, work: () => Promise<unknown>): Promise<{ script: number; task: number }> {
   const browser = tab.context().browser()!;

@@ -5,9 +5,9 @@ import { logInByRequest } from '../../e2e/support/log-in.ts';
 import { findBrowser } from '../browser.mjs';
 
 /**
- * What an open page draws from the line a minute, counted between page and server: the live connection as it travels,
- * all else, and how often something is asked for. Then how many files a second visit asks for. BENCH_SECONDS shortens
- * it.
+ * Measures what an open page receives in a minute, counted on the line between page and server: by its live connection
+ * and by all else, and how many requests it makes. Then it counts the files that a second visit asks for. BENCH_SECONDS
+ * shortens it.
  */
 const seconds = Number(process.env['BENCH_SECONDS'] ?? 30);
 const editions = {

@@ -111,7 +111,7 @@ async function makeLogos(): Promise<void> {
 /** Draws an SVG into a picture of that height on a clear ground. */
 async function draw(page: Page, drawing: string, height: number): Promise<Buffer> {
   const [, width = 1, tall = 1] = (/viewBox="0 0 ([\d.]+) ([\d.]+)"/.exec(drawing) ?? []).map(Number);
-  height = Math.min(height, tall < 10 ? tall * 3 : height); // rules across the page stay thin
+  height = Math.min(height, tall < 10 ? tall * 3 : height); // lines across the page stay thin
   await page.setContent(
     `<style>body{margin:0}svg{display:block;height:${height}px;width:${Math.round((height * width) / tall)}px}</style>${drawing}`,
   );

@@ -44,7 +44,7 @@ export async function packPhone(modules: string, folder: string): Promise<void> 
 async function packModule(modules: string, file: string): Promise<Piece[]> {
   const source = await readFile(`${modules}/${file}`, 'utf8');
   const before = await readMap(`${modules}/${file}`);
-  // With the module's own map at its end, the source is packed with a map that leads on to the files it was made of.
+  // The module's own source map is packed with it: so the new map leads on to the files that the module was made of.
   const link =
     before && `\n//# sourceMappingURL=data:application/json;base64,${Buffer.from(before).toString('base64')}`;
   const { code, map } = await transform(source + (link ?? ''), {

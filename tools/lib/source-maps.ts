@@ -1,6 +1,6 @@
 import { mkdir, readFile, readdir, rename, rm, writeFile } from 'node:fs/promises';
 
-/** A piece of a script, of whole lines; the map, if there is one, is that of its text alone. */
+/** Some whole lines of a script. `map` is the source map of these lines alone. */
 export interface Piece {
   text: string;
   map?: string;

@@ -10,7 +10,7 @@ const MAY_BE_MISSING = /^(scrollbar-(width|color)|text-wrap)$/;
 const { css } = createRequire(import.meta.url)('@mdn/browser-compat-data') as CompatData;
 const { properties, selectors, types, 'at-rules': atRules } = css as Record<string, Identifier>;
 
-/** The tables list CSS functions under the kind of value that they make. Here all stand together. */
+/** All CSS functions by name. The tables of what browsers know sort them by the kind of value that they make. */
 const functions = new Map<string, Identifier>();
 for (const kind of [...Object.values(types!), types!] as Identifier[])
   for (const [name, feature] of Object.entries(kind)) functions.set(name, feature as Identifier);
@@ -29,8 +29,8 @@ export function tooNewStyles(sheet: string): { line: number; name: string }[] {
 }
 
 /**
- * Whether the line before this one helps a browser that doesn't know the value. With `var()` it doesn't: browsers take
- * such a value on trust, and drop the line before it even if they can't use it then.
+ * Whether an old browser falls back on the line before this one. Where this line's value has a `var()` it can't: it
+ * drops the line before, and finds out too late that it can't use this one.
  */
 function hasFallback(declaration: Declaration): boolean {
   const { prop, value } = declaration;
@@ -54,14 +54,14 @@ function lacking(node: ChildNode): string[] {
       ...among(value, /\d([a-z]+)\b/g, (unit) => types!['length']![unit]),
     ];
   }
-  // The build writes for newer browsers, and leaves nested rules as they are.
+  // The build leaves nested rules as they are, and old browsers can't read them.
   if (node.parent?.type === 'rule') return ['nesting'];
   if (node.type === 'rule') return among(node.selector, /:([a-z-]+)/g, (name) => selectors![name]);
   const rule = atRules![node.name];
   return isLacking(rule) ? [`@${node.name}`] : among(node.params, /\(\s*([a-z-]+)/g, (name) => rule?.[name]);
 }
 
-/** A feature that the tables don't list counts as known. */
+/** Whether the oldest browser lacks this CSS feature. One that the tables don't list counts as known. */
 function isLacking(feature: Identifier | undefined): boolean {
   const support = feature?.__compat?.support.chrome;
   if (!support) return false;

@@ -83,7 +83,7 @@ export class HastyCustomer extends HastyPerson {
     const note = pick(this.random, NOTES);
     const key = acceptor.getByRole('button', { name: String(note), exact: true, includeHidden: true });
     await key.click();
-    // Until the next frame the note acceptor still speaks of the note before.
+    // Until the next frame the note acceptor on the page still tells of the note before.
     await this.page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve))));
     const taken = acceptor.locator('output', { hasText: /przyjęto|nie przyjmuje|zwrócono/ });
     await taken.waitFor();
@@ -192,7 +192,7 @@ export class HastyCustomer extends HastyPerson {
 
   async #hasStarted(): Promise<void> {
     await this.page.locator('terminal-account b').waitFor();
-    // By then the app has asked for the payouts that its last run has left open.
+    // When this element is on the page, the app has asked for the payouts that its last run left open.
     await this.page.locator('payout-dialog').waitFor({ state: 'attached' });
   }
 

@@ -4,11 +4,11 @@ import { pick } from '../../operator/random.ts';
 import { HastyPerson } from './hasty-person.ts';
 import { answers } from './troubles.ts';
 
-/** So many of the twelve bonuses in the queue may be rejected: moving one needs five. */
+/** At most so many of the twelve bonuses in the queue are rejected: five must be left, or none can be moved. */
 const MOST_REJECTED = 6;
 const TIMES = { no: 0, yes: 1, 'yes, twice': 2 };
 
-/** Looks after his account, and now and then opens another, at an operator who books keys or at one who doesn't. */
+/** Somebody who looks after his account, and now and then opens another. His operator books keys, or doesn't. */
 export class HastyHolder extends HastyPerson {
   readonly #wishes: AccountWishes;
   readonly #hasKeys: boolean;

@@ -27,7 +27,7 @@ export abstract class HastyPerson {
   }
 
   abstract start(): Promise<void>;
-  /** One wish, from the tap to the last word. */
+  /** Makes one wish, from the tap to the app's last word on it. */
   protected abstract wish(): Promise<void>;
   /** Forgets what went wrong, and opens the app again for the next wish. */
   protected abstract startAnew(): Promise<void>;

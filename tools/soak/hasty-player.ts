@@ -48,7 +48,7 @@ export class HastyPlayer extends HastyPerson {
     if (told === 'nothing') this.complain('nobody told the player anything');
 
     const booked = await this.#newCoupons();
-    // The app can only tell where to look for a bet that was under way when it ended.
+    // When the app was closed while a bet was under way, it can later only tell the player where to look for that bet.
     const isHonest =
       isRestarted && told === 'unknown' ? booked.length < 2 : booked.length === Number(told === 'placed');
     if (!isHonest) this.complain(`told "${told}", and ${booked.length} coupons were booked`);
@@ -97,7 +97,10 @@ export class HastyPlayer extends HastyPerson {
     if (await dialog.isVisible()) await this.startAnew();
   }
 
-  /** Lets the answer go wrong, or the offer move unseen; gives what puts an end to the trouble. */
+  /**
+   * Lets the answer to a bet go wrong, or changes the bet's odds before the page hears of it. Gives a function that
+   * ends the trouble.
+   */
   async #makeTrouble(): Promise<() => Promise<unknown>> {
     if (this.random() < 0.3) {
       const { path, ...fault } = pick(this.random, besides);
@@ -156,7 +159,7 @@ export class HastyPlayer extends HastyPerson {
         const odds = matches.nth(last - left).locator('.qv-odds:enabled');
         await odds.first().click();
       }
-      // The first picks wait until the betslip's code has come, and nobody stakes on an empty betslip.
+      // The first picks reach the betslip only when its program code has loaded, and nobody stakes on an empty betslip.
       await this.page.waitForFunction(() => localStorage.getItem('betslip')?.includes('"selection"'));
     }
     if (!(await this.#slip.panel.isVisible())) {

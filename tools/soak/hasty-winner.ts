@@ -90,7 +90,7 @@ export class HastyWinner extends HastyPerson {
       await this.tap(this.#key('Wypłata'));
       await this.#leave();
       return this.#listen([
-        // The number tells this ticket's notice from that of the ticket before, which comes again where the app ended
+        // The notice must have this ticket's number. That of the ticket before may come again, if the app was closed
         // right after it.
         [new RegExp(`(Wypłacone|${id}: wypłacone)\\s+[\\d.,]+ PLN`), 'paid'],
         [/brak możliwości wypłaty/, 'nothing paid'],
@@ -219,7 +219,7 @@ export class HastyWinner extends HastyPerson {
       await this.page.goto('about:blank');
       await this.page.goto(`/#${address}`);
     };
-    // The page's way back may still be under way, and call this off.
+    // An earlier step back may still be under way, and break off the opening of this page.
     await open().catch(async () => {
       await this.page.waitForTimeout(1_000);
       await open();

@@ -19,7 +19,7 @@ export const answers: Record<string, Omit<Fault, 'path'> | undefined> = {
   'a record without bets after the booking': { status: 200, body: { id: 1 }, acted: true },
 };
 
-/** What else goes wrong on a bad connection meanwhile. */
+/** Trouble with other requests of the app while a bet is being placed. */
 export const besides: readonly Fault[] = [
   { path: 'betslip/validate', status: 503 },
   { path: 'betslip/validate', delay: 1_500 },

@@ -47,7 +47,10 @@ export class CarouselComponent {
   private readonly onDisplay = inject(new HostAttributeToken('shop-display'), { optional: true }) !== null;
 
   protected readonly slides = signal<Slide[] | undefined>(undefined);
-  /** The slides with a copy at both ends, so that the carousel moves on the same way where the slides begin anew. */
+  /**
+   * The slides, with the last one once more before the first and the first one after the last: so the carousel can go
+   * on in one direction for ever.
+   */
   protected readonly frames = computed(() => {
     const slides = this.slides() ?? [];
     return slides.length ? [slides.at(-1)!, ...slides, slides[0]!] : [];
@@ -78,8 +81,8 @@ export class CarouselComponent {
   constructor() {
     const slider = inject(CmsService).getSlider();
     const kept = slider.pipe(retry({ delay: RETRY_TIME }), repeat({ delay: READ_AGAIN_TIME }));
-    // The slides' place stays free as long as they are tried for: slides that come later must not push the odds away
-    // from the thumb.
+    // While the slides are still being asked for, their place stays free: slides that come later must not push the odds
+    // away from the thumb.
     const wanted = slider.pipe(retry({ count: RETRIES, delay: (_, attempt) => patience(attempt) }));
     (this.onDisplay ? kept : wanted).pipe(takeUntilDestroyed()).subscribe({
       next: (document) => {

@@ -61,7 +61,7 @@ export class CalendarComponent {
   protected readonly today = signal(this.startOfToday());
 
   protected readonly eventsPerPage = inject(ActivatedRoute).snapshot.data['eventsPerPage'] as number;
-  /** What the calendar is to read next. Its rows live in the service, which cuts pages out of what it has read. */
+  /** The next read to make, of a whole day or of one page. `CalendarService` keeps the matches that it brings. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
 
@@ -71,7 +71,7 @@ export class CalendarComponent {
     this.startAnew(() => this.calendar.setDay(day, page), page);
     onAppResume(() => this.refresh());
     this.clock.corrected.pipe(takeUntilDestroyed()).subscribe(() => {
-      // The clock was put right, and no midnight has passed: the chosen day keeps its place among the buttons.
+      // The app's clock was corrected. No midnight has passed, so the chosen day keeps its place among the buttons.
       this.today.set(this.startOfToday());
       this.refresh();
     });
@@ -98,7 +98,8 @@ export class CalendarComponent {
   }
 
   protected changePage(page: number): void {
-    // The page buttons still belong to the day before the chosen one, whose answer hasn't come yet or never will.
+    // The matches of the newly chosen day or filter haven't come yet, so the page buttons are still those of the list
+    // before. A press on them reads the new list from its beginning.
     if (this.calendar.isDirty) this.startAnew(() => this.calendar.filter());
     else {
       this.page.set(page);

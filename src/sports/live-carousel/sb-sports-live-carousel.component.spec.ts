@@ -93,7 +93,7 @@ describe('SbSportsLiveCarouselComponent', () => {
     expect(strip.classList).not.toContain('is-empty');
     // The header and the notices no longer wait for the first odds.
     expect(TestBed.inject(FirstOdds).isOver).toBe(true);
-    // The strip still waits for the list: stored odds of a list that nobody waits for could be tapped.
+    // The strip of live matches still waits for its list: nobody can tap stored odds meanwhile.
     expect(list.observed).toBe(true);
     answer = [match(1)];
     opened$.next();

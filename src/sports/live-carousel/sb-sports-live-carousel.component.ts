@@ -46,7 +46,10 @@ export class SbSportsLiveCarouselComponent {
   private readonly firstOdds = inject(FirstOdds);
   private readonly matches = signal<Match[]>([]);
   protected readonly isLoaded = signal(false);
-  /** On a phone the first card fills the screen, and its odds don't wait for the other cards. */
+  /**
+   * The first live match fills a phone's screen: its card comes first, and the other cards follow when its odds are
+   * drawn.
+   */
   private readonly areOthersWanted = signal(this.firstOdds.isOver);
   protected readonly cards = computed(() => {
     const shown = this.matches()
@@ -67,20 +70,21 @@ export class SbSportsLiveCarouselComponent {
     const options = { wsChannel: 'matches', parentId: 1, top: true, limit: 15, isLive: true };
     const resumed = new Subject<void>();
     onAppResume(() => resumed.next());
-    // When a lost connection is back, the matches are read again: no news tell of those that have ended meanwhile. The
-    // connection's first opening needs no reading, as it follows on the first cards.
+    // When a lost connection is back, the matches are read again: no news tell of those that have ended meanwhile. When
+    // the connection opens for the first time, they have just been read.
     const reopened = store.wsService.reopened$.pipe(filter(() => this.isLoaded() && store.wsService.openings > 1));
     merge(interval(UPDATE_INTERVAL), resumed, reopened)
       .pipe(
         startWith(undefined),
-        // After a failure the strip stays as it was, its place included: cards that come later must not push the odds
+        // When a read fails, the cards stay, or the empty place for them: cards that come later must not push the odds
         // below them away from the thumb.
         switchMap(() =>
           this.source.getDefaultDataMatches(options).pipe(
             retry({
               delay: (_, attempt) => {
                 firstOdds.giveWay();
-                // Stored odds take no taps while the strip waits for their list: it does so between two tries, too.
+                // While the strip waits for a fresh list, its stored odds take no taps. So it goes on waiting between
+                // two tries.
                 const waiting = store.listOf(listKey(options)).pipe(ignoreElements());
                 return merge(patience(attempt), store.wsService.opened$, waiting);
               },
@@ -105,9 +109,9 @@ export class SbSportsLiveCarouselComponent {
   }
 
   /**
-   * The list below the strip follows the live channel of these matches, too, but its code may be long in coming. The
-   * strip doesn't do it at once: odds that are followed before the live connection stands take no taps until they have
-   * been read again.
+   * Follows the news of the strip's matches. The matches list below does so too, but its code may be long in coming.
+   * Called only when the page stands: odds that are followed before there is a live connection take no taps until they
+   * have been read again.
    */
   private followLive(options: MatchesListOptions): void {
     if (this.destroyRef.destroyed) return;

@@ -4,7 +4,7 @@ import type { Market, Selection } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 import { RateButtonComponent } from '../../offer/odds/rate-button.component';
 
-/** One odds cell of a card, under its column's title. */
+/** One odds button on a live match's card, under its column's title. */
 @Component({
   selector: 'selection',
   imports: [RateButtonComponent],

@@ -25,8 +25,8 @@ export class LiveConferenceViewComponent {
     if (ids.length)
       forkJoin(ids.map((id) => matches.getMatch(id)))
         .pipe(takeUntilDestroyed())
-        // When one of the matches can't be read, the selection stays as it is: half an answer would hide matches that
-        // were asked for.
+        // When one of the matches in the address can't be read, the page goes on showing what it shows: half an answer
+        // would hide matches that were asked for.
         .subscribe({ next: (found) => this.select(found), error: () => undefined });
     else this.sidebar.clearAll();
   }

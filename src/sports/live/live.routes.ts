@@ -47,7 +47,7 @@ const calendar: Routes = [
   { path: 'calendar', redirectTo: 'kalendarz' },
 ];
 
-/** An address holds the ids first and then one word for each; pages read only the last id. */
+/** A live match's address has the ids of sport and match first, then a word for each. Pages read only the last id. */
 export const liveRoutes = section([
   { path: '', pathMatch: 'full', redirectTo: 'widok-konferencyjny' },
   {
@@ -70,7 +70,8 @@ export const liveRoutes = section([
     ],
   },
   { path: 'single', redirectTo: 'widok-pojedynczy' },
-  // "conference/…" reaches a match although "conference" is an alias: what that leads to has no match pages.
+  // "conference/12" opens match 12. The alias "conference" above doesn't catch it, as the conference view has no pages
+  // below it.
   { path: 'conference/:id', data, ...matchPage },
 ]);
 

@@ -24,7 +24,7 @@ export class ResultsMatchesComponent {
 
   protected readonly sport = signal({ id: 0, word: '' });
   protected readonly type = signal<string | undefined>(undefined);
-  /** What the page is to read next. Its rows live in the service, which cuts pages out of what it has read. */
+  /** The next read to make, of the whole list or of one page. `ResultsService` keeps the matches that it brings. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
 

@@ -20,7 +20,7 @@ export class ResultsSelectionsComponent {
   protected readonly type: string | undefined;
   protected readonly match: string;
   protected readonly page = signal(0);
-  /** What the page is to read next. Its rows live in the service, which cuts pages out of what it has read. */
+  /** The next read to make, of the whole list or of one page. `ResultsService` keeps the results that it brings. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
 
@@ -30,7 +30,8 @@ export class ResultsSelectionsComponent {
     this.type = this.results.groupType = data['type'] as string | undefined;
     this.results.sportsGroupId = Number(params['groupId']);
     this.results.matchId = Number(params['matchId']);
-    // The results don't name their match: the row that was pressed does, and the history keeps it through a reload.
+    // The server's results don't name their match. The page before hands the name over, and the browser's history keeps
+    // it through a reload.
     const router = inject(Router);
     const { state } = (router.currentNavigation() ?? router.lastSuccessfulNavigation())?.extras ?? {};
     this.match = (state?.['match'] as string | undefined) ?? wordsOf(params['matchName'] as string);
@@ -50,7 +51,10 @@ export class ResultsSelectionsComponent {
   }
 }
 
-/** The name of a match by its address, for a link that was passed on. A lone hyphen stands for no name. */
+/**
+ * The match's name as the page's address spells it, for whoever has opened the page by a link. A lone hyphen stands for
+ * no name.
+ */
 const wordsOf = (address: string): string =>
   address
     .replace(/^-$/, '')

@@ -5,8 +5,8 @@ import { PaginationComponent } from '../../ui/pagination/pagination.component';
 import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 
 /**
- * A table of results, made of the heads and rows that it is given. It also tells how their reading stands, and leads to
- * the other pages.
+ * The table on the pages of results, which give it its heads and rows. It also tells when the rows are still being read
+ * or couldn't be read, and has the buttons for further pages.
  */
 @Component({
   selector: 'results-table',

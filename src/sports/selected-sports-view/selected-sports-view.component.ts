@@ -36,7 +36,7 @@ export class SelectedSportsViewComponent {
 
   private readonly destroyed = inject(DestroyRef);
 
-  /** The chosen league ids as one text; none before the first choice. */
+  /** Holds a single text, the ids of all chosen leagues; empty before the first choice. */
   protected readonly shown = signal<readonly string[]>([]);
   private readonly addressed = new Subject<number[]>();
   protected readonly fromAddress = reading({

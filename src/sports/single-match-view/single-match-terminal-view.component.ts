@@ -10,7 +10,10 @@ import { SingleMatchViewComponent, singleMatchViewParts } from './single-match-v
   styleUrl: './single-match-view.component.css',
 })
 export class SingleMatchTerminalViewComponent extends SingleMatchViewComponent {
-  /** The view that this customer has chosen. A terminal doesn't keep it for the next one. */
+  /**
+   * What this customer wants to see at the top of the match page: score, statistics or picture. A terminal doesn't keep
+   * that for the next customer.
+   */
   private view: string | null = null;
 
   constructor() {

@@ -99,7 +99,7 @@ export class SingleMatchViewComponent {
     return { isLive, isPre, isVisible, sport, stats };
   });
   private readonly isVisible = computed(() => this.state()?.isVisible);
-  /** A long match goes on beyond the period that usually ends its sport: as long as it has markets, it isn't over. */
+  /** By its period a long match may count as over and still go on: as long as it has markets, it isn't finished. */
   protected readonly isFinished = computed(() => {
     const stats = this.state()?.stats;
     return stats?.eventType === 'finished' || (!!stats?.hasFinished() && !this.marketsGroups().length);
@@ -129,12 +129,21 @@ export class SingleMatchViewComponent {
   protected readonly secondSliderPosition = computed(() => this.shownGroup().position);
   private readonly groupTabs = viewChild<ElementRef<HTMLElement>>('groupTabs');
 
-  /** The match as its outside tracker was made for it: replaced only for another tracker, as at the match's start. */
+  /**
+   * The match as it was when its outside tracker was made. It is replaced only when another tracker is needed, as at
+   * the match's start.
+   */
   protected readonly trackedMatch = signal<Match | undefined>(undefined);
-  /** Renewed for each new visualisation box: a box chooses only once between the tracker and the app's own picture. */
+  /**
+   * Counted up to make the visualisation box anew: a box chooses only once between the outside tracker and the app's
+   * own picture.
+   */
   protected readonly box = signal(0);
   protected readonly isVizualization = computed(() => !!this.trackedMatch());
-  /** What the visualisation box is for: a live match without a tracker has the app's own picture, if its sport has one. */
+  /**
+   * The match that the visualisation box shows: by its outside tracker, or else, if it is live and its sport has one,
+   * by the app's own picture.
+   */
   protected readonly animatedMatch = computed(() => {
     if (this.isVizualization()) return this.trackedMatch();
     const match = this.match();
@@ -223,7 +232,7 @@ export class SingleMatchViewComponent {
   private show(match: Match): void {
     this.markets = this.matchesService.markets.value;
     this.match.set(match);
-    // The store changes its record of the match in place: a copy tells later what the match's tracker was made for.
+    // The store changes its record of the match in place. This copy stays as the match was when its tracker was made.
     this.trackedMatch.set(hasTracker(match) ? { ...match } : undefined);
     this.box.update((count) => count + 1);
     this.firstSliderLabel.set(this.chooseView(match));

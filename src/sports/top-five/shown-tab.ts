@@ -2,7 +2,8 @@ import { type Signal, linkedSignal } from '@angular/core';
 import type { MatchesGroup } from '../../offer/store/sort-matches.service';
 
 /**
- * The label of the chosen group of matches. While that group is empty another one stands in, until it is empty itself.
+ * The label of the group of matches that is shown: the chosen one. While that has no matches, another group stands in,
+ * and changes only when it has none either.
  */
 export const shownTab = (chosen: Signal<string>, groups: () => readonly MatchesGroup[] | undefined): Signal<string> =>
   linkedSignal<readonly string[], string>({

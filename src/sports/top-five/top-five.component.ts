@@ -38,7 +38,8 @@ export class TopFiveComponent {
 
   constructor() {
     const timeFilters = inject(TimeFiltersService);
-    // A terminal drops the hours that the customer before has chosen: the sports beside the page would go by them.
+    // A terminal drops the time filter that the customer before has set: it would still narrow the list of sports
+    // beside the page.
     if (config.app === AppType.terminal && timeFilters.hours) timeFilters.changeFilter(0);
     // The list is read again and again: matches that begin leave it, and no news bring others in.
     interval(UPDATE_INTERVAL)

@@ -9,7 +9,10 @@ import type { TrackerSettings } from '../../records/system-settings.model';
 /** Pages narrower than this get the tracker's layout for phones. */
 const MOBILE_WIDTH = 1015;
 
-/** Whether the outside tracker follows the match, now or once live. A live match's earlier id leads nowhere. */
+/**
+ * Whether the outside tracker follows the match, or will once it is live. `scoreframeId` is of use only before the
+ * match starts.
+ */
 export const hasTrackerId = ({ isLive, livescoreproId, scoreframeId }: Match): boolean =>
   !!(livescoreproId || (!isLive && scoreframeId));
 

@@ -156,7 +156,8 @@ export class VisualizationsCommonComponent implements OnInit {
     }
     this.tracker?.remove();
     this.tracker = tracker;
-    // The tracker's provider may be away for minutes, and a shop's screen shows a match for hours.
+    // A tracker that couldn't be had is asked for again: its provider may be away for minutes, and a shop's screen
+    // shows a match for hours.
     if (!tracker)
       patience(attempt)
         .pipe(takeUntilDestroyed(this.destroyed))

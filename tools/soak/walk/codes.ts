@@ -4,8 +4,8 @@ import type { Asked } from './line.ts';
 import { type People, type Person, codeOf } from './people.ts';
 
 /**
- * The stand-in takes one code from everybody. Here each person has his own, and it counts only while the last code that
- * the session has asked for went to him.
+ * The codes by which people confirm who they are. The stand-in server takes the same code from everybody; in this test
+ * each person has his own, and it counts only if the session's last code was sent to him.
  */
 export class Codes {
   readonly #people: People;

@@ -15,14 +15,15 @@ export interface Setting {
 }
 
 /**
- * How long no request must come until all counts as quiet, in ms: no page of the app waits longer for its next one,
+ * In ms: all counts as quiet when no request has come for this long. No page of the app waits longer for its next one,
  * unless one has failed.
  */
 const CALM = 700;
-/** What is still wrong after so long a silence won't be put right: not even after a tab that has crashed. */
+/** In ms: a fault that still stands when no request has come for this long will stay, even where a tab has crashed. */
 const SILENCE = 7_000;
 /**
- * After a failure a page gets so much time for retries, and for the poll that finds a session ended behind its back.
+ * In ms: a page gets so much time after a failed request, to try again, and to find out by its regular question whether
+ * its session has ended.
  */
 const AFTER_FAILURE = 13_000;
 /** A page that says it is at work may do so for this long, in ms. */
@@ -36,7 +37,7 @@ const hasStarted = (page: Page) => page.locator('header .qv-menu').waitFor({ sta
 export class Device {
   readonly setting: Setting;
   readonly tabs: Tab[] = [];
-  /** A terminal whose own login has failed tries again only a minute later. */
+  /** The terminal's own login may have failed: it tries again only a minute later. */
   mayLackOwnLogin = false;
   readonly #context: BrowserContext;
   readonly #line: Line;
@@ -81,8 +82,8 @@ export class Device {
     const page = await this.#context.newPage();
     const tab: Tab = new Tab(`tab ${++this.#opened}`, page, (sight, since) => this.#judge.sees(tab, sight, since));
     page.on('pageerror', (error) => this.#judge.complain(`${tab.name} failed: ${error.message}`));
-    // The imitated host switches off a terminal's login by itself: on each new page it must be on before the first
-    // answer.
+    // The imitated host keeps a terminal from logging itself in after a logout. Each new page must allow that again
+    // before its first answer comes.
     const switchOn = () => hasStarted(page).then(() => setOption(page, 'autoLoginTerminalAfterLogout', true));
     page.on('domcontentloaded', () => {
       if (this.isTerminal && page.url() !== EMPTY) this.#line.inTurn(switchOn).catch(() => undefined);
@@ -115,7 +116,10 @@ export class Device {
     if (tab.page.url() === EMPTY) await this.load(tab);
   }
 
-  /** Waits until all is quiet and right, or has stayed wrong for too long. */
+  /**
+   * Waits until no more requests come and all tabs show who is really logged in. Complains if that doesn't come about
+   * in time.
+   */
   async comeToRest(): Promise<void> {
     const line = this.#line;
     const begun = Date.now();
@@ -137,8 +141,8 @@ export class Device {
   async #faultOf(sights: Map<Tab, Sight>): Promise<string | undefined> {
     const cookies = (await this.#context.cookies()).map(({ name, value }) => `${name}=${value}`);
     const server = await this.#line.whoHas(cookies.join('; '));
-    // The server keeps one login at a time, and a terminal waits with its own for a customer's second factor or
-    // registration.
+    // While a customer is at his second factor or his registration, the terminal doesn't log itself in: the server
+    // keeps only one login at a time.
     const isAwaited = this.tabs.some(({ page }) => /modal:(two-factor|register)/.test(page.url()));
     const fault = this.#judge.faultOf(server, sights, this.isTerminal && !this.mayLackOwnLogin && !isAwaited);
     if (server && !fault) this.mayLackOwnLogin = false;

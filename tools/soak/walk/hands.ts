@@ -58,8 +58,9 @@ declare global {
 }
 
 /**
- * Runs in the page. Looking and pressing are one act, so that the test knows what was on the screen at a press. Keys
- * are pressed as by a keyboard, which the page doesn't hold back, but only where a finger could get.
+ * Gives the page `hands`, with which the test looks at it and presses buttons. A press also tells what was on the
+ * screen at that moment. It is made as by a keyboard, which the page doesn't hold back, but only where a finger could
+ * get.
  */
 export function growHands(signs: typeof DIALOGS): void {
   const all = <Kind extends HTMLElement>(selector: string, within: ParentNode = document) => [

@@ -5,33 +5,37 @@ import type { Answered, Asked, Listener } from './line.ts';
 import { type People, type Person, TERMINAL, codeOf } from './people.ts';
 import type { Tab } from './tab.ts';
 
-/** The time that the other tabs of a busy machine get to draw what has happened in one. */
+/** In ms: when somebody has logged out in one tab, the others may show him for this long, as the machine is busy. */
 const NEWS = 1_500;
 const SIGNED = /betslip|change_password/;
 
-/** Somebody's way into an account, such as a password or a PIN, by the press that has sent it last. */
+/** One try of a person to log in, by a password, a PIN or the like. */
 interface Entry {
   login: string;
   tab: Tab;
   dialog: Dialog;
-  /** The browser has been told that this person is in. From then on, closing the dialog may be too late for a "no". */
+  /**
+   * The browser has been told that this person is logged in. If he closes the dialog only now, he may stay logged in.
+   */
   isTold: boolean;
-  /** This person got in by the answer to what he sent; otherwise only a user info has named him. */
+  /** The answer to this person's login has let him in. Otherwise the browser knows of him only by a later user info. */
   isLetIn?: boolean;
-  /** The dialog by which this person came in was closed or its page left, in time or not. */
+  /**
+   * This person has closed the dialog of his login or left its page, whether or not that was in time to stop the login.
+   */
   isLeft?: boolean;
   end?: { at: number; why: string };
 }
 
 /**
- * Knows who may be on a device from what people did and what went between device and server, and nothing of the app's
- * inner state. Whoever sends a password or the like may be there until he gives that up, logs out, or somebody comes in
- * after him.
+ * Knows who may be logged in on a device: by what people did and what went between device and server, not by the app's
+ * inner state. Whoever has sent a password or the like may be logged in until he gives that up, logs out, or somebody
+ * logs in after him.
  */
 export class Judge implements Listener {
   readonly complaints: string[] = [];
   readonly story: string[] = [];
-  /** Counts what has really come about. */
+  /** Counts what has really happened in the test, such as a booked bet, for the list at its end. */
   readonly count: (what: string) => void;
   readonly #operator: string;
   readonly #people: People;
@@ -42,7 +46,9 @@ export class Judge implements Listener {
   readonly #signed = new Map<string, Promise<string | undefined>>();
   readonly #signers = new WeakMap<Asked, Promise<string | undefined> | undefined>();
   readonly #begun = Date.now();
-  /** The latest login that nobody has disturbed since it was sent, and whether the screen has shown its success. */
+  /**
+   * The latest login, until something is done that may end it. `isSeen` tells whether the screen has shown that person.
+   */
   #newest?: { entry: Entry; isSeen: boolean };
 
   constructor(operator: string, people: People, count: (what: string) => void) {

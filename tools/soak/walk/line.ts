@@ -26,7 +26,7 @@ export type Trouble = (typeof TROUBLES)[number];
 export interface Delay {
   steps: number;
   time: number;
-  /** A late request or answer may also go on just after the next change has overtaken it: the worst moment. */
+  /** A late request or answer may also go on just after another request has changed something: the worst moment. */
   isOvertaken?: boolean;
 }
 
@@ -67,7 +67,7 @@ const WATCHED = /^\/(user-api|wallet-api)\/|\/auth\/terminal\/|\/v1\/betslip\/$/
 const POLLS = /get-balance|check-session/;
 const SESSION = /operator_session=[^;]*/;
 
-/** A balance comes in a currency that is named after its owner: so the screen says whose money it shows. */
+/** Puts the owner's login in place of the balance's currency: so the screen says whose money it shows. */
 const marked = ({ text, sender }: Answered): string => text.replace(/(?<=^\{"balance".*"currency":")PLN/, `@${sender}`);
 const unmarked = (address: string, body: Buffer): Buffer =>
   address.includes('betslip') ? Buffer.from(body.toString().replace(/"@\w+"/g, '"PLN"')) : body;
@@ -127,7 +127,10 @@ export class Line {
     this.#planned.push({ request, trouble, delay });
   }
 
-  /** A person takes his next step: requests and answers that were to wait until then go on somewhere within it. */
+  /**
+   * Called when a person takes his next step. Late requests and answers that were to wait for it go on within so many
+   * ms.
+   */
   step(within: number): void {
     for (const held of this.#held) if (--held.steps === 0) setTimeout(held.release, within);
   }

@@ -18,7 +18,7 @@ interface Stage {
   people: People;
   judge: Judge;
   random: () => number;
-  /** Picture of the cashier's printed login. */
+  /** The QR code by which the cashier logs in, as a picture. */
   qrCode: string;
   /** How many times more often than usual somebody wants an account. */
   newcomers: number;
@@ -333,7 +333,8 @@ export class Steps {
     await key.waitFor({ state: 'attached', timeout: 3_000 }).catch(miss);
     const confirm = (key: HTMLElement, login: string) => {
       document.querySelector<HTMLInputElement>('[name=login]')!.value = login;
-      // The provider's frame goes with the press, and must have answered this call by then.
+      // The press closes the cash provider's frame, in which this code runs: so it comes only after this call has been
+      // answered.
       setTimeout(() => key.click());
     };
     await this.#enter(person, 'cash provider', /terminal\/login/, () =>
@@ -345,7 +346,8 @@ export class Steps {
     const tab = this.#tab;
     if (this.#stage.device.isTerminal) await this.#openLogin();
     await tab.press(this.#stage.device.isTerminal ? 'password' : undefined, '^Rejestracja$');
-    // The registration in five tabs is kept a while for the one who has closed it.
+    // The registration form keeps for a while what was typed before it was closed: so it belongs to whoever has filled
+    // it in last.
     tab.user = tab.registrant;
     const { dialog, text } = await tab.shows('waiting registration', 'step 1', 'five tabs');
     await (dialog === 'waiting registration' ? this.#answerQuestion(text) : this.#sendFirstForm());

@@ -13,7 +13,7 @@ export class Missed extends Error {}
 export class Tab {
   readonly name: string;
   readonly page: Page;
-  /** Who has begun what the tab's dialog is about. */
+  /** The person who has begun what the dialog in this tab is for, such as a login. */
   user?: Person;
   /** Who has typed into the tab's registration form last. */
   registrant?: Newcomer;

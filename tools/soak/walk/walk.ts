@@ -14,7 +14,7 @@ import { CASHIER, PIN, People } from './people.ts';
 import { type Step, Steps } from './steps.ts';
 import { Missed } from './tab.ts';
 
-/** Steps on one device. Then the next device takes its turn, with an operator that nobody has used. */
+/** So many steps are taken on one device. Then comes a new device, with a stand-in server that nobody has used. */
 const SCENE = 50;
 const EDITIONS = ['web', 'terminal', 'web', 'browser', 'web'] as const;
 const LAST_LINES = 70;

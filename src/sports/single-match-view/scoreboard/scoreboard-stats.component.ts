@@ -2,7 +2,7 @@ import { Component, input, linkedSignal } from '@angular/core';
 import type { StatsRecord } from '../../../records/stats.model';
 import { statsConfig } from '../../../records/sport-periods';
 
-/** What the columns with a picture for a title count. */
+/** The names of those columns that have a picture for a title. */
 const ICON_NAMES = {
   'rectangle-yellow': 'Żółte kartki',
   'rectangle-red': 'Czerwone kartki',
@@ -28,7 +28,10 @@ export const columnOf = (label: string, score: string | undefined, icon?: StatsI
   return { label, icon, home, away };
 };
 
-/** A live match's statistics in columns: here the sets, or whatever else the sport counts apart. */
+/**
+ * The table of a live match's statistics, with a column for each set or other part that the sport counts apart. Sports
+ * that need other columns extend it.
+ */
 @Component({
   selector: '[scoreboard-stats]',
   host: { class: 'table' },
@@ -47,7 +50,7 @@ export class ScoreboardStatsComponent {
     computation: (stats, before) => this.columnsOf(stats, before?.value ?? []),
   });
 
-  /** News of a match without sets empty the columns and leave their headings. */
+  /** When a match's news hold no sets, the columns stand empty under their headings. */
   protected columnsOf(stats: StatsRecord, before: StatsColumn[]): StatsColumn[] {
     const count = this.getSetsCount(stats);
     if (!count) return before.map(({ label }) => ({ label, home: '', away: '' }));

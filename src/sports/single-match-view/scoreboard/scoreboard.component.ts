@@ -28,7 +28,7 @@ export class ScoreboardComponent {
 
   protected readonly sides = computed((): Partial<Participants> => this.match().participants ?? {});
   protected readonly sportType = computed(() => this.match().sportsGroups?.[0]?.label ?? '');
-  /** Whether the match was live when it came: one that starts meanwhile shows no table of statistics here. */
+  /** Whether the match was live when this scoreboard got it. One that starts later gets no table of statistics here. */
   protected readonly isLive = computed(() => this.match().isLive);
 
   protected readonly stats = linkedSignal(() => new Stats(this.match().stats));

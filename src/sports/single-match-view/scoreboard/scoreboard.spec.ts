@@ -17,7 +17,10 @@ async function setUp(type: ScoreboardType, sport: string, stats?: StatsRecord, m
   await fixture.whenStable();
   const element = fixture.nativeElement as HTMLElement;
   return {
-    /** Announces news of a match, whose record has been changed in place before, as the match page does. */
+    /**
+     * Sends news of a match. As on the match page, the scoreboard's own record of the match has changed before they
+     * come.
+     */
     announce: async (news: Partial<Match>, id = 1) => {
       if (id === 1) Object.assign(shown, news);
       matchUpdater.next({ action: 'update', match: match(id, news) });
@@ -29,7 +32,7 @@ async function setUp(type: ScoreboardType, sport: string, stats?: StatsRecord, m
     },
     score: () =>
       [...element.querySelector('.details')!.children].map((part) => part.textContent!.replace(/\s+/g, ' ')).join(' '),
-    /** Rows of the table, cells parted by blanks. */
+    /** The rows of the statistics table, with a blank between two cells. */
     table: () =>
       [...element.querySelectorAll('tr')].map((row) =>
         [...row.children].map((cell) => cell.textContent!.trim() || '·').join(' '),

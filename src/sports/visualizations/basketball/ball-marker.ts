@@ -2,7 +2,7 @@ import { quadraticOut } from '../scene/easing';
 import type { FrameClock, Running } from '../scene/frame-clock';
 import { type Container, type Point, Shape } from '../scene/nodes';
 
-/** A mark that blinks where a shot is taken from. */
+/** The mark on the basketball court that blinks where a shot is taken from. */
 export class BallMarker {
   private clock!: FrameClock;
   private tween?: Running;

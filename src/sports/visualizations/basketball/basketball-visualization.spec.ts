@@ -36,7 +36,7 @@ it.each([
   near(rim[0], rim[1]);
   run(falling + 10);
   near(fall[0], fall[1]);
-  // The side that has thrown keeps the ball, in its attacking half.
+  // After the throw the same side keeps the basketball, in its attacking half.
   run(1000 + 1350 + 1020);
   near(side === 1 ? 423 : 239.5, 134);
 });

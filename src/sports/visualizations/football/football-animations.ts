@@ -6,7 +6,10 @@ const MIDDLE = { x: 331.5, y: 111.5 };
 const DANGER = '#FF8A4C';
 const pitch = (...parts: readonly Part[]) => onPitch(MIDDLE, ...parts);
 
-/** The ground that a side has won, up to the ball. The colour of its front tells how near the other goal is. */
+/**
+ * The part of the football pitch that a side has won, up to the ball. The colour of its front edge tells how near the
+ * goal is.
+ */
 const territory = (all: string, front: string, fill: string, alpha: number): Part => ({
   parts: [
     { path: all, fill: WHITE, alpha: 0.13 },

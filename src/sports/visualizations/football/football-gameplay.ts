@@ -6,7 +6,10 @@ import type { BySide, VisualizationsHost } from '../shared/visualization.model';
 
 type Numbered = Readonly<Record<'1' | '2', Point>>;
 type HighLow = Readonly<Record<'up' | 'down', Point>>;
-/** Where a move takes the ball: to one point, or to one of two, chosen by the drawing or by the ball's place. */
+/**
+ * Where a move takes the ball: to one point, or to the upper or lower one of two. Which of them depends on the drawing
+ * over the pitch, or on where the ball is.
+ */
 type Target = BySide<Point | Numbered | HighLow>;
 
 const at = (x: number, y: number): Point => ({ x, y });
@@ -116,7 +119,7 @@ export class FootballGameplay extends BallGameplay<Target> {
     });
   }
 
-  /** How far a ball turns that spins against its way. */
+  /** How far the ball turns on its way to the target when it spins backwards. */
   #reversed(distancePerTurn: number): () => number {
     return () => {
       const target = this._activeSpecialTargetPosition!;
@@ -131,7 +134,10 @@ export class FootballGameplay extends BallGameplay<Target> {
     };
   }
 
-  /** Lifts the ball up to that height above its way: with 0.5 at the way's end, with 1 in its middle. */
+  /**
+   * Lifts the ball above its way. It reaches `height` at the end of the way when `halfTurns` is 0.5, and in the middle
+   * when it is 1.
+   */
   #lift(height: number, halfTurns: 0.5 | 1): ({ x }: Point) => void {
     return ({ x }) => {
       const end = this._activeSpecialTargetPosition!.x;

@@ -4,7 +4,7 @@ let scene: Shown;
 
 beforeEach(async () => {
   imitateBrowser();
-  // Chance picks the middle of every range, and the upper line and corner.
+  // Chance always gives the middle of a range. Of two lines or corners of the pitch it picks the upper one.
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   scene = await showScene('football');
 });

@@ -19,14 +19,14 @@ interface Timing {
 interface Move<V extends Values> extends Timing {
   from: V;
   to: V;
-  /** Called when the delay has passed. */
+  /** Called when the move begins, after its delay. */
   onStart?(): void;
   onUpdate(values: V): void;
 }
 
 /**
- * The one clock of an animated picture. Moves and waits run on it alone, so that they stand still together while nobody
- * looks, end together with the picture, and a test can turn it.
+ * The one clock of an animated picture. All its moves and waits run on this clock: they stand still together while
+ * nobody looks, and end together with the picture. Tests move the clock on by hand.
  */
 export class FrameClock {
   #now = 0;
@@ -84,7 +84,10 @@ export class FrameClock {
     });
   }
 
-  /** Moves an object's properties. They take their first values at once, as frames show them during a delay, too. */
+  /**
+   * Moves an object's properties from their first values to the last. The first ones are set at once, as the object is
+   * on screen while the move's delay passes.
+   */
   animate<V extends Values>(target: NoInfer<V>, from: V, to: NoInfer<V>, timing: Timing): Running {
     Object.assign(target, from);
     return this.move({ ...timing, from, to, onUpdate: (values) => Object.assign(target, values) });

@@ -11,8 +11,8 @@ let dots = 1;
 export const drawWith = (dotsPerPixel: number): void => void (dots = dotsPerPixel);
 
 /**
- * Counted up when the app returns, so that pictures are drawn anew: phones take back the memory of canvases while the
- * app is in the background, and not every browser tells.
+ * Counted up when the app returns from the background, so that its pictures are drawn anew: phones may have taken back
+ * the memory of canvases, and not every browser tells.
  */
 let drawnSince = 0;
 export const forgetDrawings = (): void => void drawnSince++;
@@ -21,8 +21,8 @@ export const forgetDrawings = (): void => void drawnSince++;
 export class Picture {
   private image?: HTMLCanvasElement;
   /**
-   * Dots for each pixel of this picture: `drawnWith` in its image, `shownWith` on the screen in the frame before, when
-   * the whole scene had `sceneDots`.
+   * How many dots a pixel of this picture takes: `drawnWith` in the image that is kept, `shownWith` on the screen in
+   * the frame before. `sceneDots` is the same for the whole scene in that frame.
    */
   private drawnWith = 0;
   private drawnSince = 0;
@@ -49,7 +49,7 @@ export class Picture {
     const left = x - margin;
     const top = y - margin;
     if (isAtRest) {
-      // Dot on dot the picture is sharp, and copied many times faster than in between.
+      // Where the picture's dots fall exactly on those of the canvas, it is sharp, and copied many times faster.
       pen.setTransform(1, 0, 0, 1, 0, 0);
       pen.drawImage(image, Math.round(e + left * a), Math.round(f + top * a));
       pen.setTransform(a, b, c, d, e, f);
@@ -124,7 +124,7 @@ export class Container {
     pen.restore();
   }
 
-  /** The pen already has this `alpha`; a drawing that changes the pen's needs to know it. */
+  /** The pen has this `alpha` already. Only a drawing that changes the pen's own has to reckon with it. */
   protected draw(_pen: Pen, _alpha: number): void {}
 }
 

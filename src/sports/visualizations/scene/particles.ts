@@ -2,7 +2,10 @@ import { Container, type Pen, type Point } from './nodes';
 
 type Span = readonly [least: number, most: number];
 
-/** What a particle looks like, around its middle. Plain shapes take a third of the time that pictures of them do. */
+/**
+ * What a particle, such as a piece of confetti, looks like: its outline around its middle, and its colour. Such plain
+ * shapes take a third of the time that pictures of them do.
+ */
 export interface Speck {
   path: string;
   color: string;

@@ -1,6 +1,6 @@
 import { Picture } from './nodes';
 
-/** Reads a vector file which is drawn as sharp as it is seen. */
+/** Loads an SVG file as a picture that is sharp in every size. */
 export async function loadPicture(address: string): Promise<Picture> {
   const image = new Image();
   image.src = address;

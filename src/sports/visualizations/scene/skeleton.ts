@@ -1,6 +1,9 @@
 import { Container, type Pen } from './nodes';
 
-/** Time in ms and value; in between the part glides softly. */
+/**
+ * The value that a part of a drawing has at one moment of its animation, in ms. From one such moment to the next the
+ * part glides softly.
+ */
 export type Key = readonly [time: number, value: number];
 type Property = 'x' | 'y' | 'rotation' | 'scaleX' | 'scaleY' | 'alpha';
 
@@ -60,7 +63,7 @@ export class Skeleton extends Container {
     super();
   }
 
-  /** A slot shows nothing without a name, or with one that nobody drew. */
+  /** Puts a drawing into a slot. Without a name, or with an unknown one, the slot is empty. */
   setAttachment(slot: string, name?: string): void {
     const parts = name === undefined ? undefined : this.data.attachments[name];
     if (parts) this.#shown.set(slot, parts);
@@ -77,7 +80,7 @@ export class Skeleton extends Container {
     this.#time = 0;
   }
 
-  /** A looping animation tells its end once a round. */
+  /** Moves the animation on. `onComplete` is called at its end, and in a loop at the end of each round. */
   advance(ms: number): void {
     if (!this.#animation || this.#shown.size === 0) return;
     const { duration } = this.#animation;

@@ -1,6 +1,9 @@
 import type { ActionConfig, ActionInfoConfig, ActionInfoText, BySide } from './visualization.model';
 
-/** Each sport's table of actions is made of the functions below. The first three stand for texts over the pitch. */
+/**
+ * With the functions below each sport's table says how the picture of a match shows its events. The first three each
+ * stand for a text over the pitch.
+ */
 export const info = (yOffset?: number): ActionInfoText => ({ type: 'info', yOffset });
 export const participant = (yOffset: number): ActionInfoText => ({ type: 'participant', yOffset });
 export const score = (yOffset: number): ActionInfoText => ({ type: 'score', yOffset });
@@ -11,7 +14,10 @@ interface Icon {
 }
 type Offset = readonly [x: number, y: number];
 
-/** Words beside the action. For the away side they stand as far to the other side, unless told otherwise. */
+/**
+ * Words beside the place of an event on the pitch. The away side's words stand as far to the other side of it, unless a
+ * place of their own is given.
+ */
 export const beside = (
   visibleTexts: readonly ActionInfoText[],
   [x, y]: Offset,

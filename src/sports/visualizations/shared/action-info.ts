@@ -9,9 +9,9 @@ import type { ActionInfoConfig, ActionInfoOfScene, VisualizationsHost } from './
 
 const PADDING = 10;
 const LINE_GAP = 20;
-/** Pixels that the overlay leaves free at the picture's sides. */
+/** Pixels that stay free between the words over the pitch and the picture's left and right edge. */
 const EDGE = 6;
-/** Half the height of a video icon's frame. */
+/** Half the height of the frame around the small moving icon beside the words. */
 const ICON_REACH = 46;
 
 /** The overlay that tells an action: its name, whose it is, and the score. */
@@ -78,7 +78,7 @@ export class ActionInfo implements ActionInfoOfScene {
     this.updateTweens(isMoving ? this.#targetBeside(config) : this.#targetInTheMiddle(config));
   }
 
-  /** Called by the ball's moves at the moment that the action is about. */
+  /** Shows the words. The ball's moves call this at the moment that the words tell of, as when a shot lands. */
   show(): void {
     this.container.visible = true;
     if (this.score.visible && this.score.isScoreChanged) this.score.scoreChangeTween?.();

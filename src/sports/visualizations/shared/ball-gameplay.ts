@@ -16,7 +16,7 @@ export interface MoveParams {
   propertiesFrom?: Wanted;
   propertiesTo?: Wanted;
   onStart?(): void;
-  /** Called after the ball has been placed on its way, so that it can be lifted above it. */
+  /** Called at each step, after the ball has been placed on the ground: here a flying ball is lifted. */
   onUpdate?(values: BallValues): void;
   onComplete?(): void;
 }
@@ -25,7 +25,7 @@ export interface MoveParams {
 export interface Special<Target = BySide<Point>> {
   targetPosition: Target;
   initPosition?: BySide<Point>;
-  /** Runs in place of the scripted move, and starts that move when the ball is where it begins. */
+  /** Takes the ball to where the scripted move begins, and then has to start that move itself. */
   beforeSpecialTween?(): void;
   tweenParams: MoveParams;
 }
@@ -71,8 +71,8 @@ export abstract class BallGameplay<Target = BySide<Point>> {
   protected _stopBeforeSpecialTween = true;
 
   /**
-   * The event that is being played. When play runs on by itself, the moves rewrite this event and not the news that
-   * came meanwhile.
+   * The event that is being played. When play runs on by itself, the ball's moves rewrite this event. News that have
+   * come meanwhile are another object, and stay as they are.
    */
   protected update: VisualizationUpdate;
 
@@ -82,7 +82,10 @@ export abstract class BallGameplay<Target = BySide<Point>> {
     this.clock = visualizationsManager.clock;
   }
 
-  /** Not in the constructor, as the sports' own tables aren't there before it has run. */
+  /**
+   * Puts the ball into the picture. The constructor can't do that, as the sports' own tables aren't there before it has
+   * run.
+   */
   start(): this {
     this.createBall();
     this.deactivate();

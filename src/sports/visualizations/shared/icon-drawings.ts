@@ -34,8 +34,8 @@ export const moving = (part: Part & { name: string }, track: Animation['tracks']
 });
 
 /**
- * How a figure stands: the angles of its limbs in degrees from hanging straight down, positive to the right. That of an
- * elbow or a knee is added to its limb's.
+ * How a figure stands. The angles of arms and legs are in degrees from hanging straight down, positive to the right. An
+ * elbow's angle is added to that of its arm, a knee's to that of its leg.
  */
 export interface Pose {
   x?: number;
@@ -85,7 +85,7 @@ interface Look {
   scale?: number;
   /** The figure looks to the left. */
   isTurned?: boolean;
-  /** What the figure has in its front hand. It is drawn from the elbow, and the hand is 10 below that. */
+  /** What the figure has in its front hand. The coordinates begin at the elbow, and the hand is 10 below it. */
   held?: readonly Part[];
 }
 

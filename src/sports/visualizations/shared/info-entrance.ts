@@ -3,7 +3,10 @@ import type { Running } from '../scene/frame-clock';
 import type { Container } from '../scene/nodes';
 import type { ActionInfoConfig, VisualizationsHost } from './visualization.model';
 
-/** Lets words appear: at once beside the ball, else after the drawing, from so far below their place or above it. */
+/**
+ * Lets words appear over the pitch. Beside the ball they come at once; in the middle they come later, and glide to
+ * their place from `way` pixels below it.
+ */
 export function enter(
   words: Container,
   { clock }: VisualizationsHost,

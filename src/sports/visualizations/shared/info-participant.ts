@@ -7,7 +7,10 @@ import type { ActionInfoConfig, ActionInfoText, VisualizationsHost } from './vis
 const SIZE = 20;
 /** The app's smallest type, in pixels of the page. */
 const LEAST_SIZE = 11;
-/** In a small picture the name of who acts is enlarged up to this: larger, it would outgrow the action's name. */
+/**
+ * In a small picture the team's or player's name is enlarged, at most by this: larger, it would outgrow the event's
+ * name.
+ */
 const MOST_ZOOM = 1.5;
 /** Room for a name beside the action, and in the middle of the pitch. */
 const WIDTHS = { moving: 260, central: 520 };

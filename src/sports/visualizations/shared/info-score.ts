@@ -75,7 +75,10 @@ export class InfoScore extends Container {
     return { score: this.host.updateData.score, kind: 'score' };
   }
 
-  /** Whether new points follow on points, which roll up. Reading this makes the shown kind of score the earlier one. */
+  /**
+   * Whether the score shows points, and showed points the last time, too: only then a new number rolls up. Reading this
+   * also notes what the score shows now, for the next time.
+   */
   get isScoreChanged(): boolean {
     const isChanged = this.keptKind === 'point' && this.kind === 'point';
     this.keptKind = this.kind;

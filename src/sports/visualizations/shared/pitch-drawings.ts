@@ -1,6 +1,9 @@
 import type { Animation, Key, Part } from '../scene/skeleton';
 
-/** Lets a drawing for the pitch be written in the picture's coordinates: drawings move about its middle. */
+/**
+ * Lets the parts of a drawing be written in the coordinates of the whole picture, although the drawing's own begin in
+ * the middle of the pitch.
+ */
 export const onPitch = (middle: { x: number; y: number }, ...parts: readonly Part[]): readonly Part[] => [
   { x: -middle.x, y: -middle.y, parts },
 ];

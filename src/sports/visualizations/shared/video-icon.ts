@@ -6,7 +6,7 @@ import type { Text } from '../scene/text';
 import type { ActionInfoConfig, VisualizationsHost } from './visualization.model';
 
 const SIZE = 100;
-/** Pixels between the text's edge and the middle of the icon's frame. */
+/** Pixels from the edge of an event's name to the middle of the moving icon beside it. */
 const GAP = 85;
 
 /**

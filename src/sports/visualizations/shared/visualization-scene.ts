@@ -31,7 +31,7 @@ export type DemoStep = readonly [type: string, side?: 'L' | 'R'];
 /** A sport's picture: the pitch, what happens on it, and the words to it. The sports fill in tables and moves. */
 export abstract class VisualizationScene implements SceneOfHost {
   abstract readonly _config: { actions: ActionTable };
-  /** The pitch on which the sport is played unless the manager names another. */
+  /** The name of the sport's usual pitch, such as "green" for football. `surfaceName` can ask for another. */
   protected abstract _currentFieldType: string;
 
   readonly loadedResources = new Resources();
@@ -78,7 +78,8 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.configAction = this._config.actions[updateData.type ?? ''];
     if (!this.isLoaded || !this.configAction) return;
     this.skeleton?.clearAttachments();
-    // The clock stands still while nobody looks: one change is enough for all that happens meanwhile.
+    // While nobody looks, the clock stands still. All events of that time need only one change, which will show the
+    // last of them.
     if (this.changedAt === clock.now) return;
     this.changedAt = clock.now;
     clock.wait(SETTLING_TIME, () => this.#apply());
@@ -107,7 +108,7 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.actionsContainer.visible = true;
   }
 
-  /** The side in the names of drawings, which some actions swap. */
+  /** The side in the name of the animation that is shown. Some events show the other side's. */
   getSide(): Side | undefined {
     const { side } = this.visualizationsManager.updateData;
     if (!this.configAction?.swapSides) return side;
@@ -214,7 +215,7 @@ export abstract class VisualizationScene implements SceneOfHost {
 
     if (config.bg) this.background.show();
     else this.background.hide();
-    // A still picture has no ball, whose moves would bring the words.
+    // In a still picture no ball moves. As it is the ball's moves that show the words, they are shown here at once.
     if (!host.isCalm) this._gameplay?.changeAction();
     else if (config.info) actionInfo?.show();
   }

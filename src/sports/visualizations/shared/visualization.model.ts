@@ -85,7 +85,7 @@ export interface LoadedResources {
   drawing(name: string): SkeletonData | undefined;
 }
 
-/** The words over the pitch, as far as the ball's moves use them. */
+/** What the ball's moves use of the words over the pitch. */
 export interface ActionInfoOfScene {
   readonly videoIcon: { readonly videoIconContainer: Container };
   show(): void;
@@ -93,7 +93,7 @@ export interface ActionInfoOfScene {
   updateTweens(target: Point): void;
 }
 
-/** The scene of one match, as far as its words and the ball's moves use it. */
+/** What the words and the ball's moves use of a match's scene. */
 export interface SceneOfHost {
   readonly loadedResources: LoadedResources;
   readonly gameplayContainer: Container;
@@ -113,7 +113,7 @@ export interface SportLayout {
   centralInfoMarginTop: number;
 }
 
-/** The manager that draws a scene, as far as the scene and all in it use it. */
+/** What a scene, and all that is in it, uses of the manager that draws it. */
 export interface VisualizationsHost {
   readonly clock: FrameClock;
   readonly baseUrl: string;
@@ -133,6 +133,6 @@ export interface VisualizationsHost {
   particles?: ParticleEffectOfScene;
   /** Advances a drawing with every frame. */
   play(drawing: { advance(ms: number): void }): void;
-  /** Draws an event as it stands in the end. */
+  /** Draws the event as one still picture, with all its words. */
   settle(): void;
 }

@@ -136,7 +136,8 @@ export class VisualizationsManager implements VisualizationsHost {
     this.clock.tick(WORDS_SHOWN);
     for (const drawing of this.drawings) drawing.advance(DRAWING_SHOWN);
     this.#draw();
-    // Drawn a second time, the pictures are sharp: only those that have kept their size are drawn for that very size.
+    // Only a picture that hasn't changed its size since the last frame is drawn sharply. So all are sharp the second
+    // time.
     this.#draw();
   }
 

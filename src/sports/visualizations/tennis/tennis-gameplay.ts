@@ -45,7 +45,7 @@ export class TennisGameplay extends BallGameplay<Point> {
   private _isWithoutPoint = false;
   private _receptionPosition = _CENTER_POSITION;
   private _lastServeSide: 0 | 1 = 0;
-  /** A shot that another one follows is on its way. */
+  /** A tennis shot is on its way that the other player will return. */
   private isRallying = false;
   protected override _specials = this.#makeSpecials();
 

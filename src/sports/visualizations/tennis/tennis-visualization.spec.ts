@@ -20,7 +20,10 @@ afterEach(() => {
 const near = (x: number, y: number, height: number) => {
   scene.at.forEach((value, i) => expect(Math.abs(value - [x, y, height][i]!), `${scene.at}`).toBeLessThan(9));
 };
-/** How long a point is played, in ms: two shots with their way on, and the decisive shot up to where it lands. */
+/**
+ * How long a tennis point takes in the picture, in ms: two shots from player to player, and the last one until it
+ * lands.
+ */
 const UNTIL_DECIDED = 2 * 1100 + 590;
 
 it('plays a point in three shots from the centre, the last one with words', () => {

@@ -16,7 +16,8 @@ const _ASSIST_BOUNDS = { left: zone(301, 311, TOP, BOTTOM), right: zone(348, 358
 const _ATTACK_BOUNDS = { left: zone(361, 528, TOP, BOTTOM), right: zone(130, 297, TOP, BOTTOM) };
 const _ACE_BOUNDS = { left: zone(461, 528, TOP, BOTTOM), right: zone(130, 197, TOP, BOTTOM) };
 /**
- * How far the ball's picture is above its point on the ground: carried, just received, and how much further at the top.
+ * How far the volleyball is drawn above its point on the ground. The next two are for a ball that was just received,
+ * and for how much higher one rises in flight.
  */
 const _FLOOR_DISTANCE = -50;
 const _FLOOR_DISTANCE_LOW = -25;
