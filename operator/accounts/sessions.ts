@@ -41,9 +41,7 @@ const CSRF_COOKIE = 'csrftoken';
 const FORGET_AFTER = 24 * 60 * 60 * 1000;
 const randomKey = () => randomBytes(24).toString('base64url');
 
-/**
- * Only a cashier at a released till sells, pays out and reports: with her login alone she could do so in any kitchen.
- */
+/** Only a cashier at a released till sells, pays out and reports: her login alone would let her do so at home. */
 export const isAtTill = ({ account, maySell }: Session): boolean =>
   account?.kind === AccountKind.Cashier && !!maySell?.();
 

@@ -12,7 +12,7 @@ import { Supply } from './supply.ts';
 import { MINUTE, SECOND } from './times.ts';
 
 const PAUSE_AFTER_SCORE = 5 * SECOND;
-/** Coming matches whose odds move each second: every match about once a minute. */
+/** How many coming matches get new odds each second: every match has its turn about once a minute. */
 const DRIFTING_A_SECOND = 12;
 const RECENTLY_RESOLVED = 50;
 /** When the operator adds leagues and a column of odds: by then running apps have read the tree of groups. */

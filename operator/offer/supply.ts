@@ -106,7 +106,7 @@ export class Supply {
     }
   }
 
-  /** After a pause in which nobody played: as many live matches as after a start. */
+  /** Brings in as many live matches as there are after a start, when the machine has slept and most have ended. */
   refill(): void {
     const supply = this.#supplyOf(this.#clock.now());
     for (const sport of sports) this.#fillLive(sport, sport.live - supply.get(sport.id)!.live);
