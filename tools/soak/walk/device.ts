@@ -33,7 +33,7 @@ const EMPTY = 'about:blank';
 
 const hasStarted = (page: Page) => page.locator('header .qv-menu').waitFor({ state: 'attached' });
 
-/** One browser with its tabs, a phone or a terminal. */
+/** A device that several people use one after the other: a browser with its tabs, a phone or a terminal. */
 export class Device {
   readonly setting: Setting;
   readonly tabs: Tab[] = [];
@@ -111,7 +111,7 @@ export class Device {
     await hasStarted(page);
   }
 
-  /** The back key may have led out of the app. */
+  /** Opens the app again if the back key has led out of it. */
   async returnToApp(tab: Tab): Promise<void> {
     if (tab.page.url() === EMPTY) await this.load(tab);
   }

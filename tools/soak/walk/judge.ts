@@ -76,7 +76,7 @@ export class Judge implements Listener {
   /** Notes a person's login before it is sent, as the answer may be quicker than the news of the press. */
   async enters({ login }: Person, tab: Tab, dialog: Dialog, press: () => Promise<unknown>): Promise<void> {
     const entry: Entry = { login, tab, dialog, isTold: false };
-    // For somebody who was in before, a screen that shows him says nothing of this new login.
+    // When this person was logged in already, a screen that shows him says nothing of his new login.
     const wasThere = this.#entries.some((one) => one.login === login && one.isTold && !one.end);
     this.disturbs();
     this.#entries.push(entry);
@@ -106,7 +106,7 @@ export class Judge implements Listener {
     for (const entry of this.#entries) if (entry.isTold) this.#end(entry, 'has logged out');
   }
 
-  /** Notes in whose name a press sends something: the account on the screen counts. */
+  /** Notes in whose name a bet or a new password is sent: that of the account on the screen. */
   async signs(tab: Tab, what: 'betslip' | 'change_password', press: () => Promise<Sight>): Promise<void> {
     const signer = press().then(({ money }) =>
       !money || money === TERMINAL || this.#entryOf(money) ? money : `${money}, who had gone,`,
@@ -205,7 +205,7 @@ export class Judge implements Listener {
     if (!ok) this.complain(`the new account ${login} has another's password`);
   }
 
-  /** The last login of this person, unless all of his had ended by that time. */
+  /** The last login of this person that still counted at that time. */
   #entryOf(login: string, at = Infinity): Entry | undefined {
     return this.#entries.findLast((entry) => entry.login === login && (!entry.end || entry.end.at > at));
   }

@@ -22,7 +22,7 @@ export const TROUBLES = [
 ] as const;
 export type Trouble = (typeof TROUBLES)[number];
 
-/** A late request or answer goes on after so many further steps or milliseconds, whichever comes first. */
+/** A late request or answer goes on after so many further steps of the people or so many ms, whichever comes first. */
 export interface Delay {
   steps: number;
   time: number;
@@ -49,13 +49,16 @@ export interface Answered {
 }
 
 export interface Listener {
-  /** The request has left the browser. */
+  /** Called when a request has left the browser. */
   asks(asked: Asked): void;
   /** Gives the body that goes on to the server. */
   passes(asked: Asked): Buffer;
-  /** The server has acted, whatever the browser hears of it. */
+  /** Called when the server has acted on a request, whatever the browser hears of it. */
   acted(asked: Asked, answered: Answered): Promise<void>;
-  /** A whole answer that names this login has left for the browser: the answer that lets him in, or a user info. */
+  /**
+   * Called when a whole answer that names this login is on its way to the browser: the answer that lets him in, or a
+   * user info.
+   */
   tells(login: string, letsIn: boolean): void;
   note(what: string): void;
 }
@@ -77,7 +80,10 @@ export class Line {
   url = '';
   /** When the last request or answer passed, polls left out. */
   lastNews = 0;
-  /** When something last failed: the page may wait before it asks again, or hear of a change only by its next poll. */
+  /**
+   * When a request or an answer last failed: the page may wait before it asks again, or hear of a change only by its
+   * next poll.
+   */
   lastFailure = 0;
   readonly #operator: URL;
   readonly #listener: Listener;

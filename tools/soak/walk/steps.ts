@@ -22,7 +22,7 @@ interface Stage {
   qrCode: string;
   /** How many times more often than usual somebody wants an account. */
   newcomers: number;
-  /** The next request that fits may meet trouble. */
+  /** The next request that fits may be late, lost or broken. */
   endanger: (request: RegExp) => void;
 }
 

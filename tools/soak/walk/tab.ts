@@ -7,7 +7,7 @@ import type { Newcomer, Person } from './people.ts';
 const PATIENCE = 2_500;
 const BLANK: Sight = { isCovered: true, isLoggedIn: false, dialogs: [], text: '', isBusy: false, isClosable: false };
 
-/** What a person was about to do isn't on the screen, or not any more. */
+/** The button or dialog that a person wants isn't on the screen, or not any more. */
 export class Missed extends Error {}
 
 export class Tab {

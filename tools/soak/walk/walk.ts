@@ -83,7 +83,10 @@ interface Scene {
   length: number;
 }
 
-/** Plays one scene. It ends with the first complaint: whatever came after that would follow from it. */
+/**
+ * Plays one scene, the steps on one device. It ends with the first complaint: whatever came after that would follow
+ * from it.
+ */
 async function play({ browser, build, setting, random, qrCode, count, length }: Scene): Promise<Judge> {
   const operator = await startOperator(await freePorts(2), '--app', `${build}/${setting.edition}`);
   const control = new OperatorControl(operator.url);
@@ -99,7 +102,7 @@ async function play({ browser, build, setting, random, qrCode, count, length }: 
   const trouble = (request: RegExp) => {
     const kind = pick(random, MIX);
     const chance = random();
-    // Now and then the trouble lasts longer than a try of the app.
+    // Now and then a request's trouble lasts longer than the app waits before it tries again.
     const isLong = chance < 0.04;
     if (isLong) line.plan(request, kind, { steps: 12, time: 12_000 });
     else if (chance < 0.45) line.plan(request, kind, { steps: 6, time: 8_000, isOvertaken: true });

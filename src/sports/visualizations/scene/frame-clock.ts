@@ -1,6 +1,6 @@
 import { type Easing, linear } from './easing';
 
-/** A move of the picture, or a wait, that is under way. */
+/** A movement in an animated picture, or a wait, that is under way. */
 export interface Running {
   stop(): void;
 }
@@ -11,7 +11,7 @@ interface Timing {
   duration: number;
   delay?: number;
   easing?: Easing;
-  /** The move starts over and over: from the beginning, or there and back. */
+  /** The animated movement starts over and over: from the beginning, or there and back. */
   repeat?: 'restart' | 'mirror';
   onComplete?(): void;
 }
@@ -19,7 +19,7 @@ interface Timing {
 interface Move<V extends Values> extends Timing {
   from: V;
   to: V;
-  /** Called when the move begins, after its delay. */
+  /** Called when the animated movement begins, after its delay. */
   onStart?(): void;
   onUpdate(values: V): void;
 }
@@ -32,7 +32,7 @@ export class FrameClock {
   #now = 0;
   readonly #running = new Set<() => void>();
 
-  /** In milliseconds since the clock was made. */
+  /** The animated picture's own time, in ms since its clock was made. */
   get now(): number {
     return this.#now;
   }

@@ -3,10 +3,10 @@ export interface Point {
   y: number;
 }
 
-/** What a part of the scene draws with; the coordinates are that part's own. */
+/** What a part of an animated picture draws with; the coordinates are that part's own. */
 export type Pen = CanvasRenderingContext2D;
 
-/** How many dots of the canvas a pixel of the scene takes, in the scene that is being drawn. */
+/** For the animated picture that is being drawn: how many dots of the canvas one of its pixels takes. */
 let dots = 1;
 export const drawWith = (dotsPerPixel: number): void => void (dots = dotsPerPixel);
 
@@ -71,7 +71,7 @@ export class Picture {
   }
 }
 
-/** A place in the picture that moves, turns, scales and fades with all that it holds. */
+/** A place in an animated picture that moves, turns, scales and fades with all that it holds. */
 export class Container {
   x = 0;
   y = 0;

@@ -11,7 +11,10 @@ export interface Speck {
   color: string;
 }
 
-/** How particles come and move. Times in seconds, lengths in pixels, directions in degrees from straight up. */
+/**
+ * How particles, such as raindrops, come and move. Times in seconds, lengths in pixels, directions in degrees from
+ * straight up.
+ */
 export interface Emitter {
   specks: readonly Speck[];
   every: Span;

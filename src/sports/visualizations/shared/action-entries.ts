@@ -39,7 +39,7 @@ export const central = (visibleTexts: readonly ActionInfoText[], icon: Icon = {}
   ...icon,
 });
 
-/** An action that is told in words alone: nothing is drawn on the pitch. */
+/** An event of the match that is told in words alone: nothing is drawn on the pitch. */
 export const onlyWords = (config: ActionInfoConfig): ActionConfig => ({ visibleSlots: [], info: config });
-/** An action that is told in words, over a darkened pitch. */
+/** An event of the match that is told in words, over a darkened pitch. */
 export const onBackdrop = (config: ActionInfoConfig): ActionConfig => ({ ...onlyWords(config), bg: true });

@@ -14,10 +14,10 @@ const EDGE = 6;
 /** Half the height of the frame around the small moving icon beside the words. */
 const ICON_REACH = 46;
 
-/** The overlay that tells an action: its name, whose it is, and the score. */
+/** The words over the picture of a match that tell an event: its name, whose it is, and the score. */
 export class ActionInfo implements ActionInfoOfScene {
   readonly videoIcon: VideoIcon;
-  /** Whose action it is: "left", "right", or empty for nobody's. */
+  /** Whose event is told: "left", "right", or empty for nobody's. */
   side: 'left' | 'right' | '' = '';
   infoData?: ActionInfoConfig;
   private readonly host: VisualizationsHost;
@@ -25,7 +25,7 @@ export class ActionInfo implements ActionInfoOfScene {
   private readonly infoText = new Text({ size: 30, weight: 'bold', color: '#FFFFFF', lineHeight: 25 });
   private readonly participant: InfoParticipant;
   private readonly score: InfoScore;
-  /** The dark box behind texts that stand beside the action. The line at its side is as high. */
+  /** The dark box behind words that stand beside an event on the pitch. The line at its side is as high. */
   private box = { top: 0, bottom: 0, left: 0, width: 0 };
   private readonly darkBox = new Shape((pen) => {
     pen.fillStyle = 'rgb(16 16 16 / 50%)';

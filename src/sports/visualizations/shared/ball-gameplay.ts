@@ -48,7 +48,7 @@ const read = (wanted: Wanted = {}): Partial<BallValues> =>
     Object.entries(wanted).map(([name, value]) => [name, typeof value === 'function' ? value() : value]),
   );
 
-/** Moves the ball: about in a part of the pitch, or through one scripted move. */
+/** Moves the ball in the picture of a match: about in a part of the pitch, or through one scripted move. */
 export abstract class BallGameplay<Target = BySide<Point>> {
   protected readonly _visualizationsManager: VisualizationsHost;
   protected readonly clock: FrameClock;
@@ -242,7 +242,7 @@ export abstract class BallGameplay<Target = BySide<Point>> {
     this._ballVisibilityTween?.stop();
   }
 
-  /** Plans what follows on an action. Only one thing can: a new plan replaces the one before. */
+  /** Plans what the picture shows after an event. Only one thing can be planned: a new plan replaces the one before. */
   protected follow(ms: number, work: () => void): void {
     this._specialCompleteTimeoutId?.stop();
     this._specialCompleteTimeoutId = this.clock.wait(ms, work);

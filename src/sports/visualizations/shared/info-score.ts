@@ -46,7 +46,7 @@ class Figure extends Container {
   }
 }
 
-/** The score beside or below an action's name. */
+/** The score over the picture of a match, beside or below the name of an event. */
 export class InfoScore extends Container {
   protected host!: VisualizationsHost;
   private readonly left = new Figure();

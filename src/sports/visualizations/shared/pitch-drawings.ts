@@ -14,7 +14,7 @@ export const bothSides = (name: string, animation: Animation): Readonly<Record<s
   [`${name}_right`]: { ...animation, isMirrored: true },
 });
 
-/** Parts that light up one after the other, the way that the play goes. */
+/** Parts of a drawing on the pitch that light up one after the other, the way that the play goes. */
 export const wave = (names: readonly string[], duration: number): Animation => ({
   duration,
   tracks: Object.fromEntries(

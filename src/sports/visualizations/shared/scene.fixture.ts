@@ -45,7 +45,7 @@ export function imitateBrowser(): void {
 
 export const hasFrames = (): boolean => nextFrame !== undefined;
 
-/** Runs the frames of so much time, 10 ms each. */
+/** Lets the animated picture play for so many ms, in frames of 10 ms. */
 export function run(ms: number): void {
   for (const end = time + ms; time < end;) {
     time += 10;

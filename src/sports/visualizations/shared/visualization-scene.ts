@@ -88,7 +88,7 @@ export abstract class VisualizationScene implements SceneOfHost {
 
   demo(): void {}
 
-  /** Fades the action out, on the pitch and in words. */
+  /** Fades the event out that is shown, on the pitch and in words. */
   clearAction(): void {
     this.fading?.stop();
     this.fading = this.visualizationsManager.clock.animate(

@@ -15,9 +15,12 @@ import {
 } from './visualization.model';
 import { SETTLING_TIME, type VisualizationScene } from './visualization-scene';
 
-/** Dots of the canvas for a pixel of the scene: nobody sees more, but every device would have to fill them. */
+/**
+ * At most so many dots of the canvas for a pixel of the animated picture: nobody sees more, but every device would have
+ * to fill them.
+ */
 const MOST_DOTS = 2;
-/** A frame that took longer must not make the ball jump. */
+/** In ms: a frame that took longer must not make the ball jump. */
 const LONGEST_FRAME = 100;
 /**
  * A still picture shows an event as it stands after this time, in ms: by then all words have come, and looping drawings
@@ -36,7 +39,7 @@ class Stage extends Container {
 const isSamePair = (one: Pair = NO_SCORE, other: Pair = NO_SCORE): boolean =>
   one[0] === other[0] && one[1] === other[1];
 
-/** Draws one match. It owns its clock, its frames and its pictures, which end with it. */
+/** Draws the animated picture of one match. It owns its clock, its frames and its pictures, which end with it. */
 export class VisualizationsManager implements VisualizationsHost {
   readonly clock = new FrameClock();
   readonly baseUrl: string;

@@ -23,7 +23,7 @@ const _SERVE_FAULT_PRE_RECEPTION_BOUNDS: Targets = {
   left: [zone(374, 518, 27, 27), zone(374, 518, 160, 160)],
   right: [zone(141, 285, 27, 27), zone(141, 285, 160, 160)],
 };
-/** Where the ball's picture is while it is carried: above its ground point. */
+/** How far the tennis ball is drawn above its point on the ground when it is at a player's hand or racket. */
 const _FLOOR_DISTANCE = -40;
 const _IN_AIR_HEIGHT = 30;
 const _CENTER_POSITION = at(329, 98);
