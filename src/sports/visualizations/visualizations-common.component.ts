@@ -83,7 +83,7 @@ export class VisualizationsCommonComponent implements OnInit {
     void this.showAnimation(match, sport);
   }
 
-  /** Shows the pending event under the names that the picture gives it. */
+  /** Gives the picture the latest event of the match, under the names that the picture has for events. */
   handleStatsActionNameValueUpdated({ eventTypeName, periodTypeName }: EventNames): void {
     if (!eventTypeName || !this.event) return;
     this.event.periodName = periodTypeName;

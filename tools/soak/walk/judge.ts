@@ -68,7 +68,7 @@ export class Judge implements Listener {
     this.note(`!!! ${what}`);
   }
 
-  /** To be called before a press that logs nobody in, but may end the login that there is. */
+  /** To be called before a press that logs nobody in, but may end somebody's login. */
   disturbs(): void {
     this.#newest = undefined;
   }

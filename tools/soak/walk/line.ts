@@ -51,7 +51,7 @@ export interface Answered {
 export interface Listener {
   /** Called when a request has left the browser. */
   asks(asked: Asked): void;
-  /** Gives the body that goes on to the server. */
+  /** Gives the request's body as it goes on to the server. */
   passes(asked: Asked): Buffer;
   /** Called when the server has acted on a request, whatever the browser hears of it. */
   acted(asked: Asked, answered: Answered): Promise<void>;

@@ -28,7 +28,7 @@ const BOUNCE = -20;
 const LIFT = 40;
 const GREEN = '#00FF00';
 
-/** How high a thrown ball is above the straight way between two places: highest in the middle. */
+/** How high a thrown basketball is above the straight line between two places: highest in the middle. */
 const arc = (x: number, start: number, end: number, height: number): number =>
   start === end ? 0 : height * Math.sin((Math.PI * (x - end)) / (start - end));
 

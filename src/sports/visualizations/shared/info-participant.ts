@@ -12,7 +12,7 @@ const LEAST_SIZE = 11;
  * name.
  */
 const MOST_ZOOM = 1.5;
-/** Room for a name beside the action, and in the middle of the pitch. */
+/** How wide a team's or player's name may be, in pixels: beside an event, and in the middle of the pitch. */
 const WIDTHS = { moving: 260, central: 520 };
 /** Lifts a name by so much: letters that reach below its line would touch what stands under it. */
 const LIFT = 3;

@@ -5,7 +5,7 @@ import { Text } from '../scene/text';
 import { enter } from './info-entrance';
 import type { ActionInfoConfig, ActionInfoText, Pair, VisualizationsHost } from './visualization.model';
 
-/** What the score in the picture counts. Only new points roll up into their place. */
+/** What the score over the picture of a match counts. Only new points roll up into their place. */
 type ScoreKind = 'point' | 'game' | 'score';
 
 export const SCORE_HEIGHT = 40;
@@ -56,7 +56,7 @@ export class InfoScore extends Container {
   private keptKind?: ScoreKind;
   private roll?: Running;
   private tween?: Running;
-  /** Rolls the changed number up; undefined when no number is to roll. */
+  /** Rolls the score's changed number up; undefined when no number is to roll. */
   scoreChangeTween?: () => void;
 
   initialize({ visualizationsManager }: { visualizationsManager: VisualizationsHost }): this {
@@ -97,7 +97,7 @@ export class InfoScore extends Container {
     const figures = [this.left, this.right] as const;
     for (const figure of figures) figure.arrive();
     const acting = side === 'right' ? 1 : 0;
-    // Only a number that will roll up waits with its new value. All others show it at once.
+    // A number of the score that will roll up keeps its old value until then. All others change at once.
     const willRoll =
       type === 'moving' && kind === 'point' && this.keptKind === 'point' && figures[acting].value !== score[acting];
     figures.forEach((figure, i) => {

@@ -17,7 +17,9 @@ export abstract class ParticleEffect implements ParticleEffectOfScene {
     this._particlesContainer.emit(this._createEmitter());
   }
 
-  /** A step for each sixtieth of a second: particles are no faster on screens that draw more often. */
+  /**
+   * Moves the particles by one step for each sixtieth of a second: they are no faster on screens that draw more often.
+   */
   update(): void {
     const { now } = this._visualizationsManager.clock;
     // Frames that come a touch early count as well.
