@@ -13,7 +13,7 @@ export interface BuildConfig {
   customEnvironment?: {
     betslip?: { maxNumberOfBets?: number };
     registrationType?: RegistrationType;
-    /** Deposits begin with the bonus instead of the method. */
+    /** The deposit page asks for the bonus first, and for the payment method after it. */
     depositBonusFirst?: boolean;
     overrideCmsAppType?: string;
     terminal?: { forcedAutoAuthentication?: boolean };

@@ -20,7 +20,7 @@ export function contentPolicy(
     // Components bring their styles with them.
     'style-src': ["'unsafe-inline'", ...outside],
     'font-src': outside,
-    // The operator's documents name pictures wherever they lie; receipts and codes are drawn in memory.
+    // The operator's content documents show pictures from any site; receipts and codes are drawn in memory.
     'img-src': ['data:', 'blob:', 'https:', ...Object.values(gateways)],
     'media-src': [cms],
     // The worker that codes receipts as pictures is made in memory.

@@ -11,7 +11,7 @@ const gatewaysUrl = gatewaysAt(installation.origin ?? globalThis.location?.origi
 export const environment = {
   production,
   gatewaysUrl,
-  /** See `Installation`; development builds speak to the stand-in server, which honours them. */
+  /** Whether the services book keys: see `Installation`. Development builds use the stand-in server, which does. */
   idempotencyKeys: installation.idempotencyKeys ?? !production,
   registrationAccountPrefix: 'PL',
   registrationFiveStepsTabs: { Basic: 0, Address: 1, Documents: 2, Additional: 3, Login: 4 },
@@ -35,7 +35,7 @@ export const environment = {
     barcodeType: BarcodeType.Qr as BarcodeType,
     couponDate: DatePrintingOptions.PRINTER as DatePrintingOptions,
     printLoginInfo: false,
-    /** The most money that a terminal holds; null for any. Only tests set one, so that a terminal can reach it. */
+    /** The most money that a terminal holds; null for any amount. Only tests set a limit, low enough to be reached. */
     balanceLimit: ((hasImitatedDevices && installation.balanceLimit) || null) as number | null,
   },
   mobileApp: {

@@ -24,13 +24,13 @@ export interface Installation {
    * after a "no".
    */
   idempotencyKeys?: boolean;
-  /** Registration that opens here, in place of the edition's own. */
+  /** The kind of registration that this installation opens, in place of the edition's own. */
   registrationType?: RegistrationType;
   /** Endpoint of the error reports; without it none are sent. */
   errorReports?: string;
   /**
-   * PEM of a key that signs the device until its own key has been mapped. Never in a served file or in a package that
-   * players get: phones make keys of their own.
+   * PEM of a key that signs for the device until the device's own key has been mapped. Never in a served file or in a
+   * package that players get: phones make keys of their own.
    */
   deviceSigningKey?: string;
   /** Where players write for help. */
@@ -43,7 +43,10 @@ export interface Installation {
   sponsorsPicture?: string;
   /** Most money that a terminal takes before it calls for a cashier; counts in test builds only. */
   balanceLimit?: number;
-  /** Codes of the further languages that the site has an edition of, beside this one at "/en" and the like. */
+  /**
+   * Codes of the other languages that the operator's site speaks. Each has an edition of its own, at "/en" and the
+   * like.
+   */
   languages?: string[];
   /**
    * Further hosts whose scripts the page may run: the match tracker's. The page may also send requests to these hosts,
@@ -73,7 +76,7 @@ declare global {
   var quorvaInstallation: Installation | undefined;
 }
 
-/** The development server has no installation of its own; the stand-in plays the chat's host. */
+/** The development server has no installation record; the stand-in server plays the live chat's host. */
 const demo: Installation = production
   ? {}
   : { liveChat: { scriptUrl: `${globalThis.location?.origin}/site/chat.js`, buttonId: 'demo' } };

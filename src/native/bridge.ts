@@ -14,7 +14,7 @@ export interface NativeBridge {
   keyboard?: KeyboardSettings;
   /** For shells with an address line and a way back of their own. */
   history?: {
-    /** The page that the app is on, and how many presses of the back button stay inside the app. */
+    /** Tells the shell which page the app is on, and how many presses of the back button stay inside the app. */
     show(address: string, stepsBack: number): void;
   };
   links?: { subscribe(event: 'universalLinksOpen', listener: (link: UniversalLink) => void): void };
@@ -88,7 +88,7 @@ export const native = {
   onUniversalLink(listener: (link: UniversalLink) => void): void {
     globalThis.quorvaBridge?.links?.subscribe('universalLinksOpen', listener);
   },
-  /** Without the shell's browser a plain one opens a tab. */
+  /** Where no shell offers a browser, the page is in a plain one, which opens the address itself. */
   openBrowser(url: string, target: BrowserTarget, options?: string): BrowserWindow | undefined {
     const browser = globalThis.quorvaBridge?.browser;
     if (browser) return browser.open(url, target, options);

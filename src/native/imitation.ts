@@ -79,7 +79,7 @@ function openTypedAddress(): void {
   try {
     localStorage.setItem('lastLocation', address);
   } catch {
-    // A refused storage: the start page opens.
+    // The browser refuses to store the address: the app opens its start page.
   }
 }
 
@@ -88,7 +88,7 @@ interface EntryState {
   step: number;
 }
 
-/** Phones have no key for a step forward: the browser's counts as a tap on a link to the next page. */
+/** Phones have no Forward button: the browser's counts as a tap on a link to the next page. */
 function openInApp(address: string): void {
   const link = document.body.appendChild(document.createElement('a'));
   link.href = address;
@@ -134,8 +134,8 @@ function browserHistory(): NonNullable<NativeBridge['history']> {
       const presses = step - entry.step;
       step = entry.step;
       const address = location.pathname + location.search;
-      // The browser's step forward opens the page of that entry, and the app calls `show` once it is there. A closed
-      // layer, such as the betslip, has no address of its own and can't be opened this way.
+      // The browser's Forward button was pressed: the app opens the next page, and then calls `show` with its address.
+      // A closed layer, such as the betslip, has no address of its own and can't be opened this way.
       if (presses < 0 && address !== wanted.address) return openInApp(address);
       for (let press = 0; press < presses; press++) document.dispatchEvent(new Event('backbutton'));
     }

@@ -23,7 +23,7 @@ export interface TerminalHost {
   TerminalPauseMoneyDeposit(): void;
   TerminalDisableMoneyDeposit(): void;
   TerminalGetMoneyDepositStatus(): SignedDeposit[];
-  /** Tells the host program that the server has booked that deposit. */
+  /** Tells the host program that the server has booked a deposit of bank notes. */
   TerminalServerConfirmedMoneyTransaction(transactionId: SignedDepositData['transaction_id']): void;
   /** The terminal's own public key, registered when it is mapped. */
   TerminalGetMoneyDepositPublicKey(): string | Promise<string>;

@@ -12,7 +12,10 @@ interface AppVersionInfo {
   version?: unknown;
 }
 
-/** Compares the phone app with the published one: a new major version blocks it, any other one is offered. */
+/**
+ * Compares the phone app's version with the published one. After a new major version the installed app is blocked; any
+ * other update is offered.
+ */
 @Service()
 export class AppVersionService extends BaseService {
   readonly VERSION = config.version;
@@ -29,7 +32,8 @@ export class AppVersionService extends BaseService {
   constructor() {
     super();
     this.url = environment.mobileApp.versionUrl;
-    // Pages and terminals are always as new as their server, and packages can be installed on Android only.
+    // Only the Android app compares: iPhones can't install its packages, and pages and terminals are always as new as
+    // their server.
     if (!inject(MobileGuardService).isMobileApp || MobileGuardService.isMobileAppIOS()) return;
     void this.checkCurrentVersion();
     this.visibilityChange();
@@ -39,7 +43,7 @@ export class AppVersionService extends BaseService {
     this.localVersion.next(this.VERSION);
     const info = await this.getDataFromJson().catch(() => null);
     const published = String(info?.version);
-    // A slip of the pen in the published version must not lock every phone out.
+    // A typing error in the published version must not lock every phone out.
     if (!/^\d+(\.\d+)*$/.test(published)) return;
     this.currentVersion.next(published);
     this.compareVersions(this.VERSION, published);
@@ -63,11 +67,13 @@ export class AppVersionService extends BaseService {
     }
     if (!this.blockApp.value) this.disableBackButton();
     this.blockApp.next(true);
-    // The in-app browser may be downloading the new package already: leaving it would break that off.
+    // The in-app browser may be downloading the new app already: leaving its page would break the download off.
     if (!this.router.url.startsWith('/in-app-browser')) void this.router.navigateByUrl('/pl/wersja-aplikacji');
   }
 
-  /** In the blocked app the back button only starts the app anew, and so the versions are compared again. */
+  /**
+   * While the app is blocked as too old, the back button only starts it anew, and so the versions are compared again.
+   */
   private disableBackButton(): void {
     this.locationStrategy.onPopState(() => this.document.location.reload());
   }

@@ -34,7 +34,10 @@ export class CmsService {
     );
   }
 
-  /** Reads a list: any other document counts as a failed read, and entries that are no records are left out. */
+  /**
+   * Reads a content document that is a list. Any other answer counts as a failed read; list entries that are no records
+   * are left out.
+   */
   private getEntries<T extends object>(key: string): Observable<T[]> {
     return this.getJsonData<unknown>(key, Array.isArray).pipe(map((entries) => recordsOf<T>(entries)));
   }

@@ -2,11 +2,11 @@
 export interface MenuEntry {
   icon: string;
   name: string;
-  /** A path inside the app. */
+  /** Where the menu entry leads: a path inside the app. */
   url: string;
 }
 
-/** Titles and descriptions by the page's path. */
+/** The operator's titles and descriptions of the app's pages, by the page's path. */
 export type MetaDocument = Partial<Record<string, { title: string; description: string }>>;
 
 export interface Slide {
@@ -17,7 +17,7 @@ export interface Slide {
   text: string;
 }
 
-/** Slides by any key; an entry that is no record is the autoplay interval in ms. */
+/** The slides of the operator's carousel, by any key. A value that is no record is the autoplay interval in ms. */
 export type SliderDocument = Record<string, Slide | number | string>;
 
 export interface PromotedLeague {
@@ -65,7 +65,7 @@ export interface CmsPromotion {
   terms_content?: string;
 }
 
-/** Markup of a plain page. */
+/** A page of the operator's own text, as markup. */
 export interface CmsContent {
   content: string;
 }

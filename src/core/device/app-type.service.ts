@@ -6,7 +6,7 @@ import { AppType } from '../../records/app.enums';
 export class AppTypeService {
   readonly appType: AppType = config.app;
 
-  /** First part of the names of content documents. */
+  /** The names of this edition's content documents begin with this word. */
   get appTypeForCmsJson(): string {
     const kind = config.customEnvironment?.overrideCmsAppType ?? this.appType;
     if (kind.includes('mobile')) return 'mobile';

@@ -11,7 +11,9 @@ import { TapShieldService } from '../page/tap-shield.service';
 export class BackbuttonService {
   /** Emits whenever a listener for the back button has come or gone. */
   readonly changed = new Subject<void>();
-  /** Reopens the layer that was closed last, where that can be: for a browser's step forward. */
+  /**
+   * Reopens the layer that was closed last, such as the betslip, if it can be reopened: for a browser's Forward button.
+   */
   reopenLast?: () => void;
   private readonly subscribers = new Map<number, () => void>();
 

@@ -2,6 +2,6 @@ import { config } from '../../environments/config';
 import { environment } from '../../environments/environment';
 import { AppType } from '../../records/app.enums';
 
-/** Whether this window is the screen above a terminal. It is opened there by its address, and stays what it is. */
+/** Whether this window is the screen above a terminal. Its address tells, and stays the same as long as it is open. */
 export const isUpperDisplay = (): boolean =>
   config.app === AppType.terminal && `${location.pathname}/`.includes(environment.terminal.topDisplayUrl);

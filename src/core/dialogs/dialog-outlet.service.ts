@@ -27,7 +27,8 @@ interface Wish extends DialogOptions {
 
 /**
  * Opens and closes all dialogs. A wish for a dialog waits until the running navigation has ended; of several that wait,
- * the last one counts. So a guard that calls this service must refuse without awaiting the answer.
+ * the last one counts. A guard is part of the running navigation: it must return false without awaiting the dialog, or
+ * both would wait for ever.
  */
 @Service()
 export class DialogOutletService {
@@ -103,7 +104,8 @@ export class DialogOutletService {
     // The guard that has refused the address may have wished for another dialog.
     const next = this.wish === this.latest ? undefined : this.wish;
     if (hasDialog) {
-      // Nobody knows yet whether the dialog was refused or the page below it: a refused page comes here once more.
+      // Nobody knows yet whether the dialog was refused or the page below it, so the page is tried alone. If it is
+      // refused as well, this function is called once more.
       this.landing = withoutDialog(refused);
       void this.ask({}).then((isThere) => (isThere && next?.route ? this.ask(next) : isThere));
     } else {
@@ -130,7 +132,8 @@ export class DialogOutletService {
     const done = await navigation.finally(() => {
       if (this.wish === wish) this.wish = undefined;
     });
-    // Null means that this address, and with it the dialog, was open already. The present router says "false" then.
+    // A router may answer null when the address, and with it the dialog, was open already. The present one says
+    // "false".
     return done ?? true;
   }
 
@@ -145,7 +148,7 @@ export class DialogOutletService {
   private async idle(): Promise<void> {
     while (this.router.currentNavigation()) {
       await firstValueFrom(this.router.events.pipe(filter(endsNavigation)));
-      // The router forgets its navigation only after it has told of its end.
+      // The router tells that a navigation has ended a moment before it forgets that navigation.
       await new Promise((resolve) => setTimeout(resolve));
     }
   }

@@ -3,8 +3,8 @@ import type { HttpHeaders } from '@angular/common/http';
 
 const NAME = 'cache-storage-service';
 /**
- * The most answers that are kept. Each choice of sports or leagues has an address of its own, so without a limit they
- * would pile up.
+ * How many lists of matches are kept at most. Each choice of sports or leagues has a list at an address of its own, so
+ * without a limit they would pile up.
  */
 const MOST_ENTRIES = 30;
 
@@ -14,7 +14,8 @@ const MOST_ENTRIES = 30;
 @Service()
 export class CacheStorageService {
   /**
-   * Reads the address again and stores the answer; an error answer leaves the entry as it is, and is told by "false".
+   * Reads a list of matches again and stores the answer. After an error answer the stored list stays, and the result is
+   * false.
    */
   async cache(requestKey: string, options: { headers?: HttpHeaders } = {}): Promise<boolean> {
     const cache = await this.open();

@@ -2,14 +2,15 @@ import { type Observable, Subject } from 'rxjs';
 import { inSlices } from './in-slices';
 
 /**
- * The most news that a hidden page holds back. It is more than change at one time, but a tab may be hidden for days,
- * and every match that starts brings a new key.
+ * How many live news a hidden page holds back at most. Fewer matches and markets change at one time, but a tab may be
+ * hidden for days, and every match that starts adds its own news.
  */
 const MOST_HELD = 1000;
 
 /**
- * Live news for a page that may be hidden. While it is shown, news pass at once. While it is hidden, only the latest
- * news of each key are kept; they pass once the page shows again, in the order in which their keys first came.
+ * Live news for a page that may be hidden. While the page is shown, news pass at once. While it is hidden, only the
+ * latest news of each match or market are kept (`keyOf` tells which one they are about). They pass once the page shows
+ * again, in the order in which the matches or markets first had news.
  */
 export class HeldWhileHidden<News> extends Subject<News> {
   private readonly held = new Map<string, News>();

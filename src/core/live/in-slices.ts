@@ -1,4 +1,7 @@
-/** Milliseconds of work at a time. Phones are several times slower than a developer's machine. */
+/**
+ * In ms: after so much work, taps and frames get their turn. Phones are several times slower than a developer's
+ * machine.
+ */
 const SLICE = 6;
 
 /** Does a long row of small work without holding up the page: taps and frames get their turn in between. */

@@ -33,7 +33,7 @@ export class WebsocketService {
   private readonly visibility = inject(VisibilityService);
   private readonly heldNews: { forget(): void }[] = [];
 
-  /** A match that is new to a list; `list` is the list's key. */
+  /** A match that is new to a list of matches; `list` is the name under which the offer's store keeps that list. */
   readonly addMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
   readonly updateMatch = this.held<{ list: string; incoming: Match }>(({ list, incoming }) => `${list} ${incoming.id}`);
   /** A match that is new to a list while the list of all live matches already holds its record, `match`. */
@@ -50,7 +50,8 @@ export class WebsocketService {
   /** Emits each time the connection has opened, its channels already subscribed. */
   readonly opened$ = new Subject<void>();
   /**
-   * Emits when the connection opens and finds channels waiting: what they follow may have changed since the last read.
+   * Emits when the connection opens and there are channels to subscribe: their matches, odds or coupons may have
+   * changed since they were last read.
    */
   readonly reopened$ = new Subject<void>();
   /** How often the connection has opened so far. */
@@ -58,11 +59,14 @@ export class WebsocketService {
   /** True after some seconds without a connection, though the app wants one. */
   readonly isLost$ = new BehaviorSubject(false);
 
-  /** These functions look into the stores' records. The stores set them when they first subscribe a channel. */
+  /**
+   * These functions tell which matches, markets and sports groups the app holds. The offer's stores set them when they
+   * first subscribe a channel.
+   */
   getMatch?: (list: string, id: number) => Match | undefined;
   getChannels?: (channel: string) => Iterable<string>;
   hasMarket?: (id: number) => boolean;
-  /** Undefined while no list of groups was read. */
+  /** Whether the list of sports groups has this one; undefined while no such list was read. */
   hasSportsGroup?: (id: number) => boolean | undefined;
 
   private readonly MAX_TRY_PINGS = 1;
@@ -169,7 +173,8 @@ export class WebsocketService {
     this.pingCount = 0;
     this.socketOpened = false;
     this.send = undefined;
-    // News that are still held back are dropped: everything is read anew, and they would overwrite those answers.
+    // News that are still held back are dropped: matches and markets are read anew, and old news would overwrite the
+    // answers.
     for (const news of this.heldNews) news.forget();
     const socket = this.socket;
     this.socket = undefined;
@@ -261,6 +266,6 @@ export class WebsocketService {
 function splitKey(key: string): [ChannelName, ChannelId] {
   const end = key.indexOf('_');
   const id = key.slice(end + 1);
-  // A long session id of digits only stays a text: as a number it would lose some of them.
+  // A long id of digits, such as a session's, stays a text: as a number it would lose some of its digits.
   return [key.slice(0, end) as ChannelName, String(Number(id)) === id ? Number(id) : id];
 }

@@ -6,9 +6,9 @@ export interface CommonModalData {
   /** Heading of the question; "Czy jesteś pewien?" when left out. */
   title?: string;
   message?: string;
-  /** Word on the confirming button, for one that says what it leads to; "Potwierdź" when left out. */
+  /** Word on the confirming button, such as the name of the action; "Potwierdź" when left out. */
   confirmLabel?: string;
-  /** Runs when the user confirms, on `context`. */
+  /** Runs when the user confirms; `context` is its `this`. */
   callback?: (this: unknown) => unknown;
   context?: unknown;
 }
@@ -17,7 +17,10 @@ export interface CommonModalData {
 @Service()
 export class CommonModalService {
   private readonly dialogs = inject(DialogOutletService);
-  /** Content of the latest dialog. It is replayed for one that is made anew because the page under it has changed. */
+  /**
+   * Content of the latest confirmation or error dialog. It is replayed when the dialog is made anew because the page
+   * under it has changed.
+   */
   readonly invokeModal = new ReplaySubject<CommonModalData>(1);
 
   confirm(data: CommonModalData): void {

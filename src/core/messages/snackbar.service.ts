@@ -23,11 +23,11 @@ export interface SnackMessage {
   componentType?: Type<unknown>;
   /** A label of `SnackContentEnum`, or a text that is shown as it stands. */
   content: string;
-  /** A text that stands behind the label's own, shown as it is. */
+  /** A text to add right after the label's words, such as the server's reason; shown as it is. */
   notTranslatedContent?: string;
   /** A button that leads to what the message speaks of. */
   action?: { name: string; run: () => void };
-  /** Milliseconds; 10 s when left out. */
+  /** How long the message is shown, in ms; 10 s when left out. */
   duration?: number;
   /** The message is shown until this aborts, however long that takes. */
   until?: AbortSignal;

@@ -61,7 +61,7 @@ describe('money', () => {
     ['12,5', 12.5],
     ['1.000', NaN],
     ['1,000', NaN],
-    // Hours of game time come back like this from the server.
+    // The server gives limits of playing time in hours: 100 minutes come like this.
     ['1.6666666666666667', 100 / 60],
   ])('%s is typed for %d', (typed, amount) => expect(Number(withPoint(typed))).toBe(amount));
 

@@ -7,7 +7,7 @@ const TOLERANCE = 0.00001;
 /** The nearest cent, half a cent upward. */
 export const roundStake = (amount: number): number => Math.round(100 * (amount + TOLERANCE)) / 100;
 
-/** Whole cents of an amount that was worked back from wanted winnings: never more than asked for. */
+/** An amount rounded down to the cent: a stake that is worked out from a wanted win must not win more. */
 export const floorStake = (amount: number): number => Math.floor(100 * amount) / 100;
 
 /**
@@ -50,11 +50,11 @@ export const amountText = (amount: number): string => roundStake(amount).toFixed
 /** A tax rate for screens: 0.07 reads "7", not the binary leftovers of multiplying. */
 export const percentage = (rate: number): number => roundStake(100 * rate);
 
-/** Rates are fractions: 0.12 is 12 %. */
+/** Tax rates are fractions: 0.12 is 12 %. */
 export interface Taxes {
   stake: number;
   payout: number;
-  /** The payout tax takes its share of the whole amount once this is exceeded. */
+  /** A win above this amount is taxed, and then the whole of it. */
   payoutThreshold: number;
 }
 

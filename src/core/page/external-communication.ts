@@ -4,7 +4,8 @@ import type { ExternalMessage } from '../../records/external-message.model';
 type Handler = (data: unknown) => unknown;
 
 /**
- * The phone's page is a file and has no origin to share with its frames: there the operator's site stands in for it.
+ * The origin that the app's page shares with its frames. On the phone the page is a file and has none: there the
+ * operator's site stands in for it.
  */
 export const ownOrigin = (page: Pick<Location, 'protocol' | 'origin'> = location): string =>
   (page.protocol === 'file:' && URL.parse(environment.gatewaysUrl.cms)?.origin) || page.origin;

@@ -4,9 +4,9 @@ import { filter, takeWhile } from 'rxjs';
 import { pageOf } from '../dialogs/dialog-address';
 
 const START_PAGE = '/pl';
-/** In ms: if the first odds take longer than this, the rest of the page comes without them. */
+/** In ms: the rest of the page waits no longer than this for the first odds. */
 const PATIENCE = 3000;
-/** In ms: the longest wait for a frame, as a page out of sight draws none. */
+/** In ms: the longest wait for the browser to draw a frame, as it draws none while the page is out of sight. */
 const FRAME_PATIENCE = 100;
 
 /**
@@ -54,7 +54,7 @@ export class FirstOdds {
     setTimeout(() => this.giveWay(), PATIENCE);
   }
 
-  /** Resolves when it is the part's turn to be drawn. `isOver` says whether these turns have begun. */
+  /** Resolves when it is the part's turn to be drawn. `isOver` says whether the wait for the first odds has ended. */
   turnOf(part: Part): Promise<void> {
     return this.turns.get(part)!;
   }

@@ -12,7 +12,8 @@ interface LazyCode<T> {
   /** Loads the code ahead of any tap. A failure stays quiet, and the load is tried again by and by. */
   prepare(): Promise<void>;
   /**
-   * Loads the code of a part that its page shows by itself: like `prepare`, but a newer release may start the app anew.
+   * Loads the code of a part that its page shows by itself. Like `prepare`, but when a newer release has taken the code
+   * away, the app may start anew.
    */
   show(): Promise<void>;
 }

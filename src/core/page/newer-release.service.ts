@@ -31,9 +31,9 @@ export class NewerReleaseService {
   private wanted?: string;
 
   /**
-   * For code that couldn't be loaded: starts the app anew at the wanted address, or at the present one, if a newer
-   * release is the cause and nothing that the player has begun would be lost. False when the failure is still to be told.
-   * `inPlace` leaves no way back to the present address.
+   * For code that couldn't be loaded. The app starts anew if a newer release is the cause and nothing that the player
+   * has begun would be lost: at the wanted address, or else at the present one. The result is false when the player
+   * must still be told of the failure. `inPlace` leaves no way back to the present address.
    */
   async take(address?: string, inPlace = false): Promise<boolean> {
     const page = this.router.lastSuccessfulNavigation();
@@ -48,8 +48,8 @@ export class NewerReleaseService {
     const isNewer = running && newest && newest !== running;
     if (!isNewer || (page && isOutdated) || this.isPlayerBusy(address) || !isFirstTryFor(newest)) return isOutdated;
     if (address && !this.location.isCurrentPathEqualTo(address)) {
-      // The address goes straight into the history: the app's own navigation would first take back the entry of an open
-      // betslip, for which the reload doesn't wait.
+      // The address goes straight into the history: the app's own navigation would first remove the history entry of an
+      // open betslip, and the reload doesn't wait for that.
       const url = this.location.prepareExternalUrl(address);
       if (inPlace) history.replaceState(null, '', url);
       else history.pushState(null, '', url);

@@ -12,7 +12,10 @@ const FINGER = 32;
 const STIR = 8;
 /** In ms: so long after a tap was made a busy page may still handle it. */
 const LATE = 10_000;
-/** In ms: a dialog that opens within this time after a tap is the tap's. Its code may have to be loaded first. */
+/**
+ * In ms: a dialog that opens within this time after a tap counts as opened by it. The dialog's code may have to be
+ * loaded first.
+ */
 const OPENS_WITHIN = 3_000;
 const KEYS = 'a, button, input, select, textarea, label';
 /**
@@ -28,7 +31,9 @@ type KeyPlace = readonly [Element, DOMRect];
 
 /** Why a tap may not have been meant. */
 interface Doubt {
-  /** When the doubt ends, on the clock of events; endless until the change can be seen. */
+  /**
+   * Taps before this moment are doubtful (their `timeStamp` is compared with it); endless until the change can be seen.
+   */
   until: number;
   isMistaken(tap: MouseEvent): boolean;
 }
@@ -94,7 +99,8 @@ export class TapShieldService {
         }
         doubt.isMistaken = (tap) => {
           const key = this.keyAt(tap);
-          // A tap falls through a button that is held back, so the place of each counts.
+          // A tap falls through a held button and meets none: the places of the held buttons tell whether it was on
+          // one.
           return key ? held.has(key) : [...held].some((one) => contains(one.getBoundingClientRect(), tap));
         };
         return () => {
@@ -116,7 +122,7 @@ export class TapShieldService {
    */
   raise(tap?: Spot): void {
     const { style, isConnected } = this.shield;
-    // A sheet that covers everything isn't made smaller.
+    // The shield covers the whole page already: it isn't made smaller for a single tap.
     if (tap && isConnected && !style.clipPath) return;
     style.clipPath = tap ? `circle(${FINGER}px at ${tap.clientX}px ${tap.clientY}px)` : '';
     this.document.body.append(this.shield);
@@ -173,7 +179,10 @@ export class TapShieldService {
     }
   }
 
-  /** `onSeen` runs when the change can be seen. The function that `onSeen` returns runs when the doubt ends. */
+  /**
+   * Doubts taps from now on, as the screen is about to change. `onSeen` runs when the change can be seen. The function
+   * that `onSeen` returns runs when the doubt ends.
+   */
   private doubt(isMistaken: Doubt['isMistaken'], onSeen: () => (() => void) | void): Doubt {
     const doubt: Doubt = { until: Infinity, isMistaken };
     const now = performance.now();

@@ -7,7 +7,9 @@ const PAGES = ['https:', 'http:'];
 const protocolOf = (address: unknown): string | undefined =>
   typeof address === 'string' ? URL.parse(address, document.baseURI)?.protocol : undefined;
 
-/** Whether the app may be left for an address from outside: one of a script would run as part of the app. */
+/**
+ * Whether the app may be left for an address from outside. An address with a script in it would run as part of the app.
+ */
 export function mayBeOpened(address: unknown): address is string {
   const protocol = protocolOf(address);
   return protocol !== undefined && !SCRIPTS.includes(protocol);

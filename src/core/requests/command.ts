@@ -57,7 +57,10 @@ export class Command<Answer = unknown, Refusal extends object = UserApiError> {
   /** For `outcome` alone. A command keeps its wish when it is sent again after an unknown outcome, not after a "no". */
   readonly wish: Wish;
 
-  /** The request must send the header, be cold, as Angular's are, and not give up by itself before the limit. */
+  /**
+   * `request` must send the header that it is given. It must wait for its subscriber, as Angular's requests do, and
+   * must not give up before `limit` has passed.
+   */
   constructor(
     readonly request: (key: KeyHeader) => Observable<unknown>,
     { read = (body) => body as Answer, limit = COMMAND_LIMIT, ...others }: Partial<CommandRules<Answer>> = {},

@@ -34,7 +34,10 @@ export class CsrfTokenInterceptor {
   }
 }
 
-/** Decided by where the address leads: an outside one may well carry a gateway's address in its query. */
+/**
+ * Whether a request goes to the service at `base`. Only the address's beginning counts: an outside address may well
+ * carry a service's address in its query.
+ */
 function isBelow(base: string, address: string): boolean {
   if (!URL.canParse(address) || !URL.canParse(base)) return false;
   return new URL(address).href.startsWith(new URL(base).href);

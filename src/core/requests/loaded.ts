@@ -47,17 +47,23 @@ export type Loaded<T> =
 
 export const CONNECTION_PROBLEM = 'Problemy z połączeniem';
 
-/** What there is to show, be it fresh or not. */
+/** The value to show: the latest one that was read, even if it is being read again or that has failed. */
 export const valueOf = <T>(loaded: Loaded<T>): T | undefined => (loaded.state === 'ready' ? loaded.value : loaded.last);
 
 interface LoadedRules<Wish> {
-  /** A failed read is tried again by and by, and as soon as there is a network; until an answer the failure stands. */
+  /**
+   * A failed read is tried again by and by, and as soon as there is a network. The page shows the failure until an
+   * answer comes.
+   */
   isPatient?: boolean;
-  /** Reads the last wish again at each event. */
+  /** Whenever this stream emits, the page's data are read again. */
   again?: Observable<unknown>;
-  /** Whether the earlier wish's value may stand until the new one is answered. When left out, it goes at once. */
+  /**
+   * Whether the value of the earlier wish stays on the screen until the new wish is answered. When left out, it goes at
+   * once.
+   */
   isSameList?: (wish: Wish, before: Wish) => boolean;
-  /** Words for the user, where a failure has some of its own. */
+  /** Gives the words for the user if the failure brings its own, such as the server's message. */
   explain?: (error: unknown) => string | undefined;
 }
 

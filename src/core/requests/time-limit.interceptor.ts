@@ -8,7 +8,7 @@ const timeLimits = {
   read: 10_000,
   /** Whatever changes something: the server may be talking to a bank meanwhile. */
   command: 30_000,
-  /** An upload may take as long as it likes while it moves. */
+  /** An upload fails when it has stood still for so long. While it moves it may take any time. */
   standstill: 30_000,
 } as const;
 

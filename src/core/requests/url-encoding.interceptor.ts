@@ -67,7 +67,7 @@ export class UrlEncodingInterceptor {
   }
 }
 
-/** Splits at the first mark only: a value in which the mark stands again stays whole. */
+/** Splits at the first `mark` only: a value that contains the same sign stays whole. */
 function splitAtFirst(text: string, mark: string): [string, string] {
   const place = text.indexOf(mark);
   return [text.slice(0, place), text.slice(place + 1)];

@@ -4,7 +4,10 @@ import { terminalHost } from '../../native/terminal-host';
 import type { SystemSettings } from '../../records/system-settings.model';
 import { BaseApiService } from './base-api.service';
 
-/** Server settings: read once per run, the same record for every caller. Also the base of the betslip's settings. */
+/**
+ * The sportsbook's settings: read once per run, the same record for every caller. `BetslipSettingsService` builds on
+ * them.
+ */
 @Service()
 export class SettingsService extends BaseApiService {
   private held?: SystemSettings;

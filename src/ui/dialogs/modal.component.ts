@@ -39,7 +39,7 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   static readonly SHOW_ADD_CLASS_DELAY = 50;
 
   readonly visible = model(false);
-  /** Show by itself once the view is ready. */
+  /** The dialog shows by itself once its view is ready. */
   readonly autoOpen = input(true);
   readonly isClosable = input(true);
   /** Take the dialog's route out of the address after a close. */
@@ -52,7 +52,9 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
   /** Emits when the phone's back button is pressed over a notice that can't be closed and lies over a dialog. */
   readonly backPressed = output<void>();
 
-  /** General result texts, set by the owner. */
+  /**
+   * Messages that the dialog shows about a request, such as a refused form. The component around this frame sets them.
+   */
   readonly errorMessage = signal('');
   readonly successMessage = signal('');
 
@@ -119,7 +121,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     this.tapShield.raiseForDialog();
     this.opening = setTimeout(() => {
       this.takeFocus();
-      // Only after the focus has moved: browsers hide nothing from screen readers that has the focus.
+      // The page is hidden from screen readers only after the focus has left it: browsers hide nothing that has the
+      // focus.
       this.checkBodyClasses();
     }, ModalComponent.SHOW_ADD_CLASS_DELAY);
   }

@@ -45,7 +45,9 @@ export class RegistrationFiveStepsCustomDateComponent extends FormFieldBase {
     },
   ];
 
-  /** What was picked stays while the date isn't whole. */
+  /**
+   * Day, month and year as picked so far. They stay while one of the three is missing and the field has no value yet.
+   */
   protected readonly parts = linkedSignal<unknown, DateParts>({
     source: this.value,
     computation: (value, before) => partsOf(value) ?? before?.value ?? {},

@@ -11,7 +11,7 @@ export interface DateColumn {
   part: DatePart;
   placeholder: string;
   title: string;
-  /** What screen readers say instead of the title. */
+  /** What screen readers call this list; its title when left out. */
   label?: string;
   options: SelectOption[];
 }
@@ -62,7 +62,7 @@ export const numberOptions = (from: number, to: number, digits = 1): SelectOptio
     .lists > button {
       flex: 1 1 0;
     }
-    /* Large text on a small phone */
+    /* With large text on a small phone the three buttons need all the room that there is. */
     @container (max-width: 19rem) {
       .lists > button {
         gap: 0;
@@ -75,7 +75,7 @@ export const numberOptions = (from: number, to: number, digits = 1): SelectOptio
 export class DateListsComponent extends FormFieldBase {
   readonly columns = input.required<readonly DateColumn[]>();
   readonly parts = input.required<DateParts>();
-  /** The part that was chosen. */
+  /** Emits the part of the date that was just chosen: day, month or year. */
   readonly picked = output<DateParts>();
 
   protected onPick(part: DatePart, { id }: SelectOption): void {

@@ -3,7 +3,7 @@ export function showFirstMark(form: HTMLElement): void {
   const marks = [...form.querySelectorAll<HTMLElement>('.is-alerted')];
   const mark = marks.find((one) => one.checkVisibility());
   if (mark) {
-    // The form's own button comes into sight, too, where there is room for both.
+    // The form's own button comes into sight, too, if there is room for the field and the button.
     const keys = [...form.querySelectorAll('[type="submit"]')];
     for (const target of [keys.find((key) => key.checkVisibility()), mark])
       target?.scrollIntoView({ block: 'nearest' });

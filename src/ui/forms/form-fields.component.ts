@@ -8,7 +8,7 @@ import { RegistrationFiveStepsCustomSelectComponent } from './custom-select.comp
 import type { SelectOption } from './select-dialog.service';
 
 interface FieldBase {
-  /** The name under which the value is sent, and the server's words come back. */
+  /** The name under which the field's value is sent. The server's messages about the field come under it, too. */
   name: string;
   label: string;
   /** What the field holds at the start. */
@@ -46,7 +46,7 @@ interface DateField extends FieldBase {
 }
 interface FileField extends FieldBase {
   kind: 'file';
-  /** Media types that are taken; the server judges the rest. */
+  /** Media types of the files that the field takes; the server judges everything else about a file. */
   accepted?: RegExp;
 }
 export type FormField = TextField | SelectField | RadioField | DateField | FileField;

@@ -22,7 +22,8 @@ import { SelectDialogService, type SelectOption } from './select-dialog.service'
       justify-content: space-between;
       gap: var(--qv-2);
       text-align: left;
-      /* A form that is closed for a short request doesn't flicker. */
+      /* A form is closed while its request runs. The button turns grey a little later, so it doesn't flicker at a
+         short one. */
       transition: background 0s 0.4s;
     }
     :host(:disabled) {
@@ -65,7 +66,7 @@ export class SelectButtonComponent {
   protected onClick(): void {
     this.selects.showSelectSubject.next({
       title: this.title(),
-      // Where a placeholder stands, as in dates, the first option is offered; elsewhere nothing is chosen yet.
+      // While nothing is chosen, a select with a placeholder, as in dates, offers its first option; others offer none.
       selectedOptionIndex: this.placeholder() ? Math.max(0, this.index()) : this.index(),
       name: this.name(),
       options: this.options(),

@@ -15,7 +15,7 @@ export const ANSWER_FAILED =
 export interface MessageRules {
   /** Which of the server's texts for a field shows; the first one unless told. */
   choose?: (texts: string[]) => string | undefined;
-  /** Whether `detail` wins where the server says `error` too. */
+  /** Whether the answer's `detail` is shown even if the answer has an `error`, too. */
   isDetailFirst?: boolean;
 }
 

@@ -1,6 +1,6 @@
 /**
- * Tells where the element stands to the screen: once at the start, then whenever it comes into sight or leaves it.
- * `ahead` adds so many pixels above and below. Returns what ends the watch.
+ * Tells whether the element is on the screen: once at the start, then whenever it comes into sight or leaves it.
+ * `ahead` adds so many pixels above and below the screen. Returns the function that ends the watch.
  */
 export function watchSight(element: Element, tell: (sight: IntersectionObserverEntry) => void, ahead = 0): () => void {
   // Only the last of several changes counts: Chromium up to 138 may bring "out of sight" and "in sight" in one call,

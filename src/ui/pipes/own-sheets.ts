@@ -21,7 +21,8 @@ function scoped({ textContent, media }: HTMLStyleElement): string {
   const rules = [...sheet.cssRules].map(({ cssText }) => cssText).join('\n');
   // A quoted text with "</style>" in it could end the element.
   const css = `@scope { @media ${sheet.media.mediaText || 'all'} {\n${rules}\n} }`.replaceAll('</', '<\\/');
-  // A value that was never closed is written back as it came, and may swallow braces: then the whole sheet is left out.
+  // A style value with an open bracket or quote is written back as it came, and may swallow braces: then the whole
+  // sheet is left out.
   return parse(css).cssRules.length === 1 ? `<style>${css}</style>` : '';
 }
 

@@ -13,8 +13,8 @@ import {
 import { SwipeDirective } from '../views/swipe.directive';
 
 /**
- * A row of pages of which one is shown, named by its label or its position. A swipe only says where it leads: the
- * component that holds the slider answers by changing the input.
+ * A row of slides of which one is shown: the one with the given label, or at the given position. A swipe only says
+ * where it leads: the component that holds the slider answers by changing the input.
  */
 @Component({
   selector: 'slider',

@@ -18,8 +18,8 @@ const loadNotice = () => Promise.all([import('@angular/material/snack-bar'), imp
     }
   `,
   styles: `
-    /* This line shows where the code of real notices is missing. Nothing moves it off buttons, so it stands where
-       they are seldom, and takes no taps. */
+    /* This line tells of a lost connection when the code that shows notices is missing. Nothing moves the line off
+       buttons, so it stands where there are few, and takes no taps. */
     p {
       position: fixed;
       z-index: var(--qv-z-snack);

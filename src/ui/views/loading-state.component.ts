@@ -37,7 +37,7 @@ import { PreloaderComponent } from './preloader.component';
 })
 export class LoadingStateComponent {
   readonly of = input.required<Loaded<unknown>>();
-  /** Whether the screen has nothing to show. Needed only where the value itself doesn't tell. */
+  /** Whether the screen has nothing to show. Needed only where the value that was read doesn't tell. */
   readonly isEmpty = input<boolean>();
   readonly again = output<void>();
 

@@ -65,7 +65,7 @@ export class VirtualKeyboardComponent {
     this.type() === KeyboardType.Alpha ? LETTERS : this.type() === KeyboardType.Numeric ? SIGNS : PIN,
   );
 
-  /** The row that Shift and the deletion stand in. */
+  /** The row of keys that also has Shift and the delete key. */
   protected readonly edgeRow = computed(() => this.rows().findIndex((row) => row.includes('z') || row.includes('.')));
 
   constructor() {

@@ -6,7 +6,10 @@ import { VirtualKeyboardFrameTarget } from './virtual-keyboard-frame-target';
 export const KeyboardType = { Alpha: 0, Numeric: 1, Keypad: 2, Pinpad: 3 } as const;
 export type KeyboardType = (typeof KeyboardType)[keyof typeof KeyboardType];
 
-/** A tap on these leaves the keyboard open. The area around a dialog is a button, too, but not one of them. */
+/**
+ * A tap on these parts of the page leaves the on-screen keyboard open; any other tap closes it. The area around a
+ * dialog is a button, too, but a tap there closes the keyboard.
+ */
 const KEEPS_OPEN =
   'button:not([aria-disabled="true"]):not(.qv-overlay), input, textarea, .virtual-keyboard-input, .keypad-keys, ' +
   '.keypad-value, virtual-keyboard';
@@ -29,7 +32,7 @@ export class VirtualKeyboardService {
   readonly currentKeyboardType = this.type.asReadonly();
   /** Whether Shift is on: the next letters are capitals. */
   readonly activShift = this.shift.asReadonly();
-  /** The user has changed from letters to digits; the next field begins with them too. */
+  /** The user has changed from letters to digits; the next field begins with digits, too. */
   readonly switched = this.digits.asReadonly();
 
   constructor() {
