@@ -12,7 +12,7 @@ import { matches } from './offer-feed';
 import { flood, offerInPage, painted } from './offer-in-page';
 
 /**
- * The app's matches list against hand-written code, both on the app's own stores. The page's address names which:
+ * Measures the app's matches list or hand-written code, both on the app's own stores. The page's address names which:
  * ?variant=list, hand, or store (drawn once, then only the stores work).
  */
 const variant = new URLSearchParams(location.search).get('variant') ?? 'list';
@@ -70,8 +70,8 @@ Object.assign(window, {
     },
 
     /**
-     * Longest task in milliseconds while changes flood in. Lost frames are counted only if wanted: the counting takes
-     * longer than drawing many a list.
+     * The browser's longest task, in milliseconds, while odds change as fast as wished. Lost frames are counted only on
+     * request, as the counting takes longer than many a list takes to draw.
      */
     async run(perSecond: number, seconds: number, countsFrames = false) {
       longTasks.length = 0;

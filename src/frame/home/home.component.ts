@@ -39,7 +39,7 @@ export class HomeComponent {
   protected readonly firstOdds = inject(FirstOdds);
   private readonly injector = inject(EnvironmentInjector);
   private readonly session = toSignal(
-    // The session begins after the start page's first odds, which needn't wait for it.
+    // The service that knows who is logged in starts after the page's first odds, which needn't wait for it.
     (this.firstOdds.isOver ? of(undefined) : from(this.firstOdds.turnOf('services'))).pipe(
       map(() => this.injector.get(AuthorizationService)),
     ),

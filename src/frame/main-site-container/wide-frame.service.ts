@@ -5,7 +5,7 @@ import { MainSiteContainerService } from '../../core/page/main-site-container.se
 import { AppType } from '../../records/app.enums';
 
 /**
- * How the page is divided. Terminals, and wide windows of the web edition, have the coupon beside the page, and the
+ * How the page is divided. Terminals, and wide windows of the web edition, have the betslip beside the page, and the
  * sports on the other side where there is room; `styles/pieces/wide-frame.css` lays them out.
  */
 @Service()

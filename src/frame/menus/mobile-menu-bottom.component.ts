@@ -8,12 +8,12 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { MobileMenuBottomService } from '../../core/page/mobile-menu-bottom.service';
 
 /**
- * In pixels: scrolling up by more than this brings the bottom bar back, and so near to the page's end it is always
- * shown.
+ * Pixels. Scrolling up by more than this brings the bottom bar back; less than this from the page's end, the bar is
+ * always shown.
  */
 const MOVE_UP_MENU_THRESHOLD = 30;
 
-/** Marks an entry on any page of its section, whatever ids and query the address has. */
+/** The bar marks an entry on every page of its section, whatever ids and query the address has. */
 const SECTION = { paths: 'subset', queryParams: 'ignored', matrixParams: 'ignored', fragment: 'ignored' } as const;
 
 /** The bar with five entries at the screen's lower edge. It hides while a player scrolls down. */

@@ -39,7 +39,10 @@ import { AppType } from '../../records/app.enums';
 import { HeaderAccount } from './header-account';
 import { MoneyAmountPipe } from '../../ui/pipes/money-amount.pipe';
 
-/** What the open menu covers: it takes no input then. The coupon's results, which open by themselves, stay in reach. */
+/**
+ * The parts of the page that take no input while the menu is open. The results of placed bets aren't among them, as
+ * they open by themselves.
+ */
 const BENEATH = 'mobile-app-quick-menu, .qv-sports-column, main, .qv-panel, mobile-menu-bottom';
 
 /** The page's header and the panel that slides in from its menu button. */

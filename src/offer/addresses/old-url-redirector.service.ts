@@ -10,7 +10,7 @@ import { MatchesService } from '../store/matches.service';
 import { SportsGroupsService } from '../store/sports-groups.service';
 import { SingleMatchViewService } from './single-match-view.service';
 
-/** How many sports-group ids an address of the section holds. */
+/** By section: how many ids of sports groups stand in the addresses of its pages. */
 const GROUP_IDS: Partial<Record<string, number>> = { 'pre-matches': 3, live: 1 };
 
 /** Leads from older addresses, which held only ids, to the current ones, where the names follow the ids. */
@@ -32,8 +32,8 @@ export class OldUrlRedirectorService {
       )
       .subscribe((commands) => {
         if (!commands) return;
-        // The new address replaces the old one in the history, or going back would lead here again. An old address that
-        // the app is only just opening isn't in the history yet.
+        // The new address replaces the old one in the history, or going back would open the old one, which leads to the
+        // new one again. While the app is only just opening the old address, the history doesn't hold it yet.
         const replaceUrl = this.router.currentNavigation()?.trigger !== 'imperative';
         void this.router.navigate(commands, { replaceUrl });
       });

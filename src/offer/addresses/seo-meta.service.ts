@@ -37,7 +37,7 @@ const SECTIONS: Partial<Record<string, { first: number; groups: number }>> = {
 };
 const GROUP_TITLES = ['title-for-sport-level', 'title-for-region-level', 'title-for-league-level'];
 
-/** Fills a text template: the page's host goes in the place of "%site%", and each value in that of its key. */
+/** Fills a text template: "%site%" becomes the page's host, "%sport%" the value named `sport`, and so on. */
 export function replacePlaceholders(template: string, values: Record<string, string>): string {
   return Object.entries(values).reduce(
     (text, [key, value]) => text.replaceAll(`%${key}%`, () => value),
@@ -104,8 +104,8 @@ export class SeoMetaService {
     }
   }
   setDefault(): void {
-    // The last crumb without parameters names the page: crumbs with parameters stand only for ids and words of the
-    // address.
+    // The page is named after the last breadcrumb entry without route parameters: an entry with parameters has only an
+    // id or a word of the page's address for a label.
     const name =
       this.pageName.value ?? this.page?.breadcrumb.findLast(({ routerParams }) => !routerParams.length)?.label;
     this.setTitle([name, this.defaultTitle].filter(Boolean).join(' | '));
@@ -129,7 +129,7 @@ export class SeoMetaService {
     return texts.find((text) => text.label === label)?.name ?? '';
   }
 
-  /** Names of the sport, region and league that stand as words in the address. */
+  /** Turns the words that stand for a sport, region or league in an address back into their proper names. */
   async getSportsGroupsNames(words: readonly string[]): Promise<string[]> {
     const groups = await firstValueFrom(this.sportsGroupsService.getFlattenedData().pipe(filter((all) => !!all)));
     return words.map((word) => groups.find(({ name }) => this.helperService.stringToUrl(name) === word)?.name ?? word);

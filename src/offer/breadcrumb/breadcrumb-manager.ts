@@ -1,7 +1,7 @@
 import type { Crumb } from '../../core/router-state/router-state';
 import type { SportsGroup } from '../../records/sports-group.model';
 
-/** An entry of the breadcrumb. `unsanitizedLabel` is the name of its sports group, where it stands for one. */
+/** An entry of the breadcrumb. If it stands for a sports group, `unsanitizedLabel` is that group's name. */
 export interface BreadcrumbItem extends Crumb {
   unsanitizedLabel?: string | null;
 }
@@ -50,8 +50,8 @@ export class BreadcrumbManager {
   }
 
   /**
-   * Whether a tap on this crumb opens its page. A list with a single entry isn't opened: it would lead straight back
-   * down.
+   * Whether a tap on this crumb opens its page. The list of a sports group with a single entry isn't opened: it would
+   * at once lead back down to that entry.
    */
   checkIfCanNavigateToSportsGroup(subPage: string | undefined, crumb: Crumb): boolean {
     if (subPage !== 'pre-matches' || !crumb.routerParams.length) return true;

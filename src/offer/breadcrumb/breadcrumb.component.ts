@@ -41,7 +41,7 @@ export class BreadcrumbComponent {
   private readonly goBackBreadcrumb = toSignal(this.state.select(selectPreviousBreadcrumb));
   private readonly allCrumbs = toSignal(this.state.select(selectBreadcrumbWithoutBlacklisted), { initialValue: [] });
   private readonly showBackButton = toSignal(this.state.select(selectShouldShowBreadcrumbBackButton));
-  /** Whether the page's own crumb is shown. Else the last crumb on show belongs to the page above, and leads there. */
+  /** Whether the breadcrumb ends with the open page. If not, it ends with a link to the page above. */
   protected readonly isLastBreadcrumbVisible = toSignal(this.state.select(selectIsLastBreadcrumbVisible));
   protected readonly breadcrumbTypes = BreadcrumbTypes;
 

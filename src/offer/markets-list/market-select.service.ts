@@ -7,15 +7,18 @@ import { type MarketOption, marketColumns } from './market-options';
 
 /** The market column that one list of matches shows, and what may be chosen instead. */
 export interface MarketChoice {
-  /** Lists with the same id and the same columns in the same order share one key, hence one choice. */
+  /**
+   * The key under which the chosen market column is stored. Lists of matches with the same id and the same columns in
+   * the same order share the key, and so show the same column.
+   */
   readonly marketSelectId: Signal<string>;
-  /** The columns that can be chosen: those whose name is known. */
+  /** The market columns that can be chosen: those whose name is known. */
   readonly options: Signal<MarketOption[]>;
-  /** The chosen primary column; known before the columns' names are. */
+  /** `primaryColumn` of the market column that is shown; known before the columns' names are. */
   readonly selectedValue: Signal<number | undefined>;
   readonly selectedType: Signal<PrimaryMarketType | undefined>;
   onChange(primaryColumn: number): void;
-  /** Remembers the column that is shown because none was chosen. */
+  /** Stores the market column that is shown as the chosen one, if none was chosen. */
   keep(): void;
 }
 
@@ -30,7 +33,7 @@ export class MarketSelectService {
     this.storage.initialize(LocalStorageNamespace.MARKET_SELECTIONS);
   }
 
-  /** The column chosen under a key; 0 when none was. */
+  /** The market column chosen under a `marketSelectId`; 0 when none was. */
   getSubjectStore(key: string): Signal<number> {
     let choice = this.choices.get(key);
     if (!choice) {
@@ -47,8 +50,9 @@ export class MarketSelectService {
   }
 
   /**
-   * Gives the choice of a market column for the list in `matches`. A list with several columns calls this for each of
-   * them, with an `id` of its own. By default it takes no column that the choices in `beside` show.
+   * Gives the choice of a market column for the list in `matches`. A list that shows several columns calls this for
+   * each of them, with an `id` of its own. `beside` holds the choices of its other columns: without a tap, no column is
+   * shown twice.
    */
   follow(
     id: number | string,
@@ -68,8 +72,8 @@ export class MarketSelectService {
     const selectedValue = linkedSignal<ChoiceState, number | undefined>({
       source: () => ({ ids: columnIds(), free: freeIds(), chosen: this.getSubjectStore(marketSelectId())() }),
       computation: ({ ids, free, chosen }, before) => {
-        // When matches come and go, the choice's key changes, but the column stays: odds must not change their kind
-        // under the player's thumb.
+        // When a match comes or goes, the list may get other market columns, and its choice another key in the storage.
+        // The shown column stays all the same: odds must not change their kind under the player's thumb.
         const isOtherList = before && (before.source.ids !== ids || before.source.free !== free);
         if (isOtherList && before.value !== undefined && free.includes(before.value)) return before.value;
         const own = ids[Number(String(id).split('/').at(-1))];
@@ -89,8 +93,8 @@ export class MarketSelectService {
       selectedType: computed(() => this.types().get(selectedValue() ?? NaN)),
       onChange: (primaryColumn) => {
         this.choose(marketSelectId(), primaryColumn);
-        // Set at once, not only when the list is drawn next: a match that comes or goes before that would bring the old
-        // column back.
+        // The new column is set at once, not only when the list is drawn next: a match that comes or goes in between
+        // would bring the old column back.
         selectedValue.set(primaryColumn);
       },
       keep: () => {

@@ -55,8 +55,8 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
   }
 
   /**
-   * Reads the matches once and keeps those that the sidebar selects. `getSource`, which calls this too, filters by
-   * itself.
+   * Reads the matches once and keeps those that are ticked in the sidebar. A call from `getSource` gets them all, as
+   * that method picks the ticked ones itself.
    */
   override getDefaultDataMatches(options: MatchesListOptions | FilteredOptions): Observable<Match[]> {
     if ('filterBy' in options) return super.getDefaultDataMatches(options);

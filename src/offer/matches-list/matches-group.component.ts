@@ -57,7 +57,9 @@ export class MatchesGroupComponent {
   readonly showMarketSelect = input(false);
   readonly sortByRank = input(false);
 
-  /** Rows made at once, before it is known what is in reach: those of the first screen. */
+  /**
+   * How many rows are made at once, as they belong to the first screen. Others are made when they come near the screen.
+   */
   readonly rowsAtOnce = input(0);
 
   /** Market columns side by side; displays in a shop have room for three. */
@@ -86,7 +88,10 @@ export class MatchesGroupComponent {
     );
   });
 
-  /** How many rows have come into reach: they are made then, and stay. A group out of reach isn't even put in order. */
+  /**
+   * How many rows have come near the screen: they are made then, and stay. Far from the screen a group's matches aren't
+   * even sorted.
+   */
   private readonly reached = signal(0);
   private readonly madeCount = computed(() => Math.max(this.reached(), this.rowsAtOnce()));
   protected readonly drawn = computed(() => (this.madeCount() ? this.rows().slice(0, this.madeCount()) : []));
@@ -95,8 +100,8 @@ export class MatchesGroupComponent {
   );
 
   /**
-   * Number of rows for which the browser keeps room until the group is first drawn; then it remembers the real height.
-   * From then on the number stays: a change of style would make the page jump when a match above the screen ends.
+   * For how many rows the browser keeps room until the group is drawn for the first time. From then on the number stays
+   * as it is: a new one would make the page jump when a match above the screen ends.
    */
   protected readonly expectedRows = linkedSignal<{ rows: number; isMade: boolean }, number>({
     source: () => ({ rows: this.rowCount(), isMade: this.madeCount() > 0 }),

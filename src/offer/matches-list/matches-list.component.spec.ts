@@ -171,7 +171,7 @@ describe('MatchesListComponent', () => {
     await list.settle();
     expect(list.names()).toBe('H1');
 
-    // Nothing is on offer any more: the old odds must go.
+    // The server has no matches any more: the old odds must go.
     await resume();
     expect(list.rows()).toEqual([]);
     expect(list.text()).toContain('obecnie nie ma meczy');

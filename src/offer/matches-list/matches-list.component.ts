@@ -46,12 +46,15 @@ export class MatchesListComponent implements OnInit {
   readonly sportsGroupsId = input<number[]>();
   readonly live = input(false);
   readonly top = input(false);
-  /** Most rows per group, and the size of a top list. A list with a limit takes no matches that are announced later. */
+  /**
+   * Most rows per group; for a list of top matches, how many the server is asked for. A list with a limit takes no
+   * matches that are announced later.
+   */
   readonly limit = input<number>();
   readonly dateFrom = input('');
   readonly dateTo = input('');
   readonly sortBy = input<MatchesListSortBy>();
-  /** Labels of the groups to show; all of them when empty. */
+  /** Labels of the groups of matches to show; without labels all groups are shown. */
   readonly showGroups = input<readonly (string | undefined)[]>([]);
   readonly headersVisible = input(true);
   readonly showMatchLeague = input(true);
@@ -145,8 +148,8 @@ export class MatchesListComponent implements OnInit {
   }
 
   initSubscribes(): void {
-    // Matches count as a cached answer until the source says otherwise: the source that follows the sidebar begins with
-    // an empty list, before any answer.
+    // The source tells before each answer whether it is a cached one. What comes earlier counts as cached, too: the
+    // source that follows the sidebar begins with an empty list.
     let isStored = true;
     const options = { ...this.prepareOptions(), setComes: (isSo: boolean) => (isStored = isSo) };
     this.subscription?.unsubscribe();
@@ -195,7 +198,7 @@ export class MatchesListComponent implements OnInit {
     if (first && !this.showGroups()[0]) this.activeLabelChanged.emit(first.label);
   }
 
-  /** A league stays where it is when its first match ends. */
+  /** A league keeps its place in the list when its first match ends. */
   private keepPlaces(groups: MatchesGroup[]): MatchesGroup[] {
     if (this.sortBy() !== MatchesListSortBy.league) return groups;
     const places = new Map(this.groups()?.map(({ id }, place) => [id, place]));

@@ -1,5 +1,7 @@
 /** Router fragments that say how a page was reached. */
 export const NavigateFromTypes = {
-  /** The list before held a single entry, so the app opened that by itself; going back passes over the list. */
+  /**
+   * The list before this page held a single entry, which the app opened by itself. Going back passes over that list.
+   */
   NAVIGATE_FROM_SINGLE_SPORTS_GROUP: 'navFromSingleSportsGroup',
 } as const;

@@ -3,8 +3,8 @@ import { BehaviorSubject, Subject } from 'rxjs';
 import type { BetslipSelection } from './betslip-selection.model';
 
 /**
- * What odds buttons and betslip tell each other: which selections are on the betslip, and which odds were tapped. It
- * stands here so that neither imports the other.
+ * What odds buttons and betslip tell each other: which selections are on the betslip, and which odds were tapped. With
+ * this service between them, neither imports the other.
  */
 @Service()
 export class PickedSelections {

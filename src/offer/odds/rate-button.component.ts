@@ -4,7 +4,7 @@ import type { RateButtonData } from './rate-button-data.model';
 
 /**
  * One selection's odds as a button. It takes the selection's signal, not its value, so that a change of odds repaints
- * this button alone. The screen that places it answers the tap.
+ * this button alone. Taps are handled by the component around the button.
  */
 @Component({
   selector: 'rate-button',
@@ -66,7 +66,7 @@ import type { RateButtonData } from './rate-button-data.model';
 })
 export class RateButtonComponent {
   readonly data = input<Signal<RateButtonData>>();
-  /** "entry": the selection's name, then its odds. */
+  /** "entry": the button shows the selection's name before the odds. */
   readonly displayType = input<'entry' | ''>('');
   readonly showName = input(false);
   protected readonly hasName = computed(() => this.displayType() === 'entry' || this.showName());

@@ -24,7 +24,7 @@ interface ButtonsOfMatch {
   news?: Subscription;
   buttons: Set<Button>;
   isSuspended: boolean;
-  /** How fresh the news of the match's suspension are; see `matchFreshness`. */
+  /** When the server last told whether the match is suspended; a moment as in `matchFreshness`. */
   heard: number;
 }
 
@@ -38,12 +38,13 @@ interface Button {
   readers: Set<Reader>;
   isMarketSuspended: boolean;
   isSelectionSuspended: boolean;
-  /** How fresh market and odds are; see `marketFreshness`. */
+  /** When the server last told of the market and its odds; a moment as in `marketFreshness`. */
   heard: number;
 }
 
 /**
- * The state of the odds buttons: one per selection id, shared by all its buttons; it ends 5 s after its last reader.
+ * Keeps one state for each selection's odds, which all buttons with these odds share. The state is dropped 5 s after
+ * the last view or service has stopped following it.
  */
 @Service()
 export class RateButtonService {
@@ -134,7 +135,7 @@ export class RateButtonService {
     this.buttons.release(reader.selection.id);
   }
 
-  /** Called with a reader's present records: they may be fresher than what the button shows, or older. */
+  /** Takes the records that a view or service holds now: they may be newer than what the button shows, or older. */
   private renew(reader: Reader, match: Match, market: Market, selection: Selection): Button {
     const button = this.buttons.peek(selection.id) as Button;
     Object.assign(reader, { market, selection });

@@ -4,13 +4,16 @@ import { SportsGroupsService } from '../store/sports-groups.service';
 import type { SportsGroup } from '../../records/sports-group.model';
 import { SidebarSportsService } from './sidebar-sports.service';
 
-/** Why no further league can be chosen. */
+/** Which limit forbids to choose a further league: that of leagues, or that of the matches in them. */
 export const MaxSelectedErrorType = { leagues: 0, matches: 1 } as const;
 export type MaxSelectedErrorType = (typeof MaxSelectedErrorType)[keyof typeof MaxSelectedErrorType];
 
 type Chosen = Map<number, number[]>;
 
-/** Keeps the chosen leagues by region and the chosen live matches by sport; every change is the app's new selection. */
+/**
+ * Keeps the chosen leagues by region and the chosen live matches by sport. Lists and pages learn of every change
+ * through `SidebarSportsService`.
+ */
 @Service()
 export class SidebarSportsCheckboxDataControllerService {
   readonly MAX_SELECTED_LEAGUES = 4;
@@ -76,7 +79,7 @@ export class SidebarSportsCheckboxDataControllerService {
     return false;
   }
 
-  /** What stays chosen keeps its place, so that pages which follow the selection don't reorder. */
+  /** Leagues and matches that stay chosen keep their places, so that the pages which show them don't reorder. */
   private update(chosen: Chosen, key: number, ids: readonly number[]): void {
     const before = chosen.get(key) ?? [];
     const kept = before.filter((id) => ids.includes(id));

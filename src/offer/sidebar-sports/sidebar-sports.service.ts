@@ -42,7 +42,10 @@ export class SidebarSportsService {
     this.shouldUnselectAllCheckboxes.next();
   }
 
-  /** For an edition with a sidebar: every selection opens the page that shows it, until the subscription ends. */
+  /**
+   * For an edition with a sidebar: whenever leagues or live matches are chosen, the page that shows them opens, until
+   * the returned subscription ends.
+   */
   initializeScrollInterval(): Subscription {
     const navigation = this.sidemenuChanged.subscribe(({ leagues, matches }) => {
       if (leagues.length) {

@@ -8,7 +8,7 @@ import type { SportsGroup } from '../../records/sports-group.model';
 /** The group whose children are the sports. */
 export const ROOT_GROUP_ID = 1;
 
-/** The part of the offer that a list of sports groups counts. */
+/** Which matches a list of sports groups counts: those in play or those to come. */
 export type GroupsListType = 'live' | 'prematch';
 
 const CHANGE_MARKS = { live: 'liveChange', prematch: 'prematchChange' } as const;
@@ -35,7 +35,7 @@ export class GroupCountsService {
     return !!group[CHANGE_MARKS[type]];
   }
 
-  /** Ends the blinking of a changed number. A group may stand in two rows: both stop. */
+  /** Ends the blinking of a sports group's changed number, in every list that shows the group. */
   markAsSeen(group: SportsGroup, type: GroupsListType): void {
     delete group[CHANGE_MARKS[type]];
     this.seen.update((count) => count + 1);

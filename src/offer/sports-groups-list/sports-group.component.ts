@@ -57,7 +57,8 @@ export class SportsGroupComponent {
   protected readonly matchesCount = computed(() => this.counts.matchesCount(this.group(), this.type()));
   protected readonly isBlinking = computed(() => this.counts.hasJustChanged(this.group(), this.type()));
 
-  // The group opens in the part of the offer that its list counts, even from a page of the other part.
+  // A sport in the live list leads to its live matches, one in the other list to its coming ones, whatever page is
+  // open.
   private readonly section = computed(() => (this.type() === 'live' ? OfferType.live : OfferType.prematch));
   protected readonly address = computed(() => this.groups.addressOf(this.group().id, this.section()));
 

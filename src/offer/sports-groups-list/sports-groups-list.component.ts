@@ -55,9 +55,12 @@ export class SportsGroupsListComponent implements OnInit {
   private readonly sidebar = inject(SidebarSportsService);
   private readonly destroyed = inject(DestroyRef);
 
-  /** The part of the offer to count; if it isn't given, the route's data tell. */
+  /** Which matches are counted, live or coming ones; if it isn't given, the route's data tell. */
   readonly type = input<GroupsListType>();
-  /** Whether the list stands in the column beside the pages: it leads to them, but has no say in what they show. */
+  /**
+   * Whether the list stands in the column beside the pages. There it neither clears the player's choice of leagues nor
+   * opens a single entry by itself.
+   */
   readonly isColumn = input(false);
 
   readonly maxMostImportantListLength = 6;
@@ -66,12 +69,12 @@ export class SportsGroupsListComponent implements OnInit {
   private parentId = ROOT_GROUP_ID;
   private readonly resumed = new Subject<void>();
 
-  /** The sports groups that the time filter leaves. */
+  /** The sports groups of this level; with a time filter, only those with matches in its hours. */
   protected readonly state = signal<Loaded<readonly SportsGroup[]>>({ state: 'loading' });
   private readonly announced = toSignal(this.groups.sportsGroups);
   /**
-   * The groups that were read and, without a time filter, those that live news have announced since. Live news don't
-   * tell how many matches start in time.
+   * The groups in `state` and, without a time filter, those that live news have announced since. With a time filter
+   * these stay out: live news don't tell whether their matches start within its hours.
    */
   private readonly sportsGroups = computed(() => {
     const answered = valueOf(this.state());
@@ -87,7 +90,7 @@ export class SportsGroupsListComponent implements OnInit {
     () => this.type() ?? (this.route.snapshot.data['type'] as GroupsListType | undefined),
   );
   /**
-   * The groups with matches, in the order of the answer; one whose first match comes later joins at the end, so that no
+   * The groups with matches, in the server's order. A group whose first match comes later joins at the end, so that no
    * row moves.
    */
   protected readonly filledSportsGroups = linkedSignal<Loaded<unknown>, readonly SportsGroup[]>({
@@ -154,7 +157,10 @@ export class SportsGroupsListComponent implements OnInit {
     this.start();
   }
 
-  /** Reads the groups and filters them, again on every choice of hours. A newer read or choice ends an older one. */
+  /**
+   * Reads the groups, and applies the time filter again whenever its hours change. A newer read or change of hours ends
+   * an older one.
+   */
   private getSportsGroups(mayPass: boolean, attempt = 1): Observable<unknown> {
     const choices = this.timeFilters.getMessage().pipe(
       map(() => false),

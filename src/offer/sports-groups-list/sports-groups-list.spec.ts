@@ -15,7 +15,7 @@ const group = (id: number, name: string, live: number, prematch = live, parentId
   ({ id, parentId, name, label: name, count: { live, prematch } }) as SportsGroup;
 const groups = (...counts: number[]) => counts.map((count, at) => group(at + 10, 'gfedcba'[at]!, count));
 
-/** The list on its route; `answers` holds the reads in the order in which they were made. */
+/** The list of sports groups on its route; `answers` holds its reads in the order in which they were made. */
 function setUp(type: GroupsListType = 'prematch') {
   const answers: Subject<SportsGroup[]>[] = [];
   const sportsGroups = new BehaviorSubject<SportsGroup[] | null>(null);

@@ -13,7 +13,10 @@ export interface Choice {
 
 const FIVE_MINUTES = 300_000;
 
-/** The calendar: coming matches of one day, by pages, with filters made of what has been read. */
+/**
+ * The calendar of coming matches: one day at a time, cut into pages, with filters made of the sports and regions that
+ * have been read.
+ */
 @Service()
 export class CalendarService extends BaseApiService {
   private readonly clock = inject(ServerClock);
@@ -26,7 +29,7 @@ export class CalendarService extends BaseApiService {
   readonly days = [0, 1, 2, 3, 4, 5, 6, 7] as const;
   readonly allCompetitions = signal<readonly Choice[]>([]);
   readonly allRegions = signal<readonly Choice[]>([]);
-  /** Values of the select filters by their name. */
+  /** What is chosen in the calendar's drop-down filters, by the filter's name. */
   filters: { 'calendar.filter.region'?: string; 'calendar.filter.competition'?: number[]; [name: string]: unknown } =
     {};
   dateFrom?: Date;

@@ -36,7 +36,10 @@ import { UnconfirmedMatches } from './unconfirmed-matches.service';
 /** Matches read one by one after a lost connection must not crowd out what the player asks for. */
 const READS_AT_ONCE = 4;
 
-/** Live news tell changes only. What changed while nobody listened is found by reading again. */
+/**
+ * Live news tell only what changes. So after a lost connection this service reads again the lists and matches that
+ * somebody follows.
+ */
 @Service()
 export class CatchingUp {
   private readonly held = inject(HeldMatches);
@@ -58,7 +61,8 @@ export class CatchingUp {
       // All matches are read again when the live connection is back, and also when it is lost: where only this
       // connection fails, a read still brings the present odds.
       merge(reopened$, isLost$.pipe(filter(Boolean))).pipe(switchMap(() => this.readFollowedAgain())),
-      // Looks once a second whether matches still wait for an answer: those of a page that was left don't.
+      // Once a second, matches that nobody follows any more cease to count as unconfirmed: no answer will come for
+      // them.
       isWaiting.pipe(
         switchMap((isSo) => (isSo ? interval(1000) : EMPTY)),
         tap(() => this.held.confirm()),
@@ -95,8 +99,8 @@ export class CatchingUp {
   }
 
   /**
-   * Brings a list up to date with an answer. `isItsAnswer` is false when another screen has filled the list meanwhile:
-   * then only the matches that are in the list are updated.
+   * Brings a list up to date with the server's answer. `isItsAnswer` is false when another screen has filled the list
+   * meanwhile: then only the matches that are in the list are updated.
    */
   takeOverList(list: MatchList, answer: Match[], asked: number, isItsAnswer = true): void {
     const known = (id: number): Match | undefined => {
@@ -141,7 +145,7 @@ export class CatchingUp {
     return [...this.held.lists.values()].filter((list) => list.read && this.held.isFollowed(list));
   }
 
-  /** Brings everything that is followed to the present state, and announces what differs. */
+  /** Reads again every list and match that somebody follows, and announces what differs. */
   private readFollowedAgain(): Observable<unknown> {
     const lists = this.followedLists();
     const isPage = (id: number) => this.held.marketFollowers.some(({ matchId }) => matchId === id);
@@ -171,7 +175,7 @@ export class CatchingUp {
     const listed = new Set(match.markets?.map(({ id }) => id));
     for (const market of this.held.markets.value) {
       const isGone = market.matchId === match.id && market.isVisible && !listed.has(market.id);
-      // A market that has just opened was never read yet, and may be missing in this answer.
+      // A market known from live news alone has only just opened, and may be missing in this answer.
       if (isGone && marketFreshness(market) <= asked && !this.held.pendingMarkets.has(market.id))
         this.held.updateMarket({ ...market, isVisible: false });
     }

@@ -2,18 +2,24 @@ import type { Market } from '../../records/market.model';
 import type { Match } from '../../records/match.model';
 
 /**
- * When each record last heard from the server. Several records of one match or market are held at the same time: the
- * one that heard last has the present odds. Records out of the response cache have no entry.
+ * The moment of each record's last news from the server. Several records of one match or market are held at the same
+ * time: the one with the latest moment has the present odds. Records out of the response cache have no moment.
  */
 const heard = new WeakMap<object, number>();
 let count = 0;
 
-/** Marks a moment, such as when the server is asked: records that hear from the server later count as fresher. */
+/**
+ * Gives the present moment a number, higher than all before. Taken when the server is asked, it tells which live news
+ * are later than the answer.
+ */
 export const newMoment = (): number => ++count;
 
 export const marketFreshness = (market: Market): number => heard.get(market) ?? 0;
 
-/** A screen's copy of a match is as fresh as its first market: copies share the markets. */
+/**
+ * The moment of the match's last news from the server. For a screen's own copy of a match none is noted: its first
+ * market tells, as the copy shares the markets with the original.
+ */
 export function matchFreshness(match: Match): number {
   const [market] = match.primaryMarkets ?? [];
   return heard.get(match) ?? (market ? marketFreshness(market) : 0);
@@ -23,7 +29,10 @@ export function markMarketFresh(market: Market): void {
   heard.set(market, newMoment());
 }
 
-/** An answer is as fresh as its question: it may have been on its way while live news came. */
+/**
+ * Notes the moment of the match's last news. For an answer this is when the server was asked: live news may have come
+ * while the answer was on its way.
+ */
 export function markFresh(match: Match, moment = newMoment()): void {
   heard.set(match, moment);
   for (const market of match.primaryMarkets) heard.set(market, moment);

@@ -26,9 +26,9 @@ export class HeldMatches {
   private readonly unconfirmed = inject(UnconfirmedMatches);
 
   readonly lists = new Map<string, MatchList>();
-  /** Markets of the open match page, and single ones that are followed. */
+  /** Markets of the open match page, and single ones that a bet on the betslip follows. */
   readonly markets = new RecordList<Market>();
-  /** Match of the open page. */
+  /** The match whose page is open. */
   openMatch?: Match;
   readonly matchUpdater = new Subject<MatchUpdateEvent>();
   readonly marketUpdater = new Subject<MarketUpdateEvent>();
@@ -36,7 +36,7 @@ export class HeldMatches {
   private readonly matchStreams = new Kept<number, ReplaySubject<Match>>();
   /** One entry per subscription of a "markets" channel; without a market id every market of the match is wanted. */
   readonly marketFollowers: { matchId: number; marketId?: number }[] = [];
-  /** Matches that live news have announced, and whose own read hasn't brought the whole record. */
+  /** Matches that live news have announced, and that haven't been read whole yet. */
   readonly unread = new WeakSet<Match>();
   /**
    * Latest news, by match id, of matches that lack a primary market: live news have named it, but it isn't read yet.
@@ -44,7 +44,7 @@ export class HeldMatches {
   readonly incomplete = new Map<number, Match>();
   /** Markets of which only the live news are known. */
   readonly pendingMarkets = new Set<number>();
-  /** Matches that are read by themselves after a lost connection, each until its answer. */
+  /** Ids of the matches that are read one by one after a lost connection, each until its answer comes. */
   readAlone = new Set<number>();
   /**
    * Emits when a market with a bet on the betslip is known from live news alone: it is read at once, as somebody may be
@@ -58,7 +58,7 @@ export class HeldMatches {
       .subscribe(() => this.dropUnfollowedLists());
   }
 
-  /** The list of a key, empty until something fills it. */
+  /** The list of matches with this key, empty until something fills it. */
   listOf(key: string): MatchList {
     let list = this.lists.get(key);
     if (!list) this.lists.set(key, (list = new MatchList(key)));
@@ -66,8 +66,8 @@ export class HeldMatches {
   }
 
   /**
-   * Whether live news reach the whole list. All of its channels must be subscribed: when a list was left, a bet may
-   * still follow one of them.
+   * Whether live news reach the whole list. For that, all of its channels must be subscribed: a single one may be
+   * followed by a bet alone, after the list was left.
    */
   isFollowed({ observed, channels }: MatchList): boolean {
     return observed || (channels.length > 0 && channels.every((channel) => this.wsService.isSubscribed(channel)));
@@ -83,7 +83,7 @@ export class HeldMatches {
     });
   }
 
-  /** Matches that are followed singly: for their page, a card or a bet. */
+  /** Ids of the matches that an open match page, a bet or an odds button follows. */
   followedMatches(): Set<number> {
     return new Set([...this.marketFollowers.map(({ matchId }) => matchId), ...this.matchStreams.keys()]);
   }

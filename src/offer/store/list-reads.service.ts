@@ -19,7 +19,7 @@ export class ListReads {
   private readonly catchingUp = inject(CatchingUp);
   private readonly unconfirmed = inject(UnconfirmedMatches);
 
-  /** Asks cache and server; each answer becomes the list of the key. */
+  /** Asks the cache and the server for matches; each answer becomes the store's list with this key. */
   fill(listKey: string, question: ListQuestion): Observable<Match[]> {
     const { url, params, live } = question;
     const cacheKey = `${url}?${params.toString()}`;
@@ -85,8 +85,8 @@ export class ListReads {
   }
 
   /**
-   * The cached matches. Where the list has a match already, its own record is given: another screen may keep that
-   * current.
+   * The cached matches. For a match that the list holds already, the list's own record is given: another screen may
+   * keep that record current.
    */
   private async readCache(list: MatchList, cacheKey: string): Promise<Match[]> {
     const matches = readMatches(await this.cacheStorage.search<Match>(cacheKey));

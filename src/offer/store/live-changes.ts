@@ -7,7 +7,7 @@ import type { LiveMarket, LiveSelection } from '../../core/live/live-messages';
  * `Object.assign`, because the build turns object spreads into something many times slower.
  */
 
-/** Rates get a mark of which way they went; it stays until the next change. */
+/** Changed odds get a mark that tells whether they rose or fell. It stays until they change again. */
 function updateSelections(stored: Selection[], incoming: LiveSelection[]): void {
   for (const { id, isSuspended, rate } of incoming) {
     const selection = stored.find((one) => one.id === id);

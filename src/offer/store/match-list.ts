@@ -4,7 +4,10 @@ import { TOP_LIVE_MATCHES } from '../../core/live/websocket.service';
 import { newMoment } from './freshness';
 import { RecordList } from './record-list';
 
-/** One list of the store. Its key names the channels that feed it, joined by ",", and after "#" whose list it is. */
+/**
+ * One of the store's lists of matches. Its key names the channels that feed it, joined by ","; a list that belongs to
+ * one screen alone has its own name after a "#".
+ */
 export class MatchList extends RecordList<Match> {
   /** Channels that feed the list: those of its key, until it follows the leagues of its matches. */
   channels: readonly string[];
@@ -54,7 +57,9 @@ export class MatchList extends RecordList<Match> {
     this.arrivals.set(match.id, newMoment());
   }
 
-  /** An answer can't name the matches that came in after its question; they stay. */
+  /**
+   * The server's answer can't name matches that live news have added since the server was asked: they stay in the list.
+   */
   withArrivals(answer: Match[], asked: number): Match[] {
     const isNamed = new Set(answer.map(({ id }) => id));
     const later = this.value.filter(({ id }) => !isNamed.has(id) && (this.arrivals.get(id) ?? 0) > asked);

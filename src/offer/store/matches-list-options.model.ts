@@ -6,13 +6,16 @@ export interface MatchesListOptions {
   /** The sports group that the screen stands on; 1 = the whole offer. */
   parentId: number;
   top?: boolean;
-  /** Size of a top list. */
+  /** How many matches a list of top matches has. */
   limit?: number;
   isLive: boolean;
   sportsGroupsId?: number[];
   dateFrom?: string;
   dateTo?: string;
-  /** Called before each list that the source gives: whether it is a stored one, which the server may not confirm. */
+  /**
+   * Called before each list that the source gives. `isStored` says that the list is a cached one, which may be out of
+   * date.
+   */
   setComes?: (isStored: boolean) => void;
   /** Called by the source when the network read has failed; its stream itself stays open. */
   readFailed?: () => void;

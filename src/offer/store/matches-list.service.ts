@@ -24,7 +24,10 @@ export class MatchesListService {
       : this.matchesService.matchesSubscription(sportsGroupsId, isLive, dateFrom, dateTo, key);
   }
 
-  /** The whole list after every answer and whenever its members change; live odds come by the store's notices. */
+  /**
+   * Gives the whole list of matches after every answer, and whenever a match joins or leaves it. Changed odds come by
+   * the store's notices instead.
+   */
   getSource(options: MatchesListOptions): Observable<Match[]> {
     return new Observable((screen) => {
       const follow = new Subscription();
@@ -34,8 +37,8 @@ export class MatchesListService {
           retry({
             delay: (_, attempt) => {
               options.readFailed?.();
-              // A first read that failed is repeated here: the store repeats only reads of lists that are followed, and
-              // this one isn't until it has an answer.
+              // A first read that failed is repeated here. The store repeats reads only for lists that somebody
+              // follows, and this list is followed only once it has an answer.
               const filledByAnother = this.matchesService.listOf(listKey(options)).pipe(skip(1));
               const hopes = isFollowing ? [] : [this.matchesService.wsService.opened$, filledByAnother];
               return patience(attempt, ...hopes);
@@ -84,7 +87,7 @@ export class MatchesListService {
     }
   }
 
-  /** Takes the score, and of a live match clock and period, from the incoming state. */
+  /** Takes the score from the incoming news, and for a live match also the clock and the period. */
   initWsMatchStats(target: Match, incoming: Match): void {
     const stats = new Stats(target.stats);
     stats.score = incoming.stats?.score;
@@ -132,8 +135,8 @@ export class MatchesListService {
 }
 
 /**
- * Whether a list follows the leagues of its matches: coming top matches may be of any sport. A display in a shop has a
- * list of its own, and reads it by itself.
+ * Whether a list follows the leagues of its matches: coming top matches may be of any sport. A shop's display doesn't
+ * need that, as it reads its own list again at intervals.
  */
 const followsItsLeagues = ({ top, isLive, ownList }: MatchesListOptions): boolean => !!top && !isLive && !ownList;
 

@@ -15,7 +15,7 @@ export interface ListQuestion {
   live: boolean;
 }
 
-/** Asks the server for matches. Each answer counts as fresh as its question. */
+/** Asks the server for matches. An answer counts as news of the moment when the server was asked, not when it came. */
 @Service()
 export class MatchesReads extends BaseApiService {
   /**

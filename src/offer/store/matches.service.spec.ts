@@ -164,7 +164,8 @@ describe('MatchesService', () => {
       await happen();
       await vi.advanceTimersByTimeAsync(0);
       list.unsubscribe();
-      // The fake connection doesn't count followers: it has ended the channel, which the pick still follows.
+      // A bet on the betslip still follows this channel. The fake connection has ended it with the list, as it doesn't
+      // count followers.
       store.subscribeChannel('matches', 1);
       vi.advanceTimersByTime(1000);
       expect(unconfirmed.ids.value.size).toBe(0);

@@ -34,7 +34,7 @@ export class MatchesService {
   private readonly catchingUp = inject(CatchingUp);
   private readonly liveNews = inject(LiveNews);
 
-  /** Address of the matches. */
+  /** The address under which the server has the matches. */
   readonly url = this.reads.url;
   /** Lists by key: "matches_5", "matches_live", "matches_5,matches_10,matches_71". */
   readonly matches = this.held.lists;
@@ -52,7 +52,7 @@ export class MatchesService {
     return this.promise(this.reads.list(this.reads.ofGroups(groupIds, live, dateFrom, dateTo)));
   }
 
-  /** The cached answer, if any, then the network's; each becomes the list of the key. */
+  /** Gives the cached matches, if any, then the server's. Each answer becomes the store's list with this key. */
   matchesSubscription(
     groupIds: ChannelId[] | undefined,
     live: boolean,
@@ -136,7 +136,7 @@ export class MatchesService {
     return sortMarketsByGroup(markets, match);
   }
 
-  /** The list of a key, empty until something fills it. */
+  /** The list of matches with this key, empty until something fills it. */
   listOf(key: string): MatchList {
     return this.held.listOf(key);
   }

@@ -31,7 +31,10 @@ export class MissingMarkets {
       .subscribe();
   }
 
-  /** Lists may have been read again since the news, so the markets go to the records that are held by then. */
+  /**
+   * Reads the primary markets that live news have named and the held matches lack. Lists may be read again meanwhile,
+   * so the markets go to the matches that are held by then.
+   */
   private readPrimaryMarkets(): Observable<unknown> {
     const { incomplete } = this.held;
     const ids = new Set<number>();

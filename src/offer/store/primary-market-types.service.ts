@@ -5,15 +5,15 @@ import { PrimaryMarketType } from '../../records/market.model';
 import type { SportsGroup } from '../../records/sports-group.model';
 import { SportsGroupsService } from './sports-groups.service';
 
-/** What the columns of a market are called, by its `primaryColumn`. */
+/** The names of the market columns in lists of matches, and the titles above their odds, by `primaryColumn`. */
 @Service()
 export class PrimaryMarketTypesService {
   private readonly groups = inject(SportsGroupsService);
   private readonly tree = toSignal(this.groups.getTreeData());
-  /** What the columns of markets are called, for views; empty until the tree of sports has arrived. */
+  /** The names and titles of all market columns, for views; empty until the tree of sports has arrived. */
   readonly types: Signal<ReadonlyMap<number, PrimaryMarketType>> = computed(() => typesById(this.tree() ?? []));
 
-  /** Gives a column's names once, when they are known; says nothing for an unknown id. */
+  /** Gives the name and titles of one market column when they are known; nothing for an unknown id. */
   getPrimaryMarketType(id: number): Observable<PrimaryMarketType> {
     return this.groups.getTreeData().pipe(
       map((tree) => typesById(tree).get(id)),

@@ -21,7 +21,10 @@ interface MatchesByLeagueDate {
 /** Groups and orders match lists; hidden matches are left out. */
 @Service()
 export class SortMatchesService {
-  /** Groups by ascending id. Made-up groups such as "Top" have a negative id and come last. */
+  /**
+   * Puts matches into their groups, ordered by ascending id. Made-up groups such as "Top" have a negative id and come
+   * last.
+   */
   groupMatchesByGroup(matches: Match[]): MatchesGroup[] {
     return byAscendingId(gather(matches, ({ group }) => group));
   }

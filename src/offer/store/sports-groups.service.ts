@@ -54,8 +54,8 @@ export class SportsGroupsService extends BaseApiService {
   private isLiveWired = false;
   private isTreeComing = false;
   /**
-   * Groups that the tree has named, and unknown ones for which it was read again: once is enough. The next field does
-   * the same for market columns.
+   * Ids of sports groups for which the tree needn't be read again: it has named them, or was read again for them once.
+   * The next field does the same for market columns.
    */
   private readonly knownGroups = new Set<number>();
   private readonly knownColumns = new Set<number | undefined>([undefined]);
@@ -87,7 +87,7 @@ export class SportsGroupsService extends BaseApiService {
         const held = this.sportsGroups.value ?? [];
         const groups = answer.map((group) => {
           const known = held.find(({ id }) => id === group.id);
-          // What changed before the list was opened doesn't blink in it.
+          // A number of matches that changed before the list was opened doesn't blink in it.
           return known ? Object.assign(known, { liveChange: undefined, prematchChange: undefined }, group) : group;
         });
         const others = held.filter(({ parentId }) => !parentIds.includes(parentId));
@@ -129,11 +129,11 @@ export class SportsGroupsService extends BaseApiService {
   }
 
   openSportsGroupFromAnywhere(id: number, offerType?: OfferType, extras?: NavigationExtras): void {
-    // The tree may lack the group, as a list may name a new one first: then the tree is read again.
+    // A list may name a new sports group before the tree of sports does: then the tree is read again.
     if (!this.isTreeComing && !this.tree()?.some((group) => group.id === id)) this.readTree();
     const tree = this.sportsGroupsFlattenedSubject$.pipe(
       filter((all) => !!all),
-      // The group's row may be there before the tree that names it.
+      // A sports group may be tapped in a list before the tree that names it has arrived.
       filter((all) => !this.isTreeComing || all.some((group) => group.id === id)),
     );
     const left = this.router.events.pipe(filter((event) => event instanceof NavigationStart));
@@ -160,7 +160,7 @@ export class SportsGroupsService extends BaseApiService {
     return this.routerStore.select(selectLastRouterPath).pipe(filter((path) => path !== undefined));
   }
 
-  /** Menus, market columns and addresses hang on the tree: it is asked for until it has arrived. */
+  /** Menus, market columns and addresses need the tree of sports: it is asked for until it has arrived. */
   private readTree(): void {
     this.isTreeComing = true;
     const resumed = this.visibility.isAppActive().pipe(skip(1), filter(Boolean));

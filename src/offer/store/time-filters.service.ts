@@ -31,8 +31,8 @@ export class TimeFiltersService extends MessageBaseService<{ message: 'changeFil
   }
 
   /**
-   * The groups with matches that start in time, each with their number. Rejects when that can't be read: no answer is
-   * not "no matches".
+   * The sports groups with matches that start within the chosen hours, each with their number. Rejects when the matches
+   * can't be read: no answer is not "no matches".
    */
   async filterSportsGroups(groups: SportsGroup[]): Promise<SportsGroup[]> {
     if (!this.hours || !groups.length) return groups;

@@ -18,7 +18,7 @@ export class UnconfirmedMatches {
   /** Ids of the unconfirmed matches; a new set after every change. */
   readonly ids = new BehaviorSubject(NONE);
   readonly isConnectionLost = new BehaviorSubject(false);
-  /** What the player sees is not kept current, and has not been for some seconds. */
+  /** True when the odds that the player sees haven't been kept current for some seconds. */
   readonly isProblem = toSignal(
     combineLatest([this.isConnectionLost, this.ids.pipe(map(({ size }) => size > 0))]).pipe(
       distinctUntilChanged(([lost, waiting], [isLost, isWaiting]) => lost === isLost && waiting === isWaiting),

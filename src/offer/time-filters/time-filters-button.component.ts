@@ -1,7 +1,7 @@
 import { Component, inject, input, linkedSignal } from '@angular/core';
 import { TimeFiltersService } from '../store/time-filters.service';
 
-/** The word that goes with each number that the bar offers. */
+/** The word after the number of hours on each button of the time filter; 0 switches the filter off. */
 const WORDS: Partial<Record<number, string>> = {
   0: 'wszystkie',
   1: 'godzina',
@@ -10,7 +10,7 @@ const WORDS: Partial<Record<number, string>> = {
   24: 'godziny',
 };
 
-/** One choice of the time filter. */
+/** One button of the time filter. */
 @Component({
   selector: 'time-filters-button',
   host: { '[class.is-active]': 'isActive()' },

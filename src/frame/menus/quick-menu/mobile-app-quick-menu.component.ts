@@ -78,7 +78,8 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
     inject(SelectedSportsViewService)
       .visible.pipe(takeUntilDestroyed())
       .subscribe((isVisible) => this.promotedLeaguesActive.set(isVisible));
-    // The marked league follows the app's selection and not only taps: after a reload the page's address has chosen it.
+    // The marked league follows the app's choice of leagues, not only taps in this strip: after a reload, that choice
+    // comes from the page's address.
     this.sidebar.sidemenuChanged
       .pipe(startWith(this.sidebar.sidemenu), takeUntilDestroyed())
       .subscribe(({ leagues }) => this.activePopularCompetition.set(leagues.length === 1 ? leagues[0] : undefined));
@@ -156,23 +157,23 @@ export class MobileAppQuickMenuComponent extends BaseQuickMenuComponent {
         );
         this.breadcrumb.set(this.breadcrumbManager.overrideLabelsFromSportsGroups(named.slice(1), all));
         const address = pageOf(serializer, state.url!);
-        // A path that the player has folded stays folded while the page stays, whatever dialog opens or new tree of
-        // sports comes.
+        // A breadcrumb that the player has folded stays folded until another page opens, even when a dialog opens or a
+        // new tree of sports comes.
         if (address === shown) return;
         shown = address;
-        // After a tap on a sport the path opens unfolded. On a page that is opened by its address no sport is set yet,
-        // and the path stays folded.
+        // After a tap on a sport the breadcrumb is unfolded. On a page that was opened by its address no sport is
+        // chosen yet, and the breadcrumb stays folded.
         this.breadcrumbExpanded.set(subPage === 'pre-matches' && this.menu.selectedPrematchSportId() !== null);
       });
   }
 
-  /** Brings the chosen entry, or the last one of an open path, into the strip's view, without moving the page. */
+  /** Scrolls the strip to its marked entry, or to the last one of an unfolded breadcrumb. The page doesn't move. */
   private showActive(): void {
     const { location, selectedPrematchSportId, selectedLiveSportId, liveSports, sportsGroups } = this.menu;
     const changes = [location, selectedPrematchSportId, selectedLiveSportId, liveSports, sportsGroups];
     const leagues = [this.promotedLeagues, this.promotedLeaguesActive, this.activePopularCompetition];
     for (const change of [...changes, ...leagues, this.breadcrumb]) change();
-    // Of an unfolded path the last entry tells where the player is.
+    // The last entry of an unfolded breadcrumb tells where the player is.
     const entry = this.hasBreadcrumb() && this.breadcrumbExpanded() ? ':last-child' : '.is-active';
     const strip = this.element.querySelector('ul');
     const active = [...this.element.querySelectorAll<HTMLElement>(`ul:first-of-type > ${entry}`)].at(-1);

@@ -94,7 +94,7 @@ export class MobileQuickMenuService {
     this.selectedPrematchLeagueId.set(league ?? null);
   }
 
-  /** The ids that follow the section's words in the page's address. */
+  /** The ids of sports groups and matches in a page's address; they stand after the words for the section. */
   private idsOf(address: string, wordCount: number, subPage: string): (number | undefined)[] {
     const parts = pagePath(this.router.parseUrl(address).root).slice(wordCount);
     return this.helper.removeNamesFromUrlParts(parts, subPage).map((part) => Number(part) || undefined);

@@ -37,8 +37,8 @@ export class PromotedEventsService {
   }
 
   /**
-   * The leagues with these ids, in the order of the operator's document; those whose sport has no matches to come are
-   * left out.
+   * The leagues with these ids, in the order in which the operator has listed them; those whose sport has no matches to
+   * come are left out.
    */
   getLeagues(ids: PromotedEventIds): Observable<PromotedLeague[]> {
     return this.getSportsGroup().pipe(
@@ -75,7 +75,10 @@ export class PromotedEventsService {
     return this.checkedLeague.asObservable();
   }
 
-  /** Turns the operator's items into one list of ids per key; an item may hold several keys. */
+  /**
+   * Turns the operator's list of promoted leagues and matches into one list of ids for each kind. One entry of his may
+   * name both.
+   */
   private transformEventsInput(items: readonly PromotedItem[]): PromotedEventIds {
     const ids: PromotedEventIds = {};
     for (const item of items) for (const [key, id] of Object.entries(item)) (ids[key] ??= []).push(id as number);
