@@ -64,7 +64,7 @@ describe('a betslip', () => {
     }
   });
 
-  /** Bets, type and stake after the login of a player who had typed 50 as a guest. */
+  /** Bets, bet type and stake on the betslip after the login of a player who had typed a stake of 50 as a guest. */
   const foundToday = () => [
     TestBed.inject(BetsService).getSelectionsIds().sort(),
     TestBed.inject(TypeService).activeType(),

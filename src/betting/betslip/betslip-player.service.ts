@@ -79,7 +79,7 @@ export class BetslipPlayer {
   private putAside(): void {
     if (!this.kept.mark || this.kept.aside) return;
     const betslip = this.store.getLocalStorage(BETSLIP);
-    // Nobody comes back to a terminal that customers serve themselves at, or for an empty betslip.
+    // An empty betslip isn't kept, nor one at a self-service terminal: its customer doesn't come back.
     if (isSelfService(this.settings) || !hasBets(betslip)) return this.forget();
     // The betslip is put aside before the store is emptied: else another tab could put aside an empty one.
     this.keep({ ...this.kept, aside: betslip });
@@ -107,10 +107,10 @@ export class BetslipPlayer {
     const known = [...placed, ...todays.map(({ selection }) => selection.id)];
     const kept = old.filter(({ selection }) => !known.includes(selection.id));
     const bets = [...kept, ...todays].slice(-MOST_BETS);
-    // When no bet of the old betslip is added to today's betslip, today's stakes and type stay.
+    // When the betslip that was put aside adds no bet, the present one keeps its stakes and bet type.
     if (bets.length === todays.length || kept.every((bet) => this.isLongOver(bet))) return;
-    // Only a type that was chosen for several bets counts: today's, else the old one. One old bet and one of today
-    // become a combination, as two picks in a row do.
+    // The bet type is the one chosen for several bets: on the present betslip, else on the one put aside. With only one
+    // bet on each, the two become a combination, as two picks in a row do.
     const { activeType } = todays.length > 1 ? picked : old.length > 1 ? aside : { activeType: Type.Combi };
     // Nobody has chosen a stake for the old and the new bets together.
     this.store.replace(BETSLIP, { activeType, bets: bets.map((bet) => ({ ...bet, stake: 0 })) });

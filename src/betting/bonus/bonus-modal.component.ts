@@ -47,7 +47,7 @@ export class BonusModalComponent {
       .isLoggedIn.pipe(takeUntilDestroyed())
       .subscribe((isLoggedIn) => {
         if (!isLoggedIn) return;
-        // The login state may be known before the view is there.
+        // The login may be known before the dialog's view exists.
         queueMicrotask(() => this.modal().show());
         void bonusService.getBonuses();
       });

@@ -65,14 +65,14 @@ export class BonusService {
     });
   }
 
-  /** Reads the client record; a failed read changes nothing. */
+  /** Reads the bonus from the player's client record; a failed read changes nothing. */
   async getBonuses(force = false): Promise<void> {
     const read = ++this.lastRead;
     const client = await this.client.getClient(force).catch(() => undefined);
     // A bonus that was used since the request was sent must not come back.
     if (!client || read !== this.lastRead) return;
     const { balance } = client;
-    // The record may name other bonuses, too, which have nothing to do with stakes.
+    // The client record may name other bonuses, too, which have nothing to do with stakes.
     const isMultiplier = balance?.bonus_code && balance.bonus_win_multiplier > 1 && balance.bonus_money > 0;
     // A bonus granted since the login is only offered: it must not replace a stake that the player has typed.
     if (isMultiplier && this.isRead() && !this.held()) this.chosen.set(undefined);
@@ -99,7 +99,10 @@ export class BonusService {
     this.store.setValue(LocalStorageNamespace.BONUS, 'player', by);
   }
 
-  /** Ends the bonus for the rest of this run; the player's choice stays stored. */
+  /**
+   * Ends the bonus once it is used up or has expired. The player's choice to use a bonus stays stored for the next
+   * start of the app.
+   */
   disableBonus(): void {
     this.forgetBonus();
     this.chosen.set(undefined);

@@ -4,7 +4,10 @@ import { uniqueBetItems } from './coupon';
 
 /** The combinations of one size in a system. */
 export interface CombinationItem {
-  /** The item's place among the sizes, smallest first; it names the item in addresses of pages. */
+  /**
+   * Place of this size among the sizes of the system, smallest first. The page of its combinations has it in its
+   * address.
+   */
   index: number;
   bets: readonly PlacedBet[];
   numberOfWinSelections: number;

@@ -20,7 +20,7 @@ export interface JackpotSelection {
   status: SelectionStatus;
   /** In a match-winner market the home win has the lowest number, then come the draw and the away win. */
   order: number;
-  /** Only in a placed record: the player's picks. */
+  /** Whether the player has picked this selection; only in the record of a placed bet. */
   isSelected?: boolean;
 }
 

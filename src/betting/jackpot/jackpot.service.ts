@@ -40,7 +40,7 @@ export class JackpotService extends BaseApiService {
     return this.source.read(id);
   }
 
-  /** The player's currency, or the default one as long as nobody is known. */
+  /** The player's currency, or the default one while nobody is logged in. */
   async getCurrency(): Promise<string> {
     return this.authorizationService.currency.value ?? (await this.readDefaultCurrency());
   }
@@ -65,7 +65,7 @@ export class JackpotService extends BaseApiService {
     return error;
   }
 
-  /** All entries of a list ask for the currency at once: the settings are read only once for them. */
+  /** All jackpots of a list ask for the currency at once: the settings are read only once for them. */
   private readDefaultCurrency(): Promise<string> {
     return (this.defaultCurrency ??= this.settingsService.getSettings().then(
       ({ betslip }) => betslip.defaultCurrency,

@@ -28,9 +28,12 @@ interface BookRules<Entry> {
  * At most so many bets, payouts and the like are kept: on a shop's terminal hardly anybody comes back for an answer.
  */
 const MOST_KEPT = 10;
-/** Milliseconds until the other tabs have heard of what was written. */
+/** Milliseconds until the other tabs have heard of a change in the book. */
 const NEWS_TAKES = 1_000;
-/** Insecure pages and old browsers have no locks: a wish of another run then counts as cut off at once. */
+/**
+ * Insecure pages and old browsers have no locks, which tell whether the tab of a wish is still open: there a wish of
+ * another tab counts as cut off at once.
+ */
 const hasLocks = 'locks' in navigator;
 
 /**

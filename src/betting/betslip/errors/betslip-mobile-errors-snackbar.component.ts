@@ -7,7 +7,7 @@ import { ToggleService } from '../toggle.service';
 import { MAXIMUM_SELECTIONS_TEXT } from './betslip-errors-list.component';
 import { ErrorsService } from './errors.service';
 
-/** Tells of a refused selection also while the betslip is closed. */
+/** Tells a player whose betslip is closed that he has picked too many selections. */
 @Component({ selector: 'betslip-mobile-errors-snackbar', template: '' })
 export class BetslipMobileErrorsSnackbarComponent {
   static readonly SNACKBAR_DURATION = 3_000;

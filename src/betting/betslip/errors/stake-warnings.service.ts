@@ -17,7 +17,7 @@ export interface StakeWarnings {
   readonly limit: number;
 }
 
-/** Warnings about a field of the summary. With `isMulti` they concern some of several stakes. */
+/** Warnings about a stake field in the betslip's summary. With `isMulti` they concern some of several stakes. */
 export type SummaryWarnings = StakeWarnings & { readonly isMulti: boolean };
 type ShownWarnings = StakeWarnings & Partial<SummaryWarnings>;
 
@@ -28,7 +28,7 @@ export const NO_WARNINGS: StakeWarnings = {
   limit: 0,
 };
 
-/** The services' checks of stakes, put together for the screens. */
+/** Gathers for the screens what the betslip's services find wrong with a stake. */
 @Service()
 export class StakeWarningsService {
   private readonly bets = inject(BetsService);

@@ -111,13 +111,13 @@ export class BetslipComponent {
   protected readonly isKeypadShown = computed(
     () => this.keyboard.currentKeyboardType() === KeyboardType.Keypad && this.keyboard.isTargetLocal,
   );
-  /** Bets of the last run are still being looked up in the offer. */
+  /** True while stored bets are still being looked up in the offer, after the app has started. */
   protected readonly isRestoring = computed(() => this.picked().size > 0);
 
   private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
 
   constructor() {
-    // Begins to look up early cash-outs of the last run whose answer was lost, on whatever page the app starts.
+    // `CashOuts` looks up early cash-outs whose answer was lost before this start of the app, whatever page is open.
     inject(CashOuts);
     this.followPanel();
     layOverPage(this.panel, () => this.isShown() && !this.toggleService.isDocked);

@@ -151,7 +151,7 @@ export class BetslipFixture {
     TestBed.inject(BetslipService).addNewSelection(this.offer.get(id) ?? this.offers(id));
   }
 
-  /** Picks bets at these odds; the type is active and every validation answered afterwards. */
+  /** Picks bets at these odds and chooses the bet type; every validation is answered. */
   async holds(type: Type, odds: readonly number[], validation: object = {}): Promise<void> {
     odds.forEach((one, index) => {
       this.offers(index + 1, { odds: one });
@@ -182,7 +182,7 @@ export class BetslipFixture {
     return this.backend.expectOne(({ url }) => url.endsWith(path));
   }
 
-  /** Lets promises, effects and tasks of this turn run. */
+  /** Lets pending promises, effects and timers without a delay run. */
   async settle(): Promise<void> {
     await vi.advanceTimersByTimeAsync(0);
     TestBed.tick();

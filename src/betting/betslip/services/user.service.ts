@@ -10,7 +10,7 @@ import { commands } from '../../../session/commands';
 import { oddsChangeState } from '../../../records/betslip.enums';
 import type { OddsChangePolicy } from '../../../records/system-settings.model';
 
-/** The policies' names in requests and answers, in the order of `oddsChangeState`. */
+/** The odds policies as requests and answers name them, in the order of `oddsChangeState`. */
 const POLICIES: readonly OddsChangePolicy[] = ['none', 'accept_any', 'accept_higher'];
 
 /** What the betslip knows of the player: whether he is logged in, his odds policy and his bonus. */
@@ -27,12 +27,12 @@ export class UserService {
   private appliedPolicy: oddsChangeState = oddsChangeState.None;
   private saves = Promise.resolve();
   private lastSave = 0;
-  /** Goes up with every report of the login state: answers to requests from before are ignored. */
+  /** Counts how often `isLoggedIn` has emitted: answers to requests sent before the last time are ignored. */
   private session = 0;
   private reading = Subscription.EMPTY;
 
   readonly logged = this.isLogged.asReadonly();
-  /** Emits after every report of the login state, also an equal one. */
+  /** Emits whenever `AuthorizationService.isLoggedIn` does, also with an unchanged value. */
   readonly userLoggedChanged = new Subject<boolean>();
   private readonly activeBonus = computed(() => (this.logged() ? this.bonusService.activeBonus() : null));
   /** Win multiplier in force; 1 without an active bonus. */
@@ -48,8 +48,8 @@ export class UserService {
   }
 
   /**
-   * Reads the player's policy and bonus again: since the login he may have chosen another policy in another tab or on a
-   * phone, or the operator may have granted a bonus.
+   * Reads the player's odds policy and bonus again: since the login he may have chosen another odds policy in another
+   * tab or on a phone, or the operator may have granted a bonus.
    */
   async refresh(): Promise<void> {
     const { lastSave, session } = this;
@@ -65,22 +65,24 @@ export class UserService {
     return (this.bonusMoney() ?? 0) > 0;
   }
 
-  /** Shows the new policy at once; a failed save returns to the earlier one and tells of the connection problem. */
+  /**
+   * Shows the new odds policy at once; a failed save returns to the earlier one and tells of the connection problem.
+   */
   saveOddsBetslipBehavior(policy: oddsChangeState): Promise<void> {
     this.shownPolicy.set(policy);
     const save = ++this.lastSave;
     const session = this.session;
-    // Policies are saved one after the other, so that the sportsbook ends with the last choice.
+    // Odds policies are saved one after the other, so that the sportsbook ends with the last choice.
     return (this.saves = this.saves.then(() => this.save(policy, save, session)));
   }
 
   private async save(policy: oddsChangeState, save: number, session: number): Promise<void> {
-    // Somebody else has logged in since: the policy was not his choice.
+    // Somebody else has logged in since: this odds policy was not his choice.
     if (session !== this.session) return;
     const name = POLICIES[policy] ?? 'none';
     const result = await this.commands.send(this.client.setOddsChange(name), {
-      // After a lost answer the policy is looked up: if it was saved but not shown, bets would be placed at odds that
-      // the player means to refuse.
+      // After a lost answer the odds policy is looked up: if it was saved but not shown, bets would be placed at odds
+      // that the player means to refuse.
       lookUp: async () => (await this.client.getClient(true)).odds_betslip_behavior === name,
     });
     if (!result || session !== this.session) return;
@@ -91,8 +93,8 @@ export class UserService {
       });
     if (isSaved) this.appliedPolicy = policy;
     if (save === this.lastSave) this.shownPolicy.set(this.appliedPolicy);
-    // Answers that came during the failed save were ignored, so the policy is read again. Not on a terminal: there each
-    // read may cause another save, without end.
+    // Answers that came during the failed save were ignored, so the odds policy is read again. Not on a terminal: there
+    // each read may cause another save, without end.
     if (!isSaved && !this.authorization.isLoggedInAsTerminal()) void this.refresh();
   }
 
@@ -111,10 +113,10 @@ export class UserService {
       .subscribe((client) => {
         void this.bonusService.getBonuses();
         const policy = POLICIES.indexOf(client.odds_betslip_behavior);
-        // A choice made meanwhile is newer than this answer.
+        // An odds policy that the player has chosen since the request is newer than this answer.
         if (policy < 0 || lastSave !== this.lastSave) return;
         this.takePolicy(policy as oddsChangeState);
-        // All customers of a terminal share its account: none may choose for the next one.
+        // All customers of a terminal share its account: none may choose an odds policy for the next one.
         if (policy !== oddsChangeState.None && this.authorization.isLoggedInAsTerminal())
           void this.saveOddsBetslipBehavior(oddsChangeState.None);
       });

@@ -48,7 +48,7 @@ export class BetslipActionsTypesButtonsComponent {
     if (this.checkIfLoggedIn()) this.betMax.emit();
   }
 
-  /** Each player has limits of his own: who isn't logged in is asked to log in first. */
+  /** Each player has stake limits of his own: whoever isn't logged in is asked to log in first. */
   private checkIfLoggedIn(): boolean {
     const isLoggedIn = this.userService.logged();
     if (!isLoggedIn && this.navigationService.checkIfShowLoginModal()) void this.navigationService.navigateToLogin();

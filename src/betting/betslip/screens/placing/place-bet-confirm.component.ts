@@ -51,7 +51,10 @@ export class PlaceBetConfirmComponent {
       .subscribe(() => this.modal().show());
   }
 
-  /** "otrzymano" is sent before the dialog closes: closing sends a refusal, and only the first answer counts. */
+  /**
+   * The cashier's answer "otrzymano" is sent before the dialog closes: closing sends a refusal, and only the first
+   * answer counts.
+   */
   confirm(): void {
     this.answer(true);
     void this.modal().close();

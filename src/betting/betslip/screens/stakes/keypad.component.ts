@@ -16,7 +16,7 @@ import { pastedAmount } from './pasted-amount';
 import { VirtualKeyboardInputComponent } from './virtual-keyboard-input.component';
 
 const QUICK_AMOUNTS = [10, 20, 50, 100] as const;
-/** Elements with an entry of their own: what is typed or pasted there isn't meant for the stake. */
+/** Other input fields, and dialogs: what is typed or pasted there isn't meant for the stake. */
 const OTHER_ENTRIES = 'input, textarea, [role=dialog]';
 
 /** The stake keys. Every key changes the edited field, and with it all sums, at once. */
@@ -45,7 +45,7 @@ export class KeypadComponent {
   protected readonly quickAmounts = QUICK_AMOUNTS;
   protected readonly currency = computed(() => this.settingsService.getCurrency() ?? '');
   protected readonly possibleWin = computed(() => this.typeService.activeMoney().possMaxWinnings());
-  /** The field being edited. Undefined for one inside a framed page, which shows its text itself. */
+  /** The stake field being edited. Undefined for a field inside a framed page, which shows the typed text itself. */
   protected readonly field = computed(() => {
     const element = this.keyboard.currentElement();
     return element instanceof VirtualKeyboardInputComponent ? element : undefined;
@@ -88,7 +88,7 @@ export class KeypadComponent {
   protected finish(): void {
     const field = this.field();
     this.keyboard.close();
-    // The focus was on "ok", which goes with the keypad.
+    // "ok" had the focus and disappears with the keypad: the focus returns to the edited field.
     field?.focus();
   }
 

@@ -9,7 +9,7 @@ import { BetslipActionsTypesButtonsComponent } from '../placing/betslip-actions-
 import { CommonStakesComponent } from '../stakes/common-stakes.component';
 import { SummaryDirective } from '../stakes/summary.directive';
 
-/** Stakes and winnings of all ticked options together. */
+/** Stakes and winnings of all ticked k-of-n options of a system together. */
 @Component({
   selector: 'betslip-summary-system',
   imports: [

@@ -7,7 +7,7 @@ import { BetslipSystemsComponent } from './betslip-systems.component';
 import { BetslipTypeSystemNavComponent } from './betslip-type-system-nav.component';
 import { SystemsTab, SystemsTabService } from './systems-tab.service';
 
-/** The System type: its options, its events and its bankers, with one summary below. */
+/** The betslip as a system: its k-of-n options, its events and its bankers, with one summary below. */
 @Component({
   selector: 'betslip-type-system',
   imports: [

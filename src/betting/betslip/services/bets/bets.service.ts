@@ -137,7 +137,7 @@ export class BetsService {
     this.betsChanged.next({ bets: this.bets(), reason, restored });
   }
 
-  /** Merges a live change into the bets of that match, without a notice; true when a bet was touched. */
+  /** Merges a live change of a match into its bets, without announcing it; true when a bet was touched. */
   mergeMatch(match: Match | undefined): boolean {
     return (
       !!match &&
@@ -147,8 +147,8 @@ export class BetsService {
         // entered.
         const merged = { ...bet.match, ...match, sportsGroups: bet.match.sportsGroups };
         if (!bet.match.isSuspended || merged.isSuspended) return { match: merged };
-        // The match is open again. A refused placing may have marked the selection as suspended, and the market needn't
-        // send news that clears the mark: what the market offers counts now.
+        // The match is open again. Since a refused placing the selection may still be marked as suspended, though its
+        // market offers it: what the market says counts.
         const offered = bet.market.selections.find(({ id }) => id === bet.selection.id);
         return { match: merged, selection: { isSuspended: !!offered?.isSuspended } };
       })
@@ -156,8 +156,8 @@ export class BetsService {
   }
 
   /**
-   * Merges a live change into the bets of that market, without a notice; true when a bet was touched. A selection that
-   * the market no longer lists stays as it was.
+   * Merges a live change of a market into its bets, without announcing it; true when a bet was touched. A selection
+   * that the market no longer lists stays as it was.
    */
   mergeMarket(market: Market | undefined): boolean {
     return (
@@ -165,7 +165,7 @@ export class BetsService {
       this.change((bet) => {
         if (bet.market.id !== market.id) return undefined;
         const selection = market.selections.find(({ id }) => id === bet.selection.id);
-        // The offer doesn't know the limit that validation has set.
+        // The offer names no stake limit: the selection keeps the one that the last validation has set.
         return { market, selection: { ...selection, limit: selection?.limit ?? bet.selection.limit } };
       })
     );
@@ -201,7 +201,7 @@ export class BetsService {
   hasLiveBet(): boolean {
     return this.bets().some(({ match }) => match.isLive);
   }
-  /** No bet is refused or suspended. Combinations and systems need all of their bets. */
+  /** No bet is in conflict or suspended. Combinations and systems need all of their bets. */
   isEveryBetFree(): boolean {
     return !this.hasBetsError() && this.bets().every(({ isSuspended }) => !isSuspended);
   }
@@ -244,7 +244,7 @@ export class BetsService {
     this.stored.save(this.bets());
   }
 
-  /** Stored bets are still being looked up in the offer: the stored type and stakes must wait for them. */
+  /** Stored bets are still being looked up in the offer: the stored bet type and stakes must wait for them. */
   isRestorePending(): boolean {
     return this.stored.isPending();
   }

@@ -6,7 +6,7 @@ import type { Match } from '../../../../records/match.model';
 export interface BetslipBet {
   readonly match: Match;
   readonly market: Market;
-  /** The betslip's own copy: it carries the limit of the last validation. */
+  /** The betslip's own copy of the selection: it carries the stake limit that the last validation has set. */
   readonly selection: Selection;
   /** Stake as a single bet; 0: none. */
   readonly stake: number;
@@ -20,7 +20,7 @@ export interface BetslipBet {
 export interface BetsChange {
   bets: readonly BetslipBet[];
   reason: BetsReason;
-  /** Only with the reason "LocalStorage": stored bets are back. */
+  /** What has come back of the stored bets; only with the reason "LocalStorage". */
   restored?: RestoredBets;
 }
 

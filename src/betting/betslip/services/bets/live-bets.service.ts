@@ -9,7 +9,9 @@ import { BetsService } from './bets.service';
 
 /** Least milliseconds between two validations that this service asks for. */
 const VALIDATION_DELAY = 3_000;
-/** The last change counts too: it may be the end of a match, after which nothing more comes that would tell of it. */
+/**
+ * Of several live changes in a row the last one counts, too: it may be the end of a match, after which no other comes.
+ */
 const FIRST_AND_LAST = { leading: true, trailing: true };
 
 /**

@@ -58,7 +58,9 @@ export class PlayerEntriesService {
     return readAmount(this.record.lastValue?.[field]);
   }
 
-  /** The System type's own last entry was its total stake, or there was none. */
+  /**
+   * Whether the total stake is what the player last typed for a system; true also when he hasn't typed anything there.
+   */
   wasSystemTotalLast(): boolean {
     return (this.record.lastChangeIn?.['type-system'] ?? 'totalStake') === 'totalStake';
   }

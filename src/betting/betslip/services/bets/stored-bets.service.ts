@@ -10,10 +10,16 @@ import type { BetslipBet, RestoredBets } from './betslip-bet';
 import { type StoredBetslipBet, prepareBetsForLocalStorage, readStoredBets } from './stored-bets';
 
 const { BETSLIP } = LocalStorageNamespace;
-/** Milliseconds until the offer is asked again: a server in trouble gives no sign when it is well again. */
+/**
+ * Milliseconds until the stored bets are looked up in the offer again: a server in trouble gives no sign when it is
+ * well again.
+ */
 const ASK_AGAIN = 5_000;
 
-/** The bets as the device keeps them, over restarts and for all tabs. They come back as the offer has them by then. */
+/**
+ * The bets as the device keeps them, over restarts and for all tabs. When they come back, their odds are those of the
+ * present offer.
+ */
 @Service()
 export class StoredBetsService {
   private readonly matchesService = inject(MatchesService);
@@ -74,7 +80,7 @@ export class StoredBetsService {
   }
 
   /**
-   * Called when the coupon's amounts are cleared: bets that are still to be found in the offer come back without their
+   * Called when the betslip's amounts are cleared: bets that are still to be found in the offer come back without their
    * old stakes.
    */
   forgetStakes(): void {

@@ -83,7 +83,7 @@ export class ComboWidgetService extends BaseApiService {
     super();
     this.limitRequests
       .pipe(
-        // A limit for selections that have changed since is no longer waited for.
+        // When the selections change, the stake limit of the earlier ones is no longer waited for.
         switchMap(() => (this.isComplete() ? this.getLimit().pipe(catchError(() => EMPTY)) : EMPTY)),
       )
       .subscribe(({ limit }) => this.limit.set(limit));
@@ -165,7 +165,7 @@ export class ComboWidgetService extends BaseApiService {
     this.prepareOptions();
   }
 
-  /** No stake is offered until the limit of these very selections is known. */
+  /** No stake is offered until the stake limit of these very selections is known. */
   private prepareOptions(): void {
     this.limit.set(undefined);
     this.limitRequests.next();

@@ -51,7 +51,7 @@ export function findDifferences(
 
   const type = record.activeType ?? Type.Single;
   const typeNow = typeFor(type, bets);
-  // A coupon without bets has no type.
+  // A betslip without bets has no bet type.
   if (after > 0 && typeNow !== type) differences.activeType = { before: type, after: typeNow };
 
   if (!record.bets?.length) differences.noBets = true;

@@ -14,7 +14,7 @@ import { type BetslipRecord, writePayload } from './payload';
 
 /** A betslip as it is stored at the sportsbook, to be paid at a counter. */
 export interface ECoupon {
-  /** Start of the last event, in ms: the code is of no use afterwards. */
+  /** Start of the e-coupon's last match, in ms: the e-coupon's code is of no use afterwards. */
   lastStart: number;
   payload: string;
   /** The code under which this e-coupon is stored already. */
@@ -39,7 +39,10 @@ export class EBetslipService extends BaseApiService {
   private readonly commands = commands();
 
   readonly showProcessingModal = signal(false);
-  /** How the last storing has ended, until its dialog closes and sets undefined; kept while the panel is closed. */
+  /**
+   * How the last storing of an e-coupon has ended; kept while the panel is closed. Its dialog sets undefined when it
+   * closes.
+   */
   readonly result = inject(PlayerSession).state<EBetslipResult | undefined>(undefined);
 
   /** The betslip as it is now; nothing for an empty one. */
@@ -73,7 +76,7 @@ export class EBetslipService extends BaseApiService {
     const coupon = this.prepare();
     const storing = new Command<{ id: string }, EBetslipError>((key) => this.postBetslipCache(coupon, key), {
       read: only(isStored),
-      // The player waits in front of a dialog, and can simply ask again.
+      // The request isn't repeated by itself: the player waits in front of a dialog, and can simply ask again.
       isSentOnce: true,
     });
     const result = await this.commands.send(storing);

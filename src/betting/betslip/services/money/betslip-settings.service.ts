@@ -19,15 +19,15 @@ export class BetslipSettingsService {
   private readonly settingsService = inject(SettingsService);
   private readonly current = signal<SystemSettings | undefined>(undefined);
   private readonly playerCurrency = signal<string | undefined>(undefined);
-  /** Tax of the last validation; it holds until the next settings answer. */
+  /** Stake tax that the last validation has named; it holds until the settings are read again. */
   private readonly customTax = signal<number | undefined>(undefined);
   private readonly limitShown = signal(false);
   private readonly presentation = signal<taxTypePresentation>(taxTypePresentation.normal);
 
   readonly settings = this.current.asReadonly();
-  /** The sportsbook has given its settings anew. */
+  /** Emits whenever the sportsbook has sent its settings. */
   readonly settingsRead = new Subject<void>();
-  /** Whether the screens show the limits of selections and types. */
+  /** Whether the betslip shows the stake limits: the button "pokaż limity" switches them on and off. */
   readonly showLimit = this.limitShown.asReadonly();
   readonly taxPresentation = this.presentation.asReadonly();
   /** Undefined until the settings are there: nothing can be staked before. A missing rate or threshold counts as 0. */

@@ -12,7 +12,7 @@ import { BetslipSettingsService } from './betslip-settings.service';
 
 const UNKNOWN: Taxes = { stake: NaN, payout: NaN, payoutThreshold: NaN };
 
-/** The money rules with the taxes in force. Until the settings are there, all results are NaN. */
+/** Applies the taxes in force to stakes and wins. Until the settings are there, all results are NaN. */
 @Service()
 export class TaxService {
   private readonly settingsService = inject(BetslipSettingsService);

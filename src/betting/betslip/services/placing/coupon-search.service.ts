@@ -11,7 +11,7 @@ import type { PlaceBetRequest } from './place-bet-request';
 
 /** What tells the coupon of a sent bet from the other coupons of its account. */
 export interface CouponTrace {
-  /** Type, stake and selections. */
+  /** Bet type, stake and selections as one text. */
   readonly content: string;
   readonly at: number;
 }
@@ -19,10 +19,10 @@ export interface CouponTrace {
 const { PLACING } = LocalStorageNamespace;
 /** Milliseconds that a coupon's date may lie from the press: clocks differ, and a sportsbook may take its time. */
 const LEEWAY = 3 * 60_000;
-/** More coupons than a till sells within `LEEWAY`. */
+/** Number of known coupons to remember: more than a till sells within `LEEWAY`. */
 const MOST_KNOWN = 60;
 
-/** Finds coupons that the sportsbook has booked and no answer has told of. */
+/** Finds coupons that the sportsbook has booked although its answer was lost. */
 @Service()
 export class CouponSearch extends BaseApiService {
   private readonly clock = inject(ServerClock);

@@ -23,8 +23,8 @@ export class CustomerDisplay {
 
   constructor() {
     this.bets.betsChanged.subscribe(() => this.update());
-    // `betsChanged` doesn't tell when odds, stakes, systems or the type change, or when the dialog of a placed coupon
-    // opens or closes.
+    // `betsChanged` doesn't tell when odds, stakes, system options or the bet type change, or when the dialog of a
+    // placed coupon opens or closes.
     effect(() => {
       const { totalStake, possMaxWinnings } = this.typeService.activeMoney();
       totalStake();

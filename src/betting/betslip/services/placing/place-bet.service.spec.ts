@@ -497,7 +497,7 @@ describe('placing', () => {
   ])('opens the drawer $times times for $who after a refused sale, or a lost one: $isLost', async (sale) => {
     const { who, isLost, times } = sale;
     vi.spyOn(console, 'error').mockReturnValueOnce();
-    // A drawer whose driver fails is one that stays shut: the sale has to end all the same.
+    // The cash drawer's driver fails, so the drawer stays shut: the sale has to end all the same.
     const open = (terminalHost.TerminalFiscalDrawerOpen = vi.fn(() => {
       throw new Error('The driver has failed');
     }));

@@ -42,7 +42,7 @@ const CHANGED = 'Zakład nie został postawiony: kupon zmienił się w międzycz
 /** The betslip as the player saw it when he pressed a button. */
 export interface ShownBetslip {
   readonly rates: ReadonlyMap<number, Rate>;
-  /** Type, stake and the selections that aren't suspended, as one text by which two betslips are compared. */
+  /** Bet type, stake and the selections that aren't suspended, as one text by which two betslips are compared. */
   readonly coupon: string;
 }
 
@@ -117,8 +117,8 @@ export class PlaceBetService extends BaseApiService {
   constructor() {
     super();
     this.bets.betsChanged.subscribe(({ bets, reason }) => {
-      // The question about changed odds goes when the bets concerned are removed. Only a removal counts: after a
-      // refusal that names no changed odds, `changedRates` is empty from the start.
+      // The question about changed odds goes when the bets that it concerns are removed. An empty `changedRates` alone
+      // doesn't tell that: a refusal may name no changed odds.
       const isAnswered = reason === BetsReason.RemoveBet && this.changedRates().length === 0;
       if (bets.length === 0 || isAnswered) this.hideCancelOrConfirmButtons();
     });
@@ -127,7 +127,7 @@ export class PlaceBetService extends BaseApiService {
     // hide "zaloguj się".
     const session = inject(PlayerSession);
     session.changed$.subscribe(() => this.hideCancelOrConfirmButtons());
-    // At each start and each login, a result that was read before is put away.
+    // At each start and each login, a bet's result that the player has read before is put away.
     effect(() => {
       session.mark();
       untracked(() => this.passOverReadResult());
@@ -274,7 +274,7 @@ export class PlaceBetService extends BaseApiService {
   betPlaceShowConfirm(): Observable<boolean> {
     return this.showConfirm.asObservable();
   }
-  /** The cashier's answer; only the first one after a request counts. */
+  /** The cashier's answer whether he has received the stake; only the first answer to each question counts. */
   setBetPlaceConfirm(isReceived: boolean): void {
     this.confirmed.next(isReceived);
   }
@@ -414,7 +414,10 @@ export class PlaceBetService extends BaseApiService {
   }
 }
 
-/** Whether the answer holds all that the dialog of a placed coupon shows. Anything less says neither yes nor no. */
+/**
+ * Whether the sportsbook's answer holds all that the dialog of a placed coupon shows. Anything less says neither yes
+ * nor no.
+ */
 function isPlacedCoupon(body: unknown): body is MyBet {
   const { id, bets, totalStake, possibleWinnings } = (body ?? {}) as Partial<MyBet>;
   const hasBets = Array.isArray(bets) && bets.length > 0 && bets.every((bet) => Array.isArray(bet?.betItems));

@@ -87,7 +87,7 @@ export class TypeCombiService implements TypeMoney {
     this.entries.registerUserInputInLocalStorage(KEY, 'possWinning', typed);
     this.copyPossWinning(readAmount(typed));
   }
-  /** The limit becomes the stake. */
+  /** The button "maks": the stake limit becomes the stake. */
   onBetMax(): void {
     if (this.limit() > 0) this.enterTotalStake(this.limit());
   }

@@ -3,7 +3,8 @@ import type { Signal } from '@angular/core';
 /** What every bet type tells of its money: for placing, the payout-tax banner, the keypad and the cashier. */
 export interface TypeMoney {
   /**
-   * The type's bets and stakes are complete and allowed; whether anything may be placed at all is decided elsewhere.
+   * The bets and stakes of this bet type are complete and allowed; whether anything may be placed at all is decided
+   * elsewhere.
    */
   readonly canBePlaced: Signal<boolean>;
   readonly totalStake: Signal<number>;

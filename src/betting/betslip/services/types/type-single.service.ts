@@ -20,8 +20,8 @@ const LIST_CHANGES: readonly BetsReason[] = [
 ];
 
 /**
- * Money of the Single type. Every sum follows bets, odds and taxes by itself. The `enter…` operations are the player's
- * own entries: they take the typed text or number and remember it as the last change.
+ * Stakes and winnings of single bets. Every sum follows bets, odds and taxes by itself. The `enter…` operations are for
+ * what the player types himself: they also remember it as his last entry.
  */
 @Service()
 export class TypeSingleService implements TypeMoney {
@@ -78,7 +78,7 @@ export class TypeSingleService implements TypeMoney {
     this.entries.registerUserInputInLocalStorage(KEY, 'stake', typed);
   }
 
-  /** Every bet with a limit takes it as its stake. */
+  /** The button "maks": every bet with a stake limit takes it as its stake. */
   onBetMax(): void {
     this.settleStakes();
     for (const { selection } of this.bets.bets())
@@ -127,7 +127,7 @@ export class TypeSingleService implements TypeMoney {
   /** After bets were added or removed: the player's last entry tells what the stakes are to add up to. */
   private recalculateStakes(): void {
     const isStaked = this.bets.bets().some(({ stake }) => stake > 0);
-    // A betslip that was emptied, or never staked, doesn't bring an earlier entry back.
+    // While no bet has a stake, an amount typed for earlier bets doesn't come back.
     if (!isStaked) return;
     const entry = this.entries.lastChanged;
     const value = this.entries.lastValue(entry ?? 'clear');

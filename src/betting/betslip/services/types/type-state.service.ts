@@ -5,10 +5,10 @@ import { MOST_BETS } from '../bets/stored-bets';
 
 export interface TypeState {
   readonly id: Type;
-  /** In small letters the word under which the sportsbook validates and places the type. */
+  /** In small letters this is the sportsbook's word for the bet type, for validating and placing. */
   readonly name: 'Single' | 'Combi' | 'System';
   readonly active: boolean;
-  /** The type can't be chosen for the bets that are there now. */
+  /** This bet type can't be chosen for the present bets. */
   readonly disabled: boolean;
   readonly minNumberOfBets: number;
   readonly maxNumberOfBets: number;
@@ -26,7 +26,7 @@ export class TypeStateService {
   private readonly bets = inject(BetsService);
   readonly activeType = signal<Type>(Type.Single);
 
-  /** In the order of their ids. A type that gets disabled while it is active stays active. */
+  /** The bet types in the order of their ids. One that gets disabled while it is active stays active. */
   readonly typeStates = computed<readonly TypeState[]>(() => {
     const count = this.bets.getNumberOfBets();
     const isConflict = count > 1 && this.bets.isConflict();

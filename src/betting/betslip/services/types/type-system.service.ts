@@ -44,8 +44,8 @@ interface StoredSystems {
 }
 
 /**
- * Money of the System type: one option per k. `index` counts the options from 0. A total that the player typed stays
- * the target: it is split over whatever combinations the chosen options have at the moment.
+ * Stakes and winnings of a system: one k-of-n option per k. `index` counts the options from 0. A total that the player
+ * typed stays the target: it is split over whatever combinations the chosen options have at the moment.
  */
 @Service()
 export class TypeSystemService implements TypeMoney {
@@ -56,7 +56,7 @@ export class TypeSystemService implements TypeMoney {
   private readonly typeStates = inject(TypeStateService);
   private readonly store = inject(LocalStorageService);
   private readonly entries = inject(PlayerEntriesService);
-  /** Choices by the index of their option; options without an entry are untouched. */
+  /** What the player has chosen for each k-of-n option, by its index; an option without an entry is untouched. */
   private readonly choices = signal<readonly SystemChoice[]>([]);
   private readonly commonStake = signal(0);
   /** Total stake that the player typed, to be split over the combinations; 0 when his last entry was another one. */
@@ -66,8 +66,8 @@ export class TypeSystemService implements TypeMoney {
   readonly stakePerBet = this.commonStake.asReadonly();
 
   /**
-   * Combinations of each option. They are worked out only while System is the active type, and not anew when a stake
-   * changes. Suspended bets count: they come back, and what was typed meanwhile would be staked on more combinations.
+   * Combinations of each option, worked out only while System is the active bet type, and not anew when a stake
+   * changes. Suspended bets count: else a stake typed meanwhile would be put on more combinations once they come back.
    */
   private readonly combinations = computed(() => {
     const isActive = this.typeStates.activeType() === Type.System;
@@ -134,7 +134,7 @@ export class TypeSystemService implements TypeMoney {
   });
 
   constructor() {
-    // When stored bets are back, the stored options are taken up next, and must not be overwritten before.
+    // When stored bets are back, the stored system options are taken up next, and must not be overwritten before.
     this.bets.betsChanged
       .pipe(filter(({ reason }) => reason !== BetsReason.LocalStorage))
       .subscribe(() => this.dropSurplus());
@@ -170,7 +170,7 @@ export class TypeSystemService implements TypeMoney {
     this.setTypedTotal(readAmount(typed));
     this.remember('totalStake', typed);
   }
-  /** Every ticked row with a limit takes it as its stake per combination. */
+  /** The button "maks": every ticked row with a stake limit takes it as its stake per combination. */
   onBetMax(): void {
     this.settleTotal();
     this.choices.update((choices) =>
@@ -181,14 +181,14 @@ export class TypeSystemService implements TypeMoney {
     this.remember('betMax', 0);
   }
 
-  /** Stakes that the player gave the options themselves are not replaced. */
+  /** The total stake of another bet type doesn't replace stakes that the player has given the system's combinations. */
   copyTotalStake(total: number): void {
     if (!this.entries.wasSystemTotalLast()) return;
     this.setTypedTotal(total);
     this.storeSystems();
   }
 
-  /** What validation says of the option; without a limit the earlier one stays. */
+  /** What validation says of a k-of-n option; when it names no stake limit, the earlier one stays. */
   setVerdict(index: number, verdict: { conflict: boolean; limit?: number }): void {
     this.update(index, { conflict: verdict.conflict, ...(verdict.limit && { limit: verdict.limit }) });
   }
@@ -207,7 +207,7 @@ export class TypeSystemService implements TypeMoney {
     const stored = this.store.getValue<StoredSystems>(BETSLIP, KEY) ?? {};
     this.clearSystems();
     this.commonStake.set(readAmount(stored.stakePerBet));
-    // Anybody may have written an e-coupon: only options that the bets have count.
+    // Anybody may have written an e-coupon: k-of-n options that the bets don't allow are left out.
     const systems = Array.isArray(stored.systems) ? stored.systems : [];
     this.bets.bets().forEach((_, index) => {
       const own = systems.find((system) => system?.numberOfWinBets === index + 1);
@@ -284,7 +284,7 @@ export class TypeSystemService implements TypeMoney {
       );
   }
 
-  /** The options keep their shares of the typed total when it stops being the target. */
+  /** When the typed total stops being the target, each option keeps its share of it as a stake. */
   private settleTotal(): void {
     if (this.typedTotal() === 0) return;
     const shares = this.systems().map(({ selected, stakePerBet, limit, conflict }) => ({

@@ -42,12 +42,12 @@ export class TypeService {
    * would change while he enters stakes for single bets.
    */
   private isCombinationMissed = false;
-  /** Type that the player chose while stored bets were still to come: it is newer than the stored type. */
+  /** Bet type that the player chose while stored bets were still to come: it is newer than the stored bet type. */
   private chosenType?: Type;
 
   readonly activeType = this.states.activeType.asReadonly();
   readonly typeStates = this.states.typeStates;
-  /** Money of the active type. */
+  /** Stakes and winnings of the active bet type. */
   readonly activeMoney = computed(() => this.getMoney(this.activeType()));
   /** A win multiplier holds for combinations only: nothing else can be placed with it. */
   readonly isBonusRestricted = computed(
@@ -101,7 +101,7 @@ export class TypeService {
   }
 
   setActiveType(type: Type): boolean {
-    // A type that gets disabled while it is active stays active.
+    // A bet type that gets disabled while it is active stays active.
     if (type !== Type.Single && type !== this.activeType() && this.getTypeState(type).disabled) {
       this.explainRefusal(type);
       return false;
@@ -114,12 +114,15 @@ export class TypeService {
     return true;
   }
 
-  /** Validates the active type; true once an answer was applied, false when none came. */
+  /**
+   * Asks the sportsbook to check the bets for the active bet type; true once an answer was applied, false when none
+   * came.
+   */
   validateSelections(): Promise<boolean> {
     return this.validation.validate();
   }
 
-  /** Fewer bets than the type needs. */
+  /** There are fewer bets than the bet type needs. */
   checkMinNumberOfBetsExceed(type: Type): boolean {
     return this.bets.getNumberOfBets() < this.getTypeState(type).minNumberOfBets;
   }
@@ -127,7 +130,7 @@ export class TypeService {
     return this.bets.getNumberOfBets() > this.getTypeState(type).maxNumberOfBets;
   }
 
-  /** All that was typed goes, in every type: the next coupon has nothing to do with this one. */
+  /** Clears the typed amounts of all bet types: the next betslip has nothing to do with this one. */
   forgetAmounts(): void {
     this.single.resetStakePerBet();
     this.combi.setNewTotalStake(0);
@@ -141,7 +144,7 @@ export class TypeService {
   private refresh(): void {
     this.errorsService.hideErrorImmediately(eError.MinimumSelectionsNumber);
     if (this.bets.getNumberOfBets() <= 1 && this.activeType() !== Type.Single) this.returnToSingle();
-    // The stored type is still to be taken up, and must not be overwritten before.
+    // The stored bet type is still to be taken up, and must not be overwritten before.
     if (this.bets.isRestorePending()) return;
     if (this.store.getValue(BETSLIP, 'activeType') !== (this.activeType() || null))
       this.store.setValue(BETSLIP, 'activeType', this.activeType());
@@ -154,7 +157,7 @@ export class TypeService {
     if (this.bets.getNumberOfBets() === 1 && !this.bets.isRestorePending()) this.single.enterTotalStake(total);
   }
 
-  /** The stored bets are back: now their type and stakes can be taken up too. */
+  /** The stored bets are back: now their bet type and stakes can be taken up too. */
   private takeStoredTypes({ back, gone }: RestoredBets): void {
     // An empty store isn't written to: another tab may just have picked its first bet.
     const hasAmounts = Object.keys(this.store.getLocalStorage(BETSLIP)).some((field) => field !== 'bets');
@@ -187,7 +190,7 @@ export class TypeService {
 
   private async onNewBet(count: number): Promise<void> {
     this.showNumberErrors(this.activeType());
-    // Bets that come back after a restart bring their own type.
+    // Bets that come back after a restart bring their own bet type.
     if (count === 2 || this.isCombinationMissed) this.isCombinationDue = !this.bets.isRestorePending();
     await this.combineWhenValidated();
   }
@@ -203,7 +206,7 @@ export class TypeService {
     this.onChangeActiveType(Type.Combi);
   }
 
-  /** Bonus money must not turn into a real stake of another type. */
+  /** Bonus money must not turn into a real stake of another bet type. */
   private isBonusStaked(): boolean {
     return this.activeType() === Type.Combi && this.userService.isActivMultiplier();
   }
@@ -253,7 +256,7 @@ export class TypeService {
   private showWhile(error: eError, isShown: () => boolean): void {
     effect(() => {
       const shown = isShown();
-      // The banner's own state is read, too: it may have been shown for a while, or hidden, for another reason.
+      // Something else may have shown or hidden the banner meanwhile: its visibility is followed, too.
       const { visible } = this.errorsService.getError(error);
       if (shown !== visible)
         untracked(() => (shown ? this.errorsService.showError(error) : this.errorsService.hideError(error)));

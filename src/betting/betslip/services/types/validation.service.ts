@@ -19,7 +19,7 @@ import { TypeSystemService } from './type-system.service';
 const NO_LIMIT = -1;
 const GONE = 'Zdarzenia, na które nie przyjmujemy już zakładów, zniknęły z kuponu';
 
-/** Asks the sportsbook whether the betslip can be placed as the active type, and applies what it says to the bets. */
+/** Asks the sportsbook whether the betslip can be placed as the active bet type, and applies the answer to the bets. */
 @Service()
 export class ValidationService extends BaseApiService {
   private readonly bets = inject(BetsService);
@@ -49,16 +49,16 @@ export class ValidationService extends BaseApiService {
     const replaced = this.settle;
     const answer = new Promise<boolean>((resolve) => {
       this.settle = resolve;
-      // Several changes at once, such as the clearing of the betslip, send one request, for the type that is active in
-      // the end.
+      // Several changes at once, such as the clearing of the betslip, send one request, for the bet type that is active
+      // in the end.
       this.request = defer(() => this.ask())
         .pipe(subscribeOn(asapScheduler))
         .subscribe({
           next: (isApplied) => resolve(isApplied),
           error: () => {
             this.conflictService.clearConflicts();
-            // A conflict takes two bets. When only one is still marked, the player has removed the other: its mark goes
-            // here, as no answer came that would clear it.
+            // A conflict takes two bets: a single marked bet has none any more, as the player has removed the other
+            // one. No answer came that would clear the mark, so it is cleared here.
             if (this.bets.bets().filter(({ errors }) => errors.length > 0).length === 1) this.clearBetsErrors();
             // The connection notice says already that there is a problem.
             if (!this.isConnectionTold()) this.snackbarService.show({ content: SnackContentEnum.CONNECTION_PROBLEM });
