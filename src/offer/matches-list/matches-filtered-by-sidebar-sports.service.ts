@@ -43,7 +43,7 @@ export class MatchesFilteredBySidebarSportsService extends MatchesListService {
           readFrom({ ...options, sportsGroupsId: next.leagues });
         } else this.emitMatches(subscriber, selection, matches, options.filterBy);
       };
-      // Chosen leagues are read by the call of `follow` below.
+      // For a list of the ticked leagues, `follow` below reads the matches.
       if (!this.isLeaguesFilter(options)) readFrom(options);
       follow(this.sidebar.sidemenu);
       const changes = this.sidebar.sidemenuChanged.pipe(debounceTime(SETTLE_TIME)).subscribe(follow);

@@ -51,7 +51,7 @@ export class MatchesGroupComponent {
   readonly headersVisible = input(true);
   readonly live = input(false);
   readonly top = input(false);
-  /** At most this many rows, the first after ordering. */
+  /** The group shows at most this many matches, the first after ordering. */
   readonly limit = input<number>();
   readonly showMatchLeague = input(true);
   readonly showMarketSelect = input(false);

@@ -42,7 +42,7 @@ export class MatchesListComponent implements OnInit {
   private readonly jump = inject(SingleMatchJump);
   private readonly destroyed = inject(DestroyRef);
 
-  /** Sports groups to list, read when the list starts; an `id` in the route replaces them. */
+  /** Ids of the sports groups to list, as they are when the list starts; an `id` in the route replaces them. */
   readonly sportsGroupsId = input<number[]>();
   readonly live = input(false);
   readonly top = input(false);

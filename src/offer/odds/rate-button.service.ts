@@ -59,7 +59,7 @@ export class RateButtonService {
     this.matches.release(button.matchId);
   });
   private readonly matches = new Kept<number, ButtonsOfMatch>(({ news }) => news?.unsubscribe());
-  /** By view, the odds buttons that it follows, each under its selection's id. */
+  /** For each view, what it follows: one reader for each odds button, by the id of the button's selection. */
   private readonly views = new WeakMap<DestroyRef, Map<number, Reader>>();
 
   constructor() {

@@ -15,7 +15,7 @@ export interface SidemenuSelection {
  */
 const TIME_TO_SCROLL = 1500;
 
-/** The app's one selection of leagues and matches, which lists and pages follow. */
+/** Holds which leagues and live matches are chosen, once for the whole app: lists and pages follow this choice. */
 @Service()
 export class SidebarSportsService {
   private readonly router = inject(Router);

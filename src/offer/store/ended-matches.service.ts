@@ -47,5 +47,5 @@ export class EndedMatches {
   }
 }
 
-/** A coming match that is withdrawn stays: no news would bring it in again. */
+/** A coming match that is withdrawn doesn't count as over, and stays in its list: no news would bring it in again. */
 const isOver = ({ isVisible, isLive, isPre }: Match): boolean => !isVisible && (isLive || !isPre);

@@ -42,7 +42,7 @@ export class HeldMatches {
    * Latest news, by match id, of matches that lack a primary market: live news have named it, but it isn't read yet.
    */
   readonly incomplete = new Map<number, Match>();
-  /** Markets of which only the live news are known. */
+  /** Ids of the markets that are known from live news alone, and still have to be read. */
   readonly pendingMarkets = new Set<number>();
   /** Ids of the matches that are read one by one after a lost connection, each until its answer comes. */
   readAlone = new Set<number>();

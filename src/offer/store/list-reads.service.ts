@@ -47,8 +47,8 @@ export class ListReads {
       const shown = early
         .then((matches) => {
           if (isAnswered || reader.closed) return;
-          // Matches that no followed list holds may be out of date, also in a list that was left a moment ago: nobody
-          // has heard what has changed since.
+          // A match may be out of date unless a list that somebody follows holds it. This goes also for a list that was
+          // left a moment ago: no live news have reached it since.
           const isOld = ({ id }: Match) => !this.held.holdersOf(id).size;
           this.unconfirmed.add(matches.filter(isOld).map(({ id }) => id));
           publish(matches, true, held);

@@ -13,7 +13,7 @@ export class MatchList extends RecordList<Match> {
   channels: readonly string[];
   /** The request that filled the list, to be sent again after a lost connection. */
   read?: () => Observable<Match[]>;
-  /** The list holds a stored answer, which the server hasn't renewed yet. */
+  /** The list holds a cached answer, which the server hasn't renewed yet. */
   isStored = false;
   /**
    * Address that the list was read from; none for a cached copy. The key doesn't tell it, as lists of live and of

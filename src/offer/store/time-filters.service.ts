@@ -14,7 +14,7 @@ export class TimeFiltersService extends MessageBaseService<{ message: 'changeFil
   private readonly matchesService = inject(MatchesService);
   /** The chosen number of hours; 0 = no filter. */
   hours = 0;
-  /** Latest start that the last filtering let pass. */
+  /** The latest start of a match that the time filter let pass when it was last applied. */
   filterDate?: Date;
   showTimeFilterModal = false;
   readonly showModalSubject = new BehaviorSubject(false);

@@ -17,7 +17,10 @@ export class TimeFiltersComponent {
   protected readonly choices = [0, 24, 8, 3, 1];
   private readonly buttons = viewChildren(TimeFiltersButtonComponent);
 
-  /** Runs after every press on a button, and resets all others: the pressed one has changed itself by then. */
+  /**
+   * Runs after every press on a button of the time filter, and resets all others: the pressed one has changed itself by
+   * then.
+   */
   protected deactivateAll(): void {
     for (const button of this.buttons()) button.deactivate();
   }

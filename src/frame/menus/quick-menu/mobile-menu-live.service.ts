@@ -14,7 +14,7 @@ export class MobileMenuLiveService {
   private readonly groups = inject(SportsGroupsService);
   private readonly connection = inject(WebsocketService);
 
-  /** Asked for every minute while somebody listens; all listeners share one request. */
+  /** The sports are asked for every minute while somebody listens; all listeners share one request. */
   readonly sports = poll(MINUTE, () =>
     defer(() => this.groups.getData([ALL_SPORTS])).pipe(
       retry({ delay: (_, attempt) => patience(attempt, this.connection.opened$) }),
