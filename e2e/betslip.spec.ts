@@ -81,8 +81,7 @@ test('a bet is placed at the odds that were read, or not before a yes', async ({
   await slip.stake(slip.field('Stawka całkowita'), '20');
   const [bet] = await storedBets(page);
   const placed = page.getByRole('dialog', { name: 'Twój zakład został postawiony' });
-  // This mouse press ends beside the place button, so it places nothing. The next press, by keyboard, counts by the
-  // odds that stand then.
+  // This mouse press ends beside the place button, so it places nothing. "Enter" then places the bet at the new odds.
   await slip.placeButton.hover();
   await page.mouse.down();
   await page.mouse.move(0, 0);

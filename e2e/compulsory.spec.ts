@@ -5,7 +5,10 @@ import { expect, test } from './support/test.ts';
 const dialog = (page: Page, name: string | RegExp) => page.getByRole('dialog', { name });
 const press = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).last().click();
-/** Waits for the notice that the server has taken the answer: the dialog before it has a key "Zamknij", too. */
+/**
+ * Closes the notice that the server has taken the answer. It waits for that notice, as the dialog before has a key
+ * "Zamknij", too.
+ */
 const closeAfter = async (page: Page, told: string | RegExp) => {
   await expect(dialog(page, told)).toBeVisible();
   await press(page, 'Zamknij');
@@ -98,7 +101,7 @@ test('whoever may not close a dialog may log out in it, and meets it again', asy
   await expect(dialog(page, 'Pozostańmy w kontakcie')).toBeVisible();
   await leave();
 
-  // The page that was asked for opens below the dialog, which stays.
+  // "Moje zakłady" asks for a login first. After it, that page opens below the compulsory dialog, which stays.
   await page.getByRole('button', { name: /^menu$/i }).click();
   await page.getByRole('link', { name: 'Moje zakłady' }).click();
   await sendPassword(page, 'nowy');

@@ -7,7 +7,7 @@ import { expect, test } from './support/test.ts';
 const pressBack = (page: Page) => page.evaluate(() => document.dispatchEvent(new Event('backbutton')));
 const heading = (page: Page, name: string | RegExp) => page.locator('main').getByRole('heading', { level: 1, name });
 const problem = (page: Page) => page.getByRole('alert').filter({ hasText: 'Problemy z połączeniem' });
-/** The part's upper edge; `NaN` while the page draws the part anew, so that a poll asks again. */
+/** The upper edge of a part of the page; `NaN` while the page draws that part anew, so that a poll asks again. */
 const topOf = async (part: Locator) => (await part.boundingBox())?.y ?? NaN;
 
 test('every menu entry about the operator opens a page with words on it', async ({ open }) => {

@@ -26,7 +26,10 @@ async function logOut(page: Page): Promise<void> {
   await key(page, 'Wyloguj').click();
 }
 
-/** Ends when the request is on its way, and returns a wait for its late answer, which brings the session's cookie. */
+/**
+ * Sends a request whose answer, with the session's cookie, comes late. Ends once the request is on its way, and returns
+ * a wait for that answer.
+ */
 async function sendSlowly(page: Page, control: OperatorControl, path: string, send: () => Promise<unknown>) {
   await control.failNext(path, { method: 'POST', delay: LATE, acted: true });
   const sent = page.waitForRequest((request) => request.method() === 'POST' && request.url().includes(path));

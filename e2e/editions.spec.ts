@@ -138,7 +138,7 @@ for (const { name, liveAlias } of editions) {
         await page.goBack();
         await betslipKey.click();
         const close = betslip.getByRole('button', { name: 'Zamknij' });
-        // Waits until the panel has slid in.
+        // Waits until the betslip has slid in.
         await close.click({ trial: true });
         const { x, y } = (await close.boundingBox())!;
         await page.evaluate(() => void (location.href = '/bank'));

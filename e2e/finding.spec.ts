@@ -74,7 +74,7 @@ test('a site without a menu and slides leaves no gap, and is asked only once', a
   await open();
   await expect(matches(page).first()).toBeVisible();
   await expect.poll(async () => (await page.locator('carousel').boundingBox())?.height ?? 0).toBe(0);
-  // A document that failed would be asked for again within these seconds.
+  // If the app asked again for the missing menu and slides, it would do so within these seconds.
   await page.waitForTimeout(4000);
   expect(asked.sort()).toEqual(['menu', 'slider']);
 });

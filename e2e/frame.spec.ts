@@ -117,7 +117,8 @@ test.describe('a new version', () => {
   });
 
   test('is downloaded and installed, after a download that broke off', async ({ open, page, operator }) => {
-    // The app downloads packages by https only. The stand-in server has none, so a made-up https address leads to it.
+    // The app downloads its update packages by https only. The stand-in server speaks no https, so a made-up https
+    // address leads to it.
     await page.addInitScript(() => {
       Object.assign(globalThis, { quorvaInstallation: { gatewaysUrl: { cms: 'https://operator.test/site/' } } });
     });
@@ -178,8 +179,8 @@ test('a start without answers shows header and notice at once, and becomes whole
 
 test.describe("the phone's package", () => {
   test.use({
-    // The phone's shell lets the services' cookies through. A browser refuses them to a page opened as a file, unless
-    // told.
+    // The phone's shell lets the services' cookies through. A browser does so for a page opened as a file only with
+    // this setting.
     context: async ({}, use, info) => {
       const profile = info.outputPath('profile');
       await mkdir(`${profile}/Default`, { recursive: true });

@@ -18,7 +18,7 @@ interface Device {
   context: BrowserContext;
   control: OperatorControl;
   edition: Edition;
-  /** Opens an address of the app in this tab, as the edition writes it. */
+  /** Opens an address of the app in this tab, in the form that this edition of the app has for addresses. */
   go: (page: Page, address: string) => Promise<void>;
 }
 
@@ -40,7 +40,7 @@ async function openCoupon({ page, go }: Device): Promise<void> {
 }
 
 /**
- * Ways in which somebody leaves a device. `leave` returns the tab that the next person finds, where it is another one.
+ * Ways in which somebody leaves a device. `leave` returns the tab that the next person finds, if that is another tab.
  */
 const handovers: { edition: Edition; after: string; leave: (device: Device) => Promise<Page | void> }[] = [
   {

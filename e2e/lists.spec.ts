@@ -47,7 +47,7 @@ test('odds, suspensions and scores change on the row that shows them', async ({ 
 
   await control.changeMatch(match.id, { score: '8:3' });
   await expect(row.locator('.qv-side b')).toHaveText(['8', '3']);
-  // All these changes came to the button that stood there from the start: none has drawn the row anew.
+  // The odds button is still the same element: none of these changes has drawn the row anew.
   await expect(odds).toHaveAttribute('data-same');
 
   await control.changeMatch(match.id, { visible: false });

@@ -28,7 +28,7 @@ class Records {
   openCombi = async () => (await this.coupons('open')).findLast(({ type }) => type === 'combi')!;
 }
 
-/** A logged-in player; matches, odds and offers stand still until a test moves them. */
+/** A logged-in player; matches, odds and offers of an early payout stand still until a test moves them. */
 const test = base.extend<{ records: Records }>({
   records: async ({ control, page }, use) => {
     await control.holdTime();

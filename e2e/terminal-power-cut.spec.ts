@@ -47,7 +47,8 @@ test('a voucher that waits for paper outlives a power cut, and comes out once', 
   let { page, terminal } = await switchOn();
   await terminal.hasCredit('200.00');
   await terminal.tray.turn('Brak papieru');
-  // The browser saves a page's first changes soon and later ones slowly: only the slow ones put the app to the test.
+  // The browser writes a page's storage to disk soon at first, and slowly after some seconds. Only when it is slow can
+  // the power cut lose anything.
   await page.waitForTimeout(6_000);
   await press(page, 'Wypłać');
   await press(page, 'potwierdź');

@@ -122,7 +122,7 @@ test('odds stand under the title of their market, or not at all', async ({ contr
 });
 
 stationTest('the display above a cashier follows his coupon and knows nobody', async ({ context, control, page }) => {
-  // Between the two taps a new match could take the first place of the list.
+  // With the time running, a new match could take the first place of the list between the test's two taps.
   await control.holdTime();
   const asked: string[] = [];
   const opened = context.waitForEvent('page');

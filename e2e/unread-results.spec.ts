@@ -78,7 +78,7 @@ test('a deposit whose page was left is told as a notice that leads to its next s
   await page.waitForTimeout(2_500);
   await payAndLeave('TPAY');
   await expect(page.getByRole('button', { name: /Aplikacja/ })).toBeVisible();
-  // While the form of the other method folds away, there are two fields "Kwota".
+  // While the form of the other payment method folds away, there are two fields "Kwota".
   await expect(page.getByLabel('Kwota')).toHaveCount(1);
   await expect(page.getByLabel('Kwota')).toHaveValue('30');
 });

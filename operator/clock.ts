@@ -6,7 +6,9 @@ interface Job {
   work: () => void;
 }
 
-/** A job that is later than this runs once, not for every time that it missed: the machine has slept. */
+/**
+ * A repeated job that is late by more than this runs once, not for every time that it missed: the machine has slept.
+ */
 const LONGEST_CATCH_UP = 60_000;
 
 /**
@@ -18,7 +20,7 @@ export class OperatorClock implements PlayClock {
   readonly #machine: () => number;
   #offset: number;
   #heldAt: number | undefined;
-  /** The moment at which the work that runs now was due; `now()` gives this moment meanwhile. */
+  /** The moment at which the repeated job that runs now was due; `now()` gives this moment meanwhile. */
   #running: number | undefined;
   #timer: NodeJS.Timeout | undefined;
 

@@ -21,7 +21,10 @@ interface Wish {
    */
   isOnItsWay: boolean;
   answer?: { status: number; body: unknown };
-  /** Set when the answer brought cookies: the session that they open, and the `live` key of its login. */
+  /**
+   * Set when the answer brought a session's cookies, as a login's does: that session, and its `live` key then. Each
+   * login has a new `live` key, so another key means that this login is over.
+   */
   given?: { session: Session; live: string };
 }
 
@@ -69,13 +72,14 @@ async function once(office: Office, key: string, reply: FastifyReply, work: () =
     wish.answer = { status: reply.statusCode, body: structuredClone(body) };
     return body;
   } catch (error) {
-    // Only a refusal answers the wish. Any other error doesn't: an upload that broke off half-way, for one.
+    // A refusal counts as the wish's answer. After any other error, such as an upload that broke off half-way, the wish
+    // can still be done.
     if (error instanceof HttpError && !NOT_BOOKED.includes(error.statusCode))
       wish.answer = { status: error.statusCode, body: error.body };
     throw error;
   } finally {
     const session = sessions.givenTo(request);
-    // An answer that brings cookies is for the browser that asked, not for all that share its account.
+    // An answer that brings cookies is only for the browser that asked, not for others with the same player logged in.
     if (session || !wish.answer) wishes.delete(ofOwner);
     if (wish.answer && session) {
       wish.given = { session, live: session.live };
@@ -88,8 +92,8 @@ async function once(office: Office, key: string, reply: FastifyReply, work: () =
 }
 
 /**
- * Whether a repeated request may hear the first answer. One that brought a login's cookies is told only while that
- * login lasts, and only to the browser that asked for it.
+ * Whether a repeated request may get the first request's answer. An answer with a login's cookies is only for the
+ * browser that has logged in, and only while that login lasts.
  */
 function mayAskFor({ at, sender, given }: Wish, asker: Session | undefined, now: number): boolean {
   if (!given) return asker === sender;

@@ -1,6 +1,9 @@
 import type { FastifyReply, FastifyRequest } from 'fastify';
 
-/** The asked rows of a list. Clients send the range without a unit ("=0-59"); the pager reads the total. */
+/**
+ * The rows of a list that the request's `Range` header asks for. Clients send it without a unit ("=0-59"), and read the
+ * length of the whole list from the answer's header.
+ */
 export function ranged<T>(rows: readonly T[], request: FastifyRequest, reply: FastifyReply): T[] {
   const asked = /^[a-z]*=?(\d+)-(\d+)$/.exec(request.headers.range ?? '');
   const first = asked ? Number(asked[1]) : 0;

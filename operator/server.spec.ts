@@ -216,7 +216,7 @@ describe('money moves once, and a request that comes again under its key hears t
   });
 });
 
-/** A client that keeps what it hears. */
+/** A live connection that keeps all messages it receives. */
 class Listener {
   readonly #heard: Record<string, unknown>[] = [];
   readonly #socket: WebSocket;
@@ -354,7 +354,7 @@ describe('the live channels', () => {
       expect(items.length).toBeLessThanOrEqual(2 + (performance.now() - start) / 1_000);
     }
     await listener.send(follow('matches', '_sports_group', 5, 'unsubscribe'));
-    // News of other matches may have come while the key was still followed.
+    // Updates of other matches may have come before the channel was left: drops them.
     listener.take(() => true);
     await control.changeSelection(selection, { odds: 5 });
     await listener.hears(({ channel, id }) => channel === 'matches_1' && id === match.id);

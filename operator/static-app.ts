@@ -103,8 +103,8 @@ export function serveApp(app: FastifyInstance, folder: string, switches: Switche
       .header('etag', file.tag)
       .header('vary', 'Origin, Accept-Encoding');
     if (request.protocol === 'https') reply.header('strict-transport-security', 'max-age=31536000');
-    // No other site may frame the app and lay its own keys over it. Pages that the app itself frames come from the
-    // services.
+    // No other site may frame the app and lay its own buttons over it. This concerns the app's page alone: pages that
+    // the app frames come from the services.
     if (path === page)
       reply.header('content-security-policy', "frame-ancestors 'self'").header('x-content-type-options', 'nosniff');
     if (request.headers['if-none-match'] === file.tag) return reply.code(304).send();

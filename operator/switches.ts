@@ -1,12 +1,15 @@
-/** The stand-in's own settings and test switches, changed through its control calls. A new one needs just its line. */
+/**
+ * The stand-in's own settings and test switches, changed through its control calls. A new switch needs just its line
+ * here.
+ */
 export const standardSwitches = () => ({
   /** Off: the services know no `Idempotency-Key`, and pages that are opened from then on are told so. */
   idempotencyKeys: true,
-  /** Refuse devices that the operator hasn't released. */
+  /** Refuses devices that the operator hasn't released. */
   refuseUnknownDevices: false,
-  /** Version named by the version document; none = the build's own. */
+  /** The app's newest version, as the site tells it to running apps; null = the version of this build. */
   publishedVersion: null as string | null,
-  /** Break off the package download half-way. */
+  /** Breaks off the download of the phone app's update package half-way. */
   failPackage: false,
   /** Sends pending limit increases and a reality check in one balance answer. */
   limitsWithRealityCheck: false,

@@ -13,7 +13,7 @@ export interface Wish {
   request: Pick<Fault, 'path' | 'method'>;
   /** Where the services book no `Idempotency-Key`, the app first sends a harmless trial to the same address. */
   hasTrial?: boolean;
-  /** What the player reads when it is done, or a look at the screen where no words say so. */
+  /** What the player reads once the wish is done, or a look at the screen where no words say so. */
   yes: RegExp | (() => Promise<boolean>);
   /** How often the server has carried the wish out. */
   acted: () => Promise<number | boolean>;
@@ -113,7 +113,7 @@ export class AccountWishes {
     return { ...this.#passwordWish(next), hasTrial: true, yes: /Zmiana zakończona sukcesem/ };
   }
 
-  /** The new password that is demanded after a login by a reminder's code. */
+  /** The new password that the app demands after a login by the code of a password reminder. */
   async forcedPassword(): Promise<Wish> {
     const next = this.#nextPassword();
     const { personal } = await this.#read<EditableProfile>('/user-api/user/edit_profile/');

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 
 /**
- * Calls an operation of the running app that no screen offers yet. The browser itself finds the object, so the app
- * needs no door for tests.
+ * Calls an operation of the running app that no screen offers yet. The browser finds the object in the page's memory,
+ * so the app needs no code for tests.
  */
 export const callOperation = (page: Page, name: string, ...args: unknown[]): Promise<void> =>
   findObject(

@@ -77,7 +77,7 @@ export class ReceiptTray {
   }
 }
 
-/** Holds the last receipt before the device's camera, until it is covered. Call it before the page opens. */
+/** Holds the last receipt before the device's camera, until the camera is covered. Call it before the page opens. */
 export async function pointCameraAtTray(page: Page): Promise<void> {
   await page.addInitScript(() => {
     // The script also runs on "about:blank", which has no cameras.

@@ -16,7 +16,7 @@ export async function tapTwice(target: Locator, gap: number): Promise<void> {
 
 /**
  * Taps a spot just after `changed` has opened or lost a row: the tap was meant for what stood there before. The page
- * itself makes it, 60 ms later, as a tap from the test could come too late on a busy machine.
+ * taps by itself, 60 ms later, as a tap from the test could come too late on a busy machine.
  */
 export const tapOnceChanged = (changed: Locator, x: number, y: number): Promise<void> =>
   changed.evaluate(

@@ -9,9 +9,11 @@ export { expect };
 export const build = process.env['E2E_BUILD'] ?? 'dist';
 
 export interface Options {
-  /** The build that the stand-in server has; `browser` is the phone app's. */
+  /** The edition of the app that the stand-in server delivers; `browser` is the phone app. */
   edition: 'browser' | 'web' | 'terminal';
-  /** Where the server's time begins; the app sets its clock by it. Without one, the machine's. */
+  /**
+   * The time at which the stand-in server's clock starts, and with it the app's; undefined = the machine's own time.
+   */
   serverTime?: string;
 }
 
@@ -75,8 +77,8 @@ declare global {
 
 function countLostClicks(): void {
   globalThis.lostClicks = 0;
-  // Listens at the document: at the window, the test runner itself stops a click that would miss its button, and
-  // repeats it.
+  // Listens at the document, not at the window: there the test runner stops clicks that would miss their button, and
+  // repeats them.
   document.addEventListener(
     'click',
     ({ target }) => {
@@ -103,9 +105,9 @@ const settled = () =>
 const patient = new WeakSet<Locator>();
 const SWALLOWED = 'swallowed tap';
 /**
- * Makes the test runner's clicks wait as a thumb would: it clicks in the very frame in which a button appears, and the
- * app rightly takes no such click. When an answer moves the button just then, the click is lost all the same: it is
- * made again, and noted on the test. A second lost click in one test is a fault of the app.
+ * The test runner clicks in the very frame in which a button appears, and the app rightly takes no such click. So this
+ * makes clicks wait, as a thumb would. A click that is lost all the same is made again and noted on the test. A second
+ * lost click in one test is a fault of the app.
  */
 function tapAsThumbsDo(page: Page): void {
   const locators = Object.getPrototypeOf(page.locator('html')) as Locator;

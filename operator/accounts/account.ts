@@ -39,7 +39,7 @@ export interface Account {
   telephoneSince?: number;
   readonly firstName: string;
   readonly lastName: string;
-  /** Way of the second login step; none = the password is enough. */
+  /** Where the code of the second login step is sent; missing = the password is enough. */
   readonly secondStep?: SecondStep;
   due: DueAnswers;
   /** Agreement to the processing of personal data, once answered. */
@@ -47,8 +47,8 @@ export interface Account {
   readonly ledger: Ledger;
   readonly limits: Limits;
   /**
-   * Notices that are still to come, one with each answer to a request for the balance. They wait while anything is
-   * `due`.
+   * Notices that the player still gets, one with each answer about his balance. They wait until he has answered all
+   * that is `due`.
    */
   toCome: ('raises' | 'reality-check')[];
   oddsPolicy: OddsPolicy;

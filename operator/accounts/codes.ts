@@ -1,4 +1,4 @@
-/** The second step's code and every SMS code of the demo. */
+/** The code of the second login step, and every SMS code of the demo. */
 export const DEMO_CODE = '123456';
 export const CODE_ATTEMPTS = 5;
 

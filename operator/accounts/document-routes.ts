@@ -20,17 +20,17 @@ const kinds = Object.values(DocumentsType);
 
 const statusTexts = { approved: 'Zaakceptowany', pending: 'Oczekuje', rejected: 'Odrzucony' };
 
-/** The documents that an account has sent, the latest first. */
+/** The identity, address and payment documents that a player has sent, the latest first. */
 const documentsOf = keptWith((_account: Account): Record<DocumentsType, DocumentDetail[]> => ({ i: [], p: [], m: [] }));
 
-/** How far the check of one kind of document has come: the latest one sent counts. */
+/** How far the check of the player's identity, address or payment has come: the latest document of that kind counts. */
 export function documentStatus(account: Account, kind: DocumentsType): DocumentsStatus {
   const last = documentsOf(account)[kind][0]?.status;
   if (last) return last as DocumentsStatus;
   return kind === DocumentsType.payment ? 'not_required' : 'verify';
 }
 
-/** Takes a document in, and judges it after a while. */
+/** Takes in a document that the player has sent, and approves or rejects it after a while. */
 export function takeDocument(account: Account, kind: DocumentsType, name: string, clock: Office['clock']): void {
   const document = documentOf(name, clock.now(), 'pending');
   documentsOf(account)[kind].unshift(document);

@@ -8,8 +8,8 @@ import type { Session } from './sessions.ts';
 export const passwords: Service = { base: '/user-api', register: registerPasswords };
 
 /**
- * For this time after a change of telephone the new number can't reset the password: a stranger who found the player
- * logged in may have put in his own.
+ * For this long a new telephone number on an account can't reset its password: a stranger who found the player logged
+ * in may have put in his own number.
  */
 const FRESH = 3 * 24 * 3_600_000;
 const MOST_WRONG = 10;
@@ -20,7 +20,7 @@ const REST = 3_600_000;
  * far.
  */
 const reminders = new WeakMap<Session, { telephone: string; account?: Account; attempts: number }>();
-/** Wrong reminder codes in a row, by the telephone number that they are for, be it a player's or not. */
+/** Wrong codes in a row that were typed to reset a password, by telephone number, be it a player's or not. */
 const triesOf = keptWith((_office: Office) => new Map<string, { wrong: number; last: number }>());
 
 function registerPasswords(app: FastifyInstance, office: Office): void {
@@ -60,7 +60,7 @@ function registerPasswords(app: FastifyInstance, office: Office): void {
       (one) => (!telephone || one.telephone === telephone) && (!mail || one.email.toLowerCase() === mail),
     );
     const account = fitting.length === 1 ? fitting[0] : undefined;
-    // The answer is the same for unknown people, so that nobody can try out who plays here.
+    // Unknown people get the same answer as players, so that nobody can find out who plays here.
     if (telephone) {
       const sharing = players.filter((one) => one.telephone === telephone);
       const isFresh = !!account?.telephoneSince && clock.now() - account.telephoneSince < FRESH;

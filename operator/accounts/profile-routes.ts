@@ -55,7 +55,7 @@ const profileOf = keptWith((account: Account): Profile => {
 
 /** The SMS code sent to a new telephone number. Only the session that asked for it may use it. */
 const codes = new WeakMap<Session, { telephone: string; reference: string; attempts: number; sentAt: number }>();
-/** How long a telephone number waits for its next code. */
+/** How long a telephone number waits for its next SMS code. */
 const CODE_PAUSE = 30_000;
 let lastReference = 0;
 

@@ -23,8 +23,8 @@ export interface Session {
   /** Why the login was ended from outside; each session check tells the reason until the given moment. */
   endedWith?: { reason: string; until: number };
   /**
-   * Each login leaves a guest's session behind, under the old cookie. There this names the session that has logged in:
-   * a browser that missed the login's answer still comes with the old cookie.
+   * Set on the guest's session that keeps the old cookie after a login: the session that has logged in. A browser that
+   * missed the login's answer still comes with the old cookie.
    */
   endedBy?: Session;
   lastCheck: number;
@@ -33,8 +33,8 @@ export interface Session {
 
 const COOKIE = 'operator_session';
 /**
- * The cookie of pages opened as files. It is sent from foreign sites, too, as such pages count as foreign. So it is a
- * cookie of its own: no other site can use the login of the browser's tabs.
+ * The session cookie of pages opened as files. They count as a foreign site, so browsers must send this cookie from any
+ * site. The browser's tabs have another cookie, and so no other site can use their login.
  */
 const FILE_COOKIE = 'operator_file_session';
 const CSRF_COOKIE = 'csrftoken';
@@ -107,8 +107,8 @@ export class Sessions {
 
   logIn(session: Session, account: Account, reply: FastifyReply): void {
     this.checkBlock(account);
-    // Requests under way still bring the old cookie. It gets a guest's session: without one, their answers would
-    // replace the new cookie.
+    // Requests under way still bring the old cookie, which now belongs to a guest's session. If it belonged to none,
+    // their answers would replace the new cookie.
     this.#guest(session.key, session.csrf).endedBy = session;
     session.key = randomKey();
     this.#byKey.set(session.key, session);
@@ -143,7 +143,7 @@ export class Sessions {
     return this.find(request)?.account;
   }
 
-  /** The login behind a request that needs one. */
+  /** The session of a request that needs somebody to be logged in; refuses the request when nobody is. */
   loggedIn(request: FastifyRequest): Session & { account: Account } {
     const session = this.find(request);
     if (!session?.account) throw refuse.request('Zaloguj się, aby kontynuować', 401);
@@ -151,8 +151,8 @@ export class Sessions {
   }
 
   /**
-   * The login behind a request that a cashier may make only at a till. The refusal is a 400: after a 403 the app would
-   * send a changing request again.
+   * The session of a request that needs a login, and a till if a cashier makes it. The refusal is a 400: after a 403
+   * the app would send a changing request again.
    */
   atWork(request: FastifyRequest): Session & { account: Account } {
     const session = this.loggedIn(request);

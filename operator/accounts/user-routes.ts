@@ -136,7 +136,7 @@ function registerDueAnswers(app: FastifyInstance, sessions: Sessions): void {
   app.post('/user/gdpr_agreements/', (request) => {
     const { account } = sessions.loggedIn(request);
     account.dataConsent = text(fields(request), 'gdpr_personal_data_processing') === '1';
-    // A player who declines must confirm that: until then the question stays open.
+    // A player who doesn't agree to the processing of his data must confirm that: until then the app asks him again.
     if (account.dataConsent) account.due.consents = false;
     return { gdpr_personal_data_processing: account.dataConsent };
   });

@@ -19,7 +19,7 @@ function registerControls(app: FastifyInstance, { accounts, clock, coupons }: Of
     return {};
   });
 
-  /** Gives a won ticket that waits for its payout: `{}`. Answers `{ uuid }`. */
+  /** Adds a won ticket that nobody has cashed yet, and answers its code: `{ uuid }`. */
   app.post('/won-ticket', () => {
     const owner = accounts.get('kasjer')!;
     return { uuid: addWonTicket(coupons, clock.now(), { owner, soldBy: 'terminal' }).uuid };

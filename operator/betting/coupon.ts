@@ -8,7 +8,7 @@ import { afterPayoutTax, entryWinnings, fractionalOdds, rules, taxedStake, total
 
 export type CouponType = 'single' | 'combi' | 'system';
 
-/** One selection of a coupon; all entries of a system that contain it share this record. */
+/** One selection of a coupon; all combinations of a system that contain it share this record. */
 export interface Leg {
   selectionId: number;
   name: string;
@@ -36,13 +36,13 @@ export interface Coupon {
   readonly owner: Account;
   readonly soldBy?: 'terminal' | 'cashier';
   readonly entries: Entry[];
-  /** Every leg once, however many entries share it. */
+  /** Every selection of the coupon once, however many combinations contain it. */
   readonly legs: Leg[];
   /** The bonus whose money paid the stake; missing when it was real money. */
   readonly bonus?: { code: string; multiplier: number; expires: number };
   status: SelectionStatus;
   payout: Winnings;
-  /** What the owner may take now instead of waiting for the results; not `active` = just now he can't. */
+  /** The early payout that the owner is offered; not `active` = just now he can't take it. */
   early?: { value: Grosz; active: boolean };
   takenEarly: boolean;
   /** The coupon was sold without an account, and its win waits for whoever brings the slip. */
@@ -81,14 +81,14 @@ function entryStatus({ legs }: Entry): SelectionStatus {
   return has(SelectionStatus.Won) ? SelectionStatus.Won : SelectionStatus.Return;
 }
 
-/** Odds of an entry; a returned leg counts as 1. */
+/** The odds of a single or of one combination; a selection whose stake comes back counts as 1. */
 const entryOdds = ({ legs }: Pick<Entry, 'legs'>): number =>
   totalOdds(legs.map((leg) => (leg.status === SelectionStatus.Return ? 1 : leg.rate.decimal)));
 
 export const couponStake = ({ entries }: Pick<Coupon, 'entries'>): Grosz =>
   entries.reduce((sum, entry) => sum + entry.stake, 0);
 
-/** Result of a coupon whose entries have all ended; nothing while one is open. */
+/** The result of a coupon, once each of its singles or combinations has one; undefined before. */
 export function settle(coupon: Coupon): { status: SelectionStatus; payout: Winnings; refund: Grosz } | undefined {
   const results = coupon.entries.map(entryStatus);
   if (results.includes(SelectionStatus.Open)) return undefined;

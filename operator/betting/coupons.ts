@@ -15,7 +15,7 @@ const EARLY_SHARE = 0.9;
 
 const CODE_SIGNS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789';
 
-/** Codes are money for whoever holds the slip, so they must not be guessable. */
+/** The codes of tickets and vouchers are money for whoever knows them, so they must not be guessable. */
 export const randomCode = (length: number): string =>
   Array.from({ length }, () => CODE_SIGNS[randomInt(CODE_SIGNS.length)]).join('');
 
@@ -70,7 +70,7 @@ export class Coupons {
     return coupon;
   }
 
-  /** Ends a coupon once all its entries have a result, and pays an account's win at once. */
+  /** Ends a coupon once all its singles or combinations have a result, and pays an account's win at once. */
   conclude(coupon: Coupon, at = this.#context.clock.now()): void {
     const result = this.#open.has(coupon) ? settle(coupon) : undefined;
     if (!result) return;
@@ -131,7 +131,7 @@ export class Coupons {
     for (const session of this.#sessions.of(owner)) this.#context.publish(`user_${session.live}`, { data });
   }
 
-  /** No selection is lost, suspended or gone. */
+  /** Whether no selection of the coupon is lost, suspended or gone from the offer. */
   #isPlayable(coupon: Coupon): boolean {
     return coupon.legs.every((leg) => {
       if (leg.status === SelectionStatus.Lost) return false;

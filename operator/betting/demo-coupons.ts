@@ -116,10 +116,10 @@ const history: PastCoupon[] = [
   { type: 'single', hoursAgo: 26, stake: 10_00, legs: [[5.5, Lost]] },
 ];
 
-/** Codes of two wins that wait for whoever brings the slip. */
+/** Codes of two won tickets that nobody has cashed yet, by who sold them. */
 export const BEARER_CODES = { terminal: 'TERMINALWYGRANA2027001', cashier: 'KASAWYGRANA20270000001' } as const;
 
-/** A betting history, open coupons on the running offer, and two unpaid wins of bearers. */
+/** Adds a betting history, open coupons on the running offer, and two won tickets that nobody has cashed yet. */
 export function addDemoCoupons(
   coupons: Coupons,
   offer: OfferView,
@@ -195,7 +195,10 @@ function entriesOf({ type, hoursAgo, stake, legs }: PastCoupon, now: number) {
   return { type, created, entries: entriesFor(type, read, stake) };
 }
 
-/** The entries of a coupon: a system has one for every choice of these sizes, with its bankers in each. */
+/**
+ * The singles or combinations of a coupon. A system has a combination for every choice of these sizes, with its bankers
+ * in each.
+ */
 const entriesFor = (type: CouponType, legs: Leg[], stake: number, sizes = [2]) => {
   if (type === 'combi') return [{ legs, stake }];
   if (type === 'single') return legs.map((leg) => ({ legs: [leg], stake }));

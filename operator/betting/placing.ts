@@ -13,8 +13,8 @@ import { rules } from './rules.ts';
 import { conflicts, isSuspended, offered, stakeLimit } from './validation.ts';
 
 /**
- * Why a bet was refused, in numbers that the app knows. The first two its betslip handles itself, for the others it
- * shows this server's words.
+ * Why a bet was refused, in numbers that the app knows. The app's betslip deals with the first two itself; for the
+ * others it shows this server's words.
  */
 const Code = {
   RatesChanged: 5001,
@@ -212,8 +212,8 @@ export class Counter {
   }
 
   /**
-   * Some stakes are refused on purpose, so that each refusal can be seen at will. One for changed odds or a suspended
-   * bet goes away when the same betslip comes again.
+   * Some stakes are refused on purpose, so that each refusal can be seen at will. A refusal for changed odds or a
+   * suspended bet comes only once for the same betslip.
    */
   #rehearse(account: Account, slip: Slip, total: Grosz, found: ReadonlyMap<number, FoundSelection>): void {
     if (total === 111_99) throw refusal(Code.Other, 'Zakład odrzucony', 'Bukmacher nie przyjął tego zakładu.');

@@ -1,6 +1,6 @@
 import { toGrosz, type Grosz } from '../wallet/money.ts';
 
-/** The rules of betting: the settings tell them to the clients, and every coupon follows them. */
+/** The rules of betting: clients read them from the server settings, and every coupon follows them. */
 export const rules = {
   currency: 'PLN',
   minimumStake: 2,
@@ -24,8 +24,8 @@ export interface Winnings {
 }
 
 /**
- * Brings the winnings of a coupon to cents and takes the payout tax off. The amount comes unrounded,
- * because the tax is worked out from the exact sum over all entries.
+ * Brings the winnings of a coupon to cents and takes the payout tax off. The amount comes unrounded, because the tax is
+ * worked out from the exact sum over all combinations.
  */
 export function afterPayoutTax(exact: number): Winnings {
   const gross = Math.round(exact + 0.001);
@@ -34,7 +34,7 @@ export function afterPayoutTax(exact: number): Winnings {
   return { gross, net, tax: gross - net };
 }
 
-/** Unrounded winnings of one entry, in grosz. */
+/** Unrounded winnings of a single or of one combination, in grosz. */
 export const entryWinnings = (stake: Grosz, odds: Hundredths, multiplier = 1): number =>
   (taxedStake(stake) * odds * multiplier) / 100;
 
@@ -53,10 +53,10 @@ export function combinationsCount(n: number, k: number): number {
   return Math.round(count);
 }
 
-/** Every choice of k entries, in the order of the list. */
+/** Every choice of k items, in the order of the list. */
 export function combinations<T>(items: readonly T[], k: number): T[][] {
   if (k === 0) return [[]];
-  // A choice can't begin where too few entries follow: without this, large systems would take for ever.
+  // A choice can't begin where too few items follow. Without this limit, large systems would take for ever.
   const starts = items.slice(0, Math.max(0, items.length - k + 1));
   return starts.flatMap((item, index) => combinations(items.slice(index + 1), k - 1).map((rest) => [item, ...rest]));
 }

@@ -16,7 +16,7 @@ export function offered(offer: OfferView, id: number): FoundSelection | undefine
 export const isSuspended = ({ match, market, selection }: FoundSelection): boolean =>
   match.isSuspended || market.isSuspended || selection.isSuspended;
 
-/** Selections that share a match with another one. */
+/** Those selections of a betslip that are on the same match as another of its selections. */
 export function conflicts(found: readonly FoundSelection[]): BetConflict[] {
   return found
     .filter((one) => found.some((other) => other !== one && other.match.id === one.match.id))

@@ -15,7 +15,7 @@ import { voucherAddress } from './voucher-address.ts';
 const MOST_CASH = 10_000_00;
 
 interface Till {
-  /** Bank notes that are booked already, by their transaction. */
+  /** The bank notes that are booked already, each by the number of its transaction. */
   notes: Set<string>;
   voucher?: { url: string; booking: Booking };
 }
@@ -49,8 +49,8 @@ export const acceptor: Service = {
       const { ledger } = account;
       const till = tillOf(account);
       const last = ledger.bookings.at(-1);
-      // Without an idempotency key: a terminal that missed the answer asks again. As long as no money has moved since,
-      // it gets the same voucher.
+      // A terminal that missed the answer asks again. If it sends no idempotency key, it gets the same voucher as long
+      // as no money has moved since.
       if (!keyOf(office, request) && till.voucher && till.voucher.booking === last) return answer(till.voucher.url);
       const amount = ledger.balance;
       if (amount <= 0) throw refuse.request('Brak środków do wypłaty');

@@ -11,7 +11,7 @@ import { trackedMatch, trackerPage, trackerScript } from './tracker.ts';
 
 const here = (path: string) => new URL(path, import.meta.url);
 
-/** Stands in documents for the site's own address, which only a request knows. */
+/** Stands in the site's texts for the site's own address, which is known only when a request comes. */
 const SITE = '{site}';
 
 interface Question {
@@ -99,7 +99,10 @@ function registerContent(app: FastifyInstance, { offer, switches }: Office): voi
 
 const name = (request: FastifyRequest) => (request.params as { file: string }).file;
 
-/** Documents that name matches are made from the running offer: a single unknown id would void them. */
+/**
+ * The site's lists of promoted matches, leagues and bets. They are made from the running offer, as a single unknown id
+ * would spoil a list.
+ */
 const offerDocuments: Record<string, (offer: OfferView) => object[]> = {
   'promo-prematches': (offer) => leading(offer, 5).map(({ id }) => ({ matchId: id })),
   'promoted-leagues': (offer) => {
@@ -124,7 +127,7 @@ function leading(offer: OfferView, count: number): Match[] {
   );
 }
 
-/** The phone app's package: it begins like a real one and is long enough for a progress bar. */
+/** The phone app's update package: it begins like a real one and is long enough for a progress bar. */
 function packageBytes(): Buffer {
   const bytes = Buffer.alloc(4 * 1024 * 1024);
   bytes.write('PK\u0003\u0004', 'latin1');

@@ -4,7 +4,7 @@ import { refuse } from '../accounts/requests.ts';
 import { keptWith, type Office, type Service } from '../office.ts';
 import { type Query, textOf } from '../query.ts';
 
-/** The provider's games by their ids in the server settings. They are played for points alone. */
+/** The virtual games, by their ids in the server settings. They are played for points alone. */
 const games: Record<string, { title: string; kind: 'race' | 'match'; names: readonly string[] }> = {
   1: { title: 'Wyścigi', kind: 'race', names: ['Grom', 'Iskra', 'Wicher', 'Orzeł'] },
   2: { title: 'Tenis', kind: 'match', names: ['A. Wrona', 'M. Lis'] },

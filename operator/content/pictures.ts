@@ -52,7 +52,7 @@ function banner(name: Scene): string {
   );
 }
 
-/** A window of the promotion's calendar: a ball, each day at another place on its way. */
+/** A window of the advent calendar: a ball, each day at another place on its way. */
 function calendarWindow(day: number): string {
   const x = 24 + ((day * 37) % 72);
   const y = 30 + ((day * 23) % 50);

@@ -3,7 +3,9 @@ import { matchOfTracker } from '../offer/fixture.ts';
 import type { Match } from '../offer/match.ts';
 import { courts } from './courts.ts';
 
-/** What the match picture shows of a match; an ended one still answers, for its final score. */
+/**
+ * What the match picture shows of a match. It can still be asked for after the match has ended, for the final score.
+ */
 export function trackedMatch(offer: OfferView, id: string) {
   const match = offer.match(matchOfTracker(Number(id)));
   return match && [match.livescoreproId, match.scoreframeId].map(String).includes(id) ? summary(match) : undefined;

@@ -18,7 +18,7 @@ export function flood(offer: Offer, updates: LiveUpdates, { perSecond, seconds, 
   let due = 0;
   let turn = 0;
   const timer = setInterval(() => {
-    // Each round makes up for the time since the last one: on a busy machine rounds come late.
+    // Each run of the timer makes up for the time since the last one, as on a busy machine it comes late.
     const now = Math.min(performance.now(), end);
     const passed = now - last;
     last = now;

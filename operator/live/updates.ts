@@ -42,7 +42,7 @@ type MarketNews = Omit<Partial<Market>, 'selections'> & {
   selections: Pick<Selection, 'id' | 'isSuspended' | 'rate'>[];
 };
 
-/** The live channels: who listens to what, and what has changed since the last round. */
+/** The live channels: who listens to which, and which matches and markets have news that is still to be sent. */
 export class LiveUpdates {
   /** What tests make go wrong with the sockets. */
   readonly trouble = { answersPings: true, delay: 0, refusedUntil: 0 };
@@ -87,7 +87,7 @@ export class LiveUpdates {
     );
   }
 
-  /** Sends an item to all who subscribed the key, at once. */
+  /** Sends an item at once to everybody who has subscribed this channel key. */
   readonly publish = (key: string, item: Record<string, unknown>): void => {
     if (this.#listeners.has(key)) this.#send(key, JSON.stringify({ channel: key, ...item }));
   };
@@ -129,8 +129,8 @@ export class LiveUpdates {
     const key = `${channel}_${id}`;
     if (request?.action === 'subscribe') {
       keys.add(key);
-      // News come only of markets that have been read. So this reads all markets of a match as soon as somebody follows
-      // it.
+      // The offer tells only of changes to markets that have been read before. So all markets of a match are read as
+      // soon as somebody follows them.
       if (channel === 'markets') void this.#offer.match(Number(id))?.markets;
       const listeners = this.#listeners.get(key) ?? new Set();
       this.#listeners.set(key, listeners.add(socket));
@@ -168,8 +168,8 @@ export class LiveUpdates {
   }
 
   /**
-   * Sends a match to each of its groups that somebody follows; the root group and the top list hear of live matches
-   * only.
+   * Sends a match to whoever follows its sport, region or league. Live matches also go to those who follow all sports
+   * or the top list.
    */
   sendMatch(match: Match): void {
     const ids: (number | string)[] = match.sportsGroups.map(({ id }) => id);
@@ -229,7 +229,7 @@ export class LiveUpdates {
   }
 
   #deliver(sockets: readonly Socket[], text: string): void {
-    // Encoded once for all listeners.
+    // The message is encoded once for all listeners.
     const data = Buffer.from(text);
     for (const socket of sockets) {
       if (socket.readyState !== OPEN) continue;

@@ -12,7 +12,10 @@ const VIEWS: Record<Exclude<View, 'pair'>, (home: number, away: number) => numbe
 
 /** The results that are still possible, each with its chance. When nothing can change any more, one is left. */
 export interface Distribution {
-  /** The outcomes as this view sees them; equal ones are merged, so that a market looks at each number once. */
+  /**
+   * The possible results, reduced to what a market reads from them, such as the total. Results that look equal then are
+   * merged, so that a market looks at each number once.
+   */
   seen(view: View): readonly Outcome[];
 }
 
@@ -51,8 +54,8 @@ interface Count {
 }
 
 /**
- * For two sides whose scores don't depend on each other. The chances of a total are worked out without a list of all
- * results.
+ * The possible results of two sides whose scores don't depend on each other. The chances of a total are worked out
+ * without a list of all results.
  */
 export class Counts implements Distribution {
   readonly #home: Count;

@@ -1,5 +1,6 @@
 /**
- * The first `most` entries that fit. The others aren't looked at, as a match works its odds out when somebody looks.
+ * The first items that fit, `most` at most. The rest isn't looked at: a match works its odds out when somebody looks at
+ * it.
  */
 export function firstThat<T>(all: readonly T[], most: number, fits: (one: T) => boolean): T[] {
   const found: T[] = [];

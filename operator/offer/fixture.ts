@@ -26,10 +26,10 @@ const trackerIdOf = (figure: number, id: number): number => figure * TRACKER_FIG
 export const matchOfTracker = (id: number): number => id % TRACKER_FIGURE;
 export const marketOfSelection = (id: number): number => Math.floor(id / SELECTIONS_PER_MARKET);
 
-/** A line this far from even money is no line to bet on: another opens. */
+/** When the chances of "over" and "under" are this far from even, a market with another line opens. */
 const UNEVEN = 0.25;
 
-/** Beyond these chances nobody takes a bet any more. */
+/** A selection more certain than SURE or less likely than HOPELESS takes no bets. */
 const SURE = 0.985;
 const HOPELESS = 0.001;
 
@@ -43,10 +43,7 @@ const RESULT_NAMES: Record<SelectionStatus, string> = {
 const WON = 1;
 const LOST = 2;
 const RETURNED = 4;
-/**
- * The result of a selection that can end in one way only, by the flag of that way. 0 = no way is left, and the stake
- * goes back.
- */
+/** How a selection ends once only one of WON, LOST and RETURNED is possible. 0 = none is, and the stake goes back. */
 const CERTAIN: Partial<Record<number, SelectionStatus>> = {
   0: 'return',
   [WON]: 'won',
@@ -89,7 +86,7 @@ interface FixtureData {
   columns: readonly { id: number }[];
 }
 
-/** One match: the record that travels, the game behind it and its markets, made when first asked for. */
+/** One match: the record that clients get, the game behind it, and its markets, made when first asked for. */
 export class Fixture {
   readonly id: number;
   readonly sport: SportPlan;
@@ -142,7 +139,7 @@ export class Fixture {
     Object.defineProperties(this.record, {
       primaryMarkets: { get: () => this.#choice().primaryMarkets, enumerable: true },
       marketsCount: { get: () => this.#choice().marketsCount, enumerable: true },
-      // Lists carry no markets, yet whoever holds the record can look them up.
+      // Lists of matches are sent without markets, yet this server's own code can read them from the record.
       markets: { get: () => this.markets(), enumerable: false },
     });
     if (data.id % 4 === 0) this.record.scoreframeId = trackerIdOf(5, data.id);
@@ -198,7 +195,7 @@ export class Fixture {
     return entry.market;
   }
 
-  /** Markets that somebody may have seen: the only ones that news can be about. */
+  /** Markets that a client may have seen: only their changes need to be sent. */
   seenMarkets(): Market[] {
     return [...this.#entries.values()].filter(({ isClosed }) => !isClosed).map(({ market }) => market);
   }
@@ -213,8 +210,8 @@ export class Fixture {
   }
 
   /**
-   * Begins the match: its markets close and others open, unless they are to stay. Gives the markets that somebody has
-   * to hear of.
+   * Begins the match: its markets close and others open, unless they are to stay. Gives the markets whose change must
+   * be sent to the clients.
    */
   goLive(keepsMarkets = false): Market[] {
     this.record.isLive = true;
@@ -244,7 +241,7 @@ export class Fixture {
     this.record.livescoreproId = trackerIdOf(7, this.id);
   }
 
-  /** Plays a time that nobody watched; gives the moment of the match's end if it ended. */
+  /** Plays the match through a time that nobody watched. If it ended meanwhile, gives the moment of its end. */
   playOn(from: number, until: number): number | undefined {
     let time = from;
     for (; time < until && !this.game.isOver; time += SECOND) this.game.play(1);
@@ -344,7 +341,7 @@ export class Fixture {
       const chance = forecast?.chances[index] ?? 0.5;
       return entry.heldBackSelections.has(id) || chance < HOPELESS || chance > SURE;
     });
-    // With few selections a sure one leaves nothing to bet on.
+    // Where a market has few selections and one is as good as sure, there is nothing left to bet on.
     const isSure = forecast?.chances.some((chance) => chance > SURE) === true && selections.length < 4;
     const isSuspended = entry.isHeldBack || this.pausedUntil > 0 || isSure || !isOut.includes(false);
     isChanged ||= market.isSuspended !== isSuspended;
@@ -435,7 +432,7 @@ export class Fixture {
 
   #mostEven(indexes: readonly number[], shown: ReadonlySet<number>): number {
     const unevenness = (index: number): number => Math.abs(this.#forecast(this.plans().get(index)!).chances[0]! - 0.5);
-    // The line on show stays until another is clearly better.
+    // Lists keep the "over or under" line that they show until another is clearly better.
     const current = indexes.find((index) => shown.has(index));
     if (current !== undefined && unevenness(current) < UNEVEN / 2) return current;
     const [least, best] = indexes
@@ -444,7 +441,7 @@ export class Fixture {
     return this.record.isLive && !this.game.isOver && least > UNEVEN ? (this.#openLine(best) ?? best) : best;
   }
 
-  /** Opens a line for the total that the score now points to, when the old lines are far from it. */
+  /** Opens a market with a line near the total that is now expected, when the old lines are far from it. */
   #openLine(like: number): number | undefined {
     const plan = this.plans().get(like)!;
     const outcomes = this.game.expect(plan.scope)!.seen(plan.view);

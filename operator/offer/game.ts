@@ -12,7 +12,7 @@ export type Scope =
   | { of: 'overtime' } // goals with the overtime
   | { of: 'period'; number: number } // goals, or games of a set
   | { of: 'points' } // games or points of all sets
-  | { of: 'score'; number: number } // who makes that goal: 1:0, 0:1, or 0:0 for nobody
+  | { of: 'score'; number: number } // who makes the goal of this number: 1:0, 0:1, or 0:0 for nobody
   | { of: 'course' } // who leads at half-time, then at the end: 1 = home, 2 = away, 0 = nobody
   | { of: 'corners' }
   | { of: 'cards' };
@@ -28,7 +28,10 @@ export interface Game {
   readonly score: Pair;
   /** Plays on for so many seconds of the machine's clock. */
   play(seconds: number): Happening;
-  /** What the scope's count may end with. Undefined when the sport has no such count. */
+  /**
+   * The possible results of what a market counts, such as goals or corners. Undefined when the sport doesn't count
+   * that.
+   */
   expect(scope: Scope): Distribution | undefined;
   stats(): StatsRecord;
   /** Changes the strength of both sides a little, and with it the odds. */

@@ -4,11 +4,14 @@ import type { SetRules, SportPlan, TimedRules } from './sports.ts';
 
 export interface Pick {
   name: string;
-  /** Undefined = the stake goes back. */
+  /** Whether the selection wins with this result; undefined = the stake goes back. */
   wins: (one: number, other: number) => boolean | undefined;
 }
 
-/** A market before it has odds. Its picks give the odds and, once the result stands, settle the market. */
+/**
+ * A market before it has odds. Its `picks` become the selections: the odds are worked out from them and, once the score
+ * stands, the results.
+ */
 export interface MarketPlan {
   name: string;
   typeId: number;
@@ -17,11 +20,14 @@ export interface MarketPlan {
   view: View;
   picks: Pick[];
   line?: number;
-  /** The column that the market fills in lists; of several lines the most even one does. */
+  /**
+   * The column of odds that the market fills in lists of matches. Of markets that differ only in their line, lists show
+   * the most even one.
+   */
   column?: number;
-  /** Position on the match page; lines of one kind share it. */
+  /** The market's position on the match page; markets that differ only in their line share it. */
   order: number;
-  /** Odds set by a test. The picks then know no result: stakes go back unless the test gives one. */
+  /** Odds set by a test. No score decides such a market: its stakes go back unless the test gives a result. */
   odds?: number[];
 }
 
@@ -266,7 +272,7 @@ function coursePicks({ home, away }: Sides): Pick[] {
   );
 }
 
-/** The match of the day has everything that can be asked about goals. */
+/** The match of the day has every market on goals that there can be. */
 function richPlans(book: Book): void {
   const { home, away } = book.sides;
   const { goals, parts, handicaps, setPieces, exact, combined } = GROUPS;

@@ -2,7 +2,7 @@ import type { Match as MatchRecord } from '../../src/records/match.model.ts';
 import type { GroupRef } from '../../src/records/sports-group.model.ts';
 import type { StatsRecord } from '../../src/records/stats.model.ts';
 
-/** A match as this server sends it: it always has some parts that a client may have to do without. */
+/** A match as this server sends it: always with some parts that other servers may leave out. */
 export interface Match extends MatchRecord {
   /** Sport, region, league. */
   sportsGroups: [GroupRef, GroupRef, GroupRef];

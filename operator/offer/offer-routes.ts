@@ -83,7 +83,8 @@ export function registerOffer(app: FastifyInstance, offer: Offer, clock: PlayClo
     matches.sort(byDate);
     if (!ids || ids.includes(ROOT)) return matches;
     return matches.flatMap((match) => {
-      // The app shows the list by groups: each match names the one that was asked for.
+      // The app shows matches below the name of their `group`: it must be the sport, region or league that was asked
+      // for.
       const group = match.sportsGroups.find(({ id }) => ids.includes(id));
       return group ? [{ ...match, group } satisfies Match] : [];
     });

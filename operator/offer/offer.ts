@@ -201,7 +201,7 @@ export class Offer implements OfferView {
     }
     const before = record.stats!;
     const stats = (record.stats = game.stats());
-    // A match's clock alone is no news: it comes along with the next odds.
+    // A change of a match's clock alone isn't sent: the clock comes along with the next odds.
     const isNews = NEWSWORTHY.some((name) => before[name] !== stats[name]);
     const isPaused = fixture.pausedUntil > now;
     const isDue = (this.#nextDrift.get(fixture.id) ?? 0) <= now;
@@ -219,7 +219,7 @@ export class Offer implements OfferView {
     return false;
   }
 
-  /** A match led by a test still ends the pause after a score. */
+  /** Ends the pause after a score in a match that a test has taken over. */
   #resume(fixture: Fixture, now: number): void {
     if (fixture.pausedUntil === 0 || fixture.pausedUntil > now) return;
     fixture.pausedUntil = 0;

@@ -1,6 +1,6 @@
 /**
- * What is played, how it is scored and where. On this server a match lasts about ten minutes, whatever the sport:
- * `seconds` is its length by the machine's clock.
+ * This file says what is played, how it is scored and where. A match lasts about ten minutes on this server, whatever
+ * the sport: `seconds` is its length by the machine's clock.
  */
 export interface TimedRules {
   kind: 'timed';
@@ -72,7 +72,7 @@ export interface SportPlan {
   /** How many matches are kept live, and how many coming. */
   live: number;
   coming: number;
-  /** No match is on when the server starts. */
+  /** The sport has no live match when the server starts. */
   startsEmpty?: boolean;
   weight: number;
   sportKind?: number;

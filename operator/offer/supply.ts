@@ -31,7 +31,7 @@ const MATCHES_A_SECOND = 1_000;
  */
 const SECONDS_OF_A_ROUND = 2 ** 28;
 const MATCHES_OF_NEW_LEAGUE = 4;
-/** A sport that starts empty stays so for a while. */
+/** A sport that starts without live matches (`startsEmpty`) gets none for this long. */
 const QUIET = 3 * MINUTE;
 /** How much stronger a side is at home, in standard deviations of the sides' strength. */
 const HOME_ADVANTAGE = 0.25;
@@ -44,13 +44,13 @@ const isNight = (date: number): boolean => {
 
 /** Brings matches into the offer, at the start and whenever others have ended, and forgets the oldest. */
 export class Supply {
-  /** All matches that still answer, by id. */
+  /** All matches that clients can still ask for, by id. */
   readonly fixtures = new Map<number, Fixture>();
   readonly #clock: PlayClock;
   readonly #seed: number;
   readonly #random: () => number;
   readonly #leagues: readonly League[];
-  /** Sides that haven't met anybody in this round. */
+  /** The sides of each league whose turn to play is still to come: everybody plays once before anybody plays again. */
   readonly #waiting = new Map<League, string[]>();
   /** The match of the day, with far more markets than the others. */
   #featured: number | undefined;

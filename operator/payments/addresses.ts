@@ -8,7 +8,7 @@ export function addressesOf(request: FastifyRequest): { site: string; provider: 
   return { site: `${own.href}site/`, provider: provider.href };
 }
 
-/** The page to which a bank sends the player back; the result is added behind it. */
+/** The address at which a bank sends the player back to the app; the payment's result is added at its end. */
 export function returnAddress(request: FastifyRequest): string {
   const { origin, device } = request.headers;
   // A packaged app has no web address to come back to: a link to the site opens it.

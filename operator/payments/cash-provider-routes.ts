@@ -12,7 +12,7 @@ import { isResult, paymentsOf, Result } from './payments.ts';
 
 const LONGEST_VISIT = 30 * 60_000;
 
-/** What the provider knows of a visit to its login page. */
+/** What the cash provider knows of somebody's visit to its login page. */
 interface Visit {
   until: number;
   status: GetInfoStatus;
@@ -55,7 +55,7 @@ export const cashProviderLogin: Service = {
   },
 };
 
-/** The provider's own pages. */
+/** The cash provider's own pages. */
 export const cashProvider: Service = { base: '/cash-provider', register: registerPages };
 
 function registerPages(app: FastifyInstance, office: Office): void {

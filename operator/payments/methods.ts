@@ -25,7 +25,7 @@ export function wrongCard(account: Account, sent: Fields): FieldErrors {
   if (purseOf(account).cards.some(({ id }) => String(id) === saved)) return {};
   const errors: FieldErrors = {};
   if (!/^\d{16}$/.test(text(sent, 'card_number'))) errors['card_number'] = ['Numer karty ma 16 cyfr.'];
-  // The clients fill an empty expiry with a year that is long over.
+  // When the player types no expiry date for his card, the clients send a year that is long over.
   const [year, month] = [Number(text(sent, 'expiration_date_year')), Number(text(sent, 'expiration_date_month'))];
   if (!(year > 2020 && month >= 1 && month <= 12)) errors['expiration_date'] = ['Podaj datę ważności, np. 2029/05.'];
   return errors;

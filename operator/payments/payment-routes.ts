@@ -89,7 +89,7 @@ function registerPayments(app: FastifyInstance, office: Office): void {
   app.post('/api/withdraw/:id', (request): PaymentSubmitResponse => {
     const account = accountOf(request);
     const { method, wrong } = methodOf(request, withdrawalMethods);
-    // The player may have opened the form before documents were asked for.
+    // The player may have opened the payout form before documents were asked for.
     if (lacksDocuments(account)) throw refuse.form('Najpierw prześlij dokumenty.');
     const sent = fields(request);
     noteRefusal('W', account, method, sent, () => {
@@ -163,7 +163,7 @@ function payCode(payments: Payments, account: Account, id: number, sent: Fields,
   if (!/^[A-Z0-9]{24}$/.test(voucher)) throw refuse.action('Ten kod Cashvio jest nieprawidłowy.');
   const amount = payments.vouchers.get(voucher) ?? FOREIGN_VOUCHER;
   if (!amount) throw refuse.action('Ten voucher został już wykorzystany.');
-  // The dialog for a voucher's code has no field for the amount, so a refusal speaks of the whole action.
+  // The dialog for a voucher's code has no field for the amount at which a refusal could be shown.
   if (account.kind === AccountKind.Player) payments.checkDeposit(account, amount, refuse.action);
   const { key } = payments.deposit({ account, method: 'CASHVIO', amount, voucher });
   return { options: { iframe_src: `${addressesOf(request).provider}payment/${key}` } } satisfies PaymentSubmitResponse;

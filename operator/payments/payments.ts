@@ -61,7 +61,7 @@ export interface Deposit {
   readonly returnTo?: string;
   readonly row: UserTransaction;
   state: 'open' | Result;
-  /** The deposit ends by itself at that moment, with that result. */
+  /** When the deposit ends by itself, and with which result. */
   ends?: { at: number; as: Result };
 }
 
@@ -99,7 +99,10 @@ export class Payments {
     return deposit;
   }
 
-  /** Keeps a refused attempt in the history, as some operators do, whatever was wrong with it. */
+  /**
+   * Keeps a refused deposit or payout in the player's history of payments, as some operators do, whatever was wrong
+   * with it.
+   */
   noteRefused(account: Account, type: UserTransaction['transaction_type'], method: string, amount: Grosz): void {
     purseOf(account).transactions.unshift(transaction(this.#now, type, amount, method, TransactionStatus.CREATED));
   }
@@ -111,8 +114,8 @@ export class Payments {
   }
 
   /**
-   * Only the first end of a deposit counts: going back to the bank's page pays nothing again, nor does a voucher shown
-   * on two pages.
+   * Only the first end of a deposit counts: going back to the bank's page pays nothing again. A voucher pays for one
+   * deposit only.
    */
   finish(deposit: Deposit, wanted: Result): void {
     if (deposit.state !== 'open') return;

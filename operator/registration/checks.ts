@@ -31,7 +31,7 @@ export const telephoneProblem: Check = (text) => {
   return !isWhole && 'Podaj pełny numer telefonu.';
 };
 
-/** Checks the given fields of a form, each by its own rule; an empty one is missing. */
+/** Checks the given fields of a form, each by its own rule; an empty field counts as missing. */
 export function check(texts: Record<string, string>, checks: Record<string, Check>): FieldErrors {
   const errors: FieldErrors = {};
   for (const [name, problemOf] of Object.entries(checks)) {

@@ -12,7 +12,7 @@ import { keepAccount, wrongAccount } from '../payments/withdrawal-methods.ts';
 import { LimitPeriod, LimitType, Limits } from '../wallet/limits.ts';
 import { toGrosz } from '../wallet/money.ts';
 
-/** How long after a registration by e-mail its link counts as opened. */
+/** How long after a registration by e-mail its activation link counts as opened. */
 const ACTIVATION_TIME = 60_000;
 /**
  * A registration that nobody finishes leaves login and e-mail to others after this time, and can't be confirmed any
@@ -21,7 +21,7 @@ const ACTIVATION_TIME = 60_000;
 const WAITING_TIME = 24 * 3_600_000;
 /** Said to whoever has excluded himself. Accuses nobody: names and birthday may also be a namesake's. */
 const IS_EXCLUDED = 'Nie możemy otworzyć tego konta. Zadzwoń do Biura Obsługi Klienta.';
-/** How long a telephone number waits for its next code. */
+/** How long a telephone number waits for its next SMS code. */
 const CODE_PAUSE = 30_000;
 
 export interface Registration {
@@ -32,10 +32,10 @@ export interface Registration {
    * What the registration waits for: the personal data, the code from the player's phone, or the link in the e-mail.
    */
   status: RegistrationStatus;
-  /** Wrong codes so far. */
+  /** How many wrong SMS codes were typed so far. */
   attempts: number;
   startedAt: number;
-  /** Where the last code went, and when. That telephone becomes the player's number only once the code is right. */
+  /** The telephone that got the last SMS code, and when. It becomes the player's own only once the code is right. */
   code?: { telephone: string; sentAt: number };
 }
 
@@ -71,7 +71,7 @@ class Registrations {
 
   #putAside(session: Session): void {
     const last = this.#current.get(session);
-    // A registration that waits for its link has a place of its own, `#byMail`.
+    // A registration that waits for its activation link is kept already, in `#byMail`.
     if (last && last.status !== RegistrationStatus.openMail) this.#left.push([session, last]);
     this.#current.delete(session);
   }
@@ -83,7 +83,8 @@ class Registrations {
   }
 
   /**
-   * Leads whoever knows its password back to a registration that lacks the personal data or the code, from any device.
+   * Whoever gives the login and password of an unfinished registration gets back to it, from any device, if it lacks
+   * the personal data or the SMS code.
    */
   resume(session: Session, login: string, password: string): boolean {
     this.#forgetOld();
@@ -135,7 +136,8 @@ class Registrations {
     const replaced = this.#replacedBy(session, texts);
     if (replaced) this.#byMail.delete(replaced);
     this.#putAside(session);
-    // A registration that was put aside in this session with the same login or e-mail is his own: he has begun anew.
+    // A registration with the same login or e-mail that was put aside in this session is the player's own: he has begun
+    // anew.
     const isHis = (one: Registration) => ['login', 'email'].some((name) => isSame(one.texts[name], texts[name]));
     this.#left = this.#left.filter(([by, one]) => by !== session || !isHis(one));
     const registration = { texts, pictures, status, attempts: 0, startedAt: clock.now() };
@@ -150,8 +152,8 @@ class Registrations {
   }
 
   /**
-   * The session's last registration, which the new one replaces. One that waits for its link gives way only to the same
-   * form, sent again.
+   * The session's last registration, which the new one replaces. A registration that waits for its activation link
+   * gives way only to the same form, sent again.
    */
   #replacedBy(session: Session, texts: Registration['texts']): Registration | undefined {
     const last = this.of(session);
@@ -219,5 +221,5 @@ class Registrations {
 
 export const registrationsOf = keptWith((office: Office) => new Registrations(office));
 
-/** What a player has said of himself when the account was opened, by the names of the form; empty for demo accounts. */
+/** What a player typed into the registration form, by the names of its fields; empty for demo accounts. */
 export const registeredWith = keptWith((_account: object): { texts: Record<string, string> } => ({ texts: {} }));

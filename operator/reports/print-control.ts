@@ -5,7 +5,7 @@ import type { Service } from '../office.ts';
 export const printControl: Service = {
   base: '/control/print',
   register(app, { accounts, coupons, publish, sessions }) {
-    /** Pushes a coupon to be printed where that account is logged in: `{ uuid, login, times? }`. */
+    /** Has a coupon printed wherever the account is logged in: `{ uuid, login, times? }`. */
     app.post('/', (request) => {
       const sent = fields(request);
       const coupon = coupons.find(text(sent, 'uuid'));

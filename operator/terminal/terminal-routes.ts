@@ -31,8 +31,8 @@ interface MappedDevice {
 const devicesOf = keptWith<Office['accounts'], Map<string, MappedDevice>>(() => new Map());
 
 /**
- * Whether the device itself has signed the data and is released for this use or, where none is named, for any. While
- * `refuseUnknownDevices` is off, it needs no release, and one that was never mapped is believed.
+ * Whether the device itself has signed the data, and is released for this use (without `use`: for any). While
+ * `refuseUnknownDevices` is off, no release is needed, and a device that was never mapped is believed.
  */
 export function isGenuine(
   { accounts, switches }: Office,
@@ -51,7 +51,8 @@ export const terminalControls: Service = {
   base: '/control/terminal',
   register(app, office) {
     /**
-     * Releases a mapped device: `{ name, uses? }`, for both uses when left out. An empty list takes the release back.
+     * Releases a mapped device: `{ name, uses? }`. Without `uses` it may both sell and take notes; an empty list takes
+     * the release back.
      */
     app.post('/release', (request) => {
       const { uses } = fields(request);
@@ -65,7 +66,7 @@ export const terminalControls: Service = {
     });
   },
 };
-/** The terminal that a session stands on, whoever has logged in there since. */
+/** The terminal at which the session runs, whoever has logged in there since. */
 export const standsOn = keptWith<Session, { device?: string }>(() => ({}));
 
 function registerTerminals(app: FastifyInstance, office: Office): void {
@@ -119,16 +120,16 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
     const sent = fields(request);
     const name = text(sent, 'name').trim();
     if (!name || name.length > LONGEST_NAME) throw refuse.request('Podaj nazwę urządzenia');
-    // Whoever could replace a key could log in as that device.
+    // Whoever could replace a device's public key could log in as that device.
     if (devices.has(name) && sessions.account(request)?.kind !== AccountKind.Cashier) {
       throw refuse.request('Urządzenie o tej nazwie jest już zmapowane', 403);
     }
     const key = readKey(text(sent, 'public_key'));
     const known = devices.get(name);
-    // The same key, sent again, leaves a device as it is.
+    // A device that sends the same public key again stays as it is.
     if (!key || known?.key.equals(key)) return { name };
-    // A released device keeps its key. With a new one it would lose its release, and the operator might then release a
-    // stranger's key under this name.
+    // A released device keeps its public key. With a new one it would lose its release, and the operator might then
+    // release a stranger's key under this name.
     if (known?.uses.length)
       throw refuse.request('To urządzenie jest zwolnione. Nowy klucz przyjmiemy, gdy biuro cofnie zwolnienie.', 403);
     devices.set(name, { key, uses: [] });
@@ -159,7 +160,7 @@ function readIdentity(data: string): { id: string; token: string } {
   return { id, token: text(identity, 'user_data') };
 }
 
-/** Without a key there is nothing to check a device by: it stays an unknown one. */
+/** A device that sends no public key can't be checked: it stays an unknown one. */
 function readKey(pem: string): KeyObject | undefined {
   if (!pem.trim()) return undefined;
   try {

@@ -85,7 +85,7 @@ describe('where unknown devices are refused', () => {
     expect([await logIn(), await report()]).toEqual([200, 403]);
     await release('till');
     expect([await report(), await payIn()]).toEqual([200, 'rejected']);
-    // The device maps itself again with the same key, as if it hadn't heard of the release.
+    // The device maps itself again with the same public key, as if it hadn't heard of the release.
     await map();
     expect([await logIn(), await report()]).toEqual([200, 200]);
     await release();

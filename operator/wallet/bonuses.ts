@@ -7,7 +7,7 @@ const NEXT_AFTER = 60_000;
 /** How often a bonus has to be staked. */
 const TURNOVERS = 5;
 
-/** Money for one combination whose winnings are multiplied. */
+/** Bonus money for one bet that combines several selections; its winnings are multiplied. */
 export interface WinBonus {
   code: string;
   money: Grosz;
@@ -38,7 +38,7 @@ export function addTurnover({ grantedBonuses, ledger }: BonusAccount, stake: Gro
 /** Since when an account has had no active bonus. */
 const idleSince = new WeakMap<BonusAccount, number>();
 
-/** The head of the queue has its turn a minute after the last bonus. */
+/** The first bonus of the queue starts when the account has had no active bonus for a minute. */
 export function startNextBonus(account: BonusAccount, now: number): void {
   const { grantedBonuses, bonusQueue } = account;
   if (!bonusQueue.length || grantedBonuses.some(({ raw_status }) => raw_status === 'A')) {

@@ -8,7 +8,7 @@ export interface Booking {
   kind: BookingKind;
   /** Above 0 for money that comes in, below 0 for money that goes out. */
   amount: Grosz;
-  /** Number of the coupon or payment behind it. */
+  /** The number of the coupon or payment that this booking belongs to. */
   reference?: string;
 }
 

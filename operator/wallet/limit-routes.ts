@@ -41,13 +41,13 @@ function answers(json: string): { confirm: number[]; cancel: number[] } {
   return { confirm: ids(sent['confirm']), cancel: ids(sent['cancel']) };
 }
 
-/** Money travels in currency units; game time is kept in minutes and partly sent in hours. */
+/** A limit as it is sent: money in currency units; game time, which is kept in minutes, partly in hours. */
 export const fromWallet = (type: LimitType, value: number, minutesPerUnit: number): number =>
   type === LimitType.GameTime ? value / minutesPerUnit : fromGrosz(value);
 
 const iso = (at: number) => new Date(at).toISOString();
 
-/** Suggested first limits per day, week and month. */
+/** Limits that are suggested to a new player, per day, week and month. */
 const suggested: Record<LimitType, [number, number, number]> = {
   deposit: [100, 500, 1500],
   wager: [200, 1000, 3000],
@@ -118,7 +118,9 @@ interface Wanted {
   value: number;
 }
 
-/** Reads the three forms in which limits are sent: a table, one type, one game time. */
+/**
+ * Reads the limits that the player wants, from any of three forms: the whole table, one limit on money, or game time.
+ */
 function readLimits(account: Account, sent: Fields): Wanted[] {
   const wanted: Wanted[] = [];
   const errors: Record<string, string[]> = {};

@@ -19,7 +19,7 @@ it('lowers a limit at once and raises it only later, with the consent of the pla
   await setLimit('50.00', 'W');
   expect(await limits()).toMatchObject({ wager_limit: 50, wager_limit_period: 'W', wager_limit_future: null });
 
-  // The same money for a day is more money a week.
+  // 50 PLN a day allow more than 50 PLN a week: this change raises the limit.
   await setLimit('50', 'D');
   expect(await limits()).toMatchObject({ wager_limit: 50, wager_limit_period: 'W', wager_limit_period_future: 'D' });
   await setLimit('80', 'W');

@@ -48,9 +48,9 @@ export function periodStart(period: LimitPeriod, now: number, shift = 0): number
   return new Date(year, month, day - sinceMonday + 7 * shift).getTime();
 }
 
-/** The amounts a player set for himself: lower ones hold at once, higher ones later. */
+/** The limits that a player has set for himself: lower ones hold at once, higher ones later. */
 export class Limits {
-  /** Whether a type can have several limits at once, one for each period. */
+  /** Whether a player can have a limit for the day, the week and the month at once, or only one of them. */
   readonly parallel: boolean;
   readonly #limits: Limit[] = [];
   readonly #played = new Map<number, number>();
@@ -97,7 +97,7 @@ export class Limits {
     this.#announce(limit, period, limit.value * 2, now);
   }
 
-  /** Raises whose time has come; they wait for the player's own consent. */
+  /** Raised limits whose waiting time is over: each holds once the player consents. */
   toConfirm(now: number): (Limit & { future: Change })[] {
     this.#dropCleared(now);
     return this.#limits.filter((limit): limit is Limit & { future: Change } => (limit.future?.from ?? Infinity) <= now);

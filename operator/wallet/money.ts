@@ -1,7 +1,7 @@
 /** Money is kept in whole grosz, so that sums never drift; the wire carries currency units. */
 export type Grosz = number;
 
-/** Half a cent counts upward; the small addend catches halves that doubles hold just below. */
+/** Half a grosz counts upward. The small addend is for halves that floating-point numbers hold as slightly less. */
 export const toGrosz = (amount: number): Grosz => Math.round(100 * (amount + 0.00001));
 
 export const fromGrosz = (amount: Grosz): number => amount / 100;
