@@ -17,8 +17,8 @@ const secondStep = () =>
     (m) => m.TwoFactorAuthenticationComponent,
   );
 /**
- * Loads the dialog of the login's second step along with the first one: a new release may take the old files off the
- * server in between.
+ * Loads the dialog of the login's second step together with the login dialog: between the two steps, a new release may
+ * take the old files off the server.
  */
 const withSecondStep = <T>(dialog: Promise<T>): Promise<T> =>
   Promise.all([dialog, secondStep()]).then(([component]) => component);

@@ -21,7 +21,7 @@ interface GrantedBonusItem {
   grantedAmount: number | string;
   status: string;
   turnoverSum: number;
-  /** Turnover that sets the bonus free. */
+  /** The turnover after which the bonus money is the player's own. */
   redemptionAmount: number;
 }
 
@@ -71,7 +71,8 @@ const mapRows = <From, To>(convert: (row: From) => To) =>
   map((page: Paged<From>): Paged<To> => ({ ...page, results: page.results.map(convert) }));
 
 /**
- * The wallet writes "2027-03-15 14:05" and means universal time. Null for no time: a bonus without one is still listed.
+ * The wallet service writes "2027-03-15 14:05" and means universal time. Null for no time: a bonus without one is still
+ * listed.
  */
 const universalTime = (text: string | null | undefined): Date | null => {
   if (!text) return null;

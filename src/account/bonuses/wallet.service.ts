@@ -22,7 +22,7 @@ const walletApiUrls = {
 export const ReorderDirection = { TOP: -1, DOWN: 1 } as const;
 export type ReorderDirection = (typeof ReorderDirection)[keyof typeof ReorderDirection];
 
-/** Client of the wallet: lists a player's bonuses, and changes them. */
+/** Client of the wallet service: lists a player's bonuses, and changes them. */
 @Service()
 export class WalletService {
   private readonly http = inject(HttpUserManagerService);

@@ -8,7 +8,7 @@ import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { ResponsibleGamingToolsService } from '../responsible-gaming-tools/responsible-gaming-tools.service';
 import { TableLimitsFormComponent } from '../responsible-gaming-tools/table-limits-form.component';
 
-/** Asks a player for the first limits. */
+/** Asks a player to set the first limits for his own play. */
 @Component({
   selector: 'set-limits-modal',
   imports: [ModalComponent, TableLimitsFormComponent],

@@ -8,7 +8,7 @@ interface Feedback {
   lines: readonly string[];
 }
 
-/** A dialog that belongs to a page and says how a change has ended. */
+/** A dialog inside a page of the settings: tells the player whether what he has changed or sent there was accepted. */
 @Component({
   selector: 'feedback-modal',
   imports: [ModalComponent],

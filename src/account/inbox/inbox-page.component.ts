@@ -24,8 +24,8 @@ export class InboxPageComponent {
   private readonly paginator = this.inboxService.inboxPaginator;
 
   /**
-   * The inbox page that the address names. Without one, the inbox opens on the page that was shown last. Going back to
-   * such an address shows page 1.
+   * Number of the inbox page that the address names. If it names none, the inbox opens on the page that was shown last;
+   * the way back to such an address leads to page 1.
    */
   private readonly page$ = this.route.queryParamMap.pipe(
     map((query, index) => (query.has('page') || index ? pageIn(query.get('page')) : this.paginator.currentPage)),
@@ -38,7 +38,7 @@ export class InboxPageComponent {
   });
   /** Null until the first messages have been read. */
   protected readonly messages = toSignal(this.inboxService.getMessagesCached());
-  /** Page numbers of the messages on the screen, not of those that are still being read. */
+  /** Numbers of the inbox page on the screen and of those beside it, not of a page that is still being read. */
   protected readonly pager = computed(() => {
     this.messages();
     const { shownPage, maxPage, nextPage, previousPage } = this.paginator;

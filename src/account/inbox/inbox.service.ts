@@ -49,7 +49,7 @@ export class InboxService {
     );
   }
 
-  /** A message may come with a link, which the service sends without its own address: here the link is made whole. */
+  /** If a message has a link, the inbox service sends it without the server's address, which is added here. */
   getMessage(id: number | string): Observable<InboxMessage> {
     return this.http.get<InboxMessage>(`${INBOX}${id}/`).pipe(
       map((message) => (message.url ? { ...message, url: userApi + message.url } : message)),

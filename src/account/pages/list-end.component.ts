@@ -3,7 +3,10 @@ import { PaginationComponent } from '../../ui/pagination/pagination.component';
 import { PlayerListStateComponent } from './player-list-state.component';
 import type { PlayerPages } from './player-pages';
 
-/** Stands below the rows of a player's list: says how the reading goes, and leads to the other pages. */
+/**
+ * Stands below a list of the player's payments or bonuses: says whether the list is loading, empty or failed, and leads
+ * to its other pages.
+ */
 @Component({
   selector: 'list-end',
   imports: [PaginationComponent, PlayerListStateComponent],

@@ -23,8 +23,8 @@ export interface PlayerPages<T> {
 }
 
 /**
- * A player's list, page by page. The page chosen last wins; its rows replace the earlier ones when they come. Gives the
- * last page that there is when the list has become shorter.
+ * A list of the player's payments or bonuses, page by page. The page chosen last wins; its rows replace the earlier
+ * ones when they come. Gives the last page that there is when the list has become shorter.
  */
 export function playerPages<T>(read: (page: number) => Observable<Paged<T>>): PlayerPages<T> {
   const { player } = inject(PlayerSession);

@@ -6,7 +6,7 @@ import { Component, computed, input } from '@angular/core';
  */
 export const logoFile = (name: string): string => name.replace(' ', '_');
 
-/** File of a logo that guests see. Their methods have names for people, such as "BLIK / Przelewy24". */
+/** File of a payment method's logo for guests, who get the methods under names such as "BLIK / Przelewy24". */
 export const guestLogoFile = (name: string): string => logoFile(name.trim().replace(/\s+\/\s+/g, '_'));
 
 @Component({

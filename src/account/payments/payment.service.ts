@@ -35,7 +35,7 @@ import { isPaymentAnswer } from './form/payment-outcome';
 const { paymentApi, userApi, walletApi } = environment.gatewaysUrl;
 const PRODUCT = `?product_type=${ProductType.sportsbook}`;
 
-/** A bonus of the operator's document that this player may take. */
+/** A deposit bonus that the operator offers and this player may take. */
 export interface OfferedBonus extends PaymentBonus {
   excluded_operators: number[];
 }
@@ -45,7 +45,10 @@ interface OfferedBonuses {
   freespins: OfferedBonus[];
 }
 
-/** Client of everything about money that comes or goes. Failures reach the caller unchanged. */
+/**
+ * Client of the services for deposits, withdrawals and the bonuses that come with a deposit. Failures reach the caller
+ * unchanged.
+ */
 @Service()
 export class PaymentService {
   static readonly CASHVIO_METHOD_ID = 25;
@@ -67,7 +70,9 @@ export class PaymentService {
     this.readDocuments();
   }
 
-  /** Reads the operator's documents on payment methods and bonuses, as far as they are still missing. */
+  /**
+   * Reads the operator's texts on payment methods and his list of deposit bonuses, as far as they are still missing.
+   */
   readDocuments(): void {
     const { paymentsDescriptions, paymentBonuses } = this;
     // A failed read needs nothing more here: the content service's client has logged it.
@@ -151,7 +156,10 @@ export class PaymentService {
   getLastDepositFailMessage = () => this.lastDepositMessage('FAIL');
   getLastDepositAbortMessage = () => this.lastDepositMessage('ABORT');
 
-  /** Whether a BLIK payment has been confirmed on the player's phone. Quiet, because it is asked again and again. */
+  /**
+   * Whether a BLIK payment has been confirmed on the player's phone. No loading bar shows, as this is asked again and
+   * again.
+   */
   getConfirmTpayStatus(referenceNumber: string): Observable<{ status: unknown }> {
     return this.http.get(`${paymentApi}tpay/verify-deposit-status/${referenceNumber}/`, { loadingBar: false });
   }
@@ -164,7 +172,9 @@ export class PaymentService {
     return this.http.get(`${userApi}user/available-bonuses-and-fs/${PRODUCT}`);
   }
 
-  /** The bonuses that the operator offers and this player may take; waits for the operator's document. */
+  /**
+   * The deposit bonuses that the operator offers and this player may take; waits for the operator's list of bonuses.
+   */
   getBonuses(): Observable<OfferedBonuses> {
     return this.paymentBonuses.pipe(
       filter((document) => document !== null),
@@ -214,7 +224,8 @@ const isMethodForm = (body: unknown): boolean => isForm(body) && hasLimits(body)
 const pageQuery = (page: number): string => (page ? `?page=${page}` : '');
 
 /**
- * Bonuses of the operator's document that this player may take. All forms share the document, so each list gets copies.
+ * Picks the bonuses that this player may take out of the operator's list. All payment forms share that list, so each
+ * gets copies.
  */
 const offered = (document: readonly PaymentBonus[], offers: readonly BonusOffer[]): OfferedBonus[] =>
   document.flatMap((bonus) => {

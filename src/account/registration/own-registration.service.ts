@@ -19,7 +19,7 @@ import { shopDevice } from './shop-device';
 const EXPIRED = 'Rejestracja wygasła. Zacznij od początku.';
 const MAY_BE_OPEN = 'Twoje konto może być już założone.';
 const LOG_IN_HERE = 'Wybierz „Login” i podaj login i hasło z rejestracji.';
-/** For shop devices that have their own login: they show no button for a player's. */
+/** For shop devices that are logged in by themselves: they show no button for a player's login. */
 const LOG_IN_ELSEWHERE = 'Zaloguj się w aplikacji lub na stronie Quorva loginem i hasłem z rejestracji.';
 const WAIT_STEP = 200;
 
@@ -46,10 +46,10 @@ interface Change<Answer> {
 
 /**
  * The server keeps one registration for a browser, whichever tab asks, and puts whatever arrives last in its place. So
- * every read and request of a registration passes here. Each dialog has an instance of its own. It owns the
- * registration once it changes, drops or goes on with what waits at the server. When another dialog does so, the first
- * one closes, and nothing more is read or sent for it. Requests go one at a time. A further step is sent only if the
- * server still holds what this dialog has left there.
+ * every read and request of a registration passes here. Each dialog has its own instance of this service. A dialog owns
+ * the registration once it changes, drops or goes on with what waits at the server. When another dialog does so, the
+ * first one closes, and nothing more is read or sent for it. Requests go one at a time. A further step is sent only if
+ * the server still holds what this dialog has left there.
  */
 @Service({ autoProvided: false })
 export class OwnRegistration {
@@ -64,13 +64,13 @@ export class OwnRegistration {
   private readonly commands = commands();
 
   private readonly ends = new Subject<void>();
-  /** Emits when another dialog has taken the registration, or it is gone: this dialog closes. */
+  /** Emits when another dialog has taken the registration, or the registration is gone: this dialog closes. */
   readonly ended$ = this.ends.asObservable();
   private readonly number = signal<string | undefined>(undefined);
   /** The telephone number to which the codes are sent. */
   readonly telephone = this.number.asReadonly();
 
-  /** Mark of the dialog that owns the server's registration: of the one before, until this dialog takes over. */
+  /** Mark of the dialog that owns the server's registration: an earlier dialog's, until this one takes over. */
   private mark = marks.owner();
   /**
    * Whether this dialog has sent or taken over anything. Before that it has nothing at the server, and nothing to lose

@@ -11,7 +11,7 @@ import { NavigationService } from '../../session/navigation/navigation.service';
 
 /**
  * Whether a player goes on with his registration after a login, maybe at a terminal. The address alone doesn't count:
- * only the app can know that he has just shown his password.
+ * only the app can know that he has just given his password.
  */
 export const goesOnAfterLogin = ({ params }: ActivatedRouteSnapshot, dialogs: DialogOutletService): boolean =>
   !!params['hasLoggedIn'] && dialogs.hasOpened('register-two-steps');

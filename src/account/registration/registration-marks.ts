@@ -30,8 +30,8 @@ export type RequestEnd = 'taken' | 'refused' | 'lost';
 /** What the tabs of a browser tell each other of the one registration that the server keeps for them all. */
 export const registrationMarks = {
   /**
-   * Emits when other tabs may have written something, and when this one comes to the front: after a sleep it hears of
-   * that late.
+   * Emits when another tab may have noted something about the registration, and when this tab comes to the front: after
+   * a sleep it hears late of such notes.
    */
   changes: () => merge(fromEvent(window, 'storage'), fromEvent(document, 'visibilitychange')),
 
@@ -61,8 +61,8 @@ export const registrationMarks = {
   },
 
   /**
-   * Whether the first step of some registration may still arrive, or a login bring one back. True without storage:
-   * nobody knows then what other tabs send.
+   * Whether the first step of some registration may still reach the server, or a login may bring a registration back.
+   * True without storage: nobody knows then what other tabs send.
    */
   isFirstStepAstray: (): boolean =>
     !plainStorage.isKept(OWNER) ||
@@ -70,7 +70,10 @@ export const registrationMarks = {
     strayLogins.marks().length > 0 ||
     requests().some(({ login, isTaken }) => login && !isTaken),
 
-  /** Whether the first step of another login's registration may have arrived after this time, or may yet. */
+  /**
+   * Whether the first step of another login's registration may have reached the server after this time, or may still do
+   * so.
+   */
   isOvertaken: (own: string, since: number): boolean =>
     strayLogins.marks().some((login) => login !== markOf(own)) ||
     requests().some(({ login, until, isTaken }) => login && login !== markOf(own) && (!isTaken || until > since)),

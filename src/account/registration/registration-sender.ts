@@ -6,7 +6,7 @@ import { pauseForm } from '../../ui/forms/form-field';
 import { SERVER_SIDE, serverMessage, showServerMessages } from '../../ui/forms/server-messages';
 import type { Told } from './own-registration.service';
 
-/** Holds the forms of a dialog that opens accounts while they are sent, and says what is wrong with them. */
+/** Sends the forms of a dialog that opens accounts, locks them meanwhile, and says what is wrong with them. */
 @Service({ autoProvided: false })
 export class RegistrationSender {
   private readonly injector = inject(Injector);

@@ -1,7 +1,7 @@
 import { RegistrationStatus } from '../../records/account.enums';
 import type { RegistrationOptions } from '../../records/registration.model';
 
-/** Data by which a registration is known again at the server. */
+/** Data by which a dialog recognises its registration at the server. */
 export interface Trace {
   /** The registration waits for one of these steps. */
   steps: readonly (RegistrationStatus | undefined)[];
@@ -34,7 +34,9 @@ export function isTraceOf(trace: Trace, { status, user = {} }: Partial<Registrat
   return trace.steps.includes(status) && isSameName('firstName') && isSameName('lastName') && isSameNumber;
 }
 
-/** A name or other text without blanks, marks and capitals: servers write them in their own way. */
+/**
+ * A name without blanks, punctuation and capitals, to compare it with another: servers write names in their own way.
+ */
 const bare = (text = ''): string => text.toLowerCase().replace(/[^\p{L}\p{N}]/gu, '');
 
 /** The last nine digits of a telephone number: the same with a calling code or without. */

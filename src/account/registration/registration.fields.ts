@@ -7,8 +7,8 @@ const LIMIT = /^(wager|game_session_time)_/;
 const words = { autocapitalize: 'words' } as const;
 
 /**
- * Tidies a pasted telephone number, which may hold brackets, dots and unseen marks. If it brings its own calling code,
- * the one that stood in the field before goes.
+ * Tidies a pasted telephone number, which may hold brackets, dots and invisible characters. If it brings its own
+ * calling code, the one that stood in the field before goes.
  */
 const tidyTelephone = (text: string): string =>
   text.replace(/[^\d+-]+/g, ' ').replace(/^ ?\+\d{1,3}(\s*(?=\+)|\s+(?=00))/, '');

@@ -18,7 +18,7 @@ const LIMITS = `${environment.gatewaysUrl.walletApi}api/user/set-limit/`;
 const TIME_BLOCK = `${environment.gatewaysUrl.userApi}user/time_block/`;
 const MINUTES = 60;
 
-/** A row of the limits table. */
+/** A row of the table with the limits that a player sets himself. */
 export interface ParallelLimitRow extends ParallelLimit {
   /** Name of the row's form control and of the field in which its limit is sent, such as `deposit_D`. */
   name: string;
@@ -49,7 +49,7 @@ export class ResponsibleGamingToolsService {
   private readonly http = inject(HttpUserManagerService);
   private readonly session = inject(PlayerSession);
 
-  /** Types of limits that the table can show. */
+  /** Types of limits that a player can set himself and the table can show. */
   readonly standardLimitsType: readonly string[] = [
     MyLimitType.DEPOSIT,
     MyLimitType.WAGER,
@@ -123,7 +123,7 @@ export class ResponsibleGamingToolsService {
   private read(): Observable<ParallelLimitsResponse> {
     return this.http.get<ParallelLimitsResponse | null>(LIMITS).pipe(
       map((answer) => {
-        // Only the wallet itself may say that there are no limits: a reply of another kind must not be read as that.
+        // Only the wallet service may say that the player has no limits. A reply of another form doesn't mean that.
         if (typeof answer?.has_parallel_limits !== 'boolean') throw new Error('The wallet sent no limits');
         return answer;
       }),

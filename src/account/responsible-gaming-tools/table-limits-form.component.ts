@@ -19,8 +19,8 @@ const REFUSED = 'Limity nie zostały zapisane. Sprawdź podane wartości i spró
 type LimitsForm = FormGroup<Record<string, FormControl<number | string>>>;
 
 /**
- * The limits of a player who has several side by side, to be read and set. The page around reads them by
- * `getParallelLimits` and then calls `reload`.
+ * The limits that a player sets himself for a day, a week and a month side by side, to be read and changed. The page
+ * around this form reads them by `getParallelLimits` and then calls `reload`.
  */
 @Component({
   selector: 'table-limits-form',

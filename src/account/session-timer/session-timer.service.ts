@@ -29,7 +29,9 @@ export class SessionTimerService {
   readonly sessionBetsBalance$ = new BehaviorSubject<SessionBetsBalance>({ betsBalance: 0, currency: '' });
 
   private subscriptions?: Subscription;
-  /** Where the session's time is counted from: the last login, or the start while none is known. */
+  /**
+   * The session's time is counted from this moment: the last login or, while its time isn't known, the call of `start`.
+   */
   private countedFrom = 0;
   private lastLogin?: { text: string; countedFrom: number };
 

@@ -6,7 +6,9 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { PlayerSession } from '../../session/player-session';
 import { AccountMenuComponent } from '../account-menu/account-menu.component';
 
-/** The frame of the pages of a player's account. When he goes they close, and all that was typed in them is gone. */
+/**
+ * The frame of the pages of a player's account. When he logs out they close, and all that was typed in them is gone.
+ */
 @Component({
   selector: 'settings',
   imports: [AccountMenuComponent, RouterOutlet],

@@ -46,7 +46,7 @@ export class AdventCalendarPageComponent {
   );
   protected readonly contents = computed(() => this.calendar.value()?.[0]);
   protected readonly boxes = computed(() => this.calendar.value()?.[1]);
-  /** Labels of the calendar's days that the operator's document doesn't list yet. */
+  /** Labels of the days that the operator's advent calendar doesn't list yet. */
   protected readonly fakeBoxes = computed(() => {
     const listed = this.boxes()?.length;
     return listed === undefined

@@ -15,13 +15,13 @@ import { DisplayLink } from '../../session/ports';
 
 /** What the route of a virtual game says of that game. */
 export interface VirtualSportData {
-  /** Key of the game in the server settings. */
+  /** Name of the server setting that holds the game's id. */
   sportIdAttribute?: string;
   sport?: VirtualSports;
   fullscreen?: boolean;
   /** The game takes the terminal's upper display for itself. */
   externalTopDisplay?: boolean;
-  /** Name of a game that is shown elsewhere, and not in this page's frame. */
+  /** Name of a game that this app has only an empty page for. */
   id?: string;
 }
 
@@ -92,7 +92,7 @@ export class LeapService {
     this.displays.initMainDisplay();
   }
 
-  /** Address of the game that the settings name under the key. */
+  /** Address of a virtual game. The server settings hold its id under the given name. */
   async fetchIframeUrl(sportIdAttribute: string): Promise<string> {
     const id = (await this.settingsService.getSettings()).integrations.leap?.[sportIdAttribute];
     if (!id) throw new Error(`missing id: ${sportIdAttribute} in leapSettings`);

@@ -2,7 +2,10 @@ import { Component, DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { LeapService, type VirtualSportData } from './leap.service';
 
-/** The empty page of a game that is shown elsewhere. While this page is open, `showPreloaded` names the game. */
+/**
+ * An empty page for a game that has no frame here, such as the lottery. While the page is open, `showPreloaded` names
+ * the game.
+ */
 @Component({ selector: 'preloaded-virtual-sports', template: '' })
 export class PreloadedVirtualSportsComponent {
   constructor() {

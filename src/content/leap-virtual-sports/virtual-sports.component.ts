@@ -94,7 +94,8 @@ export class VirtualSportsComponent {
     effect((onClose) => {
       if (!this.fullscreen() || !this.games().length) return;
       body.classList.add(PAGE_CLASS);
-      // The second tap of a double tap must not reach the game that has just opened, nor the app's menu when it closes.
+      // The second tap of a double tap must not reach the game that has just opened, nor the app's menu when the game
+      // closes.
       tapShield.raise();
       onClose(() => {
         body.classList.remove(PAGE_CLASS);

@@ -62,7 +62,8 @@ export class PromotionDetailsComponent {
       if (wayOut) untracked(() => this.redirectUrlService.redirectUrl(wayOut));
     });
     effect(() => {
-      // The calendar takes this page's place: otherwise the way back would lead to it again.
+      // The advent calendar replaces this page in the browser's history: the way back would otherwise lead here, and on
+      // to the calendar.
       if (this.isCalendar())
         untracked(() => void this.router.navigateByUrl('/pl/kalendarz-adwentowy', { replaceUrl: true }));
     });

@@ -34,6 +34,6 @@ import { LoadingStateComponent } from '../../ui/views/loading-state.component';
 export class ContentPageComponent {
   readonly heading = input.required<string>();
   readonly document = input.required<Reading<readonly unknown[]>>();
-  /** Shown when the document holds nothing. */
+  /** Shown when the operator has written no text for this page. */
   readonly emptyText = input(' Brak opisu ');
 }

@@ -5,7 +5,7 @@ import { type Reading, reading } from '../../core/requests/loaded';
 import { loadCleaner } from '../../ui/pipes/html.pipe';
 
 /**
- * Reads a document of the operator's texts. It comes only when all of it can be shown: the page isn't drawn heading by
+ * Reads the operator's texts for a page. They come once they can be shown all at once: the page isn't drawn heading by
  * heading.
  */
 export function readingTexts<T>(read: (cmsService: CmsService) => Observable<T>): Reading<T> {

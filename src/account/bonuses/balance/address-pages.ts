@@ -16,7 +16,9 @@ interface AddressPages<T> extends Pick<Reading<unknown>, 'state' | 'again'> {
   readonly page: Signal<number>;
 }
 
-/** A list whose page stands in the address, so that going back takes it to the page before. */
+/**
+ * A list of bonuses whose page number stands in the address: the browser's way back leads to the list's page before.
+ */
 export function addressPages<T>(
   param: BonusPaginateQueryParams,
   read: (page: number) => Observable<Paged<T>>,

@@ -37,7 +37,7 @@ export class BalanceAndBonusesComponent {
     const pageScrollManager = inject(PageScrollManagerService);
     const router = inject(Router);
     const page = pathOf(router.url);
-    // Whoever turns the page of one list isn't scrolled back to the top of all of them.
+    // Whoever turns to another page of one list of bonuses isn't scrolled back to the top of the screen.
     router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationStart && pathOf(event.url) === page) pageScrollManager.preventScroll();
     });

@@ -44,7 +44,7 @@ export class BonusesListFooterComponent {
   readonly currentPage = input(1);
   protected readonly maxPage = computed(() => Math.ceil(this.list().count / this.list().paginate_by));
 
-  /** The wallet's links to the pages before and after end in the page's number. */
+  /** The wallet service's links to the pages before and after end in the page's number. */
   protected pageOf(url: string): Record<string, string> {
     return { [this.queryParamName()]: url.slice(url.lastIndexOf('=') + 1) };
   }

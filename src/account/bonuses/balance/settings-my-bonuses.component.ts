@@ -25,7 +25,10 @@ export class SettingsMyBonusesComponent {
   protected readonly bonuses = addressPages('my-bonuses-page', (page) => this.walletService.getMyBonuses(page));
   protected readonly changes = bonusChanges(this.bonuses);
 
-  /** The bonus with the player's own part, rounded to the cent: a sum of decimals can end in stray digits. */
+  /**
+   * The bonus together with the player's own money in it, rounded to the cent: a sum of decimals can end in stray
+   * digits.
+   */
   protected amountOf({ real_part, granted_amount }: GrantedBonus): number {
     return Math.round((Number(real_part) + Number(granted_amount)) * 100) / 100;
   }

@@ -18,6 +18,6 @@ import { MyBonusesService } from '../my-bonuses.service';
 export class ExpiredComponent {
   private readonly myBonusesService = inject(MyBonusesService);
   protected readonly bonuses = playerPages((page) => this.myBonusesService.listBonuses(page));
-  /** The wallet lists granted bonuses without a currency: the account's own is shown. */
+  /** The wallet service lists granted bonuses without a currency: the currency of the player's account is shown. */
   protected readonly currency = toSignal(inject(AuthorizationService).currency);
 }

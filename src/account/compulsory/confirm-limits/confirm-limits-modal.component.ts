@@ -12,7 +12,10 @@ import { ConfirmLimitsService } from './confirm-limits.service';
 
 type ConfirmForm = FormGroup<Record<string, FormControl<boolean>>>;
 
-/** Asks the player to confirm the higher limits that he has set: they hold only when he has wanted them twice. */
+/**
+ * Asks the player to confirm the higher limits that he has set for his own play: they hold only when he has wanted them
+ * twice.
+ */
 @Component({
   selector: 'confirm-limits-modal',
   imports: [ModalComponent, ReactiveFormsModule],
@@ -30,7 +33,7 @@ export class ConfirmLimitsModalComponent {
   protected readonly isSending = this.answers.isSending;
 
   constructor() {
-    // Only the first list of limits is taken: a later one would undo what the player has ticked.
+    // Only the first list of raised limits is taken: a later one would undo what the player has ticked.
     inject(AuthorizationService)
       .confirmLimits.pipe(
         filter((limits) => !!limits?.length),

@@ -13,7 +13,10 @@ import { UnfoldingTextComponent } from '../../data-protection/unfolding-text.com
 
 const FAILED = 'Operacja nie powiodła się, proszę spróbować późniejlub skontaktować się z Biurem Obsługi Klienta';
 
-/** Asks whether the operator may send offers. Both answers count, but one has to be given; a "no" is asked twice. */
+/**
+ * Asks whether the operator may send offers. The player may say yes or no, but he has to answer. After a "no" he is
+ * asked once more.
+ */
 @Component({
   selector: 'general-data-protection-regulation',
   imports: [

@@ -59,7 +59,8 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
   protected readonly tryToLogInAfterSuccess: boolean = true;
   private readonly account = accountHere();
   /**
-   * The heading names the account that a deposit goes to: the provider's page covers the place where the login stands.
+   * The heading names the account that a deposit goes to: the cash provider's page covers the part of the screen that
+   * shows the player's login name.
    */
   protected readonly heading = computed(() =>
     this.account() && !this.tryToLogInAfterSuccess ? `Cashvio: wpłata na konto ${this.account()}` : 'Cashvio',
@@ -89,8 +90,8 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
   }
 
   /**
-   * The provider's page posts `{ event: "USER_LEFT_SESSION", … }`: the event becomes the action, the whole record its
-   * data.
+   * The cash provider's page posts `{ event: "USER_LEFT_SESSION", … }`. Its `event` becomes the message's `action`, the
+   * whole object the message's `data`.
    */
   override parseRecivedMessage(text: unknown): Partial<ExternalMessage> {
     try {

@@ -126,7 +126,7 @@ export class LoginMobileComponent implements AfterViewInit {
     else this.quickLogin.offerPin({ login, password });
     const isPinWanted = !hasPin && this.quickLogin.isOffered;
     if (isPinWanted) this.authorizationService.setUpPinAfterLogin();
-    // The login needs one more step: the session has opened its dialog.
+    // The login needs a second step, whose dialog the session has opened.
     if (!isLoggedIn(result)) this.keepRedirect();
     else if (isPinWanted) this.state.set('waiting');
     else this.closeModal();

@@ -57,7 +57,7 @@ export class QuickLoginService {
       const typed = this.typed();
       if (!typed || player === undefined) return;
       if (!isSameLogin(player, typed.login)) this.declinePin();
-      // The device still holds another account's PIN: this player would be asked for that one instead of choosing his
+      // The device still holds another account's PIN: this player would be asked for that PIN instead of choosing his
       // own.
       else if (!this.isKept(player)) this.clear();
     });

@@ -20,12 +20,12 @@ const DEFAULT_AMOUNT_LIMIT = '10000';
 const LIMITS_SAVED = 'Limity zostały zapisane.';
 
 /**
- * The field of a limit. It is empty until the limits in force are known: nobody may ask for a raise that he doesn't
- * want.
+ * The field of a daily limit that the player sets himself. It is empty until the limits in force are known: nobody may
+ * ask for a raise that he doesn't want.
  */
 const limit = () => new FormControl('', { nonNullable: true, validators: Validators.required });
 
-/** Asks for the limits and the consent that have to be there before a first deposit. */
+/** Before a first deposit, asks the player to set limits for his own play and to agree to the deposit. */
 @Component({
   selector: 'deposit-limits-modal',
   imports: [MatCheckbox, ModalComponent, ReactiveFormsModule],
@@ -56,7 +56,7 @@ export class DepositLimitsModalComponent {
   ] as const;
   protected readonly isSubmitted = signal(false);
 
-  /** Asks for the first limits if the server wants them. Gives false when the player closes the dialog, else true. */
+  /** Asks for the player's first limits if the server wants them. Gives false when he closes the dialog, else true. */
   checkDepositLimits({ accept_extra_terms }: ExtraStatements): Observable<boolean> {
     if (accept_extra_terms !== StatementCode.FirstLimits) return of(true);
     this.authorizationService

@@ -107,7 +107,8 @@ export class DepositMethodComponent extends PaymentFormBase {
 
   private readonly reached = signal<Stage>({ name: 'fields' });
   /**
-   * The BLIK payment of this method. News of another method's must not bring back one that the player has put aside.
+   * The BLIK payment of this deposit method alone: news of another method's payment must not bring back a payment that
+   * the player has put aside.
    */
   private readonly blikPayment = computed(() => this.blikPayments.ofMethod(this.id()));
   protected readonly stage = computed((): Stage =>
@@ -207,7 +208,7 @@ export class DepositMethodComponent extends PaymentFormBase {
   }
   protected override addControls(fields: readonly PaymentField[]): void {
     for (const { name, type } of fields) {
-      // Card and application get a control, and are sent, only once something has been chosen.
+      // A saved card and a bank's application get a control, and are sent, only once the player has chosen one.
       if (name === 'credit_card' || name === 'application') continue;
       const control = this.controlOf(name);
       if (type === 'checkbox') control.setValidators(Validators.requiredTrue);

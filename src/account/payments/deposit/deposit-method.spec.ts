@@ -69,7 +69,8 @@ it('a deposit form tells the payer alone, when he comes back, that the bank’s 
   expect(page.textContent).toContain('Strona płatności jest otwarta.');
   expect(location.getState()).toEqual({});
 
-  // The browser may show the old page again as it was: then the note in its history is still there.
+  // The browser may show the deposit page just as the player left it: the note about the bank's page is then still in
+  // its history.
   location.replaceState('/', '', { bankPage: { method: 11 } });
   view.componentInstance.cancelConfirmation();
   expect(location.getState(), 'once he has read it').toEqual({});

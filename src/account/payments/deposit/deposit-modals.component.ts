@@ -25,8 +25,8 @@ export abstract class DepositModalBaseComponent {
   protected readonly serverMessage = this.session.state('');
   protected readonly modal = viewChild(NavModalComponent);
   /**
-   * Whether the player has been told already, as the page was only reloaded or its tab restored. He is told once, when
-   * he comes back from the bank's page.
+   * Whether the player has already been told how his deposit ended, as the page was only reloaded or its tab restored.
+   * He is told once, when he comes back from the bank's page.
    */
   private readonly isToldAgain = !inject(Router).lastSuccessfulNavigation() && isPageRestored();
 

@@ -35,7 +35,10 @@ export class DepositPageComponent {
   private readonly depositLimitsModal = viewChild.required(DepositLimitsModalComponent);
 
   protected readonly offer = depositOffer();
-  /** The deposit method that was tapped and waits until the player has stated what the server asks for. */
+  /**
+   * The deposit method that was tapped. Its form opens once the player has stated what the server asks for, such as
+   * where his money comes from.
+   */
   protected readonly asking = signal<number | undefined>(undefined);
 
   protected toggleVisibilityDepositMethod(id: number, form: DepositMethodComponent): void {
@@ -57,8 +60,8 @@ export class DepositPageComponent {
   }
 
   /**
-   * Whether the player has stated what the server asks for. It asks for one statement at most, and the dialog of the
-   * other one says yes by itself.
+   * Whether the player has stated what the server asks for. The server wants one statement at most: the dialog for any
+   * other statement stays closed and gives true.
    */
   private statementsAreMade(): Observable<boolean> {
     return this.authorizationService.getExtraTerms().pipe(

@@ -18,7 +18,9 @@ const NOTICES: Record<NextStep['name'], string> = {
   applications: 'Twoja wpłata czeka na wybór aplikacji.',
 };
 
-/** Brings a deposit's next step to the form of its method. Where its player has left that, a notice leads him back. */
+/**
+ * Brings a deposit's next step to the form of its method. If the player has left that form, a notice leads him back.
+ */
 @Service()
 export class NextSteps {
   private readonly router = inject(Router);
@@ -39,8 +41,8 @@ export class NextSteps {
   }
 
   /**
-   * Called by the form of a deposit method: `show` gets the next steps as long as the form is on the page. Gives what
-   * the form calls when it goes.
+   * Called by the form of a deposit method: `show` gets the next steps as long as the form is on the page. Gives the
+   * function that the form calls when it closes.
    */
   attend(method: number, show: (step: NextStep) => void): () => void {
     this.forms.set(method, show);

@@ -19,7 +19,7 @@ interface StatementDialog {
   save<T>(statement: Command<boolean>, before?: { command: Command<T>; rules: SendRules<T, object> }): Promise<void>;
 }
 
-/** A dialog in which the player states something before a deposit. */
+/** A dialog in which the player states something before a deposit, such as where his money comes from. */
 export function statementDialog(code: StatementCode, modal: () => ModalComponent): StatementDialog {
   const authorizationService = inject(AuthorizationService);
   const sender = commands(() => modal().visible());

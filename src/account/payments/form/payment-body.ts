@@ -3,7 +3,7 @@ import { withPoint } from '../../../core/money/money';
 import { tidyCode } from '../../../core/text/typed-code';
 import type { PaymentField } from '../../../records/payments.model';
 
-/** What goes into the body of a form; keys without a value are left out when it is sent. */
+/** The fields that a payment form sends; those without a value are left out. */
 export type PaymentBody = Record<string, string | number | boolean | null | undefined>;
 
 /** What the player wants to have with a deposit; at most one of them. */
@@ -13,7 +13,9 @@ export interface DepositExtras {
   promocode?: string;
 }
 
-/** What was typed, without stray blanks and with a point in the amount, as the server compares it. */
+/**
+ * What was typed into a payment form, without stray blanks and with a point in the amount, as the server compares it.
+ */
 export const typedTexts = (values: PaymentBody): PaymentBody =>
   Object.fromEntries(
     Object.entries(values).map(([name, value]) => {

@@ -41,7 +41,7 @@ export abstract class PaymentFormBase {
 
   protected readonly form = new FormRecord<FormControl<Value>>({});
   protected readonly formChange = toSignal(this.form.events);
-  /** The form's fields and limits, read when it opens for the first time. */
+  /** The form's fields, and the lowest and highest amount, read when the form opens for the first time. */
   protected readonly details = reading({
     wish: toObservable(this.visible).pipe(filter(Boolean), take(1)),
     read: () => this.readDetails().pipe(tap(({ fields }) => this.addControls(fields))),

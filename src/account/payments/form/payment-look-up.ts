@@ -29,7 +29,7 @@ export interface PaymentLookUp extends LookUp<PaymentSubmitResponse> {
   tellIfTwice: () => void;
 }
 
-/** Finds out whether a payment without an answer was made: its list has a new row then. */
+/** Finds out whether a payment without an answer was made: the player's list of payments has a new row then. */
 export function paymentLookUps(): (kind: 'deposit' | 'withdrawal') => PaymentLookUp {
   const payments = inject(PaymentService);
   const session = inject(PlayerSession);

@@ -10,7 +10,10 @@ export const PAID = 'Transakcja zakończona sukcesem. Środki zostały przesłan
 /** Milliseconds in which the player can read that he is being sent to another page. */
 export const REDIRECT_DELAY = 2000;
 
-/** Whether an answer really takes the payment on: one that leads to a script or to no page at all does not. */
+/**
+ * Whether an answer really takes the payment on. It doesn't if its link would run a script, or if the provider's page
+ * has no address.
+ */
 export function isPaymentAnswer(body: unknown): body is PaymentSubmitResponse {
   if (body === null || typeof body !== 'object' || Array.isArray(body)) return false;
   const { payment_link: link, run_action: action, options } = body as PaymentSubmitResponse;

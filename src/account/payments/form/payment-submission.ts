@@ -39,13 +39,16 @@ class OpenPayments {
   private readonly session = inject(PlayerSession);
   /** Payments that are on their way, by the names of their forms. */
   readonly sent = this.session.state<readonly { name: string }[]>([]);
-  /** Payments of unknown outcome by what they ask for. The same wish goes out with its old key: it is booked once. */
+  /**
+   * Payments of unknown outcome, each under its form and what was typed there. The same payment goes out again with its
+   * old key: it is booked once.
+   */
   readonly lost = this.session.state<Readonly<Partial<Record<string, Command<PaymentSubmitResponse>>>>>({});
 }
 
 /**
- * Called by lists of payments. Once the player has seen there what became of a lost payment, the same payment is a new
- * wish.
+ * Called by the pages that list payments. Once the player has seen there what became of a payment without an answer,
+ * paying the same again is a new wish.
  */
 export function forgetLostPayments(rows: Signal<unknown>): void {
   const { lost } = inject(OpenPayments);

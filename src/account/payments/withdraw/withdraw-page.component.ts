@@ -21,7 +21,8 @@ export class WithdrawPageComponent {
   protected readonly withdrawsMethods = reading({
     wish: () => this.player(),
     read: () => this.paymentService.getWithdrawMethods(),
-    // When the app starts, the player isn't known yet: the list that was read before his name came is already his.
+    // When the app starts, the player isn't known yet: the withdrawal methods that came before his name are already
+    // his.
     isSameList: (_player, before) => before === undefined,
     explain: explainToGuests(),
   });

@@ -10,7 +10,7 @@ export function registrationBody({ registrationData, files, forms }: Registratio
   body.append('registration_product_type', ProductType.sportsbook);
   const documents = forms.get(registrationFiveStepsTabs.Documents)?.controls;
   for (const [name, file] of files)
-    // The server would refuse a picture that no field shows.
+    // A picture whose field is hidden isn't sent: the server would refuse it.
     if (documents?.[name]?.disabled) continue;
     else if (file) body.append(name, file, file.name);
     else body.append(name, 'null');

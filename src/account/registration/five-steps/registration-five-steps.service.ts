@@ -25,7 +25,7 @@ const NEVER_KEPT: readonly string[] = ['password', 'password_repeat', ...consent
 const KEPT_FOR = 5 * 60_000;
 
 /**
- * What the registration's tabs have collected, by the names that the server knows. Keys keep the order in which they
+ * The values that the registration's tabs have collected, by the server's names for them and in the order in which they
  * came.
  */
 type RegistrationData = Readonly<Record<string, unknown>>;
@@ -64,7 +64,7 @@ export class RegistrationFiveStepsService {
 
   submit(tab: number, values: RegistrationData): void {
     const form = this.forms.get(tab);
-    // The second press of two may still come from the tab that the first one has left.
+    // The second tap of a double tap may still come from the tab that the first tap has left.
     if (!form || tab !== this.currentTab()) return;
     this.showAlert.set(false);
     if (tab !== registrationFiveStepsTabs.Login) this.forceCompleteOnLastTab();

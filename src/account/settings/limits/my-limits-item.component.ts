@@ -9,7 +9,7 @@ const NAMES: Partial<Record<string, string>> = {
   [MyLimitType.GAME_SESSION_TIME]: 'Czas gry',
 };
 
-/** One limit, a line for each of its columns: nine of them don't fit a phone. */
+/** One of the limits that the player has set himself, with a line for each value: nine columns don't fit a phone. */
 @Component({
   selector: 'tr[my-limits-item]',
   template: `

@@ -23,7 +23,7 @@ export class PasswordChangeService {
   private readonly session = inject(PlayerSession);
   private readonly trials = commands();
 
-  /** Changes the password. With a PIN, that one opens the account from now on. */
+  /** Changes the password. If a PIN is given, it opens the account from now on. */
   send(changes: Commands, passwords: Passwords, pin?: string): Promise<Result<unknown> | undefined> {
     const password = passwords.new_password || passwords.new_password_repeat || passwords.old_password;
     const login = this.session.player();

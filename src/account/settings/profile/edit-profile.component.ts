@@ -98,7 +98,7 @@ export class EditProfileComponent {
       const telephone = this.form().controls['telephone'] as FormControl;
       if (opened) untracked(() => this.telephone.start(telephone, opened.smsVerificationEnabled));
     });
-    // A save from an earlier visit to this page has gone through: the next one must not undo it.
+    // A save from an earlier visit to this page has gone through: the next save must not undo it.
     inject(PlayerSession)
       .unseenChange$.pipe(
         switchMap(() => this.readProfile().pipe(catchError(() => EMPTY))),

@@ -2,8 +2,8 @@ import { Service } from '@angular/core';
 import { SelectDialogService } from '../../../ui/forms/select-dialog.service';
 
 /**
- * Connects the selects in the settings with the dialog that shows their options. The section has an instance of its
- * own.
+ * Connects the selects in the settings with the dialog that shows their options. All pages of the settings share one
+ * instance.
  */
 @Service({ autoProvided: false })
 export class EditProfileService extends SelectDialogService {}

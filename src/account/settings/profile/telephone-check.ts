@@ -7,7 +7,7 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { unknownWords } from '../../../session/commands';
 import { SERVER_SIDE, allServerMessages } from '../../../ui/forms/server-messages';
 
-/** Milliseconds after which most codes have come: then another one can be asked for. */
+/** Milliseconds after which most SMS codes have come: then the player can ask for another one. */
 const SMS_TIME = 30_000;
 const NOT_SENT = 'Nie udało się wysłać kodu na ten numer.';
 /**
@@ -16,7 +16,7 @@ const NOT_SENT = 'Nie udało się wysłać kodu na ten numer.';
  */
 const UNKNOWN = unknownWords('Wybierz „zapisz zmiany”, a wyślemy nowy kod.');
 
-/** Sends codes to a changed telephone, where the operator wants them. Each page provides its own. */
+/** Sends codes to a changed telephone, where the operator wants them. Each page has an instance of its own. */
 @Service({ autoProvided: false })
 export class TelephoneCheck {
   private readonly authorizationService = inject(AuthorizationService);
@@ -37,7 +37,7 @@ export class TelephoneCheck {
     this.wishes
       .pipe(
         tap((phone) => {
-          // Clears the words about an earlier try.
+          // Clears the server's words about an earlier try from the telephone's field.
           this.field?.updateValueAndValidity();
           if (phone !== this.currentPhoneNumber()) this.clientReference = undefined;
           this.currentPhoneNumber.set(phone);
