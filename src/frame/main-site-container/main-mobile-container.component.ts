@@ -81,7 +81,9 @@ export class MainMobileContainerComponent {
       });
   }
 
-  /** Tells when a page or dialog couldn't be loaded. Its code is asked for again whenever it is opened again. */
+  /**
+   * Tells the player when a page or dialog couldn't be loaded. Its code is asked for again whenever he opens it again.
+   */
   private followFailures(): void {
     const [snackbar, errorHandler] = [inject(SnackbarService), inject(ErrorHandler)];
     const newerRelease = inject(NewerReleaseService);

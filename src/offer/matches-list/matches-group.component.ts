@@ -73,7 +73,7 @@ export class MatchesGroupComponent {
   private readonly ticked = toSignal(this.sidebar.sidemenuChanged);
 
   protected readonly shown = computed(() => orderMatches(this.matches(), this.sortByRank()).slice(0, this.limit()));
-  /** The chosen market for each market column. */
+  /** For each market column of the group, which market is chosen there. */
   protected readonly choices = computed(() => {
     const shared = this.sharedChoice();
     if (shared) return [shared];

@@ -77,7 +77,10 @@ export class MatchesListComponent implements OnInit {
   protected readonly filteredMatches = signal<Match[]>([]);
   /** State of the first read; the matches themselves are in `listed`. */
   protected readonly state = signal<Loaded<void>>(LOADING);
-  /** Whether the list has no match to show. A live list counts also the matches that the time filter hides. */
+  /**
+   * Whether the list has no match to show. A live list doesn't count as empty when only the time filter hides its
+   * matches.
+   */
   protected readonly isEmpty = signal(true);
   protected readonly shownGroups = computed(() => {
     const [labels, groups] = [this.showGroups(), this.groups() ?? []];
@@ -275,7 +278,7 @@ export class MatchesListComponent implements OnInit {
   protected loadDefaultMatchesDataViaHttp(): void {
     this.matchesListService
       .getDefaultDataMatches(this.prepareOptions())
-      // The server's answer comes after the stored one.
+      // The cached answer comes first, the server's last.
       .pipe(takeLast(1), takeUntilDestroyed(this.destroyed))
       .subscribe({
         next: (matches) => this.processMatchesData(matches),

@@ -48,7 +48,7 @@ export class MissingMarkets {
     return this.read([...ids], (markets) => {
       for (const [matchId, askedNews] of asked) {
         const news = incomplete.get(matchId) ?? askedNews;
-        // The match lacks nothing more, unless later news have named further markets.
+        // The match lacks no market any more, unless later news have named further ones.
         if (news === askedNews) incomplete.delete(matchId);
         for (const match of this.held.holdersOf(matchId)) {
           for (const market of markets) addPrimaryMarket(match, market, news);

@@ -87,7 +87,7 @@ export class SportsGroupsService extends BaseApiService {
         const held = this.sportsGroups.value ?? [];
         const groups = answer.map((group) => {
           const known = held.find(({ id }) => id === group.id);
-          // A number of matches that changed before the list was opened doesn't blink in it.
+          // If a sports group's count changed before the list was opened, it doesn't blink in the list.
           return known ? Object.assign(known, { liveChange: undefined, prematchChange: undefined }, group) : group;
         });
         const others = held.filter(({ parentId }) => !parentIds.includes(parentId));
@@ -122,7 +122,7 @@ export class SportsGroupsService extends BaseApiService {
       .pipe(catchError((error: unknown) => this.handleError(error)));
   }
 
-  /** The caller unsubscribes through `wsService`. */
+  /** Subscribes a channel of live news. The caller has to unsubscribe from it through `wsService`. */
   subscribeChannel(channel: ChannelName, id: ChannelId): void {
     this.wireLiveNews();
     this.wsService.subscribe(channel, id);
