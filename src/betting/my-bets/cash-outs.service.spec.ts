@@ -17,7 +17,7 @@ async function pass(ms: number): Promise<void> {
   TestBed.tick();
 }
 
-/** Ends the app, with all that it was waiting for, and starts it again `off` milliseconds later. */
+/** Closes the app with its timers and unanswered reads, and starts it anew `off` milliseconds later. */
 async function start(player: string, off = 0): Promise<CashOuts> {
   dispatchEvent(new Event('pagehide'));
   vi.clearAllTimers();

@@ -65,15 +65,14 @@ export class CashOuts {
     return this.book.own().some((wish) => wish.id === id && wish.isAnswerLost);
   }
 
-  /**
-   * Remembers an early cash-out that is about to be sent. The sender gives its result to the function that comes back.
-   */
+  /** Remembers an early cash-out that is about to be sent. Gives a function that takes the cash-out's result. */
   begin({ id, uuid }: MyBet): (result: { state: End }) => void {
     // An earlier cash-out of the same coupon needs no look-up of its own: the new one's result speaks for it, too.
     for (const earlier of this.book.own()) if (earlier.id === id) this.book.remove(earlier);
     const wish = this.book.add({ ...this.book.begin(), id, uuid, sentAt: Date.now(), isAnswerLost: false });
     return ({ state }) => {
-      // A refusal is checked with the sportsbook only while its player is here. Once he has gone, it may be untrue.
+      // A refusal that comes after the player's logout hasn't been checked with the sportsbook: the coupon may be paid
+      // all the same.
       const isSure = state === 'done' || (state === 'refused' && this.book.isOwn(wish));
       if (isSure) this.tell(wish, state, true);
       else this.book.change(wish, { isAnswerLost: true });
@@ -89,7 +88,8 @@ export class CashOuts {
     return defer(() => this.client.findCashedOut(uuid)).pipe(
       retry({ count: MOST_FAILED_READS, delay: (_, attempt) => patience(attempt) }),
       repeat({ delay: LOOK_AGAIN }),
-      // Until the time limit an unpaid coupon says nothing: the sportsbook may still be at the cash-out.
+      // Until the request's time limit, a coupon that reads as unpaid proves nothing: the sportsbook may still be
+      // paying it.
       first((found) => !!found || Math.abs(Date.now() - sentAt) > COMMAND_LIMIT),
       map((found): End => (found ? 'done' : 'refused')),
       catchError(() => of<End>('unknown')),

@@ -9,7 +9,7 @@ import { MyBetsSystemCombinationDetailsComponent } from './system/my-bets-system
 
 const ITEMS_PER_PAGE = 20;
 
-/** `subPage` names the section to the frame, which then makes room for it. */
+/** `subPage` names the open section in `PageService`, where nothing reads the name so far. */
 const section = (component: Route['component'], subPage?: string): Routes => {
   const data = subPage ? { subPage } : {};
   return [
@@ -46,5 +46,5 @@ const section = (component: Route['component'], subPage?: string): Routes => {
 
 export const myBetsRoutes: Routes = section(MyBetsComponent, 'my-bets');
 
-/** The same pages for a shop terminal, where they take the whole width. */
+/** The pages of "Moje zakłady" for a shop terminal, where they take the whole width. */
 export const myBetsTerminalRoutes: Routes = section(MyBetsTerminalComponent);

@@ -18,7 +18,7 @@ export interface EarlyCashoutRefusal {
   detail?: string;
 }
 
-/** A row of the list; the marks tell which way its early cash-out offer has just gone. */
+/** A coupon in the player's list, with marks that tell whether its early cash-out offer has just risen or fallen. */
 export interface ListedBet extends MyBet {
   earlyAmountIncreased?: boolean;
   earlyAmountDecreased?: boolean;
@@ -34,22 +34,22 @@ export class MyBetsService extends BaseApiService {
   private readonly snackbar = inject(SnackbarService);
   private readonly tapShield = inject(TapShieldService);
 
-  /** Coupons that can be cashed out early. */
+  /** How many of the player's coupons can be cashed out early; null until that is known. */
   readonly earlyCashoutCount$ = new BehaviorSubject<number | null>(null);
 
   /**
-   * Key of the status that the list is filtered by; empty for all coupons. Like the order, it outlives the list's
-   * screen.
+   * The coupon status that the player's list is filtered by; empty for all coupons. It outlives the list's page, as the
+   * sorting does.
    */
   readonly status = this.session.state('');
-  /** Key that the list is sorted by, with "-" before it for falling order; at most one. */
+  /** Name of the column that the list of coupons is sorted by, with "-" before it for falling values; at most one. */
   readonly sortByValues = this.session.state<readonly string[]>([]);
   dateFrom = '';
   dateTo = '';
 
-  /** The block of rows that is loaded. */
+  /** The loaded rows of the player's list of coupons: a block of several pages. */
   readonly myBets = this.session.state<readonly ListedBet[]>([]);
-  /** The page whose rows are shown, counted from 0. */
+  /** The page of the list of coupons that is shown, counted from 0. */
   readonly currentPage = this.session.state(0);
   readonly pagedMyBets = computed(() => {
     const first = (this.currentPage() % (this.pagesPerRange ?? 1)) * (this.itemsPerPage ?? 0);
@@ -66,7 +66,7 @@ export class MyBetsService extends BaseApiService {
   /** When the ticket `inHand` was scanned: at a terminal its bearer may have gone since. */
   scannedAt = 0;
 
-  /** Number of the latest read: the answers of earlier ones come too late. */
+  /** Number of the latest read of the list of coupons. Answers to earlier reads are dropped. */
   private turn = 0;
 
   constructor() {
@@ -81,18 +81,18 @@ export class MyBetsService extends BaseApiService {
     });
   }
 
-  /** Whether the list's rows have been read and are up to date, even if there are none. */
+  /** Whether the list of coupons has been read and is up to date, even if it is empty. */
   get isLoaded(): boolean {
     return this.rangeOffset !== undefined && !this.isDirty;
   }
 
-  /** Shows the first page, read anew when asked for. */
+  /** Shows the first page of the list of coupons, read anew if `reload` is set. */
   getAll(reload = false): Promise<void> {
     if (reload) this.isDirty = true;
     return this.getPage(0);
   }
 
-  /** Reads and shows a page, or the last one if the list has become shorter. */
+  /** Reads and shows a page of the list of coupons, or the last one if the list has become shorter. */
   async open(page: number): Promise<void> {
     this.isDirty = true;
     await this.getPage(page);
@@ -100,7 +100,7 @@ export class MyBetsService extends BaseApiService {
   }
 
   changeStatus(status: string): Promise<void> {
-    // Rows of the former status must not stand under the new one's name.
+    // Coupons of the former status must not stand under the new status's tab.
     if (status !== this.status()) {
       this.myBets.set([]);
       this.totalItemsCount = 0;
@@ -137,8 +137,8 @@ export class MyBetsService extends BaseApiService {
   }
 
   /**
-   * Reads the loaded rows again without telling the player of a failure. A page that is asked for meanwhile comes
-   * first.
+   * Reads the loaded rows of the list of coupons again. The player isn't told of a failure, and a page that he asks for
+   * meanwhile comes first.
    */
   async refresh(): Promise<void> {
     if (this.isLoading()) return;
@@ -171,7 +171,7 @@ export class MyBetsService extends BaseApiService {
       .pipe(map((answer) => answer ?? {}));
   }
 
-  /** Ends the coupon for that amount, provided that it is still on offer. */
+  /** Cashes the coupon out early for this amount, provided that the amount is still on offer. */
   earlyCashout(uuid: string, amount: number): Command<MyBet, EarlyCashoutRefusal> {
     const body = { cashout_type: CashoutType.CURRENT_SESSION, early_amount: amount };
     return this.putAsCommand(`${this.url}cashout/${encodeURIComponent(uuid)}`, body, {
@@ -236,7 +236,7 @@ const withoutMarks = (bet: ListedBet): ListedBet =>
     ? { ...bet, earlyAmountIncreased: false, earlyAmountDecreased: false }
     : bet;
 
-/** One record that makes no sense must not take the others' page down. */
+/** Drops coupons whose records make no sense: one of them would keep the whole page from showing. */
 function dropBroken(bets: ListedBet[]): void {
   bets.splice(0, bets.length, ...bets.filter(isCoupon));
 }

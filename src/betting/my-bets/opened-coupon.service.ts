@@ -184,7 +184,7 @@ export class OpenedCoupon {
     if (isCashedOut(coupon)) this.finishEarly(coupon);
   }
 
-  /** Whether the page is still there, with this coupon on it. */
+  /** Whether the coupon's page is still open and shows this coupon. */
   private isShown(coupon?: MyBet): boolean {
     return !!this.uuid && coupon?.id === this.coupon()?.id;
   }

@@ -22,7 +22,10 @@ interface Question {
   readonly drop?: () => void;
 }
 
-/** Brings the betslip's receipts to the printer. There is nothing to see of it unless a paper is in doubt. */
+/**
+ * Sends the betslip's receipts to the printer. It shows nothing but the question whether a receipt came out, where the
+ * app can't tell.
+ */
 @Component({
   selector: 'coupon',
   imports: [ModalComponent],
@@ -51,7 +54,7 @@ export class CouponComponent {
   private readonly owed = inject(OwedReceipts);
   private readonly frame = viewChild(ModalComponent);
   private readonly dialogs = inject(ModalService);
-  /** One question at a time, and none while another dialog is open. */
+  /** One question about a receipt at a time, and none while another dialog is open. */
   protected readonly questions = computed(() => {
     const isFree = this.dialogs.shown().every(({ data }) => data === this.frame());
     return isFree ? [...this.ofSilentPrinter(), ...this.ofLastRun()].slice(0, 1) : [];

@@ -8,7 +8,7 @@ const SCRIPT = 'receipt-printer';
 /** Milliseconds to reach the network printer. After that the device's own printer takes its place, if there is one. */
 const PATIENCE = 5_000;
 
-/** What the printer maker's page script offers. */
+/** The connection to the network printer, as the page script of the printer's maker offers it. */
 export interface PrinterConnection {
   DEVICE_TYPE_PRINTER: string;
   connect(host: string, port: number, callback: (result: string) => void): void;
@@ -84,7 +84,7 @@ export class EpsonService {
     const outcome = new Promise<void>((resolve, reject) => {
       printer.onreceive = ({ success, code = '' }) => {
         if (success) resolve();
-        // After the printer's own time limit the paper may still come: as after no answer, somebody has to look.
+        // After the printer's own time limit the paper may still come: that is no refusal, and somebody has to look.
         else if (code !== 'EX_TIMEOUT') reject(new Error(REASONS[code] ?? code));
       };
     });

@@ -15,7 +15,7 @@ export type CouponData = JobNotes &
     | TerminalMappedData
   );
 
-/** What the queue notes on every job when it arrives: whether it is a copy, and who is logged in. */
+/** What the queue of receipts notes on every print job: whether it is a copy, and who is logged in when it arrives. */
 export interface JobNotes {
   /** The second print for the cashier. */
   isCopy?: boolean;
@@ -40,7 +40,7 @@ export interface JackpotData {
   }[];
 }
 
-/** The amounts are those that the cashier has seen on the screen. */
+/** A cashier's daily report to be printed, with the amounts that he has seen on the screen. */
 export interface DailyReportData {
   type: 'dailyReport';
   dailyReportResponse: DailyReportResponse;
@@ -74,7 +74,7 @@ export interface TerminalMappedData {
   terminalMapResponse: { name: string };
 }
 
-/** Jobs that print bets. */
+/** Print jobs whose receipt shows bets. */
 export type BetJob = JobNotes & (MyBet | BetslipCouponData);
 
 export const isPlaced = (job: CouponData): job is JobNotes & MyBet => 'uuid' in job && 'bets' in job;

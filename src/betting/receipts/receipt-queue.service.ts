@@ -31,7 +31,7 @@ type JobState =
   | 'printing'
   | 'refused' // by the printer: it has no paper or an open lid
   | 'unanswered' // the printer has never answered: somebody has to look whether there is a paper
-  | 'left'; // nobody has looked whether the ticket is out: a terminal asks again when a customer wants it
+  | 'left'; // nobody has told whether the ticket came out: the terminal asks when a customer wants it
 
 interface Job extends UnfinishedJob {
   readonly state: WritableSignal<JobState>;
@@ -41,7 +41,7 @@ interface Job extends UnfinishedJob {
    */
   readonly isObstacle: WritableSignal<boolean | undefined>;
   readonly whenPrinted?: () => void;
-  /** Nobody has asked for this try, so nobody is told when it fails. */
+  /** The app prints this receipt again by itself, so nobody is told when that fails. */
   isQuiet?: boolean;
 }
 
@@ -70,12 +70,15 @@ export class CouponService {
   private readonly snackbarService = inject(SnackbarService);
   private readonly store = inject(LocalStorageService);
 
-  /** In the order of their arrival. */
+  /** The receipts that aren't finished, in the order of their arrival. */
   private readonly couponsDataQueue = signal<readonly Job[]>([]);
   readonly unanswered = computed(() => this.ownJobs('unanswered'));
   /** The terminal can't give its customers their tickets. */
   readonly isStuck = computed(() => this.couponsDataQueue().some(({ isObstacle }) => isObstacle()));
-  /** Whether any tickets were refused or are in doubt, and may still be asked for by a terminal's customers. */
+  /**
+   * Whether a terminal's customers can still ask for tickets: the printer has refused them, or nobody knows whether
+   * they came out.
+   */
   readonly hasKeptTickets = computed(() =>
     this.couponsDataQueue().some(
       (job) => this.isOwn(job) && (job.isObstacle() !== undefined || job.state() === 'left'),
@@ -125,8 +128,8 @@ export class CouponService {
       if (this.printers.isInShop) this.snackbarService.show({ content: NO_PRINTER });
       return;
     }
-    // The same paper may be on its way already. Only whoever waits for the news of a print (`whenPrinted`) gets one of
-    // his own.
+    // A receipt that is already on its way isn't added again, unless somebody waits for the news of this very print
+    // (`whenPrinted`).
     if (!whenPrinted && this.isComing(noted)) return this.print(this.ownJobs('refused'));
     const job: Job = {
       data: noted,
@@ -153,7 +156,7 @@ export class CouponService {
     return this.couponsDataQueue().flatMap(({ data, isReported }) => (isReported && isPlaced(data) ? data.id : []));
   }
 
-  /** Tries a coupon again that the printer has refused; nothing for any other. */
+  /** Prints a coupon again that the printer has refused. Any other coupon is left alone. */
   printKeptCoupon(id: number): void {
     const isWanted = ({ data }: Job) => isPlaced(data) && data.id === id;
     this.print(this.ownJobs('refused').filter(isWanted), true);
@@ -165,7 +168,7 @@ export class CouponService {
     this.print(this.ownJobs('refused'));
   }
 
-  /** A cashier has come to the terminal: it sells again, whatever becomes of these tickets. */
+  /** A cashier has come to the terminal: it sells again, whatever becomes of the tickets that were refused. */
   releaseTerminal(): void {
     for (const job of this.couponsDataQueue().filter(({ isObstacle }) => isObstacle())) {
       job.isObstacle.set(false);
@@ -173,7 +176,10 @@ export class CouponService {
     }
   }
 
-  /** Called when somebody has looked whether a receipt is out. Without an answer it isn't printed again by itself. */
+  /**
+   * Takes the answer to the question whether a receipt came out. If nobody has answered (`hasPaper` is undefined), the
+   * receipt isn't printed again by itself.
+   */
   settle(job: Job, hasPaper?: boolean): void {
     if (job.state() !== 'unanswered' && job.state() !== 'left') return;
     if (hasPaper) this.finish(job);
@@ -207,7 +213,10 @@ export class CouponService {
     return this.couponsDataQueue().filter((job) => job.state() === state && this.isOwn(job));
   }
 
-  /** Whether the same paper is already on its way, without anybody having to look first whether it is out. */
+  /**
+   * Whether the same receipt is already on its way. One that may have come out before doesn't count: somebody has to
+   * look first.
+   */
   private isComing(data: CouponData): boolean {
     const isSame = (job: CouponData) =>
       isPlaced(job) && isPlaced(data) && job.id === data.id && job.isCopy === data.isCopy;
@@ -260,8 +269,8 @@ export class CouponService {
 
   /** Must not leave the job in the state "waiting": the queue would take it again for ever. */
   private async process(job: Job): Promise<void> {
-    // Terminals and cashier stations of a shop may share one configuration, whose network printer stands at the
-    // counter.
+    // Terminals may share the configuration of the shop's cashier stations, whose network printer stands at the
+    // counter: a terminal tries its own printer first.
     const isHostFirst = isSelfService(this.settings);
     // The terminal may have got its printer back since the ticket was added.
     const mayUseHost = job.mayUseHost || (isOfTerminal(job) && this.printers.isHostOpen);

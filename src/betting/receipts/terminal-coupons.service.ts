@@ -17,12 +17,15 @@ import { WishesService } from '../betslip/services/placing/wishes.service';
 import { CouponService } from './receipt-queue.service';
 
 const { PRINTED_COUPONS } = LocalStorageNamespace;
-/** Seconds between two reads while a customer waits for the receipt of a bet without an answer. */
+/**
+ * Seconds between two reads of the unprinted coupons, while a customer waits for the receipt of a bet that got no
+ * answer.
+ */
 const WHILE_AWAITED = 2;
 
 /**
- * Prints what the sportsbook wants printed on a terminal's main display, each coupon once, and tells the sportsbook of
- * each paper.
+ * Runs on a terminal's main display. Prints the coupons that the sportsbook wants printed, each once, and tells the
+ * sportsbook of each paper.
  */
 @Service()
 export class PersonalWebsocketService extends BaseApiService {
@@ -58,7 +61,7 @@ export class PersonalWebsocketService extends BaseApiService {
     return this.display.value === DisplayKind.MAIN;
   }
 
-  /** Prints a coupon when it comes for the first time, whoever brings it. */
+  /** Prints a coupon when the app first hears of it, from the betslip or from the sportsbook. */
   printCoupon(coupon: MyBet): void {
     const { id } = coupon;
     if (this.printedMyBets.has(id)) return this.couponService.printKeptCoupon(id);
@@ -72,7 +75,10 @@ export class PersonalWebsocketService extends BaseApiService {
     this.confirmPrint(id);
   }
 
-  /** The terminal's coupons that nobody has seen printed, at its login and then at the server's intervals. */
+  /**
+   * Reads the terminal's coupons that aren't known to be printed: at the terminal's login, and then at the intervals
+   * that the sportsbook's settings name.
+   */
   private unprinted(): Observable<MyBet> {
     const read = () => {
       this.unconfirmed.forEach((id) => this.confirmPrint(id));

@@ -5,7 +5,10 @@ const STORE = 'unfinishedReceipts';
 
 export interface UnfinishedJob {
   readonly data: CouponData;
-  /** Who was logged in when the receipt was asked for. Until he is back it waits, and is nobody else's business. */
+  /**
+   * Who was logged in when the receipt was asked for. Until he is back, the receipt waits and is nobody else's
+   * business.
+   */
   readonly owner?: string;
   readonly mayUseHost: boolean;
   /** Whoever sent the receipt waits for the news that it is on paper. */

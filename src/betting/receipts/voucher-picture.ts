@@ -1,6 +1,6 @@
 const LOAD_LIMIT = 30_000;
 
-/** The picture at that address, as the printer takes it. Fails when it doesn't come in time. */
+/** A voucher's picture from its address, in the form that the printer takes. Fails when it doesn't come in time. */
 export async function voucherPicture(address: string): Promise<string> {
   const image = new Image();
   // Without this the browser refuses to hand out the picture's pixels.

@@ -23,7 +23,10 @@ export interface Voucher {
   /** When the voucher came, by the server's clock. */
   readonly at?: number;
   readonly owner?: string;
-  /** The voucher couldn't be printed: it holds nobody up, and is tried only when somebody asks for just this one. */
+  /**
+   * The voucher couldn't be printed and was put aside. It holds nobody up, and is printed only when somebody asks for
+   * it.
+   */
   readonly isPutAside?: boolean;
   /** The voucher has been on its owner's screen. */
   readonly isSeen?: boolean;
@@ -113,7 +116,7 @@ export class VouchersService {
   }
 }
 
-/** False for a picture that is too long. Any other refusal fails, as the next voucher would meet it, too. */
+/** False for a picture that is too long. Any other refusal is thrown, as the next voucher would meet it, too. */
 function hasPrinted(picture: string): boolean {
   try {
     // A print that is called off may come out all the same, so it gets no time limit.

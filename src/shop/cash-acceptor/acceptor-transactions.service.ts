@@ -14,11 +14,11 @@ const LONGEST_WAIT = 30_000;
 const ANSWER_LIMIT = 15_000;
 const TROUBLE = 2;
 
-/** Reports deposits to the sportsbook, one report after the other, each until it is answered. */
+/** Reports the notes in the acceptor to the sportsbook, one report after the other, each until it is answered. */
 @Service()
 export class AcceptorTransactionsService {
   readonly data = new Subject<AcceptorTransactionsResponse>();
-  /** False once a report has failed twice, until the next answer. */
+  /** False once a report of notes has failed twice, until the sportsbook answers one. */
   readonly isReachable = new BehaviorSubject(true);
 
   private readonly http = inject(HttpUserManagerService);
@@ -29,14 +29,16 @@ export class AcceptorTransactionsService {
     return this.inTurn(() => this.send(statuses));
   }
 
-  /** Runs `work` once all earlier reports are answered; later reports wait for its end. */
+  /** Runs `work` once all earlier reports of notes are answered. Later reports wait until `work` is done. */
   inTurn<T>(work: () => Promise<T>): Promise<T> {
     const done = this.queue.then(work);
     this.queue = done.catch(() => undefined);
     return done;
   }
 
-  /** 1 s, 2 s, 3 s …: sooner than `patience()`, for somebody stands there whose money is on its way. */
+  /**
+   * Waits 1 s, 2 s, 3 s … between tries: sooner than `patience()`, for somebody stands there whose money is on its way.
+   */
   waitBeforeTry(attempt: number) {
     return merge(timer(Math.min(1000 * attempt, LONGEST_WAIT)), this.opened$, fromEvent(window, 'online'));
   }
@@ -54,8 +56,8 @@ export class AcceptorTransactionsService {
 
   private async repeat(request: Command['request']): Promise<AcceptorTransactionsResponse> {
     for (let attempt = 1; ; attempt++) {
-      // Each try gets a new key: under an old one the sportsbook would answer with an old credit. No note is booked
-      // twice, as each has a number of its own.
+      // Each try gets a new `Idempotency-Key`: under an old one the sportsbook would answer with an old credit. No note
+      // is booked twice, as each has a number of its own.
       const report = new Command(request, { read: only(isAnswer), limit: ANSWER_LIMIT, isSentOnce: true });
       const result = await firstValueFrom(outcome(report));
       if (result.state === 'done') return result.answer;

@@ -252,7 +252,7 @@ it('loses and invents no cent in 500 steps with faults, reloads and an empty pri
   hardware.hasPaper = true;
   await pass(120_000);
   await page.vouchers.print();
-  // The app reads the balance at intervals, too: the last win may have come since the last report.
+  // The app reads the balance at intervals, too: the last win may have come after the last report of notes.
   await page.session.getBalance();
   await pass(10_000);
   const paid = [...hardware.vouchers].map(amountOf).reduce((total, one) => total + one, 0);

@@ -17,7 +17,7 @@ const ADDRESS = `${Config.BASE_URL}${Config.BASE_API_URL}cash/cashvio-cashout/`;
 const { PAYOUTS } = LocalStorageNamespace;
 /** Milliseconds until a payout counts as slow: before that nobody wonders where the voucher is. */
 const PATIENCE = 20_000;
-/** Refusals that speak of the login or the moment, not of the payout: it is asked for again. */
+/** Refusals that speak of the login or the moment, not of the payout: the payout is asked for again. */
 const PASSING = [401, 403, 409];
 
 /**

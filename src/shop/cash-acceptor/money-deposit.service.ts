@@ -71,7 +71,7 @@ export class MoneyDepositService {
   private readonly realMoney = signal<number | undefined>(undefined);
   private readonly balance = toSignal(this.session.balance);
   private readonly isTerminal = toSignal(this.isLoggedInAsTerminal, { initialValue: false });
-  /** A ticket or a voucher waits for paper: whoever pays now gets none either. */
+  /** A ticket or a voucher waits for paper: the next customer's would have to wait, too. */
   private readonly isPrinterStuck = computed(() => this.receipts.isStuck() || this.vouchers.due().length > 0);
   /** A cashier who has released the full terminal isn't called again until it has been empty. */
   private blockTerminalOnLimit = true;
@@ -82,7 +82,7 @@ export class MoneyDepositService {
   readonly isNoteRefused = signal(false);
   private refused: ReadonlySet<unknown> = new Set();
 
-  /** What can be paid out now. */
+  /** How much of the terminal's credit can be paid out now. */
   readonly credit = computed(() => {
     const sum = this.realMoney() ?? this.balance() ?? 0;
     const isPayable = this.isTerminal() && !this.payout.isUnderWay() && !this.isPrinterStuck();
@@ -149,7 +149,7 @@ export class MoneyDepositService {
     this.updateTerminalCash();
     await this.updateDepositInfo();
     await this.session.getBalance().catch(() => undefined);
-    // Without an acceptor no report tells of later credit: the balance does.
+    // Without an acceptor nothing updates `realMoney` after this payout: the terminal's credit is its balance again.
     if (!this.isStarted) this.realMoney.set(undefined);
   }
 
@@ -301,7 +301,7 @@ export class MoneyDepositService {
   private updateTerminalCash(): void {
     const isTerminal = this.session.isLoggedInAsTerminal();
     const hasMoney = !this.isStarted || (this.realMoney() ?? 0) > 0;
-    // A customer with an account needs neither notes nor paper.
+    // A customer with an account of his own can bet without notes and without paper.
     const isOpen = !isTerminal || (hasMoney && !this.isPrinterStuck());
     this.terminalCash.allowsBets.set(isOpen && !this.obstacles.has('payout'));
   }
@@ -311,12 +311,12 @@ export class MoneyDepositService {
     try {
       sessionStorage.setItem(HELD, String(credit));
     } catch {
-      // A credit that can't be stored is known again after the terminal's next login.
+      // A terminal's credit that can't be stored is known again after the terminal's next login.
     }
   }
 }
 
-/** The terminal's credit from before a page load: with a customer logged in, nobody tells it. */
+/** The terminal's credit from before a page load: while a customer is logged in, the sportsbook doesn't tell it. */
 function readHeld(): number {
   try {
     return Number(sessionStorage.getItem(HELD));

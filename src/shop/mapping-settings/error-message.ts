@@ -1,4 +1,4 @@
-/** The refusals of the device login may have another service's answer in them: `… {"error_message": "…"}`. */
+/** Refusals of the device's login and mapping may quote another service's answer: `… {"error_message": "…"}`. */
 export function getErrorMessage(detail: string): string {
   const start = detail.indexOf('error_message');
   if (start < 0) return detail;

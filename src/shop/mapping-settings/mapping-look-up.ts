@@ -5,13 +5,14 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { CANNOT_TELL, type Found, type Refused } from '../../session/commands';
 import { DeviceKeyService } from '../../session/device-key.service';
 
-/** The sportsbook's "no" to a name that has a key already. */
+/** The sportsbook's "no" to a device name that has a public key already. */
 const TAKEN = 403;
 /** Milliseconds to wait for the device's login: a phone that nobody is logged in on makes none. */
 const LOGIN_LIMIT = 10_000;
 
 /**
- * Nothing lists the mapped devices: a mapping shows only in the device's own login, which the page makes when it opens.
+ * Finds out whether the device got mapped. Nothing lists the mapped devices: a mapping shows only when the device logs
+ * in, as it does when the mapping page opens.
  */
 export function mappingLookUp(): (name: string | null, refused?: Refused) => Promise<Found<{ name: string }>> {
   const session = inject(AuthorizationService);
@@ -39,8 +40,8 @@ export function mappingLookUp(): (name: string | null, refused?: Refused) => Pro
     session.refreshSession(true);
     const proved = await login;
     if (proved === undefined || proved !== name?.trim()) return false;
-    // A sportsbook may let unknown devices in, too. So the login proves the mapping only if the name is taken, as no
-    // other key passes then, or if the login before was refused.
+    // The sportsbook may let unknown devices log in, too. A login proves the mapping in two cases only: the name was
+    // taken, as then no other key passes, or the device's login before was refused.
     return refused || wasLockedOut ? { name: proved } : CANNOT_TELL;
   };
 }

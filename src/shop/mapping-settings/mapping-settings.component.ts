@@ -17,7 +17,7 @@ import { mappingLookUp } from './mapping-look-up';
 import { TerminalAuthStatusComponent } from './terminal-auth-status.component';
 import { TerminalLoginStatusComponent } from './terminal-login-status.component';
 
-/** Milliseconds that the form waits for the device's state: not every device has one. */
+/** Milliseconds that the form waits to hear how the device's login has ended: not every device logs in by itself. */
 const PATIENCE = 1000;
 const UNKNOWN = unknownWords('Urządzenie może być już zmapowane. Spróbuj ponownie, aby to sprawdzić.');
 
@@ -53,8 +53,8 @@ export class MappingSettingsComponent {
     privateKey: new FormControl<string | null>(null),
   });
   /**
-   * Whether the device's state is known, or won't come. The form below the state is shown only then, so that it needn't
-   * move.
+   * Whether the page knows how the device's login has ended, or has waited long enough for it. The form below that news
+   * is shown only then, so that it needn't move.
    */
   protected readonly isTold = toSignal(
     merge(this.session.terminalAuthResponse$, this.session.terminalAuthErrorResponse$, timer(PATIENCE)).pipe(

@@ -26,7 +26,7 @@ export async function createLoginQrValue(data: MerchantLoginData, pin: string): 
   return PREFIX + btoa(text).replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '');
 }
 
-/** Undefined for a wrong PIN, and for what was never such a code. Takes the value without its prefix. */
+/** Gives undefined for a wrong PIN, and for a text that is no login code. Takes the code without its prefix. */
 export async function getDecodedMerchantData(value: string, pin: string): Promise<MerchantLoginData | undefined> {
   const text = bytesOf(value);
   if (text.length <= SALT + TAG) return undefined;
@@ -41,7 +41,7 @@ export async function getDecodedMerchantData(value: string, pin: string): Promis
   return reader.finish() ? (JSON.parse(util.decodeUtf8(reader.output.getBytes())) as MerchantLoginData) : undefined;
 }
 
-/** Every code has a salt of its own, and so a key that is used once. */
+/** Every login code has a salt of its own, and so an encryption key that is used once. */
 async function keyOf(pin: string, salt: Uint8Array): Promise<{ key: Bytes; nonce: Bytes }> {
   // The browser's own cryptography is missing on pages that come by plain http.
   const { scryptAsync } = await import('@noble/hashes/scrypt.js');

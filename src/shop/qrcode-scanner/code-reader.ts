@@ -1,8 +1,8 @@
 import { BarcodeType } from '../../records/shop.enums';
 
 /**
- * Longest side of the frames that are searched, in pixels: enough for every printed code; larger frames only take
- * longer.
+ * Longest side of the camera's frames that are searched for a code, in pixels: enough for every printed code; larger
+ * frames only take longer.
  */
 const LONGEST_SIDE = 800;
 

@@ -11,7 +11,7 @@ const TEXTS: Partial<Record<string, string>> = {
   NotAllowedError: NO_CAMERA,
 };
 
-/** The dialog behind "Sprawdź zakład". */
+/** The dialog that "Sprawdź zakład" opens, to scan or type a code. */
 @Component({
   selector: 'qrcode-scanner-view',
   imports: [BarcodeTypeLabelComponent, ModalComponent, QrcodeScannerComponent],

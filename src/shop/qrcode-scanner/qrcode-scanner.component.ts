@@ -4,7 +4,7 @@ import { UserMediaService } from '../../core/device/user-media.service';
 import { type CodeError, QrcodeTypeRecognitionService } from './qrcode-type-recognition.service';
 import { type CodeReader, codeReader } from './code-reader';
 
-/** Milliseconds between two frames: reading one takes the phone a while, and taps want their turn too. */
+/** Milliseconds between two readings of the camera: each takes a phone a while, and taps want their turn too. */
 const READ_INTERVAL = 200;
 /** Milliseconds until a camera that was lost, or is in use elsewhere, is asked for again. */
 const REOPEN_DELAY = 2000;
@@ -125,7 +125,7 @@ export class QrcodeScannerComponent {
   private readFrames(read: CodeReader): void {
     this.reading = setTimeout(() => {
       const text = read(this.video().nativeElement);
-      // The next reading is set up before the code is told: what follows from a code may close the camera.
+      // The next frame's reading is set up before the code is reported: what the code opens may close the camera.
       this.readFrames(read);
       if (text && !this.recognition.hasJustChecked(text)) this.code.emit(text);
     }, READ_INTERVAL);

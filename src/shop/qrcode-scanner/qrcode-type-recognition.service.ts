@@ -91,8 +91,8 @@ export class QrcodeTypeRecognitionService {
     const result = await this.anonymousBetService.handleAnonymousBet(code);
     if (result === 'loaded') {
       await this.dialogs.close();
-      // A betslip that is docked beside the page shows by itself, except on pages that need all the room: those are
-      // left.
+      // A betslip that is docked beside the page shows by itself, except on pages that need all the room: the app
+      // leaves such a page.
       if (this.toggleService.isDocked && this.hideColumns.value) void this.dialogs.changePage('/');
       else this.toggleService.toggle(true);
     } else if (result === 'unknown') this.error.set({ name: 'WrongBetCouponCode', message: '' });

@@ -20,7 +20,7 @@ const PREFIXES = new Map<string, Prefix>([
 
 interface ScannedCode {
   type: QrcodeType;
-  /** The text without its prefix; of a ticket, the coupon's code. */
+  /** The scanned text without its prefix; for a ticket, the coupon's code. */
   code: string;
 }
 

@@ -18,8 +18,8 @@ import { ImitatedUpperWindow } from './imitated-upper-window';
 
 const STORE = LocalStorageNamespace.FAKE_TERMINAL;
 /**
- * Where the device's secrets lie. A key that the mapping page has given the imitated host lies there, too: the host
- * uses it in place of the device's own.
+ * Where the device's secrets lie. The mapping page can give the imitated host a signing key, which lies there, too: the
+ * host then uses that key in place of the device's own.
  */
 const KEYS = LocalStorageNamespace.DEVICE_KEY;
 const GIVEN_KEY = 'imitatedTerminal';
@@ -97,13 +97,18 @@ export class FakeTerminalApiService {
     this.localStorageService.setValue(KEYS, GIVEN_KEY, privateKey);
   }
 
-  /** Each function is made only where the host lacks it. One that was set to `undefined` before stays missing. */
+  /**
+   * Adds an imitated function only where the host lacks it. A function that was set to `undefined` before stays
+   * missing.
+   */
   private install(functions: { [Name in keyof TerminalHost]?: () => TerminalHost[Name] }): void {
     for (const [name, make] of Object.entries(functions))
       if (!(name in terminalHost)) Object.assign(terminalHost, { [name]: make() });
   }
 
-  /** In a browser people log in and out as they like, and the terminal doesn't come between. */
+  /**
+   * In a browser people log in and out as they like: the imitated terminal doesn't log itself in again after a logout.
+   */
   private loosenSession(): void {
     const session = this.injector.get(AuthorizationService);
     if (!(session instanceof TerminalAuthorizationService)) return;
@@ -134,7 +139,7 @@ export class FakeTerminalApiService {
     return this.localStorageService.getValue(KEYS, GIVEN_KEY);
   }
 
-  /** Earlier versions left the given key in plain text: it moves to the device's secrets. */
+  /** Earlier versions kept the imitated host's signing key in plain text: the key moves to the device's secrets. */
   private hideOldKey(): void {
     const { privateKey, ...others } = this.localStorageService.getLocalStorage(STORE);
     if (!privateKey) return;

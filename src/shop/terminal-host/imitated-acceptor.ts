@@ -2,7 +2,10 @@ import { ApplicationRef, type EnvironmentInjector, createComponent } from '@angu
 import type { AcceptorFunctions } from './acceptor-functions';
 import { NoteAcceptorComponent } from './note-acceptor.component';
 
-/** The imitated host's acceptor: stands on the page and takes notes. Packages have one that does nothing. */
+/**
+ * The imitated host's acceptor: stands on the page and takes notes. The packages that are delivered have one that does
+ * nothing.
+ */
 export function imitatedAcceptor(injector: EnvironmentInjector): AcceptorFunctions {
   const acceptor = createComponent(NoteAcceptorComponent, { environmentInjector: injector });
   injector.get(ApplicationRef).attachView(acceptor.hostView);

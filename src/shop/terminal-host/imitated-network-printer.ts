@@ -1,7 +1,7 @@
 import type { NetworkPrinter, PrinterConnection } from '../../betting/receipts/network-printer.service';
 
 interface NetworkPrinterRules {
-  /** Takes the picture; throws what a terminal's host would say. */
+  /** Takes a receipt's picture. Throws a refusal in the words of a terminal's host. */
   print(image: string): void;
   /** Milliseconds until the printer says what became of a receipt; undefined: it never does. */
   pause(): number | undefined;

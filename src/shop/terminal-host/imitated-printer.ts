@@ -1,7 +1,10 @@
 import { ApplicationRef, type EnvironmentInjector, createComponent } from '@angular/core';
 import { ReceiptTrayComponent } from './receipt-tray.component';
 
-/** The imitated host's `TerminalPrint`: puts receipts into a tray on the page. Packages open a window instead. */
+/**
+ * The imitated host's `TerminalPrint`: puts receipts into a tray on the page. The packages that are delivered open a
+ * window instead.
+ */
 export function imitatedPrinter(injector: EnvironmentInjector): (image: string) => void {
   const tray = createComponent(ReceiptTrayComponent, { environmentInjector: injector });
   injector.get(ApplicationRef).attachView(tray.hostView);

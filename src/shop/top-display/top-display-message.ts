@@ -31,7 +31,7 @@ export const TopDisplayScreen = {
 export type TopDisplayScreen = (typeof TopDisplayScreen)[keyof typeof TopDisplayScreen];
 
 export interface TopDisplayEnvelope {
-  /** New for every message; an answer has that of the message it answers. */
+  /** Each message has an id of its own. An answer has the id of the message that it answers. */
   uuid: string;
   /** JSON text of a `TopDisplayRecord`. */
   data: string;

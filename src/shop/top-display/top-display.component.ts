@@ -53,7 +53,7 @@ export class TopDisplayComponent {
     this.topDisplay.initTopDisplay();
   }
 
-  /** Says whether the other display waits for an answer. */
+  /** Does what a message of the other display says. True when that display waits for an answer. */
   private handle({ action, data }: Message): boolean {
     switch (action) {
       case TopDisplayAction.MATCH:

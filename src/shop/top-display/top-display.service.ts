@@ -74,8 +74,8 @@ export class TopDisplayService extends DisplayLink {
   }
 
   private openTopDisplay(address: string): void {
-    // Only one further try may wait. The upper display is opened anew after each game that has used it: while it is
-    // off, each of these openings would add a try.
+    // Only one further try to open the upper display may wait. Each game that has used the display opens it anew
+    // afterwards: while it is off, each of these openings would add a try.
     clearTimeout(this.nextTry);
     try {
       terminalHost.TerminalAuxScreenUrl!(address);

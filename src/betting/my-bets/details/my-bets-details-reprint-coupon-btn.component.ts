@@ -42,7 +42,8 @@ export class MyBetsDetailsReprintCouponBtnComponent {
 
 function systemDataOf(coupon: MyBet): SystemData {
   const { numberOfBets, betItems } = prepareSystemData(coupon, true);
-  // A print job is stored as text, which would repeat a whole bet in each row: the coupon holds the bets anyway.
+  // A print job is stored as text. The coupon in it holds the bets already, so the items go without theirs
+  // (`parentBet`).
   const items = betItems?.map(({ parentBet: _, ...item }) => item);
   return { numberOfBets, betItems: items, types: getSystemDataTypes(coupon) };
 }

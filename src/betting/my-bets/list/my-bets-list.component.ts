@@ -74,7 +74,7 @@ export class MyBetsListComponent {
   protected readonly isLoggedIn = toSignal(this.session.isLoggedIn);
   protected readonly state = computed((): Loaded<unknown> => {
     if (this.myBets.isLoading()) return { state: 'loading' };
-    // While rows are shown, a short notice has already told of a failed read.
+    // With coupons on the screen, a short notice has already told the player of a failed read.
     const isBare = !this.myBets.pagedMyBets().length;
     if (this.myBets.hasFailed() && isBare) return { state: 'failed', reason: CONNECTION_PROBLEM };
     return { state: 'ready', value: undefined };
@@ -82,7 +82,8 @@ export class MyBetsListComponent {
 
   constructor() {
     this.myBets.dateFrom = this.myBets.dateTo = '';
-    // Whoever comes back from a coupon finds the page that he left; any other way in begins at the first one.
+    // Whoever comes back from a coupon finds the page of the list that he left. Any other way in begins at the first
+    // page.
     const page = keptChoice('page', 0);
     void this.myBets.open(page());
     effect(() => page.set(this.myBets.currentPage()));

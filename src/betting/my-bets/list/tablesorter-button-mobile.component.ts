@@ -20,7 +20,7 @@ import { Component, computed, input, model } from '@angular/core';
     button {
       position: relative;
     }
-    /* The word for the order is only read out: in the last column its own width would widen the page. */
+    /* Only screen readers get the word for the sorting order: in the last column its width would widen the page. */
     .order {
       position: absolute;
       width: 1px;
@@ -31,11 +31,11 @@ import { Component, computed, input, model } from '@angular/core';
   `,
 })
 export class TablesorterButtonMobileComponent {
-  /** The column's key. */
+  /** The name that this column has in `sort`. */
   readonly value = input.required<string>();
-  /** Key that the table is sorted by, with "-" before it for falling values. */
+  /** Name of the column that the table is sorted by, with "-" before it for falling values. */
   readonly sort = model('');
-  /** The order that this column's next tap sorts by: each column remembers its own, whatever was sorted by since. */
+  /** Whether the next tap sorts this column by falling values. It stays while the table is sorted by other columns. */
   private isDescending = false;
 
   protected readonly order = computed(() => {

@@ -32,10 +32,10 @@ export interface Payout extends Wish {
     | 'under-way'
     | 'unknown'
     | 'put-aside' // the outcome is still unknown, but the payout's dialog is closed and makes way for others
-    | 'paid'; // on record; a cashier has yet to hand out the money
+    | 'paid'; // the payout is on record; a cashier has yet to hand out the money
   /**
-   * The coupon when it turns out to be paid after a lost answer. Another till may have paid it, so the cashier is
-   * asked: services that book no keys can't tell.
+   * The coupon, when it turns out to be paid after the answer to its payout was lost. Where the services book no keys,
+   * another till may have paid it, so the cashier is asked.
    */
   readonly found?: MyBet;
   /** When the payout was last sent to the sportsbook. */
@@ -46,8 +46,8 @@ export interface Payout extends Wish {
 export const IN_CREDIT = 'dopisano do stanu konta terminala. Voucher wydrukuje przycisk „Wypłać” u góry.';
 
 /**
- * For so many milliseconds after a ticket's scan its bearer counts as still here: enough to read a system of eight
- * rows.
+ * For so many milliseconds after a ticket's scan its bearer counts as still here: time enough to read the page of a
+ * system coupon with eight rows.
  */
 const BEARER_STAYS = 60_000;
 
@@ -140,7 +140,7 @@ export class PayoutsService {
     else if (result.state === 'refused' && !(wasAsked && OF_THE_SESSION.includes(result.status))) {
       const now = await this.read(coupon);
       // When a connection breaks, the browser itself sends the request again. Without keys, a refusal may only mean
-      // that the first one has paid.
+      // that the first request has paid.
       const mayBeOurs = !environment.idempotencyKeys && !!now && !now.isCashoutAvailable;
       if (mayBeOurs && type !== CashoutType.CURRENT_SESSION) return this.settle(payout, now, isSeen);
       // When a shop has paid the coupon, the coupon's page names that shop.
@@ -167,8 +167,8 @@ export class PayoutsService {
   }
 
   /**
-   * Whether the ticket's bearer is here. At a terminal somebody else may have come and would be paid, so he shows the
-   * ticket first; a cashier holds it herself.
+   * Whether the ticket's bearer is here. At a terminal somebody else may have come and would be paid, so the ticket
+   * must have been scanned just now. A cashier holds the ticket herself.
    */
   private isBearerHere({ uuid }: MyBet, type: CashoutType): boolean {
     const { inHand, scannedAt } = this.coupons;

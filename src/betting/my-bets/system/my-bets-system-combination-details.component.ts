@@ -43,7 +43,8 @@ export class MyBetsSystemCombinationDetailsComponent {
 
   constructor() {
     inject(MyBetsFiltersService).hide();
-    // Both route parameters, coupon and group, are called "id": they are read from the address instead.
+    // Both route parameters, the coupon's code and the number of its group of combinations, are called "id": they are
+    // read from the address instead.
     inject(ActivatedRoute)
       .url.pipe(takeUntilDestroyed())
       .subscribe(([coupon, group]) => {

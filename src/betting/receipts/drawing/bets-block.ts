@@ -35,7 +35,10 @@ export const numberOfBets = (name: string, count: number): Piece =>
 
 export const systemBox = (label: string): Piece => framed(text(label, textStyles.regular_20), 55, 25);
 
-/** The sizes of a system. Those of a placed coupon come from its own bets: the betslip may hold other ones by now. */
+/**
+ * The combination sizes of a system. Those of a placed coupon come from its own bets: the betslip may hold other bets
+ * by now.
+ */
 export function systemTypes(job: CouponData): SystemDataRow[] {
   if (isPlaced(job)) return getSystemDataTypes(job);
   return 'systemData' in job ? ((job.systemData?.types ?? []) as SystemDataRow[]) : [];

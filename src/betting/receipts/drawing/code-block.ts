@@ -7,7 +7,7 @@ import { texts } from './texts';
 export interface CodeBlock {
   heading?: string;
   couponNumber?: number;
-  /** The receipt's code; missing on copies and slips that nobody can be paid for. */
+  /** Picture of the receipt's barcode or QR code; missing on copies and slips that nobody can be paid for. */
   image?: HTMLCanvasElement;
   /** The code's text, printed below its image for people to read. */
   caption?: string;

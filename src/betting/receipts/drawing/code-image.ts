@@ -3,7 +3,7 @@ import { toCanvas } from 'qrcode';
 import { environment } from '../../../environments/environment';
 import { BarcodeType } from '../../../records/shop.enums';
 
-/** Draws the kind of code that this installation prints. */
+/** Draws a barcode or a QR code, whichever this installation prints. */
 export const drawCode = async (content: string, size: number, paperWidth: number): Promise<HTMLCanvasElement> =>
   environment.terminal.barcodeType === BarcodeType.Barcode
     ? drawBarcode(content, paperWidth)

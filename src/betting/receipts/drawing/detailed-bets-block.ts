@@ -13,7 +13,7 @@ const MARKS_COLUMN = 110;
 /** From the paper's right edge to the column "Stawka", in pixels. */
 const STAKE_COLUMN = 170;
 
-/** All selections of a placed coupon, and the options of a system. */
+/** All selections of a placed coupon and, for a system, a row for each size of combination. */
 export function detailedBetsBlock(receipt: Receipt, job: MyBet, entry: typeof betEntry = betEntry): void {
   const { isCompact } = receipt.options;
   const selections = uniqueBetItems(job.bets);

@@ -33,7 +33,10 @@ export interface DrawingOptions extends Omit<ReceiptOptions, 'isCompact'> {
   eCoupon?: string;
 }
 
-/** The receipt as an image of the paper's width. Fails when the code can't be printed, or the job lacks something. */
+/**
+ * Draws a receipt as an image of the paper's width. Fails when its barcode or QR code can't be printed, or when the
+ * print job lacks something.
+ */
 export async function drawReceipt(
   job: CouponData,
   { eCoupon, ...options }: DrawingOptions,

@@ -21,5 +21,8 @@ export function footerBlock(receipt: Receipt, job: JobNotes): void {
   if (withoutParticipantsSection) note(texts.withoutParticipantsSection, 200);
 }
 
-/** The site that a receipt names. The phone's pages are files without a host, so there it is the content service's. */
+/**
+ * The site that a receipt names. The phone's pages are files without a host, so there the receipt names the content
+ * service's site.
+ */
 const siteName = (): string => location.hostname || new URL(environment.gatewaysUrl.cms).hostname;

@@ -8,7 +8,10 @@ export const timeText = (time: Date | string): string => format(new Date(time), 
 export const moneyText = (amount: number | string, currency: string | null): string =>
   `${isNumeric(amount) ? Number(amount).toFixed(2) : amount}${currency ? ` ${currency}` : ''}`;
 
-/** Cuts a text off after `length` letters; of a match's name each side by itself, so that both can still be read. */
+/**
+ * Cuts a text off after `length` letters. In a match's name each opponent is cut by itself, so that both can still be
+ * read.
+ */
 export const shorten = (content: string, length: number): string =>
   content
     .split(' vs ')

@@ -27,7 +27,7 @@ export function jackpotBetsBlock(receipt: Receipt, { markets }: JackpotData): vo
   });
 }
 
-/** An entry whose selection is a row of drawn numbers. */
+/** A lottery bet on a receipt, with its numbers drawn as balls. */
 export function lotteryEntry(receipt: Receipt, _job: MyBet, selection: CouponSelection): Piece {
   const { market, name } = selection.item.selection;
   const parts = matchLines(receipt, selection);

@@ -119,7 +119,7 @@ export const group = (...parts: readonly Placed[]): Piece => ({
   paint: (context, left, top) => parts.forEach(({ piece, x, y }) => piece.paint(context, left + x, top + y)),
 });
 
-/** Each piece begins where the one before ends. */
+/** Sets pieces side by side on one line. */
 export function inline(pieces: readonly Piece[], gap = 0): Piece {
   let x = 0;
   return onOneLine(

@@ -17,7 +17,7 @@ const SCROLL_SPEED = 40;
   `,
 })
 export class AutoscrollComponent {
-  /** What the content is about: when it changes, the new content goes on from where the old one has got to. */
+  /** What the content shows, such as a coupon. When this changes, scrolling goes on from where it has got to. */
   readonly autoscroll = input.required<unknown>();
   readonly isAutoscrolled = input(true);
 
@@ -36,7 +36,8 @@ export class AutoscrollComponent {
       const { isMoving, position } = this.strip;
       const isKept = this.isAutoscrolled() && isMoving;
       if (isKept && position <= this.end) return;
-      // New content may be too short for the place that the old one has got to: `next` then shows its end.
+      // New content may end above the place that scrolling has reached in the old one: `next` then shows the new
+      // content's end.
       this.place = isKept ? position : 0;
       this.strip.restart();
     });

@@ -6,7 +6,7 @@ import { TvType } from '../shared/tv-type';
 import { type TopDisplayMessage, TopDisplayAction } from '../../top-display/top-display-message';
 import { TopDisplayService } from '../../top-display/top-display.service';
 
-/** All live matches, sport by sport. What is tapped here goes to the other display. */
+/** All live matches, sport by sport. A terminal's other display is told what is tapped here. */
 @Component({
   selector: 'tv-conference-view',
   imports: [TvMatchesListComponent],

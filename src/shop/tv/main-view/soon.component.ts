@@ -33,7 +33,7 @@ export class SoonComponent {
   private readonly now = toSignal(merge(timer(0, CLOCK_TIME), this.clock.corrected).pipe(map(() => this.clock.now())), {
     initialValue: this.clock.now(),
   });
-  /** The list without the matches that have started since it was read. */
+  /** The next matches, without those that have started since they were read. */
   protected readonly matches = computed(() =>
     this.coming()
       .filter(({ date }) => Date.parse(date) > this.now())
@@ -57,8 +57,8 @@ export class SoonComponent {
 }
 
 /**
- * Reads the calendar block by block until there are enough matches to come. The calendar also lists matches that began
- * some minutes ago: when a whole league has just kicked off, the first block holds nothing else.
+ * Reads the calendar of matches block by block until enough of them are still to come. The calendar also lists matches
+ * that began some minutes ago: when a whole league has just kicked off, the first block holds nothing else.
  */
 async function readComing(calendar: CalendarService, clock: ServerClock): Promise<Match[]> {
   await calendar.getDayMatches(0);

@@ -9,7 +9,10 @@ import { SoonComponent } from './soon.component';
 import { TvLiveNowComponent } from './tv-live-now.component';
 import { TvTopFiveComponent } from './tv-top-five.component';
 
-/** The main screen. In rotation it gives way to the match tracker as soon as a live match has one. */
+/**
+ * A shop's main screen. With `minutesToShift` in its address, it gives way to the match tracker as soon as a live match
+ * has one.
+ */
 @Component({
   selector: 'tv',
   imports: [SoonComponent, TvClockComponent, TvInformationBarComponent, TvLiveNowComponent, TvTopFiveComponent],

@@ -7,8 +7,8 @@ const GROUP_TIME = 15_000;
 const MOVE_TIME = 1000;
 
 /**
- * Moves a column of groups up, one group at a time. The column holds all groups twice, so that the jump back to the
- * first ones isn't seen.
+ * Moves a column of sports up, one sport with its matches at a time. The column holds all sports twice, so that the
+ * jump back to the first one isn't seen.
  */
 @Component({
   selector: '[tv-conference-view-slide-wrapper]',
@@ -25,7 +25,7 @@ const MOVE_TIME = 1000;
   `,
 })
 export class TvConferenceViewSlideWrapperComponent {
-  /** Only a column that doesn't fit moves. One that fits has its groups once and stands still. */
+  /** Only a column that doesn't fit on the screen moves. One that fits holds each sport once and stands still. */
   readonly isMoving = input(false);
   private readonly content = viewChild.required<ElementRef<HTMLElement>>('content');
   private readonly blocks = contentChildren(TvMatchesGroupComponent, {
@@ -38,7 +38,7 @@ export class TvConferenceViewSlideWrapperComponent {
     () => this.content().nativeElement,
     () => this.next(),
   );
-  /** Index of the group at the upper edge. `upcoming` is the index of the group that comes there next. */
+  /** Index of the sport at the column's upper edge. `upcoming` is the index of the sport that comes there next. */
   private top = 0;
   private upcoming = 0;
   private shown?: HTMLElement;
@@ -59,7 +59,7 @@ export class TvConferenceViewSlideWrapperComponent {
       this.upcoming = Math.max(0, placeOf(this.following));
       this.strip.restart();
     });
-    // Groups above the one that is being read grow and shrink with their matches, and would push its title out of
+    // Sports above the one that is being read grow and shrink with their matches, and would push its title out of
     // sight.
     afterRenderEffect(() => {
       for (const { height } of this.groups()) height();
@@ -69,7 +69,7 @@ export class TvConferenceViewSlideWrapperComponent {
 
   private next(): Pass | undefined {
     if (!this.isMoving()) return undefined;
-    // The first move passes over the second group: it could be read below the first one from the start.
+    // The first move passes over the second sport: it could be read below the first one from the start.
     const step = this.shown ? 1 : 2;
     this.top = this.upcoming % (this.blocks().length / 2);
     this.upcoming = this.top + step;

@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { TvConferenceViewSlideWrapperComponent } from './tv-conference-view-slide-wrapper.component';
 import { TvMatchesGroupComponent } from './tv-matches-group.component';
 
-/** The height of each group whose `comeRound` was called. */
+/** The height of each sport's group of matches whose `comeRound` was called. */
 const rounds: number[] = [];
 
 @Component({
@@ -16,7 +16,7 @@ class GroupOfRowsComponent {
   readonly comeRound = () => rounds.push(this.height());
 
   constructor() {
-    // Tests have no layout, so each group is given its height.
+    // Tests have no layout, so each sport's group of matches is given its height.
     Object.defineProperty(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, 'offsetHeight', {
       get: () => this.height(),
     });
@@ -73,7 +73,7 @@ it('keeps the sport that is being read at the upper edge, whatever comes and goe
   };
   fixture.detectChanges();
   expect([place(), ...places()]).toEqual([0, -700, 0, -400]);
-  // `comeRound` is called on both copies of a group, while the two other groups are in sight.
+  // `comeRound` is called on both copies of a sport's group while the two other sports are in sight.
   expect(rounds.slice(-6)).toEqual([300, 300, 200, 200, 400, 400]);
 
   offer({ ...a!, height: 315 }, b!, c!);
@@ -87,11 +87,11 @@ it('keeps the sport that is being read at the upper edge, whatever comes and goe
   offer({ ...a!, height: 315 }, b!, c!);
   expect(place()).toBe(0);
   expect(placeAfter(5)).toBe(-315);
-  // While the column is moving, the next group counts as reached.
+  // While the column is moving, the next sport counts as reached.
   vi.advanceTimersByTime(15_000);
   offer({ name: 'new', height: 100 }, { ...a!, height: 315 }, b!, c!);
   expect(place()).toBe(-715);
-  // The group that comes next takes the place of a sport that has ended.
+  // When a sport has ended, the sport that comes next takes its place.
   const d = { name: 'd', height: 100 };
   offer(b!, c!, d);
   expect(place()).toBe(-300);

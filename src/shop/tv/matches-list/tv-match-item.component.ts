@@ -30,7 +30,10 @@ export class TvMatchItemComponent {
 
   readonly match = input.required<Match>();
   readonly live = input(false);
-  /** Market columns that are chosen in the group's header; without them the row finds its markets by their form. */
+  /**
+   * The market columns that are chosen in the header above the rows. Without them the row picks its markets by their
+   * number of outcomes.
+   */
   readonly marketsIds = input<readonly (number | undefined)[]>();
 
   protected readonly height = MATCH_ITEM_CSS_HEIGHT;

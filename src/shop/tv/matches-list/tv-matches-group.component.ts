@@ -56,7 +56,7 @@ export class TvMatchesGroupComponent {
   readonly headersVisible = input(true);
   readonly live = input(false);
   readonly sortByRank = input(false);
-  /** How many rows a page has; without it the group is as high as its rows. */
+  /** How many matches a page shows; without it the group is as high as all its rows. */
   readonly numberOfElementsPerSlide = input<number>();
   readonly tvType = input<TvType>(TvType.Main);
 
@@ -64,7 +64,7 @@ export class TvMatchesGroupComponent {
   private readonly rounds = signal(0);
   /**
    * The matches that the market columns are chosen by. Live news may change a match's markets, but the columns stay
-   * until the group comes round: somebody may be reading them.
+   * until this sport comes into sight again: somebody may be reading them.
    */
   private readonly matchesOfRound = computed(() => {
     this.rounds();
@@ -86,8 +86,8 @@ export class TvMatchesGroupComponent {
     equal: (a, b) => a.length === b.length && a.every((column, index) => column === b[index]),
   });
   /**
-   * Without a header the title above the list is always the same: the rows then find their markets by form, not by
-   * column.
+   * Without a header, the titles above the list are always the same: the rows then find their markets by the number of
+   * outcomes, not by chosen columns.
    */
   protected readonly rowColumns = computed(() => (this.headersVisible() ? this.marketsIds() : undefined));
 
@@ -98,14 +98,14 @@ export class TvMatchesGroupComponent {
   protected readonly pagedRows = computed(() =>
     duplicatedMatches(this.ordered(), this.numberOfElementsPerSlide() ?? this.ordered().length),
   );
-  /** The group's height in pixels; null where it is as high as its rows. */
+  /** Height of this group of matches in pixels; null where it is as high as its rows. */
   readonly height = computed(() => {
     const rowsOfPage = this.numberOfElementsPerSlide();
     if (!rowsOfPage) return null;
     return Math.min(this.ordered().length, rowsOfPage) * MATCH_ITEM_CSS_HEIGHT + HEADER_CSS_HEIGHT;
   });
 
-  /** Called when the group will soon be in sight again: it takes the columns that its rows have by now. */
+  /** Called when this sport will soon be in sight again: it takes the market columns that its matches have by now. */
   comeRound(): void {
     this.rounds.update((count) => count + 1);
   }

@@ -6,10 +6,10 @@ import { TvType } from '../shared/tv-type';
 import { TvConferenceViewSlideWrapperComponent } from './tv-conference-view-slide-wrapper.component';
 import { TvMatchesGroupComponent } from './tv-matches-group.component';
 
-/** More groups than this don't fit on the screen: they move. */
+/** More sports than this don't fit on the screen: their column moves. */
 const MOST_STANDING_GROUPS = 2;
 
-/** The matches of one query on a shop's screen, group by group. */
+/** The matches of one query on a shop's screen, in groups such as one for each sport. */
 @Component({
   selector: '[tv-matches-list]',
   imports: [TvConferenceViewSlideWrapperComponent, TvMatchesGroupComponent],
@@ -39,7 +39,7 @@ export class TvMatchesListComponent {
   readonly top = input(false);
   readonly limit = input<number>();
   readonly sortBy = input<MatchesListSortBy>();
-  /** Labels of the groups to show; all of them when empty. */
+  /** Labels of the groups of matches to show, such as "top"; all groups when empty. */
   readonly showGroups = input<readonly string[]>([]);
   readonly headersVisible = input(true);
   readonly numberOfElementsPerSlide = input<number>();

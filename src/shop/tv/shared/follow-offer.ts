@@ -28,10 +28,10 @@ import type { Match } from '../../../records/match.model';
 const ROOT_GROUP_ID = 1;
 /** A screen that runs for days doesn't rely on the live news alone. */
 export const RELOAD_TIME = 5 * 60_000;
-/** Milliseconds until a short list is looked at again: nothing tells of the matches that would fill it. */
+/** Milliseconds until a list with free places is looked at again: nothing tells of the matches that would fill it. */
 const LOOK_TIME = 5000;
 
-/** Repeats a read that has left a list short, until the offer fills it: ever later, for some stay short all night. */
+/** Repeats a read of matches while the list has free places, at growing intervals: some lists stay short all night. */
 export const repeatWhile = <T>(isShort: () => boolean): MonoTypeOperatorFunction<T> =>
   repeat({
     delay: (turn) => interval(LOOK_TIME).pipe(skip(2 ** (turn - 1) - 1), filter(isShort)),

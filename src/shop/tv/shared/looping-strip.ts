@@ -35,15 +35,15 @@ export class LoopingStrip {
     });
   }
 
-  /** Begins with the next pass, whatever is under way. */
+  /** Begins with the strip's next movement, whatever is under way. */
   restart(): void {
     this.stop();
     this.run();
   }
 
   /**
-   * Called when the strip's content has changed: measures the pass under way again, without making its rest longer.
-   * False when the strip is already moving.
+   * Called when the strip's content has changed while the strip rests: measures its next movement again, without making
+   * the rest longer. False when the strip is already moving.
    */
   measureAnew(pass: () => Pass): boolean {
     if (!this.pass || this.animation) return false;
@@ -56,7 +56,7 @@ export class LoopingStrip {
     return !!this.pass;
   }
 
-  /** Pixels from the strip's start. */
+  /** How far the strip has moved from its start, in pixels. */
   get position(): number {
     if (!this.pass) return 0;
     const { from, to } = this.pass;

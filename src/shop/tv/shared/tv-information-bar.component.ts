@@ -84,7 +84,7 @@ export class TvInformationBarComponent {
     }
   }
 
-  /** Place of the item that gives way to a new one: only one that nobody sees, and no place twice in a row. */
+  /** Place of the ticker's item that gives way to a new one: only one that nobody sees, and no place twice in a row. */
   private getReplaceIndex(): number | undefined {
     const left = this.ticker().placeLeft();
     this.replaceIndex = left === this.replaceIndex ? undefined : left;

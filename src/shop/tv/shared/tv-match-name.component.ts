@@ -49,13 +49,13 @@ import type { Match } from '../../../records/match.model';
       margin-right: 0.25rem;
       color: var(--qv-ink);
     }
-    /* The names are small enough for two lines of them in a row. */
+    /* Two lines of names fit into a match's row, as the names are small. */
     .names {
       font-size: 1.125rem;
       font-weight: 640;
       font-stretch: var(--qv-narrow);
     }
-    /* Two sides that don't fit beside each other stand one below the other. */
+    /* Two opponents that don't fit beside each other stand one below the other. */
     span {
       display: inline-block;
       max-width: 100%;

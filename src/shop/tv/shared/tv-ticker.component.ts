@@ -65,8 +65,8 @@ export class TvTickerComponent<Item extends TickerItem> {
   private leading = -1;
 
   constructor() {
-    // The line is measured before the new items are drawn. One that they make too long for the window begins to run
-    // only at the next change, so it can be read until then.
+    // The line is measured before its new items are drawn. If they make it too long for the window, it stands still
+    // until the next change, and can be read that long.
     effect(() => {
       this.items();
       untracked(() => {
@@ -76,8 +76,8 @@ export class TvTickerComponent<Item extends TickerItem> {
   }
 
   /**
-   * Place of the item that has just gone out on the left; none while the strip stands at its start. When a pass has
-   * just begun, it is the last item, which went out at the end of the pass before.
+   * Place of the item that has just gone out on the left; none while the strip stands at its start. When the strip has
+   * just begun a new round, that is the last item, which went out at the end of the round before.
    */
   placeLeft(): number | undefined {
     const [position, width] = [this.motion.position, this.itemWidth];

@@ -13,10 +13,10 @@ import { TvInformationBarComponent } from '../shared/tv-information-bar.componen
 import { TvType } from '../shared/tv-type';
 
 const MINUTE_IN_MILISECONDS = 60_000;
-/** A longer timer would go off at once. */
+/** A timer of more milliseconds than this would go off at once. */
 const LONGEST_TIMER = 2 ** 31 - 1;
 
-/** Where the matches come from. */
+/** Which live matches the screen shows in turn: those of the sport in its address, the top matches, or all. */
 const TvVisualizationSource = { SPORT: 1, TOP: 2, ALL: 3 } as const;
 type TvVisualizationSource = (typeof TvVisualizationSource)[keyof typeof TvVisualizationSource];
 
@@ -44,7 +44,7 @@ export class TvVisualizationViewComponent {
   /** Which list of matches is loaded. Each load has a new record, so that the same list can be read again. */
   private readonly load = signal<{ source: TvVisualizationSource } | undefined>(undefined);
   private readonly offer = followOffer(() => this.queryOf(this.load()?.source));
-  /** The first list of the current load has been taken. */
+  /** The first answer to the current `load` has been used. Later answers only renew the list of matches. */
   private blocked = false;
   private candidates: readonly Match[] = [];
   private availableMatchesIndex = 0;
@@ -87,7 +87,7 @@ export class TvVisualizationViewComponent {
     effect(() => {
       const matches = this.offer.matches();
       const shown = this.match();
-      // Until the current load is answered, the list may still be that of an earlier one.
+      // Until the current load is answered, the list may still be that of an earlier load.
       if (shown && this.blocked && !includes(matches, shown)) untracked(() => this.getNextAvailableMatch());
     });
   }
@@ -112,8 +112,8 @@ export class TvVisualizationViewComponent {
     this.blocked = true;
     const candidates = matches.filter(({ livescoreproId }) => !!livescoreproId);
     if (!candidates.length && this.load()?.source === TvVisualizationSource.SPORT) {
-      // The sport has no match with a tracker, so the top matches are loaded instead. Its empty list isn't kept in
-      // `candidates`: every later list would count as longer than the last one, and be read again for ever.
+      // The sport has no match with a tracker, so the top matches are loaded instead. The sport's empty list must not
+      // go into `candidates`: the top matches would count as a longer list each time, and be loaded for ever.
       this.getMatches(TvVisualizationSource.TOP);
       return;
     }
@@ -123,7 +123,8 @@ export class TvVisualizationViewComponent {
     this.startFromParamWasUsed ||= startFromOf(this.params()) < this.candidates.length;
     this.availableMatchesIndex = this.startFrom;
     if (this.candidates.length) this.getNextAvailableMatch();
-    // No match has a tracker: the main screen takes over. Without `minutesToShift` it would never give way again.
+    // No match has a tracker: the main screen takes over. Without `minutesToShift` the main screen would never give way
+    // again.
     else {
       const minutesToShift = minutesOf(this.params());
       void this.router.navigate(['/en'], { queryParams: { minutesToShift }, queryParamsHandling: 'merge' });
