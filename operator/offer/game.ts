@@ -68,7 +68,7 @@ export function standing(
   { name, side }: PlayEvent,
 ): StatsRecord {
   const eventType = number === undefined ? 'period' : name;
-  // The statistics number periods in two ways: at a period's start and end, the breaks are counted, too.
+  // A match's statistics number its periods in two ways: when a period starts or ends, the breaks are counted, too.
   const withBreaks =
     number === undefined ? statsConfig[label]?.periodFinishPeriod : (number - 1) * 2 + (isBreak ? 1 : 0);
   return {
