@@ -8,7 +8,8 @@ import { exitCode, root, runNode, startNode, startOperator } from './lib/process
 
 /**
  * Runs benches against a fresh build, one file after the other: nothing else should run on the machine. Each file finds
- * the page under BENCH_URL, the phone's package under BENCH_PHONE, the web edition under BENCH_WEB.
+ * the phone app's browser build under BENCH_URL, the phone's package under BENCH_PHONE, the web edition under
+ * BENCH_WEB.
  */
 const wanted = process.argv.slice(2);
 const files = wanted.length ? wanted : globSync('tools/bench/*.ts', { cwd: root }).sort();

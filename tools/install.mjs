@@ -24,7 +24,10 @@ if (process.argv.includes('--browser') && !findBrowser() && !installBrowser()) {
   );
 }
 
-/** npm notes what it installed in a hidden lock file, written last; optional packages depend on the machine. */
+/**
+ * npm lists what it has installed in a hidden lock file, which it writes last. Optional packages may be missing: that
+ * depends on the machine.
+ */
 function hasAllPackages() {
   const installed = readPackages('node_modules/.package-lock.json');
   if (!installed || !existsSync(`${root}/node_modules/.bin/node`)) return false;

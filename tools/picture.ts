@@ -59,7 +59,7 @@ async function sideBySide(shots: readonly string[]): Promise<Buffer> {
   await page.setContent(`<!doctype html><body style="display: flex; gap: 32px; width: max-content; margin: 0">
     ${shots.map((shot) => `<img style="${style}" src="data:image/png;base64,${shot}">`).join('')}`);
   const row = await page.locator('body').screenshot({ omitBackground: true });
-  // Screenshots come as PNG or JPEG only: a PNG is large, a JPEG has no clear background.
+  // Screenshots come as PNG or JPEG only: a PNG is large, a JPEG has no transparent background.
   const packed = await page.evaluate(async (png) => {
     const picture = await createImageBitmap(await (await fetch(`data:image/png;base64,${png}`)).blob());
     const canvas = Object.assign(document.createElement('canvas'), { width: picture.width, height: picture.height });

@@ -21,7 +21,7 @@ const [, , isBuilt] = await Promise.all([
   check('lint', npmRun('lint')),
   check('types', npmRun('types')),
   check('build', ['tools/build.ts', '--tests', '--out', folder]),
-  // These two are built one by one: each compiler takes up to two gigabytes.
+  // These two packages are built one after the other: each compiler takes up to two gigabytes.
   check('bench pages', ['tools/build.ts', '--only', 'bench', '--out', folder]).then(() =>
     // The terminal's real package is built as well: browser tests have one with imitated devices.
     check('terminal package', ['tools/build.ts', '--only', 'terminal', '--out', join(folder, 'release')]),
@@ -56,7 +56,7 @@ async function check(name: string, args: readonly string[], ...reports: readonly
   const output = collectOutput(child);
   const isDone = (await exitCode(child)) === 0;
   console.log(`${isDone ? '✓' : '✗'} ${name} (${Math.round((Date.now() - start) / 1000)} s)`);
-  // Browser tests that needed their second try stand at the end, in colour where somebody watches.
+  // The names of browser tests that needed their second try stand at the end of the output, in colour in a terminal.
   const toTell = isDone ? /^\S* *\d+ flaky.*\n(?:\S* {4}.*\n)+/m.exec(await output())?.[0] : await output();
   if (toTell) console.log(toTell.trimEnd());
 
@@ -68,7 +68,7 @@ async function check(name: string, args: readonly string[], ...reports: readonly
   );
   const hasFailedTest = counted.some(({ failed }) => failed > 0);
   tallies.push(...counted);
-  // A step can fail without a failed test: it broke before or after them.
+  // A step can also fail before or after its tests, with no failed test among them: then the step itself counts.
   if (!reports.length || (!isDone && !hasFailedTest)) tallies.push({ passed: Number(isDone), failed: Number(!isDone) });
   return isDone;
 }

@@ -31,8 +31,8 @@ process.exit(failures.length ? 1 : 0);
 async function measure({ name, edition, path, viewport }: (typeof devices)[number]): Promise<void> {
   const run = await startLongRun(edition, [noCompiling]);
   /**
-   * Takes the memory's size after each turn, and compares the last size with the first. What was before the first turn
-   * doesn't count, as the code hadn't run yet.
+   * Calls `turn` again and again, takes the memory's size after each call, and compares the last size with the first.
+   * The size before the first call doesn't count, as the app's code hadn't run yet.
    */
   const staysFlat = async (page: Page, what: string, looks: number, turn: () => Promise<void>) => {
     const sizes: number[] = [];

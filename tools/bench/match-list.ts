@@ -8,7 +8,8 @@ import { runNode, startOperator } from '../lib/processes.ts';
 
 /**
  * Measures the matches list under floods of changes, and beside it hand-written code on the same stores: 400 events
- * with 1,200 odds, on a processor four times slower. "×" is the median of the ratios taken within a round.
+ * with 1,200 odds, on a processor four times slower. In the results, "×" says how many times as much the list takes as
+ * the hand-written code: the median of all rounds.
  */
 const rounds = Number(process.env['BENCH_ROUNDS'] ?? 5);
 const seconds = 6;

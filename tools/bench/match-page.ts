@@ -44,7 +44,7 @@ for (let round = 0; round < rounds; round++) {
 }
 const picture = { shown: [] as number[], without: [] as number[] };
 for (let round = 0; round < rounds; round++) {
-  // Of these matches the one that began last is taken, as it has most of its play before it.
+  // The live match without a tracker that began last is taken, as it has most of its play before it.
   const live = (await (await fetch(`${offer}/?is_live=true&sports_groups_ids=5`)).json()) as Match[];
   const untracked = live.findLast(({ livescoreproId, id }) => !livescoreproId && id !== match.id)!;
   const { page } = await openApp(`zaklady-na-zywo/conference/${untracked.id}`);
@@ -83,7 +83,7 @@ async function openApp(address: string) {
   const devtools = await page.context().newCDPSession(page);
   await page.goto(`${url}/#/pl/${address}`);
   await page.locator('.qv-odds').first().waitFor();
-  // What the app does once after its start isn't measured.
+  // The work that the app does only once, just after its start, isn't measured.
   await page.waitForTimeout(4000);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   return { page, devtools };
@@ -100,7 +100,7 @@ async function timeToOpen(page: Page, open: () => Promise<void>): Promise<number
       const odds = document.querySelector('market-item .qv-odds');
       if (!/\d/.test(odds?.textContent ?? '')) return;
       observer.disconnect();
-      // The browser notes when it has painted an element so marked.
+      // The browser notes when it has painted an element with this attribute.
       odds!.setAttribute('elementtiming', 'odds');
     });
     observer.observe(document, { childList: true, subtree: true, characterData: true });

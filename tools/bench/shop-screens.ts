@@ -36,7 +36,7 @@ async function measureMotion(name: string, path: string): Promise<void> {
   const trace = JSON.parse((await browser.stopTracing()).toString()) as {
     traceEvents: { name: string; ph: string; dur?: number; tdur?: number; ts: number }[];
   };
-  // A script's time holds that of the scripts that it calls itself: those aren't counted again.
+  // The time of a script includes that of the scripts that it calls: these aren't counted again.
   const scripts = trace.traceEvents
     .filter(({ name, ph }) => ph === 'X' && /^(FunctionCall|RunMicrotasks|EvaluateScript)$/.test(name))
     .sort((a, b) => a.ts - b.ts);
@@ -91,7 +91,9 @@ async function runFor(hours: number): Promise<void> {
   });
 }
 
-/** Whether the screen shows what is played now, and as much of it as it has room for; news may need a moment. */
+/**
+ * Whether the shop's screen shows matches that are live now, as many as it has room for. Their news may need a moment.
+ */
 async function isRight(name: string, page: Page): Promise<boolean> {
   for (let attempt = 0; attempt < 20; attempt++) {
     await page.waitForTimeout(250);

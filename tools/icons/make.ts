@@ -108,10 +108,11 @@ async function makeLogos(): Promise<void> {
   await save('images/uploads/tv/logo.png', await readFile(`${root}/public/img/logo-dark.svg`, 'utf8'));
 }
 
-/** Draws an SVG into a picture of that height on a clear ground. */
+/** Draws an SVG as a PNG of that height with a transparent background. */
 async function draw(page: Page, drawing: string, height: number): Promise<Buffer> {
   const [, width = 1, tall = 1] = (/viewBox="0 0 ([\d.]+) ([\d.]+)"/.exec(drawing) ?? []).map(Number);
-  height = Math.min(height, tall < 10 ? tall * 3 : height); // lines across the page stay thin
+  // A drawing less than 10 high is a line across the page: enlarged to the full height it would be far too thick.
+  height = Math.min(height, tall < 10 ? tall * 3 : height);
   await page.setContent(
     `<style>body{margin:0}svg{display:block;height:${height}px;width:${Math.round((height * width) / tall)}px}</style>${drawing}`,
   );

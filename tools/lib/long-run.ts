@@ -9,7 +9,7 @@ import { findBrowser } from '../browser.mjs';
 import { freePorts } from './ports.ts';
 import { runNode, startOperator } from './processes.ts';
 
-/** Playing time of one step: a match lasts three or four of them. */
+/** How far one step takes the stand-in server's playing time, in ms: a match lasts three or four steps. */
 const STEP = 3 * 60_000;
 export const STEPS_OF_HOUR = 20;
 
@@ -32,7 +32,7 @@ export async function startLongRun(edition: 'browser' | 'terminal' | 'tv', brows
   return {
     url: operator.url,
     browser,
-    /** Holds the playing time, and gives a page whose clock goes with it. */
+    /** Holds the stand-in server's playing time, and opens a page whose clock goes on together with it. */
     async newPage(viewport: ViewportSize): Promise<Page> {
       const { now } = await control.holdTime();
       const page = await (await browser.newContext({ viewport })).newPage();

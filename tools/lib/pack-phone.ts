@@ -54,7 +54,7 @@ async function packModule(modules: string, file: string): Promise<Piece[]> {
     legalComments: 'none',
     sourcemap: before ? 'external' : false,
   });
-  // "demand" is as long as "import", or the map would be wrong from there on.
+  // "demand" is as long as "import": with another length the source map would be wrong from there on.
   const body = code.replace(/\bimport\((["'`])\.\//g, 'demand($1./');
   const needs = new Set([...body.matchAll(/\brequire\(("\.\/[^"]+")\)/g)].map(([, name]) => name));
   return [

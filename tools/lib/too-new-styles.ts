@@ -29,8 +29,8 @@ export function tooNewStyles(sheet: string): { line: number; name: string }[] {
 }
 
 /**
- * Whether an old browser falls back on the line before this one. Where this line's value has a `var()` it can't: it
- * drops the line before, and finds out too late that it can't use this one.
+ * Whether an old browser uses the declaration before this one instead. It can't where this one's value has a `var()`:
+ * then it drops the earlier declaration, and finds out too late that it can't use this one either.
  */
 function hasFallback(declaration: Declaration): boolean {
   const { prop, value } = declaration;
@@ -61,7 +61,9 @@ function lacking(node: ChildNode): string[] {
   return isLacking(rule) ? [`@${node.name}`] : among(node.params, /\(\s*([a-z-]+)/g, (name) => rule?.[name]);
 }
 
-/** Whether the oldest browser lacks this CSS feature. One that the tables don't list counts as known. */
+/**
+ * Whether the oldest browser lacks this CSS feature. A feature that the tables of browsers don't list counts as known.
+ */
 function isLacking(feature: Identifier | undefined): boolean {
   const support = feature?.__compat?.support.chrome;
   if (!support) return false;

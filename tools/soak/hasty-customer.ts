@@ -25,7 +25,8 @@ export class HastyCustomer extends HastyPerson {
         drawn = (args[0] as HTMLImageElement).src ?? '';
         Reflect.apply(drawImage, this, args);
       };
-      // Imitates the printer of the terminal's host: what it has put out lies there over restarts of the page.
+      // Imitates the printer of the terminal's host. The printed papers lie in the local storage, where a restart of
+      // the page leaves them.
       Object.assign(globalThis, {
         TerminalPrint: () => {
           if (localStorage.getItem('soak-paper') === 'none') throw new Error('Brak papieru');
@@ -34,7 +35,8 @@ export class HastyCustomer extends HastyPerson {
         },
       });
     });
-    // The app asks about a lost payout as soon as it has given up on it, whatever the customer does by then.
+    // The app asks about a lost payout as soon as it no longer waits for the answer, whatever the customer is doing by
+    // then.
     await this.page.addLocatorHandler(this.#questions.last(), () => this.#answer(), { noWaitAfter: true });
     await this.#open();
     this.#owed = await this.#credit();
@@ -154,7 +156,8 @@ export class HastyCustomer extends HastyPerson {
   async #answer(): Promise<void> {
     await this.page.evaluate(() => localStorage.removeItem('soak-paper'));
     for (const key of await this.#questions.all()) await key.click({ timeout: 1_000 }).catch(() => undefined);
-    // The app asks for the ticket's code again: only its bearer is given the voucher that may have paid it out.
+    // The app may want the ticket's code once more: only the ticket's bearer is given the voucher that may have paid it
+    // out.
     const code = this.page.getByPlaceholder('Kod kuponu');
     const isAskedFor = this.page.getByText('Zeskanuj kupon ponownie').waitFor({ timeout: 500 });
     if (!(await isAskedFor.then(() => code.isVisible()).catch(() => false))) return;

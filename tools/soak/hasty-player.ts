@@ -66,7 +66,7 @@ export class HastyPlayer extends HastyPerson {
     await this.#goOn(told);
   }
 
-  /** Answers whatever stands on the screen. */
+  /** Closes or answers what the app shows after a bet was sent, such as a question about changed odds. */
   async #goOn(told: Told): Promise<void> {
     const dialog = this.page.getByRole('dialog');
     const before = await this.#onSlip();

@@ -90,8 +90,8 @@ export class HastyWinner extends HastyPerson {
       await this.tap(this.#key('Wypłata'));
       await this.#leave();
       return this.#listen([
-        // The notice must have this ticket's number. That of the ticket before may come again, if the app was closed
-        // right after it.
+        // The notice must have this ticket's number. If the app was closed right after the payout of the ticket before,
+        // the notice of that payout may come again.
         [new RegExp(`(Wypłacone|${id}: wypłacone)\\s+[\\d.,]+ PLN`), 'paid'],
         [/brak możliwości wypłaty/, 'nothing paid'],
       ]);

@@ -55,7 +55,7 @@ export class CarouselComponent {
     const slides = this.slides() ?? [];
     return slides.length ? [slides.at(-1)!, ...slides, slides[0]!] : [];
   });
-  /** The frame in view; the first slide is 1. */
+  /** The position of the shown slide in `frames`: the first slide is at 1, behind the copy of the last one. */
   protected readonly position = signal(1);
   protected readonly isAnimated = signal(false);
   protected readonly shift = computed(() => (this.slideMovement ? `translateX(${-this.position() * 100}%)` : null));
@@ -139,7 +139,7 @@ export class CarouselComponent {
 
   private change(step: number): void {
     if (!this.transitionEnd || !this.frames().length) return;
-    // On a hidden carousel no event tells that a movement has ended.
+    // The carousel may still stand at the copy of a slide: no `transitionend` event corrects that while it is hidden.
     this.wrap();
     this.position.update((position) => position + step);
     if (this.slideMovement) this.transitionEnd = false;

@@ -1,6 +1,6 @@
 import type { Slide, SliderDocument } from '../../core/content/documents';
 
-/** Slides in the document's order, and the autoplay interval in ms if it names one. */
+/** The carousel's slides in the operator's order, and the autoplay interval in ms if he names one. */
 export function readSlider(document: SliderDocument): { slides: Slide[]; time?: number } {
   const slides: Slide[] = [];
   let time: number | undefined;

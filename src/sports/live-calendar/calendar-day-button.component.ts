@@ -2,7 +2,7 @@ import { DatePipe } from '@angular/common';
 import { Component, computed, input, output } from '@angular/core';
 import { addDays } from 'date-fns';
 
-/** A day of the calendar: today by its date, the next seven by their names. */
+/** A day's button above the calendar of matches: it shows today's date, or the name of one of the next seven days. */
 @Component({
   selector: 'li[calendar-day-button]',
   imports: [DatePipe],

@@ -4,7 +4,7 @@ import { SingleMatchViewService } from '../../offer/addresses/single-match-view.
 import type { Match } from '../../records/match.model';
 import { LinkOpenDirective } from '../../ui/views/link-open.directive';
 
-/** A match of the calendar. Its record may name fewer groups than sport, region and league. */
+/** A match in the calendar of matches. Its record may lack the league, the region or the sport. */
 @Component({
   selector: 'div[calendar-item]',
   imports: [DatePipe, LinkOpenDirective],

@@ -61,7 +61,7 @@ export class CalendarComponent {
   protected readonly today = signal(this.startOfToday());
 
   protected readonly eventsPerPage = inject(ActivatedRoute).snapshot.data['eventsPerPage'] as number;
-  /** The next read to make, of a whole day or of one page. `CalendarService` keeps the matches that it brings. */
+  /** Functions that read the matches of a day, or one page of them. `CalendarService` keeps the matches. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
 

@@ -20,7 +20,7 @@ import { SingleMatchViewService } from '../../offer/addresses/single-match-view.
 import { SelectionComponent } from './selection.component';
 import { TapOnceDirective } from '../../ui/views/tap-once.directive';
 
-/** A live match on a card: score, clock and the odds of its first market without a line. */
+/** A live match on a card: score, clock and the odds of one market, the first that needs no line such as "over 2.5". */
 @Component({
   selector: '.sb-sports-live-carousel-single-element',
   imports: [ScorePipe, SelectionComponent, TapOnceDirective],
@@ -54,7 +54,7 @@ export class SbSportsLiveCarouselSingleElementComponent implements OnInit {
   readonly match = input.required<Match>();
   protected readonly eParticipant = EParticipant;
 
-  /** The market that the card shows, as long as the match has it: its odds change by themselves. */
+  /** The market on the card stays the same one as long as the match has it. Its buttons show new odds by themselves. */
   protected readonly market = linkedSignal<Market[], Market | undefined>({
     source: () => followRecord(this.match()).primaryMarkets ?? [],
     computation: (markets, before) =>

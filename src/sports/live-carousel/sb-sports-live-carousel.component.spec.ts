@@ -91,7 +91,7 @@ describe('SbSportsLiveCarouselComponent', () => {
     answer = undefined;
     const { strip, names, settle } = await start();
     expect(strip.classList).not.toContain('is-empty');
-    // The header and the notices no longer wait for the first odds.
+    // The rest of the start page no longer waits for the first odds.
     expect(TestBed.inject(FirstOdds).isOver).toBe(true);
     // The strip of live matches still waits for its list: nobody can tap stored odds meanwhile.
     expect(list.observed).toBe(true);

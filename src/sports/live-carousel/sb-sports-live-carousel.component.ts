@@ -83,8 +83,8 @@ export class SbSportsLiveCarouselComponent {
             retry({
               delay: (_, attempt) => {
                 firstOdds.giveWay();
-                // While the strip waits for a fresh list, its stored odds take no taps. So it goes on waiting between
-                // two tries.
+                // Stored odds take no taps as long as somebody waits for a fresh list of matches. So the strip also
+                // waits between two tries to read it.
                 const waiting = store.listOf(listKey(options)).pipe(ignoreElements());
                 return merge(patience(attempt), store.wsService.opened$, waiting);
               },
@@ -109,9 +109,9 @@ export class SbSportsLiveCarouselComponent {
   }
 
   /**
-   * Follows the news of the strip's matches. The matches list below does so too, but its code may be long in coming.
-   * Called only when the page stands: odds that are followed before there is a live connection take no taps until they
-   * have been read again.
+   * Follows the live changes of the strip's matches: the matches list below does so too, but may come much later.
+   * Called only when the page stands, as odds that are followed without a live connection take no taps until they have
+   * been read again.
    */
   private followLive(options: MatchesListOptions): void {
     if (this.destroyRef.destroyed) return;

@@ -75,7 +75,7 @@ export const liveRoutes = section([
   { path: 'conference/:id', data, ...matchPage },
 ]);
 
-/** The shop terminal begins with the sports and has no conference view of its own. */
+/** The section of live matches at a shop terminal: it opens with the list of sports and has no conference view. */
 export const liveTerminalRoutes = section([
   { path: '', pathMatch: 'full', redirectTo: 'widok-pojedynczy' },
   ...calendar,

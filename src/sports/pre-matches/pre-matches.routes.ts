@@ -56,7 +56,7 @@ const matchPage = (loadComponent: Route['loadComponent']): Route => ({
   loadComponent,
 });
 
-/** The phone also takes older addresses, of ids alone. */
+/** The section of coming matches. The phone also opens its pages by older addresses, which hold only ids. */
 export const preMatchesRoutes = section([
   ...start,
   groups(':id'),

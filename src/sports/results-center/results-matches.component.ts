@@ -24,7 +24,7 @@ export class ResultsMatchesComponent {
 
   protected readonly sport = signal({ id: 0, word: '' });
   protected readonly type = signal<string | undefined>(undefined);
-  /** The next read to make, of the whole list or of one page. `ResultsService` keeps the matches that it brings. */
+  /** Functions that read the settled matches, the whole list or one page. `ResultsService` keeps the matches. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
 
@@ -74,7 +74,7 @@ export class ResultsMatchesComponent {
   }
 }
 
-/** An empty or invalid date sets no limit. */
+/** A date from the filter of the results, as the server takes it. An empty or invalid date sets no limit. */
 function toTimestamp(value?: string): string {
   const date = new Date(value ?? '');
   return Number.isNaN(date.getTime()) ? '' : date.toISOString();

@@ -20,7 +20,7 @@ export class ResultsSelectionsComponent {
   protected readonly type: string | undefined;
   protected readonly match: string;
   protected readonly page = signal(0);
-  /** The next read to make, of the whole list or of one page. `ResultsService` keeps the results that it brings. */
+  /** Functions that read the results of this match, the whole list or one page. `ResultsService` keeps the results. */
   private readonly requests = new Subject<() => Promise<void>>();
   protected readonly answer = reading({ wish: this.requests, read: (request) => request(), isPatient: true });
 

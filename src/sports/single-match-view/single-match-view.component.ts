@@ -115,7 +115,10 @@ export class SingleMatchViewComponent {
   });
 
   private readonly chosenGroup = keptChoice<{ id?: number; position: number }>('markets', { position: 0 });
-  /** The group of markets on screen stays when others come and go; when it goes itself, the next takes its place. */
+  /**
+   * The group of markets on screen stays when other groups come and go. When it goes itself, the next group takes its
+   * place.
+   */
   private readonly shownGroup = linkedSignal<MarketsGroup[], { id?: number; position: number }>({
     source: this.marketsGroups,
     computation: (groups, before) => {
@@ -195,7 +198,8 @@ export class SingleMatchViewComponent {
 
   protected onSecondSliderPositionChange(position: number): void {
     this.showGroup(position);
-    // A swipe far down the page would else end amid the next group of markets, with nothing to tell which.
+    // A swipe far down the page ends in the middle of the next group of markets. The tabs come into view to tell which
+    // group it is.
     this.groupTabs()?.nativeElement.scrollIntoView({ block: 'nearest' });
   }
 

@@ -23,7 +23,7 @@ const threeGroups = () => [inGroup(1, 1), inGroup(2, 2), inGroup(3, 3)];
 
 afterEach(() => localStorage.clear());
 
-/** The page of match 1 before its answer. */
+/** The page of match 1, before the server has sent the match. */
 function setUp({ address = '1', stored = '', component = SingleMatchViewComponent } = {}) {
   if (stored) localStorage.setItem('single-match', JSON.stringify({ firstSliderLabel: stored }));
   const channels: string[] = [];
@@ -95,7 +95,7 @@ function setUp({ address = '1', stored = '', component = SingleMatchViewComponen
         .map((button) => button.getAttribute('aria-label')! + (button.classList.contains('is-active') ? '*' : ''))
         .join(),
     tabs: () => [...element.querySelectorAll('[role=tab]')].map((tab) => tab.textContent!.trim().at(-1)).join(''),
-    /** The group on screen: the marked tab and the listed markets. */
+    /** The group of markets on screen: the marked tab and the listed markets. */
     shown: () => [text('[role=tab].is-active')?.at(-1), text('market-item h2')].join(),
   };
 }
@@ -299,7 +299,7 @@ it("gives a terminal's upper display the live tracker at the start of the match,
   const record = match(1, { isLive: false, isPre: true, scoreframeId: 7 });
   await page.answer(record);
   await page.announce({ isLive: false, isPre: true, scoreframeId: 7 });
-  // Where no list holds the match, the store changes the page's very record before it tells of the match's start.
+  // The page shows the store's own record of this match: it changes before the store tells that the match has started.
   const live = Object.assign(record, { isLive: true, isPre: false, livescoreproId: 8 });
   await page.announce(live);
   await page.announce({ ...live, stats: { score: '1:0' } });

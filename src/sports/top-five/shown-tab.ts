@@ -2,8 +2,8 @@ import { type Signal, linkedSignal } from '@angular/core';
 import type { MatchesGroup } from '../../offer/store/sort-matches.service';
 
 /**
- * The label of the group of matches that is shown: the chosen one. While that has no matches, another group stands in,
- * and changes only when it has none either.
+ * The label of the group of matches on screen. While the chosen group has no matches, another group stands in for it,
+ * and stays the same as long as it has matches.
  */
 export const shownTab = (chosen: Signal<string>, groups: () => readonly MatchesGroup[] | undefined): Signal<string> =>
   linkedSignal<readonly string[], string>({

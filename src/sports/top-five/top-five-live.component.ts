@@ -33,7 +33,7 @@ import { shownTab } from './shown-tab';
   `,
 })
 export class TopFiveLiveComponent {
-  /** The label of the group that the player has chosen; empty until the list names its first group. */
+  /** The label of the group of matches that the player has chosen; empty until the list names its first group. */
   protected readonly activeLabel = keptChoice('top-five-live', '');
   protected readonly list = viewChild.required(MatchesListComponent);
   protected readonly shownLabel = shownTab(this.activeLabel, () => this.list().groups());

@@ -6,7 +6,7 @@ import { SettingsService } from '../../core/sportsbook/settings.service';
 import type { Match } from '../../records/match.model';
 import type { TrackerSettings } from '../../records/system-settings.model';
 
-/** Pages narrower than this get the tracker's layout for phones. */
+/** Pages narrower than this, in pixels, get the match tracker's layout for phones. */
 const MOBILE_WIDTH = 1015;
 
 /**

@@ -21,7 +21,7 @@ import type { Pair, VisualizationEvent } from './shared/visualization.model';
 import { SoftnetService, type Tracker, hasTrackerId } from './softnet.service';
 
 const ANIMATION_FOLDER = 'visualization/';
-/** Statistics that agree in these tell the same event again. */
+/** Statistics that agree in all these fields tell the same event again. */
 const EVENT_FIELDS = ['eventType', 'side', 'score', 'gameScore', 'setScore', 'periodScore', 'period'] as const;
 
 const pairOf = (score: string | undefined): Pair => {
@@ -128,7 +128,7 @@ export class VisualizationsCommonComponent implements OnInit {
     // The store changes its records in place.
     this.statistics = { ...stats };
     if (isRepeat || !stats.eventType) return false;
-    // News without a score leave the one before, as on the scoreboard.
+    // When news of a match come without a score, the earlier score stays, as on the scoreboard.
     const score = stats.score || !this.event ? pairOf(stats.score) : this.event.score;
     const isSameEvent = stats.eventType === before.eventType && stats.side === before.side;
     const isTakenBack = isSameEvent && !!this.event && sumOf(score) < sumOf(this.event.score);
@@ -149,7 +149,7 @@ export class VisualizationsCommonComponent implements OnInit {
   private async showTracker(match: Match, attempt = 1): Promise<void> {
     // Without its tracker the page is still of use.
     const tracker = await this.softnetService.initialize(this.element, match).catch(() => undefined);
-    // An earlier match's tracker may be the last one to be ready.
+    // The tracker of an earlier match may be ready only after that of the match that is shown now.
     if (this.destroyed.destroyed || match !== this.match()) {
       tracker?.remove();
       return;

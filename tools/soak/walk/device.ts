@@ -15,11 +15,14 @@ export interface Setting {
 }
 
 /**
- * In ms: all counts as quiet when no request has come for this long. No page of the app waits longer for its next one,
- * unless one has failed.
+ * In ms: the device counts as quiet when no request has come for this long. No page waits longer than this between two
+ * requests, except after a failed one.
  */
 const CALM = 700;
-/** In ms: a fault that still stands when no request has come for this long will stay, even where a tab has crashed. */
+/**
+ * In ms: a fault that is still there after this long without a request won't go away any more, even where a tab has
+ * crashed.
+ */
 const SILENCE = 7_000;
 /**
  * In ms: a page gets so much time after a failed request, to try again, and to find out by its regular question whether
@@ -100,7 +103,7 @@ export class Device {
     this.#judge.leaves(tab);
   }
 
-  /** Opens the app in an empty tab, and anew in any other. */
+  /** Opens the app in an empty tab, and reloads the page in any other tab. */
   async load(tab: Tab): Promise<void> {
     const { page } = tab;
     const start = () => page.goto(this.setting.edition === 'browser' ? `/#${LEAGUE}` : LEAGUE, { waitUntil: 'commit' });

@@ -5,7 +5,9 @@ import type { Answered, Asked, Listener } from './line.ts';
 import { type People, type Person, TERMINAL, codeOf } from './people.ts';
 import type { Tab } from './tab.ts';
 
-/** In ms: when somebody has logged out in one tab, the others may show him for this long, as the machine is busy. */
+/**
+ * In ms: when somebody has logged out in one tab, the other tabs may show him for this long, as the machine is busy.
+ */
 const NEWS = 1_500;
 const SIGNED = /betslip|change_password/;
 
@@ -15,10 +17,11 @@ interface Entry {
   tab: Tab;
   dialog: Dialog;
   /**
-   * The browser has been told that this person is logged in. If he closes the dialog only now, he may stay logged in.
+   * The browser has been told that this person is logged in. If he closes the login dialog only after that, he may stay
+   * logged in.
    */
   isTold: boolean;
-  /** The answer to this person's login has let him in. Otherwise the browser knows of him only by a later user info. */
+  /** The browser was told of this login by the answer to it, and not only by a later request for the user info. */
   isLetIn?: boolean;
   /**
    * This person has closed the dialog of his login or left its page, whether or not that was in time to stop the login.
@@ -73,7 +76,7 @@ export class Judge implements Listener {
     this.#newest = undefined;
   }
 
-  /** Notes a person's login before it is sent, as the answer may be quicker than the news of the press. */
+  /** Notes a person's login before it is sent, as the answer may come while `press` is still under way. */
   async enters({ login }: Person, tab: Tab, dialog: Dialog, press: () => Promise<unknown>): Promise<void> {
     const entry: Entry = { login, tab, dialog, isTold: false };
     // When this person was logged in already, a screen that shows him says nothing of his new login.

@@ -27,7 +27,7 @@ export class People {
   readonly newcomers: Newcomer[] = [];
 
   addNewcomer(): Newcomer {
-    // A number that ends in 0 gets its link by e-mail, and no code.
+    // A telephone number that ends in 0 gets a link by e-mail and no code: so these numbers end in 1.
     const number = `${this.newcomers.length + 10}1`;
     const newcomer = {
       login: `gosc${number}`,
@@ -48,5 +48,5 @@ export class People {
   }
 }
 
-/** What his telephone shows when a code is sent to him. */
+/** The code that this person's telephone shows when one is sent to him. */
 export const codeOf = ({ phone }: Person): string => phone.slice(-6);

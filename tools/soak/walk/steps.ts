@@ -22,7 +22,7 @@ interface Stage {
   qrCode: string;
   /** How many times more often than usual somebody wants an account. */
   newcomers: number;
-  /** The next request that fits may be late, lost or broken. */
+  /** Makes the next request that fits the pattern late, lost or broken, or leaves it alone, by chance. */
   endanger: (request: RegExp) => void;
 }
 
@@ -152,13 +152,14 @@ export class Steps {
         return [goOn('registration: other number', () => this.#sendNumber(newcomer!), !!newcomer)];
       case "registration's code":
         return [
-          // The dialog for the code of a text message is often left open in a browser, and found again later.
+          // With several tabs this step is less likely: people often leave the dialog for the code open, and find it
+          // again later.
           {
             ...typeCode('[name=code]', /POST .*sms_verification/),
             weight: newcomer ? (device.tabs.length > 1 ? 3 : 6) : 0,
           },
           step('registration: code once more', newcomer ? 2 : 0, async () => {
-            // A wrong code is sent first, as only then there is a key to ask for a new one.
+            // The button that asks for a new code comes only after a wrong code: so a wrong one is sent first.
             judge.disturbs();
             if (!text.includes('Wyślij ponownie')) await tab.submit(dialog, { '[name=code]': '000000' });
             endanger(/sms_verification\/\?phone/);
@@ -184,7 +185,7 @@ export class Steps {
     judge.count(`sent: ${dialog}`);
   }
 
-  /** Closes a dialog or goes back. Whatever was sent from a dialog that ends by it is given up. */
+  /** Closes a dialog or goes back. A login that was sent from the closed dialog counts as given up. */
   async #leave(act: () => Promise<Sight>): Promise<void> {
     const { judge } = this.#stage;
     const before = await act();
@@ -214,7 +215,7 @@ export class Steps {
     const tab = this.#tab;
     if (!this.#sight.isLoggedIn) await tab.press(undefined, '^login$');
     else {
-      // A terminal with its own login has no key for a player's login, but the pages of players lead there.
+      // A terminal with its own login has no button for a player's login, but pages for players open the login dialog.
       await tab.page.evaluate(() => {
         history.pushState({ height: 1 }, '', `${location.pathname.split('(')[0]}(modal:login)`);
         dispatchEvent(new PopStateEvent('popstate'));

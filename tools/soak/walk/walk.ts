@@ -147,7 +147,7 @@ async function play({ browser, build, setting, random, qrCode, count, length }: 
         if (++misses > 12) judge.complain(`stuck: nothing can be done in ${tab.name}`);
         count(`missed, not counted: ${step.name}`);
       }
-      // Mostly long enough for the step's request to be on its way.
+      // This pause is mostly long enough for the step's request to be on its way.
       await sleep(100 + random() * 150);
       for (let left = random() < 0.8 ? 8 : 0; left && !line.isHolding && Date.now() - line.lastNews < 200; left--)
         await sleep(100);

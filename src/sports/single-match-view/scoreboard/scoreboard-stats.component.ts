@@ -2,7 +2,7 @@ import { Component, input, linkedSignal } from '@angular/core';
 import type { StatsRecord } from '../../../records/stats.model';
 import { statsConfig } from '../../../records/sport-periods';
 
-/** The names of those columns that have a picture for a title. */
+/** The names of those columns of a match's statistics that have a picture for a title. */
 const ICON_NAMES = {
   'rectangle-yellow': 'Żółte kartki',
   'rectangle-red': 'Czerwone kartki',

@@ -10,7 +10,9 @@ import { ScoreboardStatsComponent } from './scoreboard-stats.component';
 
 export type ScoreboardType = 'short' | 'medium' | 'full';
 
-/** Both sides of a match, with the score and a live match's statistics as far as the size has room for them. */
+/**
+ * Both sides of a match. With the type "medium" the score stands between them; "full" adds a live match's statistics.
+ */
 @Component({
   selector: 'scoreboard',
   imports: [
@@ -28,7 +30,9 @@ export class ScoreboardComponent {
 
   protected readonly sides = computed((): Partial<Participants> => this.match().participants ?? {});
   protected readonly sportType = computed(() => this.match().sportsGroups?.[0]?.label ?? '');
-  /** Whether the match was live when this scoreboard got it. One that starts later gets no table of statistics here. */
+  /**
+   * Whether the match was live when this scoreboard got it. A match that starts later gets no table of statistics here.
+   */
   protected readonly isLive = computed(() => this.match().isLive);
 
   protected readonly stats = linkedSignal(() => new Stats(this.match().stats));

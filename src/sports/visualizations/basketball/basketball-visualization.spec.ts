@@ -20,7 +20,7 @@ const near = (x: number, y: number) => {
 };
 
 it.each([
-  // Event and side, spot of the throw, ms until it starts, rim, where the ball falls from there, and for how many ms.
+  // Each row: event, side, place of the throw, ms until the throw, rim, where the ball falls to, ms that it falls.
   ['free_throw', 1, [488, 116], 2500, [531, 36], [531, 119], 500],
   ['one_point', 2, [176, 116], 2500, [131, 36], [131, 119], 500],
   ['missed_free_throw', 1, [488, 116], 2500, [520, 32], [438, 75], 650],

@@ -1,4 +1,4 @@
-/** How far an animated movement has come, 0 to 1, after that share of its time. */
+/** How far an animated movement has come after a given share of its time; both go from 0 to 1. */
 export type Easing = (share: number) => number;
 
 export const linear: Easing = (t) => t;

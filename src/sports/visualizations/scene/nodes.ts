@@ -21,8 +21,8 @@ export const forgetDrawings = (): void => void drawnSince++;
 export class Picture {
   private image?: HTMLCanvasElement;
   /**
-   * How many dots a pixel of this picture takes: `drawnWith` in the image that is kept, `shownWith` on the screen in
-   * the frame before. `sceneDots` is the same for the whole scene in that frame.
+   * How many dots each pixel has: in the kept image of this picture (`drawnWith`), on the screen in the last frame
+   * (`shownWith`), and in that frame for the scene as a whole (`sceneDots`).
    */
   private drawnWith = 0;
   private drawnSince = 0;
@@ -124,7 +124,9 @@ export class Container {
     pen.restore();
   }
 
-  /** The pen has this `alpha` already. Only a drawing that changes the pen's own has to reckon with it. */
+  /**
+   * The pen is already set to this `alpha`. Only a drawing that sets the pen's transparency itself needs the number.
+   */
   protected draw(_pen: Pen, _alpha: number): void {}
 }
 

@@ -51,7 +51,7 @@ function valueAt(keys: readonly Key[], time: number): number {
   return from + (to - from) * share * share * (3 - 2 * share);
 }
 
-/** Plays a drawing that moves. The picture's owner advances it by the frames' time. */
+/** Plays a drawing that moves. The animated picture around it calls `advance` with the time of each frame. */
 export class Skeleton extends Container {
   onComplete?: () => void;
   readonly #shown = new Map<string, readonly Part[]>();

@@ -1,8 +1,8 @@
 import type { ActionConfig, ActionInfoConfig, ActionInfoText, BySide } from './visualization.model';
 
 /**
- * With the functions below each sport's table says how the picture of a match shows its events. The first three each
- * stand for a text over the pitch.
+ * Each sport has a table that says how the picture of a match shows its events. The functions in this file make the
+ * entries of these tables. The first three each stand for a text over the pitch.
  */
 export const info = (yOffset?: number): ActionInfoText => ({ type: 'info', yOffset });
 export const participant = (yOffset: number): ActionInfoText => ({ type: 'participant', yOffset });

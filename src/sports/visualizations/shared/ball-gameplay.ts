@@ -71,8 +71,8 @@ export abstract class BallGameplay<Target = BySide<Point>> {
   protected _stopBeforeSpecialTween = true;
 
   /**
-   * The event that is being played. When play runs on by itself, the ball's moves rewrite this event. News that have
-   * come meanwhile are another object, and stay as they are.
+   * The event that the picture plays. When play runs on by itself, the ball's moves change this record. An event that
+   * comes meanwhile has a record of its own, which they leave alone.
    */
   protected update: VisualizationUpdate;
 

@@ -5,7 +5,7 @@ import { enter } from './info-entrance';
 import type { ActionInfoConfig, ActionInfoText, VisualizationsHost } from './visualization.model';
 
 const SIZE = 20;
-/** The app's smallest type, in pixels of the page. */
+/** The height of the smallest letters in the app, in pixels of the page. */
 const LEAST_SIZE = 11;
 /**
  * In a small picture the team's or player's name is enlarged, at most by this: larger, it would outgrow the event's

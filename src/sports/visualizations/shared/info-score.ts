@@ -71,7 +71,8 @@ export class InfoScore extends Container {
 
   /** Which two numbers the score shows, and what they count. */
   protected setScoreData(): { score: Pair; kind: ScoreKind } {
-    // The scoreboard above the picture shows the new score already: here it needn't wait for the ball to get there.
+    // The scoreboard above the picture shows the new score already, so the score in the picture needn't wait for the
+    // ball.
     return { score: this.host.updateData.score, kind: 'score' };
   }
 

@@ -12,7 +12,9 @@ export const loads: string[] = [];
 let nextFrame: FrameRequestCallback | undefined;
 let time = 0;
 
-/** A browser that draws nothing, with frames that a test turns. Letters are 10 px wide. */
+/**
+ * Imitates a browser that draws nothing. Its next frame comes only when the test asks for it; letters are 10 px wide.
+ */
 export function imitateBrowser(): void {
   written.length = missing.length = loads.length = 0;
   nextFrame = undefined;

@@ -78,8 +78,8 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.configAction = this._config.actions[updateData.type ?? ''];
     if (!this.isLoaded || !this.configAction) return;
     this.skeleton?.clearAttachments();
-    // While nobody looks, the clock stands still. All events of that time need only one change, which will show the
-    // last of them.
+    // While nobody looks, the clock stands still. However many events come in that time, one change is enough: it will
+    // show the last of them.
     if (this.changedAt === clock.now) return;
     this.changedAt = clock.now;
     clock.wait(SETTLING_TIME, () => this.#apply());
@@ -108,7 +108,7 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.actionsContainer.visible = true;
   }
 
-  /** The side in the name of the animation that is shown. Some events show the other side's. */
+  /** The side whose animation is shown. For some events that is the opponent of the side that the event belongs to. */
   getSide(): Side | undefined {
     const { side } = this.visualizationsManager.updateData;
     if (!this.configAction?.swapSides) return side;
@@ -215,7 +215,7 @@ export abstract class VisualizationScene implements SceneOfHost {
 
     if (config.bg) this.background.show();
     else this.background.hide();
-    // In a still picture no ball moves. As it is the ball's moves that show the words, they are shown here at once.
+    // The ball's moves show the words. In a still picture no ball moves, so the words are shown here at once.
     if (!host.isCalm) this._gameplay?.changeAction();
     else if (config.info) actionInfo?.show();
   }

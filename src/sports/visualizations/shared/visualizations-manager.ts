@@ -139,8 +139,8 @@ export class VisualizationsManager implements VisualizationsHost {
     this.clock.tick(WORDS_SHOWN);
     for (const drawing of this.drawings) drawing.advance(DRAWING_SHOWN);
     this.#draw();
-    // Only a picture that hasn't changed its size since the last frame is drawn sharply. So all are sharp the second
-    // time.
+    // A drawing becomes sharp only in the second frame in which it has the same size. So the still picture is drawn
+    // twice.
     this.#draw();
   }
 

@@ -9,7 +9,7 @@ type Targets = BySide<Two<Zone>>;
 
 const at = (x: number, y: number): Point => ({ x, y });
 
-/** Where a shot lands, by who hits it. */
+/** Where a tennis shot lands, by the side that hits it. */
 const _PRE_RECEPTION_BOUNDS = { left: zone(374, 518, 47, 135), right: zone(141, 285, 47, 135) };
 const _SERVE_POSITION: BySide<Two<Point>> = {
   left: [at(109, 55), at(84, 110)],

@@ -10,14 +10,14 @@ const BOTTOM = 243;
 
 const _SERVE_POSITION = { left: at(40, 213), right: at(561, 98) };
 const _RECEPTION_BOUNDS = { left: zone(130, 262, TOP, BOTTOM), right: zone(395, 528, TOP, BOTTOM) };
-/** At the net, where the ball is set. */
+/** Where a side sets the volleyball for its spike, close to the net. */
 const _ASSIST_BOUNDS = { left: zone(301, 311, TOP, BOTTOM), right: zone(348, 358, TOP, BOTTOM) };
 /** Where a side's spikes land, and its aces. */
 const _ATTACK_BOUNDS = { left: zone(361, 528, TOP, BOTTOM), right: zone(130, 297, TOP, BOTTOM) };
 const _ACE_BOUNDS = { left: zone(461, 528, TOP, BOTTOM), right: zone(130, 197, TOP, BOTTOM) };
 /**
- * How far the volleyball is drawn above its point on the ground. The next two are for a ball that was just received,
- * and for how much higher one rises in flight.
+ * How far the volleyball is drawn above its point on the ground; `_FLOOR_DISTANCE_LOW` is for a ball that was just
+ * received. In flight the ball rises higher, by `_IN_AIR_HEIGHT`.
  */
 const _FLOOR_DISTANCE = -50;
 const _FLOOR_DISTANCE_LOW = -25;
@@ -29,7 +29,7 @@ const PAUSE = 2000;
 const SPECIAL_TURN = 20;
 const WHITE = '#FFFFFF';
 
-/** How high the ball is after that share of its way. */
+/** How high the ball is after a given share of its way. */
 type Height = (share: number) => number;
 const arc: Height = (u) => -_FLOOR_DISTANCE + _IN_AIR_HEIGHT * Math.sin(u * Math.PI);
 
