@@ -24,7 +24,7 @@ interface Sent {
   isTaken?: boolean;
 }
 
-/** "lost": nobody knows of an answer, and it may still arrive. */
+/** "lost": no answer has come, and the request may still reach the server. */
 export type RequestEnd = 'taken' | 'refused' | 'lost';
 
 /** What the tabs of a browser tell each other of the one registration that the server keeps for them all. */

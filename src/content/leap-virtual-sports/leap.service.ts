@@ -38,7 +38,7 @@ const heightMap: Partial<Record<string, number>> = {
   instantFootballId: 850,
 };
 
-/** Source of the frame that shows a virtual game. */
+/** Finds the address and the size for the frame that shows a virtual game. */
 @Service()
 export class LeapService {
   readonly iframe = new BehaviorSubject<string | null>(null);

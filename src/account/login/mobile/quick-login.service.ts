@@ -67,7 +67,7 @@ export class QuickLoginService {
     return this.kept().password ?? '';
   }
 
-  /** Keeps what was typed until the player has chosen a PIN or declined it. */
+  /** Keeps the login and password just typed until the player has chosen a PIN or declined it. */
   offerPin(account: Account): void {
     if (this.isOffered) this.typed.set(account);
   }

@@ -86,7 +86,9 @@ export class DepositMethodComponent extends PaymentFormBase {
 
   /** Amount and bonus, where the player has chosen them on the page: the form then doesn't ask for them. */
   readonly chosenOutside = input<ChosenOutside>();
-  /** A deposit goes on after its page was left. Emits its amount and bonus, which the new page doesn't know. */
+  /**
+   * Emits the amount and the bonus of a deposit that goes on after its page was left: the new page doesn't know them.
+   */
   readonly resumed = output<ChosenOutside>();
   readonly amountFromOutsideError = output<string>();
 

@@ -73,7 +73,7 @@ export class DocumentUploadComponent {
     });
     if (!result) return;
     if (result.state !== 'done') return this.error.set(result.message);
-    // Another file may have been chosen meanwhile.
+    // The player may have chosen another file while this one was being sent.
     if (this.file() === file) this.file.set(undefined);
     this.lastSent.set({ name: file.name, sentBefore });
     this.sent.emit();

@@ -57,7 +57,7 @@ export class TelephoneCheck {
           return;
         }
         const words = result.state === 'unknown' ? UNKNOWN : (allServerMessages(result.refusal) ?? NOT_SENT);
-        // After a "no" the code from before still holds; after a lost answer nobody knows.
+        // If the server refuses to send a new code, the one before still holds; if its answer is lost, nobody knows.
         if (result.state === 'refused' && this.clientReference) this.canSendAgain.set(true);
         else this.forget();
         if (this.field?.value === phone) this.field.setErrors({ [SERVER_SIDE]: words });
