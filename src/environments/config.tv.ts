@@ -1,5 +1,5 @@
 import { AppType } from '../records/app.enums';
 import { type BuildConfig, release } from './build-config';
 
-/** The screens of a betting shop. */
+/** The TV edition: the display screens of a betting shop. */
 export const config: BuildConfig = { ...release, app: AppType.tv };

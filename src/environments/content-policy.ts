@@ -25,7 +25,7 @@ export function contentPolicy(
     'media-src': [cms],
     // The worker that codes receipts as pictures is made in memory.
     'worker-src': ['blob:'],
-    // Live connections are named on their own: an https source doesn't let wss in.
+    // Addresses of live connections (wss) stand beside the https ones, which don't allow them.
     'connect-src': [
       ...Object.values(gateways),
       errorReports,
@@ -44,7 +44,10 @@ export function contentPolicy(
     .join('; ');
 }
 
-/** Addresses stand for everything on their host; schemes and keywords for themselves. */
+/**
+ * An address in the policy allows everything on its host, so only its origin is named. Schemes and keywords stay as
+ * they are.
+ */
 const originOf = (source: string): string =>
   source.includes('//') && URL.canParse(source) ? new URL(source).origin : source;
 

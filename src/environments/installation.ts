@@ -84,8 +84,8 @@ const demo: Installation = production
 export const installation: Installation = { ...demo, ...globalThis.quorvaInstallation };
 
 /**
- * The services' bases below one origin; single ones can be overruled by the installation. The stand-in server has the same
- * paths in `operator/office.ts`.
+ * The services' base addresses below one origin; `overrides` names those that lie elsewhere. The stand-in server has
+ * the same paths in `operator/office.ts`.
  */
 export function gatewaysAt(origin: string, overrides: Partial<GatewaysUrl> = {}): GatewaysUrl {
   const sportsBookApi = `${origin}/sportsbook/`;

@@ -14,7 +14,7 @@ export interface TerminalHost {
   TerminalPrint(image: string): void;
   TerminalFiscalDrawerOpen(): void;
 
-  /** Texts that outlive a restart. */
+  /** Stores a text that outlives a restart of the terminal. */
   TerminalSave(key: string, text: string): void;
   TerminalLoad(key: string): string | number | null | undefined;
 

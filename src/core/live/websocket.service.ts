@@ -19,7 +19,7 @@ const FILTER_KEYS: Record<ChannelName, string> = {
   user: 'session_id',
 };
 
-/** In ms: after so long without a connection the player is told. A mere change of network takes some seconds. */
+/** In ms: after so long without a live connection the player is told. A mere change of network takes some seconds. */
 const LOSS_TIME = 5000;
 /** Longest pause between two tries to connect, in ms; a random part keeps all apps from coming in the same moment. */
 const LONGEST_PAUSE = 60_000;
@@ -47,16 +47,16 @@ export class WebsocketService {
   readonly myBet$ = new Subject<EarlyCashoutValue>();
   readonly personalWs$ = new Subject<PersonalMessage>();
 
-  /** Emits each time the connection has opened, its channels already subscribed. */
+  /** Emits each time the live connection has opened, its channels already subscribed. */
   readonly opened$ = new Subject<void>();
   /**
-   * Emits when the connection opens and there are channels to subscribe: their matches, odds or coupons may have
+   * Emits when the live connection opens and there are channels to subscribe: their matches, odds or coupons may have
    * changed since they were last read.
    */
   readonly reopened$ = new Subject<void>();
-  /** How often the connection has opened so far. */
+  /** How often the live connection has opened so far. */
   openings = 0;
-  /** True after some seconds without a connection, though the app wants one. */
+  /** True after some seconds without a live connection, though the app wants one. */
   readonly isLost$ = new BehaviorSubject(false);
 
   /**
@@ -134,7 +134,9 @@ export class WebsocketService {
     this.connect();
   }
 
-  /** Opens a new connection at once, but after growing pauses where the server closes each one as soon as it opens. */
+  /**
+   * Opens a new live connection at once, but after growing pauses where the server closes each one as soon as it opens.
+   */
   private closed(): void {
     const wasSteady = Date.now() - this.openedAt > Math.min(this.connectTime, this.pingTime);
     this.dropSocket();

@@ -7,7 +7,7 @@ import { DOCUMENT, Service, afterEveryRender, inject } from '@angular/core';
 interface Spot {
   control: HTMLElement;
   places: readonly { parent: Element; position: number }[];
-  /** The fields that the control's form had when it was used. */
+  /** The fields of the control's form at the time when the control was used. */
   fields: readonly HTMLElement[];
   /** The element that has the focus until the used control is back. */
   substitute?: HTMLElement;
@@ -102,6 +102,9 @@ function fieldsAround(places: Spot['places']): HTMLElement[] {
   return [...(form?.querySelectorAll<HTMLElement>(FIELDS) ?? [])].filter(isShown);
 }
 
-/** The element, or the first visible one inside: some only hold others and have no place of their own on the page. */
+/**
+ * The element itself, or the first visible one inside it: an element that only holds others may have no place on the
+ * page.
+ */
 const boxOf = (element: Element): Element | undefined =>
   [element, ...element.querySelectorAll('*')].find((one) => one.checkVisibility());

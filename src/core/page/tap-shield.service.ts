@@ -148,7 +148,10 @@ export class TapShieldService {
     );
   }
 
-  /** Call it when a dialog opens. One that the player hasn't just asked for tells him something, as a result does. */
+  /**
+   * Call it when a dialog opens. A dialog that the player hasn't just asked for lets the back key rest, as a result
+   * does.
+   */
   raiseForDialog(): void {
     this.raise();
     if (performance.now() - this.clickedAt > OPENS_WITHIN) this.restBack();

@@ -26,7 +26,7 @@ export interface CommandRules<Answer> {
    * them.
    */
   limit: number;
-  /** The command goes out only once: its sender tries again by himself, at his own pace. */
+  /** The command goes out only once: the code that sends it decides by itself when to try again. */
   isSentOnce?: boolean;
 }
 
@@ -102,7 +102,8 @@ export function outcome<Answer, Refusal extends object>(
     const header: KeyHeader = hasKey ? { 'Idempotency-Key': wish.key } : {};
     const asked = defer(() => {
       wish.tries++;
-      // The sender is no longer logged in. Other commands wait for their limit; an upload has none, and ends here.
+      // The sender is no longer logged in, so nothing is sent. An upload ends at once; any other command ends with its
+      // limit.
       if (!mayGo()) return limit === Infinity ? throwError(() => new Error('Its sender has gone')) : NEVER;
       return request(header);
     }).pipe(
@@ -130,7 +131,7 @@ export function outcome<Answer, Refusal extends object>(
 function untilAnswered<Told>(asked: Observable<Told>, limit: number): Observable<Told> {
   if (limit !== Infinity) {
     const aTry = asked.pipe(timeout(TRY_LIMIT));
-    // A phone that slept past the limit still asks once more when it wakes.
+    // A phone that slept past the limit sends the command once more when it wakes.
     return aTry.pipe(retry({ delay: pauseBefore }), timeout({ first: limit - TRY_LIMIT, with: () => aTry }));
   }
   // No try of an upload is cut short. After this moment no new one begins, but even a slow upload gets a second try.
@@ -155,7 +156,7 @@ function pauseBefore(failure: unknown, attempt: number): Observable<unknown> {
   return timer(wanted > 0 ? wanted * 1_000 : Math.min(1_000 * 2 ** (attempt - 1), 8_000));
 }
 
-/** A gateway's "too slow" or "too often" says nothing of what was asked for. */
+/** A gateway's "too slow" or "too often" doesn't tell whether the service has done what it was asked for. */
 const NO_ANSWER = [408, 425, 429];
 
 /** The one rule for a "no": a 4xx with the service's own record in its body. */

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 
-/** One flag, not a count: the first request that ends hides the bar. */
+/** Shows and hides the page's loading bar. It is one flag, not a count: the first request that ends hides the bar. */
 @Service()
 export class PageLoadingBarService {
   readonly shouldBeActivated = new BehaviorSubject(false);

@@ -4,7 +4,7 @@ import { throwError, timeout } from 'rxjs';
 
 /** Milliseconds after which a request has failed. A request with a `timeout` of its own keeps that. */
 const timeLimits = {
-  /** Reads and polls: the next one comes soon enough. */
+  /** For requests that only read, polls too: they are soon sent again. */
   read: 10_000,
   /** Whatever changes something: the server may be talking to a bank meanwhile. */
   command: 30_000,

@@ -22,7 +22,7 @@ export class RouterStore {
     });
   }
 
-  /** What `selector` takes from the digest: its value at once, then every changed one. */
+  /** What `selector` takes from the digest of the present route: its value at once, then every changed one. */
   select<T>(selector: (state: AppRouterState) => T): Observable<T> {
     return this.slice.pipe(
       map(({ state }) => state),

@@ -14,7 +14,7 @@ export abstract class BaseApiService extends BaseService {
 
   readonly rangeSize = 60;
   rangeOffset?: number;
-  /** Set by the screen before it asks for its first page. */
+  /** How many rows a page of the list has; the screen sets it before it asks for its first page. */
   itemsPerPage?: number;
   pagesPerRange?: number;
   /** True when the block of rows in memory is to be read again. */

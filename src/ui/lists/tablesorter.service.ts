@@ -17,7 +17,7 @@ export class TablesorterService extends MessageBaseService<SortedMessage> {
     this.sendMessage({ sortedObject: list, property });
   }
 
-  /** Comparison by a dotted path; a leading "-" turns the order round. */
+  /** Compares two records by a property, named by its dotted path; a leading "-" turns the order round. */
   dynamicSort(property: string): (a: object, b: object) => number {
     const isDescending = property.startsWith('-');
     const path = isDescending ? property.slice(1) : property;

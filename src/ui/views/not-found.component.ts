@@ -39,7 +39,7 @@ export class NotFoundComponent {
     const way = setInterval(() => {
       if (!dialogs.current) void router.navigateByUrl(this.url, { replaceUrl: true });
     }, RETURN_DELAY);
-    // The timed way to the start page ends with this page: nobody is torn away from one that was opened meanwhile.
+    // Whoever leaves this page is no longer led to the start page: he has opened another one meanwhile.
     inject(DestroyRef).onDestroy(() => clearInterval(way));
   }
 }

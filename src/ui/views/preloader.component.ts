@@ -13,8 +13,8 @@ import { Component, input } from '@angular/core';
       <div class="qv-state empty-info"><ng-content /></div>
     }
   `,
-  // This element is always there, as screen readers tell only what comes into a status that was there before. Empty, it
-  // takes no place in the grid around it.
+  // This element is always on the page: screen readers tell only of what is put into a status that was there before.
+  // Empty, it takes no place in the grid around it.
   host: { role: 'status' },
   styles: ':host(:empty) { position: absolute }',
 })

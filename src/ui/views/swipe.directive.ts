@@ -22,7 +22,7 @@ export class SwipeDirective {
     const { element } = this;
     const ended = new AbortController();
     const { signal } = ended;
-    // The finger may leave the element on its way.
+    // The finger may leave the element during the swipe.
     document.addEventListener('pointerup', (end) => this.finish(end), { signal });
     document.addEventListener('pointercancel', () => (this.start = undefined), { signal });
     const swallow = (event: Event) => {

@@ -56,7 +56,7 @@ export class VirtualKeyboardService {
     if (element.isThere) this.changes.observe(this.document.body, { childList: true, subtree: true });
   }
 
-  /** Ends the editing; the field keeps what was typed. */
+  /** Hides the keyboard and ends the editing; the field keeps what was typed. */
   close(): void {
     const element = this.element();
     this.hideKeyboard();
