@@ -89,8 +89,8 @@ export class VirtualSportsComponent {
         const frame = this.frame()?.nativeElement.contentWindow;
         if (frame && source === frame && isBackButton(data)) this.leave();
       });
-    // While a game fills the screen, the page beneath can't be scrolled and keeps its place.
     const tapShield = inject(TapShieldService);
+    // While a game fills the screen, the page beneath can't be scrolled and keeps its place.
     effect((onClose) => {
       if (!this.fullscreen() || !this.games().length) return;
       body.classList.add(PAGE_CLASS);
