@@ -17,7 +17,7 @@ export interface Printer {
 /** The one refusal that neither new paper nor a closed lid ends. */
 export const isTooLong = (refusal: unknown): boolean => /5002|Printout is too big/.test(String(refusal));
 
-/** The printers that a receipt may go to from here. */
+/** The printers that a receipt may go to from this device. */
 @Service()
 export class PrintersService {
   private readonly network = inject(EpsonService);

@@ -73,7 +73,7 @@ export class MoneyDepositService {
   private readonly isTerminal = toSignal(this.isLoggedInAsTerminal, { initialValue: false });
   /** A ticket or a voucher waits for paper: the next customer's would have to wait, too. */
   private readonly isPrinterStuck = computed(() => this.receipts.isStuck() || this.vouchers.due().length > 0);
-  /** A cashier who has released the full terminal isn't called again until it has been empty. */
+  /** A cashier who has released the full terminal isn't called again until the terminal has been empty. */
   private blockTerminalOnLimit = true;
 
   /** Sum of the notes that are in the terminal and not in its credit yet. */
