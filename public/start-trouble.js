@@ -30,7 +30,7 @@
 
   function tryAgain() {
     var splash = findSplash();
-    // A display tries again even without an error's text: its first page may fail and show none.
+    // A display reloads even without an error's text: its first page may fail and show none.
     if (!splash || !(isDisplay || splash.querySelector('p'))) return;
     var page = new XMLHttpRequest();
     page.onload = function () {

@@ -1,8 +1,8 @@
 // Unit tests run in a page that draws nothing: whatever is in it counts as seen.
 Element.prototype.checkVisibility = () => true;
 
-// Each test finds an empty storage. The event makes the test before write what it still holds back, which is then
-// cleared.
+// Each test finds an empty storage. At "pagehide" the app of the test before writes what it still holds back, so that
+// this is cleared, too.
 beforeEach(() => {
   dispatchEvent(new Event('pagehide'));
   localStorage.clear();

@@ -28,7 +28,7 @@ export function hideBrokenIcons(): void {
   for (const type of ['error', 'load']) document.addEventListener(type, follow, { capture: true });
 }
 
-/** Whether the server has said that there is no such file. */
+/** Whether the server has said that there is no file at this address. */
 function isUnknown(address: string): boolean {
   const [answer] = performance.getEntriesByName(address).slice(-1) as PerformanceResourceTiming[];
   return answer?.responseStatus === 404;

@@ -11,6 +11,6 @@ export interface Edition {
   unknownAddresses: Routes;
   /** Runs before the session asks the server who is logged in. */
   prepare?(): void;
-  /** Runs when the first view is made, with its injector. */
+  /** Runs when the app's first component is created, and may inject services. */
   start?(): void;
 }

@@ -26,7 +26,7 @@ import { edition } from './edition';
 import { mainRoutes } from './main.routes';
 import { MobileGestureConfig } from './phone/mobile-gesture-config';
 
-/** Services are their own providers; here stands only what must be put in the place of another one. */
+/** Services provide themselves. Listed here is only what takes another provider's place or needs settings. */
 export const mainProviders: (Provider | EnvironmentProviders)[] = [
   provideBrowserGlobalErrorListeners(),
   { provide: ErrorHandler, useExisting: ReportingErrorHandler },
@@ -39,7 +39,7 @@ export const mainProviders: (Provider | EnvironmentProviders)[] = [
   { provide: LOCALE_ID, useValue: config.locale },
   { provide: EVENT_MANAGER_PLUGINS, useClass: MobileGestureConfig, multi: true },
   { provide: EarlyCashoutSource, useExisting: MyBetsService },
-  // No area is named, so the position is never asked for.
+  // No allowed area is named, so the player's position is never asked for.
   { provide: GeoBlockingConfig, useValue: { checkLocationInterval: 5000, allow: [] } },
   provideEnvironmentInitializer(() => {
     inject(RouterStore);

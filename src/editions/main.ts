@@ -29,7 +29,7 @@ prepareShell();
 
 async function start(): Promise<void> {
   const app = await createApplication({ providers: mainProviders });
-  // The device's records are loaded first: services read them as soon as they are created.
+  // What is stored on the device is loaded first: services read it as soon as they are created.
   const stores = app.injector.get(LocalStorageService);
   await Promise.all([stores.loadSecureStores(), stores.loadDiskCopies()]);
   runInInjectionContext(app.injector, () => edition.prepare?.());

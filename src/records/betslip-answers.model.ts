@@ -5,7 +5,10 @@ export interface BetConflict {
   conflictedSelection: number;
 }
 
-/** What may be staked on single bets or a combination. A limit of 0 or below means that there is no limit. */
+/**
+ * The sportsbook's check of single bets or a combination in the betslip. A stake limit of 0 or below means that there
+ * is none.
+ */
 export interface BetslipValidation {
   conflicts?: BetConflict[];
   /** Selections that the sportsbook no longer offers. */

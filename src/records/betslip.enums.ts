@@ -1,4 +1,4 @@
-/** Form of the text under which an e-coupon is stored. */
+/** The form of the text in which the server keeps an e-coupon. */
 export const eBetslipFormat = { JSON: 0, STRING: 1 } as const;
 export type eBetslipFormat = (typeof eBetslipFormat)[keyof typeof eBetslipFormat];
 
@@ -6,7 +6,7 @@ export type eBetslipFormat = (typeof eBetslipFormat)[keyof typeof eBetslipFormat
 export const taxTypePresentation = { normal: 0, hiddenTaxField: 1 } as const;
 export type taxTypePresentation = (typeof taxTypePresentation)[keyof typeof taxTypePresentation];
 
-/** Field of a rate record. The server's settings call the second one "fraction". */
+/** The ways to write odds, as the fields of `Rate` name them. The server's settings call the second one "fraction". */
 export const rateFormat = { decimal: 'decimal', fractional: 'fractional' } as const;
 export type RateType = (typeof rateFormat)[keyof typeof rateFormat];
 
@@ -18,7 +18,7 @@ export type oddsChangeState = (typeof oddsChangeState)[keyof typeof oddsChangeSt
 export const Type = { Single: 0, Combi: 1, System: 2 } as const;
 export type Type = (typeof Type)[keyof typeof Type];
 
-/** The betslip's banners. */
+/** What the betslip's banners tell the player. */
 export const eError = {
   Conflict: 0,
   Suspended: 1,

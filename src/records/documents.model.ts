@@ -1,7 +1,7 @@
 export const DocumentsType = { identity: 'i', address: 'p', payment: 'm' } as const;
 export type DocumentsType = (typeof DocumentsType)[keyof typeof DocumentsType];
 
-/** One document that the player has sent. */
+/** One document that the player has sent to prove who he is, where he lives or how he pays. */
 export interface DocumentDetail {
   status: 'approved' | 'pending' | 'rejected' | 'required' | 'not_required';
   /** The document's state in words, shown as it stands. */
@@ -10,11 +10,11 @@ export interface DocumentDetail {
   created: string;
 }
 
-/** "verify": the operator waits for a document. */
+/** "verify": the operator waits for a document from the player. */
 export type DocumentsStatus = 'approved' | 'pending' | 'rejected' | 'verify' | 'not_required';
 
 export interface UserDocuments {
-  /** The player's documents by type, the latest first. */
+  /** The documents that the player has sent, by type, the latest first. */
   documents: Partial<Record<DocumentsType, DocumentDetail[]>>;
   status: Record<DocumentsType, DocumentsStatus>;
 }

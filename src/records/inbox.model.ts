@@ -3,7 +3,7 @@ export interface InboxMessage {
   is_unread: boolean;
   created_date: string;
   title: string;
-  /** The message as HTML. */
+  /** The text of the operator's message, as HTML. */
   text: string;
   url?: string;
 }

@@ -12,7 +12,10 @@ export type MyLimitType = (typeof MyLimitType)[keyof typeof MyLimitType];
 export const MyLimitPeriod = { DAY: 'D', WEEK: 'W', MONTH: 'M' } as const;
 export type MyLimitPeriod = (typeof MyLimitPeriod)[keyof typeof MyLimitPeriod];
 
-/** Types of limits on an account that has only one limit of each type, in the order in which they are shown. */
+/**
+ * The types of a player's own limits, on an account that has only one limit of each type, in the order in which they
+ * are shown.
+ */
 export const NonParallelLimitsType = {
   betting: MyLimitType.WAGER,
   losses: MyLimitType.LOST,
@@ -22,24 +25,24 @@ export const NonParallelLimitsType = {
 export type NonParallelLimitsType = (typeof NonParallelLimitsType)[keyof typeof NonParallelLimitsType];
 
 /**
- * A limit for a day, a week or a month, on an account that can have all three side by side. Game time: limits in hours,
- * use in minutes.
+ * A player's own limit for a day, a week or a month, on an account that can have all three side by side. Of game time,
+ * `value` is in hours and `sum` in minutes.
  */
 export interface ParallelLimit {
   type: string;
   period: MyLimitPeriod;
-  /** The limit itself; 0 or less means that there is none. */
+  /** The player's limit; 0 or less means that there is none. */
   value: number;
-  /** A change that is not in force yet. */
+  /** The limit's new value, while the change is not in force yet. */
   future_value: number | null;
   future_valid_from: string | null;
-  /** How much of the limit is used in the present period. */
+  /** How much of the limit the player has used in the present day, week or month. */
   sum: number;
 }
 
 /**
- * Fields for an account that has only one limit of each type. A name joins the type and one of `_limit`, `_sum`,
- * `_limit_future` and the like.
+ * The wallet's fields for an account that has only one limit of each type. A field's name joins the limit's type and
+ * one of `_limit`, `_sum`, `_limit_future` and the like.
  */
 type FlatLimits = Readonly<Partial<Record<`${string}_${string}`, unknown>>>;
 
@@ -51,6 +54,6 @@ export interface ParallelLimitsResponse extends FlatLimits {
   currency?: string;
   types?: string[];
   limits?: ParallelLimit[];
-  /** Whether the answer also suggests a value for each limit, in a field named like `deposit_D`. */
+  /** Whether the wallet's answer also suggests a value for each limit, in a field named like `deposit_D`. */
   defaults?: boolean;
 }

@@ -50,7 +50,7 @@ export interface ResolvedMarket {
   selections: Pick<Selection, 'name' | 'status'>[];
 }
 
-/** A match's markets of one group. */
+/** The markets of a match that stand under one tab of its page. */
 export interface MarketsGroup {
   group: MarketGroupRef;
   markets: Market[];
@@ -60,7 +60,7 @@ export interface MarketsGroup {
 export class PrimaryMarketType extends BaseModel {
   declare id: number;
   declare name: string;
-  /** Column titles; the empty text for a column without one. */
+  /** Titles over the columns of odds in a match list; the empty text for a column without one. */
   declare columns: string[];
   declare hasLine: boolean;
 }

@@ -19,12 +19,12 @@ export class Match extends BaseModel {
   declare participants: Participants;
   /** Sport, region, league. */
   declare sportsGroups: GroupRef[];
-  /** The group that the match is listed under. */
+  /** The sport, region or league under which a list shows the match, or "Top". */
   declare group?: GroupRef;
   declare rank: number;
   declare marketsCount: number;
   declare primaryMarkets: Market[];
-  /** All markets: only in the full record. */
+  /** All markets of the match: only in its full record, not in lists. */
   declare markets?: Market[];
   declare stats?: Stats | StatsRecord;
   declare livescoreproId?: number | string;

@@ -21,7 +21,7 @@ export interface MyBetItem {
   isLive: boolean;
   isBanker: boolean;
   match: { name: string; date: string; sportsGroups: { name: string; label?: string }[] };
-  /** Set when the items of several bets are gathered into one list. */
+  /** The bet to which this selection belongs. Set only where the selections of several bets stand in one list. */
   parentBet?: PlacedBet;
 }
 

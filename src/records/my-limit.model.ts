@@ -1,11 +1,11 @@
 import { BaseModel } from './base.model';
 import { type MyLimitPeriod, MyLimitType, type ParallelLimitsResponse } from './limits.model';
 
-/** A limit on an account that has only one limit of each type. Game time counts in minutes a day. */
+/** A player's own limit, on an account that has only one limit of each type. Game time counts in minutes a day. */
 export class MyLimit extends BaseModel {
   declare type: MyLimitType;
   declare period: MyLimitPeriod | null;
-  /** The limit itself; 0 or empty means that there is none. */
+  /** The player's limit; 0 or empty means that there is none. */
   declare limit: number | string | null;
   declare used: number;
   declare resetDate: string | null;

@@ -5,7 +5,7 @@ import type { Match } from './match.model';
 export interface MatchUpdateEvent {
   action: 'add' | 'update';
   match: Match;
-  /** A primary market that was announced has arrived. */
+  /** Set when a primary market that the match still lacked has come. */
   primaryMarketsChanged?: boolean;
 }
 

@@ -15,20 +15,20 @@ export interface PaymentMethod {
 }
 
 export interface PaymentFieldChoice {
-  /** What the form sends for this choice. */
+  /** What the payment form sends for this choice. */
   value: string | number;
   display_name: string;
-  /** Where the choice is a country: the fields that belong to it; absent = all. */
+  /** If the choice is a country: the form fields that belong to it; absent = all. */
   visible_fields?: string[];
 }
 
-/** A field that the server adds to a form; its name is the key under which its value is sent. */
+/** A field that the server adds to a payment form; the field's name is the key under which its value is sent. */
 export interface PaymentField {
   name: string;
   label: string;
   type: 'text' | 'checkbox' | 'select';
   choices?: PaymentFieldChoice[];
-  /** Part of the form, but not shown. */
+  /** The field is part of the payment form, but not shown. */
   hidden?: boolean;
   /** The form leaves this field out while a saved card or account is chosen. */
   hide_when_select?: boolean;
@@ -42,7 +42,7 @@ export interface PaymentMethodDetails {
   /** The bonuses that a deposit by this method can have. `pk` is the bonus's `code` in the content service. */
   bonuses?: { pk: number }[];
   deposit_extra_description?: { url: { href: string } };
-  /** Withdrawal: fields of countries without a list of their own; absent or empty = all. */
+  /** The withdrawal form's fields for countries without `visible_fields`; absent or empty = all. */
   default_visible_withdrawal_fields?: string[];
 }
 
@@ -60,7 +60,7 @@ export const PaymentAction = {
 
 export interface PaymentSubmitResponse {
   message?: string;
-  /** Page of a bank or another provider. */
+  /** Address of the page of a bank or another payment provider. */
   payment_link?: string;
   run_action?: string;
   options?: { iframe_src?: string; reference_no?: string; applications?: BlikApplication[] };
@@ -111,7 +111,7 @@ export interface AvailableBonuses {
   freespins: BonusOffer[];
 }
 
-/** Statements that may be asked for before a deposit. */
+/** Statements that the player may have to make before a deposit. */
 export const StatementCode = { IncomeSource: 'PL-IS', FirstLimits: 'GB-FDT' } as const;
 export type StatementCode = (typeof StatementCode)[keyof typeof StatementCode];
 

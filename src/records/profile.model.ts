@@ -29,7 +29,10 @@ export interface UserDetails {
   };
 }
 
-/** A player's consents: first that to be sent offers at all, then the ways in which they may come. */
+/**
+ * A player's consents: the first allows the operator to send him offers at all, the others name the ways in which
+ * offers may come.
+ */
 export const gdprConsents = [
   'gdpr_personal_data_processing',
   'gdpr_email_contact',

@@ -28,7 +28,7 @@ export interface RegistrationOptionsAnswer {
     game_session_time_M?: number;
   };
   show_protection_facilities_read?: boolean;
-  /** What the service knows of the player already. */
+  /** What the user service knows of the player already. */
   user?: Partial<Record<(typeof registeredFields)[number], string>>;
 }
 
@@ -59,7 +59,7 @@ export interface SmsCheckAnswer {
 }
 
 type CamelKey<Key> = Key extends `${infer First}_${infer Rest}` ? `${First}${Capitalize<CamelKey<Rest>>}` : Key;
-/** A record after its keys have been turned to the app's own spelling. */
+/** A server answer whose field names are turned to the app's own spelling, such as `firstName` for `first_name`. */
 export type CamelCased<T> = T extends readonly (infer Item)[]
   ? CamelCased<Item>[]
   : T extends object

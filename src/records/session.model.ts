@@ -26,7 +26,7 @@ export interface RealityCheckData {
   sum: number | string;
 }
 
-/** A limit increase that waits for the player's word. */
+/** An increase of one of the player's own limits (of deposits, stakes …) that he must still confirm. */
 export interface ConfirmLimit {
   pk: number;
   type: string;
@@ -49,7 +49,7 @@ export interface BalanceInfo {
 export interface LoginAnswer {
   status: LoginStatus;
   user?: string;
-  /** Where the second factor was sent: 1 = e-mail, 2 = phone. */
+  /** Where the code for the login's second step was sent: 1 = e-mail, 2 = phone. */
   channel?: number;
 }
 

@@ -1,14 +1,17 @@
-/** What a sport's bare period numbers mean. A missing field never matches. */
+/** What the period numbers of a match mean in one sport. Where a field is missing, no number has that meaning. */
 interface PeriodRow {
-  /** Regular periods: halves, quarters, sets, maps … */
+  /** How many regular periods the sport has: halves, quarters, sets, maps … */
   maxNormalPeriod?: number;
-  /** The number that says that the match is over, where only playing periods are counted. */
+  /** The period number that says that the match is over, where only playing periods are counted. */
   finishPeriod?: number;
-  /** Taken off the number of a period in extra time, so that those count from 1. 0: they are shown without a number. */
+  /**
+   * Taken off the period numbers of extra time, so that its periods count from 1. If 0, they are shown without a
+   * number.
+   */
   overTimePeriods?: number;
-  /** The number that says that the match is over, where breaks are counted, too. */
+  /** The period number that says that the match is over, where breaks are counted, too. */
   periodFinishPeriod?: number;
-  /** The number for the end of extra time, where a draw leads to penalties. */
+  /** The period number for the end of extra time, where a draw leads to penalties. */
   periodOverTimeSecondEndPeriod?: number;
   /** `sportKind` of the sport's statistics. */
   sportKind?: number;
@@ -87,7 +90,7 @@ const wordOf = (words: Record<string, readonly string[]>, sport = ''): string =>
 export const periodWord = (sport: string | undefined): string => wordOf(PERIODS, sport);
 export const extraTimeWord = (sport: string): string => wordOf(EXTRA_TIMES, sport);
 
-/** The break that a match is in. */
+/** The word for the break that a match is in. */
 export function breakWord(sport: string, period: number | undefined): string {
   const isHalfTime = WITH_QUARTERS.includes(sport) && period === HALF_TIME;
   return isHalfTime || PERIODS['połowa']!.includes(sport) ? 'połowa' : 'Przerwa';

@@ -4,7 +4,7 @@ import type { PrimaryMarketType } from './market.model';
 export interface GroupRef {
   id: number;
   name: string;
-  /** URL word; for a sport also the key of the period table and of its icon. */
+  /** The group's name in addresses; for a sport also the key of its row in the period table and of its icon. */
   label: string;
 }
 
@@ -20,14 +20,14 @@ export class SportsGroup extends BaseModel implements GroupRef {
   declare label: string;
   declare count: GroupCount;
   declare children?: SportsGroup[];
-  /** How many groups lie below this one; only in the flattened list. */
+  /** How many regions or leagues lie right below this sport or region; only in the flattened list. */
   declare childrenCount?: number;
   /** Whether `count.live` has just changed: the sports list blinks by it. */
   declare liveChange?: boolean;
   declare prematchChange?: boolean;
   /** How many matches the time filter leaves. */
   declare filteredCount?: { prematch: number };
-  /** On sports only. */
+  /** Only sports have these, not regions and leagues. */
   declare primaryMarketTypes?: PrimaryMarketType[];
   /** "virtual" marks a virtual sport of the results centre. */
   declare type?: string;

@@ -7,7 +7,7 @@ export interface TrackerSettings {
   terminalConfigId?: number | string;
 }
 
-/** Server settings, read once per run. */
+/** The sportsbook's settings, read once each time the app runs. */
 export interface SystemSettings {
   oddsFormat?: 'decimal' | 'fraction';
   betslip: { defaultCurrency: string; minimumStakes: Partial<Record<string, number>>; ebetslip: boolean };
@@ -28,7 +28,7 @@ export interface SystemSettings {
 
 export type OddsChangePolicy = 'none' | 'accept_any' | 'accept_higher';
 
-/** The logged-in player's record at the sportsbook. */
+/** What the sportsbook knows of the logged-in player: his rule for changed odds and his money. */
 export interface ClientRecord {
   odds_betslip_behavior: OddsChangePolicy;
   balance: {

@@ -1,5 +1,5 @@
 interface TimeBlockOption {
-  /** "permanent" is the block without an end. */
+  /** For how long the player shuts himself out; "permanent" means for good. */
   key: string;
   name: string;
 }

@@ -252,7 +252,7 @@ describe('session', () => {
     ]);
     own.set('of the next one');
     expect(own()).toBe('of the next one');
-    // The next player's own money is read at once.
+    // If another player is logged in now, his balance is read at once.
     await settle();
     expect(backend.match(BALANCE)).toHaveLength(session.isLoggedIn.value ? 1 : 0);
   });

@@ -26,7 +26,7 @@ import { UserServiceCalls } from './user-service-calls';
 /**
  * The one holder of the session: who is logged in, as what, and the money shown. People come and go through the `Door`,
  * and `SessionWatch` notices what the server does by itself. `TerminalAuthorizationService` extends this class, and
- * `MobileAppAuthorizationService` that one; they replace these steps:
+ * `MobileAppAuthorizationService` extends the terminal's. They replace these steps:
  *
  * | step                                             | replaced by     | because                                              |
  * | ------------------------------------------------ | --------------- | ---------------------------------------------------- |
@@ -49,7 +49,10 @@ export class AuthorizationService extends UserServiceCalls {
   private readonly helperService = inject(HelperService);
   private readonly watch = new SessionWatch(this);
 
-  /** Unset counts as logged out. Equal values are repeated on purpose: each restarts the polls. */
+  /**
+   * Undefined counts as logged out. Equal values are repeated on purpose: each starts the regular reads anew, such as
+   * that of the balance.
+   */
   readonly isLoggedIn = new BehaviorSubject<boolean | undefined>(undefined);
   /** Null until the user info has come that follows a login. */
   readonly userType = signal<UserType | null>(null);
@@ -73,7 +76,7 @@ export class AuthorizationService extends UserServiceCalls {
 
   constructor() {
     super();
-    // This comes first: a player's data have gone before anybody else hears of his logout.
+    // This subscription comes first: a player's data must be gone before anybody else hears of his logout.
     this.isLoggedIn.pipe(pairwise()).subscribe(([was, is]) => {
       this.playerSession.isAnybodyShown = !!is;
       if (was && !is) this.playerSession.change();
@@ -176,7 +179,7 @@ export class AuthorizationService extends UserServiceCalls {
     return (
       readUserInfo(this.httpUserManagerService)
         .pipe(this.compulsoryDialogs.dated())
-        // A user info that was asked for before a login or logout would undo it on the screen.
+        // A user info that was asked for before a login or logout would undo that login or logout on the screen.
         .pipe(this.playerSession.forThisPlayer(), takeUntil(this.door.isPassing$.pipe(filter(Boolean))))
         .pipe(tap((info) => this.handleGetInfoData(info)))
     );

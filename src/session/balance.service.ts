@@ -49,7 +49,10 @@ export class BalanceService {
   readonly currency = new BehaviorSubject<string | undefined>(undefined);
   readonly points = new BehaviorSubject<number | undefined>(undefined);
 
-  /** Whoever asks while a read is under way gets that one's answer: a slow server must not be asked ever more often. */
+  /**
+   * Whoever asks for the balance while it is being read gets the answer of that read: a slow server must not be asked
+   * ever more often.
+   */
   private readonly reading = this.http.get<BalanceInfo>(ADDRESS, { loadingBar: false }).pipe(
     this.compulsoryDialogs.dated(),
     tap((info) => this.take(info)),
@@ -105,7 +108,7 @@ export class BalanceService {
   }
 
   private take(info: BalanceInfo): void {
-    // Zeros would frighten the player: the last good answer stays.
+    // After an answer without a balance the screen keeps the last good one: zeros would frighten the player.
     if (typeof info?.balance !== 'number' || !info.currency) throw new Error('The wallet sent no balance');
     this.balance.next(info.balance);
     this.bonusBalance.next(info.bonus_balance);

@@ -5,12 +5,15 @@ import { Command, type KeyHeader } from '../core/requests/command';
 import { BaseService } from '../core/sportsbook/base.service';
 import { PlayerSession } from './player-session';
 
-/** The logged-in player's record at the sportsbook; forgotten when the user changes or a new policy is saved. */
+/**
+ * What the sportsbook knows of the logged-in player, such as his rule for changed odds. Forgotten when another player
+ * comes or a new rule is saved.
+ */
 @Service()
 export class ClientService extends BaseService {
   private readonly session = inject(PlayerSession);
   private held?: ClientRecord;
-  /** Goes up when the held record is forgotten: an answer that was asked for before that is out of date. */
+  /** Goes up whenever `held` is forgotten: an answer that was asked for before that is out of date. */
   private era = 0;
 
   constructor() {
@@ -31,10 +34,10 @@ export class ClientService extends BaseService {
 
   setOddsChange(value: OddsChangePolicy): Command {
     const put = this.putAsCommand(this.url, { oddsChange: value, id: 'me' });
-    // The held record is forgotten even when no answer comes: the new policy may have been saved all the same.
+    // `held` is forgotten even when no answer comes: the new rule for changed odds may have been saved all the same.
     const request = (key: KeyHeader) => put.request(key).pipe(finalize(() => this.forget()));
-    // The change isn't tried a second time: meanwhile the betslip would show one policy for changed odds and place bets
-    // by another.
+    // The new rule for changed odds is sent only once. During a second try the betslip would show one rule and place
+    // bets by another.
     return new Command(request, { isSentOnce: true });
   }
 

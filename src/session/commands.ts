@@ -142,14 +142,17 @@ export function commands(isSeen: () => boolean = () => true): Commands {
   };
 }
 
-/** Where the services book no keys, a "no" may answer a second request that the browser has sent by itself. */
+/**
+ * Whether the command may have been carried out though no answer says so. Where the services book no keys, a refusal
+ * leaves that open, too: it may answer a second request that the browser has sent by itself.
+ */
 export const isInDoubt = ({ state }: Outcome<unknown>): boolean =>
   state === 'unknown' || (state === 'refused' && !environment.idempotencyKeys);
 
 const failureOf = (result: Result<unknown>): string | undefined =>
   result.state === 'done' ? undefined : result.message;
 
-/** For a notice: the form has gone, so the message takes in what the server says of single fields. */
+/** For a notice that is shown after the form has closed: its message includes what the server says of single fields. */
 const inFull = <Answer, Refusal>(result: Result<Answer, Refusal>): Result<Answer, Refusal> =>
   result.state === 'refused' ? { ...result, message: allServerMessages(result.refusal) ?? result.message } : result;
 
@@ -172,10 +175,11 @@ function lookedUp<Answer, Refusal extends object>(
   refused?: Refused<Refusal>,
 ): Promise<Outcome<Answer, Refusal>> {
   type Told = Outcome<Answer, Refusal>;
-  // The look-up finds nothing done: a refusal holds, but after silence the server may still be at work.
+  // If the look-up finds nothing done, a refusal holds. Without an answer to the command the server may still be at
+  // work.
   const notDone: Told = refused ?? { state: 'unknown' };
-  // If the look-up fails, a refusal holds only where it names form fields: the first request had the same mistakes in
-  // them, and the player needs to read what is wrong.
+  // If the look-up fails, a refusal holds only where it names mistakes in form fields: an earlier request with the same
+  // mistakes was refused, too.
   const unseen: Told = refused && 'errors' in refused.refusal ? refused : { state: 'unknown' };
   const found: Observable<Told> = defer(() => lookUp(refused)).pipe(
     map((answer): Told => {

@@ -41,16 +41,16 @@ const unavoidable: readonly CompulsoryDialog[] = [
   'general-data-protection-regulation',
   'parallel-limits-modal',
 ];
-/** Pages on which a player can set limits himself: the dialog that asks for his first ones stays away. */
+/** Pages on which a player can set limits himself: the dialog that asks for his first limits doesn't open there. */
 const LIMITS_PAGES = ['/pl/ustawienia/moje-limity', '/pl/ustawienia/odpowiedzialna-gra', '/pl/platnosci/wplata'];
-/** Whoever declines new terms may still read them, and take his money out. */
+/** Pages for whoever declines the new terms: he may still read them, and take his money out. */
 const OPEN_WITHOUT_TERMS =
   /^\/pl\/(platnosci\/(wypłata|oczekujace-wyplaty|historia)|ustawienia\/(profil|moje-dokumenty|moje-documenty-mobile)|regulamin|polityka-prywatnosci|zmiany-w-regulacjach)(\/|$)/;
 
 /**
  * The one queue of what a player must see or answer: it alone decides which dialog is next. No open dialog is replaced,
- * but for the phone's login. A dialog that is closed without an answer comes back with the next server answer that asks
- * for it, and the others go on.
+ * but for the phone's login. A dialog that is closed without an answer comes back when a later server answer asks for
+ * it; meanwhile the queue goes on with the others.
  */
 @Service()
 export class CompulsoryDialogs {
@@ -62,7 +62,7 @@ export class CompulsoryDialogs {
   private readonly injector = inject(Injector);
   private readonly isAnyFrameOpen = inject(ModalService).isAnyOpen;
 
-  /** Limit increases that wait for the player's word. */
+  /** Increases of the player's own limits (of deposits, stakes …) that he must still confirm. */
   readonly confirmLimits = new BehaviorSubject<ConfirmLimit[] | undefined>(undefined);
 
   /** Whether the player is reading what has become of his bet: the offer of a PIN waits until `resume()`. */
@@ -73,9 +73,9 @@ export class CompulsoryDialogs {
   private realityCheck?: RealityCheckData;
   /** Whether the user info has come: until then the dialogs that the balance asks for wait. */
   private isPlayerKnown = false;
-  /** The dialog of the queue that is open or about to open. */
+  /** The compulsory dialog that is open or about to open. */
   private open?: CompulsoryDialog;
-  /** The dialog in the address, whoever has opened it. */
+  /** The dialog that the page's address names, whoever has opened it. */
   private shown?: string;
   private isClosing = false;
   private wayBack?: Subscription;
@@ -96,8 +96,8 @@ export class CompulsoryDialogs {
       )
       .subscribe(() => this.follow());
     toObservable(this.isAnyFrameOpen).subscribe((isOpen) => {
-      // While a dialog of this queue closes, its frame is hidden before its route has gone: `follow()` opens the next
-      // dialog then.
+      // When a dialog of this queue closes, its route goes later than its frame: only then does `follow()` open the
+      // next dialog.
       if (!isOpen && !this.open) this.openNext();
     });
   }
@@ -113,7 +113,7 @@ export class CompulsoryDialogs {
   }
 
   takeInfo(info: UserInfo): void {
-    // All customers share a terminal's own account, and none can answer for it.
+    // A terminal's own account gets no dialogs: all customers share it, and none can answer for the others.
     if (info.user_type === UserType.terminal) return;
     const asked = this.askedAt.get(info) ?? ++this.moment;
     this.isPlayerKnown = true;
@@ -198,8 +198,8 @@ export class CompulsoryDialogs {
   }
 
   /**
-   * Whether a dialog that is due stays away from the present page. While new terms are due, the pages of
-   * `OPEN_WITHOUT_TERMS` show neither them nor the PIN nor anything else that the user info asks for.
+   * Whether a dialog that is due must not open over the present page. While new terms are due, the pages of
+   * `OPEN_WITHOUT_TERMS` show neither the terms nor the offer of a PIN nor anything else that the user info asks for.
    */
   private rests(dialog: CompulsoryDialog): boolean {
     if (dialog === 'responsible-gaming-set-limits' && LIMITS_PAGES.includes(this.page)) return true;
@@ -213,7 +213,7 @@ export class CompulsoryDialogs {
     const current = this.dialogs.current;
     const left = this.open;
     // Whether the queue's dialog has really been open. If another dialog has opened in its place, the player hasn't
-    // closed it, and it is still to come.
+    // closed the queue's dialog, and it is still to come.
     const wasShown = left === this.shown;
     this.shown = dialogOf(this.router.parseUrl(this.router.url));
     // A dialog of the queue may have been opened by others: guards and the betslip do so with the new terms. The PIN's
@@ -222,8 +222,8 @@ export class CompulsoryDialogs {
     if (own) this.open = own;
     else if (current !== left) this.open = undefined;
     if (left && wasShown && left !== this.open && !unavoidable.includes(left)) {
-      // The balance asks for the limit increases every few seconds. Once the player has closed their dialog without an
-      // answer, it stays away until the balance has stopped asking.
+      // With each balance, every few seconds, the wallet asks again for an answer about the limit increases. Once the
+      // player has closed their dialog without one, it stays away until the wallet has stopped asking.
       const isUnanswered = left === LIMIT_INCREASES && (this.due.has(left) || this.leftAt.get(left) === Infinity);
       this.settle(left);
       if (isUnanswered) this.leftAt.set(left, Infinity);
@@ -244,8 +244,8 @@ export class CompulsoryDialogs {
   }
 
   private forget(): void {
-    // If no player was known so far, this change is the login with which a PIN was asked for: the offer of one is still
-    // to come.
+    // A known player's wish for a PIN goes with him. If nobody was known yet, the wish came with the login of the
+    // player who arrives now: he is still to be offered a PIN.
     if (this.isPlayerKnown) this.due.delete(PIN_SET_UP);
     this.isPlayerKnown = false;
     for (const dialog of inOrder) if (dialog !== PIN_SET_UP) this.due.delete(dialog);

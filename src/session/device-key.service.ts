@@ -20,10 +20,7 @@ export class DeviceKeyService {
     return (await this.ownPair()).publicKey;
   }
 
-  /**
-   * The phone signs with its own key once the sportsbook knows that key by a mapping, and until then with the
-   * installation's.
-   */
+  /** Until the phone's own key is mapped at the sportsbook, the phone signs with the installation's key. */
   async signingKey(): Promise<string> {
     return (!this.isMapped && installation.deviceSigningKey) || (await this.ownPair()).privateKey;
   }

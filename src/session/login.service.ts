@@ -26,8 +26,8 @@ export const isLoggedIn = (result: LoginResult): boolean =>
 type Step = Omit<LoginAnswer, 'status'> & { status: LoginStep };
 
 /**
- * The ways by which a person logs in, all through the `Door`. Each takes the `whileShown` of the dialog that asks. If
- * that dialog is closed before the login has ended, nobody is logged in and there is no result.
+ * The ways by which a person logs in, all through the `Door`. Each takes the login dialog's `whileShown` signal: if the
+ * dialog is closed before the login has ended, nobody is logged in and there is no result.
  */
 @Service()
 export class LoginService {
@@ -42,7 +42,7 @@ export class LoginService {
     return this.attempt;
   }
 
-  /** Logs in by password, also for a phone's PIN and a cashier's printed code: both stand for one. */
+  /** Logs in by password. A phone's PIN and a cashier's printed code count as passwords, too. */
   async logIn(login: string, password: string, dialog: AbortSignal): Promise<LoginResult | undefined> {
     this.attempt = { login, sentAt: Date.now() };
     const command = new Command((key) =>

@@ -8,8 +8,8 @@ export interface LookUp<Answer> {
 }
 
 /**
- * `lookBefore` notes what the server has before a command, and `state` gives that. `state` fails where nothing was
- * noted, as where the services book keys.
+ * `lookBefore` notes what the server has before a command, and `state` gives what was noted. `state` fails where
+ * nothing was noted, as where the services book keys.
  */
 export function earlier<State>(read: () => ObservableInput<State>) {
   let state: Promise<State> | undefined;

@@ -65,7 +65,7 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
 
   protected override handleTerminalAuthError(refusal?: UserApiError): void {
     this.terminalAuthErrorResponse$.next(refusal);
-    // Without a refusal the answer was lost, which tells nothing about the device.
+    // No refusal means that the server's answer was lost: this phone may be registered all the same.
     if (!refusal || this.isLedToMapping()) return;
     this.isLedToMapping.set(true);
     void this.router.navigateByUrl('/en/mapping-settings');

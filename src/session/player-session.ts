@@ -34,7 +34,7 @@ export class PlayerSession {
   readonly player = this.name.asReadonly();
   /** A hash of the player's login: the device may keep it, to know him again. */
   readonly mark = computed(() => (this.name() === undefined ? undefined : markOf(this.name()!)));
-  /** The player has gone or another one has come. For what can't be a `state`. */
+  /** The player has gone or another one has come. For whatever can't be kept in a `state`. */
   readonly changed$ = this.changes.asObservable();
 
   /**
@@ -66,7 +66,7 @@ export class PlayerSession {
     this.unseenChanges.next();
   }
 
-  /** Whether the server has just said who is there. */
+  /** Whether the server has just said who is logged in. */
   get isCertain(): boolean {
     return Date.now() - this.namedAt < CERTAIN_FOR;
   }
@@ -79,7 +79,9 @@ export class PlayerSession {
     this.changes.next();
   }
 
-  /** For the session alone: who the server says is there. True when that is another one than before. */
+  /**
+   * For the session alone: takes the player whom the server has named, and gives whether he is another one than before.
+   */
   identify(player: string): boolean {
     const isOther = this.player() !== undefined && !isSameLogin(this.player()!, player);
     if (isOther) this.change(player);

@@ -2,7 +2,9 @@ import { Service, signal } from '@angular/core';
 import { BehaviorSubject, EMPTY, type Observable } from 'rxjs';
 import type { DisplayKind } from '../records/app.enums';
 
-/** Features that the session needs and may not import. Editions provide what they have; the rest does nothing. */
+/**
+ * Features that the session needs and may not import. Each edition provides those that it has; the others do nothing.
+ */
 
 /** Counts the coupons that can be cashed out early. */
 @Service()
@@ -12,7 +14,7 @@ export class EarlyCashoutSource {
   }
 }
 
-/** Whether a shop terminal's cash allows bets. Without a note acceptor the sportsbook alone decides. */
+/** Whether a shop terminal may take bets for the money put in. Without a note acceptor the sportsbook alone decides. */
 @Service()
 export class TerminalCash {
   readonly allowsBets = signal(true);

@@ -37,7 +37,7 @@ import { SharedLogin } from './shared-login.service';
 const LOGGED_OUT = 'Twoja sesja wygasła. Zaloguj się ponownie, gdy skończysz.';
 const EARLY_CASHOUT_INTERVAL = 30_000;
 
-/** What the watch asks of the session that it belongs to. */
+/** What `SessionWatch` needs of the session. */
 interface WatchedSession {
   readonly isLoggedIn: BehaviorSubject<boolean | undefined>;
   readonly infoErrorResponseSubject$: BehaviorSubject<unknown>;
@@ -48,8 +48,8 @@ interface WatchedSession {
 }
 
 /**
- * Keeps the session that the screen shows true to the server's: asks when something may have changed, follows its live
- * channel, and ends it when the server has.
+ * Keeps the session on the screen true to the server's: asks the server when something may have changed, listens to the
+ * session's live channel, and ends the session here when the server has ended it.
  */
 export class SessionWatch {
   private readonly httpUserManagerService = inject(HttpUserManagerService);

@@ -8,8 +8,8 @@ const NAME = 'login-of-all-tabs';
 const NOBODY = '-';
 
 /**
- * The tabs of a browser share its cookies, so a login in one of them is the login of all. Here each tells the others
- * whom the server has named to it.
+ * The tabs of a browser share its cookies, so a login in one of them is the login of all. Here each tab tells the
+ * others whom the server has named as logged in.
  */
 @Service()
 export class SharedLogin {

@@ -2,7 +2,7 @@ import { plainStorage } from '../core/device/plain-storage';
 import { markOf } from './shared-login.service';
 
 const NAME = 'stray-logins';
-/** No gateway holds a request for so long. */
+/** The longest time for which a gateway may hold a request back, in milliseconds. */
 export const LONGEST_HELD = 30 * 60_000;
 
 interface Sent {
@@ -11,8 +11,8 @@ interface Sent {
 }
 
 /**
- * Logins that were sent and never answered. One that reaches the server late logs nobody in, for its cookie is lost.
- * But it may bring an unfinished registration back, in place of the one that waits at the server.
+ * Logins that were sent and never answered. If such a login reaches the server late, it logs nobody in, for its cookie
+ * is lost. But it may bring its own unfinished registration back, in place of the one that waits at the server.
  */
 export const strayLogins = {
   /** Notes a login that is sent now. Gives the function to call when its answer has come. */

@@ -99,8 +99,8 @@ export class TerminalAuthorizationService extends AuthorizationService {
           this.tapShield.guard();
           if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
           else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
-          // After one lost answer the user info is read at once. If the next answer is lost, too, a failing server is
-          // left to the reads at intervals.
+          // After one lost answer to the device's own login the user info is read at once. If the next answer is lost,
+          // too, the server is failing: it is asked again only at the usual intervals.
           if (isInDoubt(result) && !this.wasLost) this.refreshSession();
           this.wasLost = isInDoubt(result);
         },
@@ -121,7 +121,10 @@ export class TerminalAuthorizationService extends AuthorizationService {
     return info.user_type === UserType.merchant && this.userType() !== UserType.merchant;
   }
 
-  /** Terminals ask at intervals and not with each new page, as browsers do: they stay on one page for hours. */
+  /**
+   * A terminal reads the user info at intervals, and not with each new page as a browser does: it stays on one page for
+   * hours.
+   */
   protected override initCheckSession(): void {
     return;
   }
@@ -191,12 +194,12 @@ export class TerminalAuthorizationService extends AuthorizationService {
   private checkTerminalAutoLoginThenLogin(): void {
     this.checkTerminalAutoLogin().then(
       (isAllowed) => {
-        // Somebody may have logged in while the settings were read.
+        // Somebody may have logged in while the server's settings were read.
         const isEmpty = !this.isLoggedIn.value && !this.sharedLogin.isInDoubt;
         this.isPutOff = isAllowed && isEmpty && this.isCustomerAwaited;
         if (isAllowed && isEmpty && !this.isPutOff) this.terminalAuth(UserType.terminal);
       },
-      // Without the settings nobody knows whether this device may log itself in.
+      // Without the server's settings nobody knows whether this device may log itself in.
       () => undefined,
     );
   }

@@ -4,9 +4,7 @@ import type { UserInfo } from '../records/session.model';
 import type { HttpUserManagerService, UserRequestOptions } from '../core/requests/http-user-manager.service';
 import { userApiUrls } from '../core/requests/user-api-urls';
 
-/**
- * An answer that says nothing of the player, such as a gateway's own record, counts as a failure: it logs nobody out.
- */
+/** An answer that isn't a user info, such as a gateway's own message, counts as a failure: it logs nobody out. */
 export const readUserInfo = (http: HttpUserManagerService, options?: UserRequestOptions): Observable<UserInfo> =>
   http.get<UserInfo | null>(userApiUrls.infoUrl, options).pipe(
     map((info) => {

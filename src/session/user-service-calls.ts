@@ -28,7 +28,7 @@ export abstract class UserServiceCalls {
   protected readonly settingsService = inject(SettingsService);
   private readonly underscoreToCamelCaseService = inject(UnderscoreToCamelCaseService);
 
-  /** Sent back when the terms are accepted. */
+  /** The version of the new terms, sent back when the player accepts them. */
   termsVersion?: string;
 
   isSmsVerificationEnabled(): Observable<boolean> {
@@ -126,7 +126,10 @@ export abstract class UserServiceCalls {
     return this.post(userApiUrls.selfExclusionsUrl, { time });
   }
 
-  /** Gives whether the player agrees. A "no" has to be confirmed by `generalDataProtectionRegulationConfirmation`. */
+  /**
+   * Gives whether the player agrees to the use of his data. A "no" has to be confirmed by
+   * `generalDataProtectionRegulationConfirmation`.
+   */
   setGeneralDataProtectionRegulation(agree: boolean): Command<boolean> {
     const body = agree ? { gdpr_personal_data_processing: 1 } : {};
     return this.post(userApiUrls.generalDataProtectionRegulation.agreements, body).reading(
@@ -145,7 +148,8 @@ export abstract class UserServiceCalls {
       const status = (answer as { status?: string } | null)?.status;
       return status ? status === 'success' : accept ? undefined : false;
     });
-    // A "no" is sent once and not waited for long: nothing hangs on it, and the player waits for what comes next.
+    // A "no" to the new terms is sent once and not waited for long: nothing hangs on it, and the player waits for what
+    // comes next.
     return accept ? answer : new Command(answer.request, { ...answer.rules, limit: DECLINE_LIMIT, isSentOnce: true });
   }
 

@@ -4,13 +4,13 @@ import { installation } from '../../environments/installation';
 
 type Send = (error: Error) => void;
 
-/** More than this many early errors say nothing new. */
+/** The most errors that are kept until reports can be sent: further ones say nothing new. */
 const MOST_KEPT = 20;
 const kept: Error[] = [];
 const told = new WeakSet<object>();
 let send: Send = (error) => void (kept.length < MOST_KEPT && kept.push(error));
 
-/** Catches errors from the script's first line on; the client that sends them follows when the start is over. */
+/** Catches errors from the script's first line on; the code that sends the reports is loaded when the start is over. */
 export function startErrorReports(
   endpoint = environment.production ? installation.errorReports : undefined,
   loadClient: (endpoint: string) => Promise<Send> = loadReportClient,
@@ -23,7 +23,7 @@ export function startErrorReports(
     send = await loadClient(endpoint);
     kept.splice(0).forEach(send);
   };
-  // Without the client there are no reports, and nothing else changes.
+  // If the code that sends the reports can't be loaded, there are no reports, and the app goes on as usual.
   setTimeout(() => load().catch(() => undefined), 5000);
 }
 
@@ -36,7 +36,7 @@ function reportLogged(): void {
   const logged = new Set<string>();
   console.error = (...data: unknown[]) => {
     log.apply(console, data);
-    // Angular's word before an error that `ReportingErrorHandler` reports itself.
+    // Angular logs this word before an error that `ReportingErrorHandler` reports itself.
     if (data[0] === 'ERROR') return;
     // The host program and its printer throw plain texts that don't say what has failed: the words logged before such a
     // text do.
@@ -78,8 +78,8 @@ export function withoutSecrets(error: unknown): Error {
 }
 
 /**
- * A long part of a path with a capital or a digit in it is a code, unless it names a file. What is thrown or logged may
- * have anything as its `message`.
+ * A long part of an address's path with a capital or a digit in it is a code, unless it names a file. What is thrown or
+ * logged may have anything as its `message`.
  */
 const withoutCodes = (text: unknown): string =>
   String(text)

@@ -6,7 +6,7 @@ import { VisibilityService } from '../../core/live/visibility.service';
 
 const LAST_LOCATION = 'lastLocation';
 
-/** On the phone the shell says when the app leaves the foreground, not the page. */
+/** On the phone the native shell tells when the app leaves the foreground; the page's own events don't. */
 @Service()
 export class BackgroundReloadService extends VisibilityService {
   private readonly router = inject(Router);

@@ -18,7 +18,7 @@ export class HrefService {
     const tapShield = inject(TapShieldService);
     this.document.addEventListener('click', (event) => {
       const anchor = HrefService.findParent('A', event.target as Element | null) as HTMLAnchorElement | null;
-      // The router has cancelled the click on a link of its own already.
+      // If the router opens this link itself, it has cancelled the click already.
       if (!anchor?.href || event.defaultPrevented) return;
       event.preventDefault();
       // The second of two taps would fall on whatever opens here.

@@ -37,7 +37,7 @@ export class MobilePlatformLocation extends PlatformLocation {
     const page = state?.below ? this.parse(state.below) : next;
     const left = this.tree(this.currentUrl);
     if (dialogOf(left)) {
-      // Closing a dialog takes back the entry that its opening added.
+      // Closing a dialog takes back the history entry that its opening added.
       if (page.pathname === this.path(withoutDialog(left)) && isSamePage(this.history.at(-1), page)) this.history.pop();
     } else if (!isStartPage(this.currentUrl, page)) this.history.push(this.currentUrl);
     if (page !== next) this.history.push(page);
@@ -45,9 +45,9 @@ export class MobilePlatformLocation extends PlatformLocation {
   }
 
   /**
-   * Gives the present entry another address, as when a page notes its state in its query. If the entry below is of the
-   * same page, that one goes: no page stands in the history twice in a row. After a refused step back the router calls
-   * this to return to the page that was left.
+   * Gives the present history entry another address, as when a page notes a choice in its query. If the entry below is
+   * of the same page, that lower one goes: no page stands in the history twice in a row. After a refused step back the
+   * router calls this method to return to the page that was left.
    */
   override replaceState(_state: unknown, _title: string, address: string): void {
     const next = this.parse(address);
@@ -120,8 +120,8 @@ export class MobilePlatformLocation extends PlatformLocation {
   private tellShell(): void {
     const page = this.path(withoutDialog(this.tree(this.currentUrl)));
     const { search = '' } = (this.dialog ? this.history.at(-1) : this.currentUrl) ?? {};
-    // What a back press closes before the history goes back, such as an open menu. The listeners of the history itself
-    // and of an open dialog don't count.
+    // Open menus and the like, which a back press closes before the history goes back. The listeners of the history
+    // itself and of an open dialog don't count.
     const layers = this.backbutton.count - (this.dialog ? 2 : 1);
     native.showAddress(page + search, this.history.length + layers);
   }

@@ -38,7 +38,7 @@ export class MobileSoftnetService extends SoftnetService {
     element.append(frame);
     return {
       remove() {
-        // If this listener stayed, the window would keep the frame, and with it the whole page of the match.
+        // If this listener stayed, the window would keep the frame and the whole match page in its memory.
         removeEventListener('message', resize);
         frame.remove();
       },

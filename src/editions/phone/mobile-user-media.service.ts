@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { type AndroidPermission, native } from '../../native/bridge';
 import { UserMediaService } from '../../core/device/user-media.service';
 
-/** Android asks the user before the web view may open a stream. */
+/** Android asks the user before the web view may use the camera or the microphone. */
 @Service()
 export class MobileUserMediaService extends UserMediaService {
   override async getStream(constraints: MediaStreamConstraints): Promise<MediaStream> {

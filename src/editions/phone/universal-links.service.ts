@@ -6,7 +6,7 @@ import { type UniversalLink, native } from '../../native/bridge';
 @Service()
 export class UniversalLinksService {
   private readonly router = inject(Router);
-  /** The whole link that opened last, until somebody has used it. */
+  /** The address of the latest link that opened the app, until `takeRequestedUrl()` has given it. */
   lastRequestedUrl?: string;
 
   constructor() {

@@ -15,7 +15,7 @@ export class ModalContainerComponent implements OnInit {
   }
 
   private take({ data: frame }: ModalEntry): void {
-    // A frame's inputs are set only after it has announced itself.
+    // A dialog frame's inputs are set only after the frame has announced itself.
     queueMicrotask(() => {
       if (frame.moveToModalContainer()) this.list().nativeElement.append(frame.thisElement);
     });

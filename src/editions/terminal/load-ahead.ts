@@ -4,7 +4,7 @@ import { lazyCode } from '../../core/page/lazy-code';
 import { environment } from '../../environments/environment';
 import { codeReader } from '../../shop/qrcode-scanner/code-reader';
 
-/** All that a cashier needs to release a blocked terminal. */
+/** The parts of the app that a cashier needs to unblock a terminal. */
 const PARTS: readonly (() => Promise<unknown>)[] = [
   () => import('../../shop/terminal-block/block-terminal.component'),
   () => import('../../shop/qrcode-login-generator/qrcode-login-modal.component'),

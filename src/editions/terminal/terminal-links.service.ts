@@ -27,7 +27,7 @@ export class TerminalLinksService {
     this.document.addEventListener('contextmenu', (event) => event.preventDefault());
     this.document.addEventListener('click', (event) => {
       const anchor = event.target instanceof Element ? event.target.closest('a') : null;
-      // The router has cancelled the click on a link of its own already.
+      // If the router opens this link itself, it has cancelled the click already.
       if (!anchor?.href || event.defaultPrevented) return;
       event.preventDefault();
       const path = this.pathOf(anchor.href);

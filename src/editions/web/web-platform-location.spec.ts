@@ -122,7 +122,7 @@ describe('WebPlatformLocation', () => {
     await vi.waitFor(() => expect(history.state).toMatchObject({ height: 1 }));
     const kept = history.state as { madeAt: number };
     stopListening();
-    // The browser reloads the page's own entry, and gives it the state of the notice's entry above.
+    // The browser reloads the page's own history entry, but gives it the state of the notice's entry above.
     history.replaceState(kept, '', '/pl/reloaded');
     vi.stubGlobal('performance', {
       timeOrigin: kept.madeAt,

@@ -18,11 +18,14 @@ const RELOAD_BEGINS = 100;
 const LONGEST_STEP = 3_000;
 
 interface EntryState {
-  /** The page that opens together with the dialog over it, and needs an entry of its own. */
+  /** The page that opens together with the dialog over it, and needs a history entry of its own. */
   below?: string;
-  /** How many entries below show the same page, each with one layer less over it: dialog, menu or betslip. */
+  /**
+   * How many history entries below this one show the same page, each with one layer less over it: dialog, menu or
+   * betslip.
+   */
   height?: number;
-  /** The entry's number in the history: tells how far two entries lie apart. */
+  /** This history entry's number: tells how far two entries lie apart. */
   place?: number;
   madeAt?: number;
 }
@@ -35,8 +38,9 @@ interface Entry {
 }
 
 /**
- * The browser's own history. Whatever lies over the page has an entry there, so that a step back takes it away. If it
- * is closed in another way, its entry is taken back, also before another page opens out of it.
+ * The browser's own history. Whatever lies over the page, such as a dialog or a menu, has a history entry of its own,
+ * so that a step back closes it. If it is closed in another way, that entry is taken back, also before another page
+ * opens.
  */
 @Service()
 export class WebPlatformLocation extends BrowserPlatformLocation {
@@ -54,14 +58,14 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   private waiting: (() => void)[] = [];
   /** When the browser last set out for another page. Nothing tells whether that was only a download or a mail link. */
   private leftAt = -Infinity;
-  /** Whether the next step through the history is the app's wish, and not the player's. */
+  /** Whether the app itself, and not the player, takes the next step through the history. */
   private isOwnStep = false;
 
   constructor() {
     super();
     const { signal } = this.ended;
     inject(DestroyRef).onDestroy(() => this.ended.abort());
-    // Listens before the router does: most of these steps are none of its business.
+    // Listens before the router does: most steps through the history are none of the router's business.
     this.window.addEventListener('popstate', (event) => this.onStep(event), { signal, capture: true });
     this.window.addEventListener('beforeunload', () => (this.leftAt = performance.now()), { signal });
     // The player is back, and the browser has kept the app as it was.
@@ -76,7 +80,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
       this.change(() =>
         super.replaceState({ ...state, height: state.height! - 1, place: this.here.place - 1 }, '', this.href),
       );
-    // After a reload no menu, betslip or notice lies over the page any more: its entry goes.
+    // After a reload no menu, betslip or notice lies over the page any more: its history entry goes.
     this.followLayers();
   }
 
@@ -95,9 +99,10 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
 
     if (this.hasDialog(next)) (leavesDialog ? replace : add)(leavesDialog ? height : height + 1);
     else if (!height) (leavesDialog ? replace : add)(0);
-    // A step back would stop the browser on its way to another page: the entry of what was open is taken back later.
+    // A step back would stop the browser on its way to another page: the history entry of what was open is taken back
+    // later.
     else if (this.isLeaving) replace(closesDialog ? height : 0);
-    // The closed dialog's entry is taken back. If the page has no entry of its own below that, it gets one.
+    // The closed dialog's history entry is taken back. If the page itself has no entry below, it gets one.
     else if (closesDialog)
       this.stepBack(1, next, () => (this.isSamePage(this.here.url, next) ? replace : add)(height - 1));
     else this.stepBack(height, next, () => add(0));
@@ -159,8 +164,8 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   }
 
   /**
-   * Gives an open menu, betslip or notice its entry in the history. A dialog has one by its address, which also stands
-   * for what lies over it.
+   * Gives an open menu, betslip or notice its entry in the history. A dialog has an entry by its address; that entry
+   * also serves whatever lies over the dialog.
    */
   private followLayers(): void {
     // What opens or closes at the same time, such as the page behind a menu's link, comes first.
@@ -191,7 +196,8 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     const isBack = now.height < before.height;
     if (!this.isSamePage(before.url, now.url) || now.height === before.height) return;
     if (isBack && this.hasDialog(before.url) && this.backbutton.count >= before.height) {
-      // The press closes a frame that lies over the dialog and has no entry of its own: the dialog's entry is put back.
+      // The back press closes what lies over the dialog and has no history entry of its own: the dialog's entry is put
+      // back.
       event.stopImmediatePropagation();
       this.undoStep(before, now);
       return this.backbutton.getLastListener()?.();
@@ -199,17 +205,17 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     if ([before, now].some(({ url }) => this.hasDialog(url))) return;
     event.stopImmediatePropagation();
     const act = isBack ? this.backbutton.getLastListener() : this.backbutton.reopenLast;
-    // Nothing is open: this entry was left over by a menu that closed at a mail link or a download. The press was meant
-    // for the page.
+    // Nothing is open: this history entry was left over by a menu that closed at a mail link or a download. The back
+    // press was meant for the page.
     if (isBack && !act) return super.historyGo(-1 - now.height);
     act?.();
     this.stayAt(before.url);
   }
 
   /**
-   * Takes the player back to where he was, as a browser's step can't be refused. The entry that he has left still lies
-   * ahead and is used again. A new entry, made before the next tap, would let Chrome's back key pass over all entries
-   * of the app.
+   * Takes the player back to where he was, as a browser's step can't be refused. The history entry that he has left
+   * still lies ahead and is used again: a new one, made before his next tap, would let Chrome's back key pass over all
+   * entries of the app.
    */
   private undoStep(from: Entry, to: Entry): void {
     const steps = from.place - to.place;
@@ -218,13 +224,14 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   }
 
   /**
-   * Gives the present entry the address `url`: the page may have noted something in its query since the entry was made.
+   * Gives the present history entry the address `url`: the page may have noted something in its query since the entry
+   * was made.
    */
   private stayAt(url: URL): void {
     this.change(() => super.replaceState(this.getState(), '', url.href));
   }
 
-  /** Takes back the entries of what is closed already. Nobody else hears of these steps. */
+  /** Takes back the history entries of what is closed already. The router doesn't hear of these steps. */
   private stepBack(steps: number, to: URL, finish: () => void): void {
     this.ahead = to;
     this.waiting.unshift(finish);
@@ -256,8 +263,8 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
 }
 
 /**
- * Whether an entry was made after the reload key was pressed: the browser then reloads the entry below, and gives it
- * this one's state.
+ * Whether a history entry was made after the reload key was pressed: the browser then reloads the entry below, but
+ * gives it the state of the new one.
  */
 function wasMadeDuringReload({ madeAt = 0 }: EntryState): boolean {
   const [start] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];

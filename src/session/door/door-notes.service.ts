@@ -4,8 +4,8 @@ import { plainStorage } from '../../core/device/plain-storage';
 
 export const MARK = 'door';
 /**
- * Under this name a tab that logs somebody in or out gives signs of life. They lie apart from `MARK`, as they must
- * never overwrite a newer tab's turn.
+ * The storage key under which a tab that logs somebody in or out gives signs of life. It isn't `MARK`, as a sign of
+ * life must never overwrite a newer tab's turn.
  */
 export const PULSE = 'door-pulse';
 type Name = typeof MARK | typeof PULSE;
@@ -34,7 +34,7 @@ export class DoorNotes {
     return this.cookie(name) ?? plainStorage.read(name);
   }
 
-  /** Null takes the text away. */
+  /** Null removes the stored text. */
   write(name: Name, text: string | null): void {
     plainStorage.write(name, text);
     const unkept = plainStorage.isKept(name) ? null : text;

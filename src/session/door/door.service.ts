@@ -32,7 +32,9 @@ import { type Mark, type Turn, Turns, isPassage } from './turns.service';
 
 /** Milliseconds in which a login's cookie can still arrive after its request was cancelled. */
 const COOKIE_LANDS = 500;
-/** Pauses between tries to log somebody out, short because somebody stands there: 1 s, 2 s, 4 s, 4 s … */
+/**
+ * Pauses between tries to log somebody out: 1 s, 2 s, 4 s, 4 s … They are short, as a person stands there and waits.
+ */
 const AGAIN = { delay: (_: unknown, attempt: number) => patience(Math.min(attempt - 1, 2)) };
 const UNKNOWN = { state: 'unknown' } as const;
 
@@ -45,7 +47,7 @@ export interface WayIn<Answer> {
    */
   found(player: string): Answer | undefined;
   /**
-   * Acts on the login's answer, and says whether the screen shows a new person by it. If not, whoever the server has
+   * Acts on the login's answer, and gives whether the screen now shows a new person. If not, whoever the server has
    * logged in is logged out again.
    */
   admit(answer: Answer): boolean;
@@ -54,11 +56,12 @@ export interface WayIn<Answer> {
 /**
  * A browser has one session. Every login and logout goes through here, one at a time over all tabs:
  *
- * - A newer one cancels the older one's request. A device's own login gives way to every person's.
+ * - A newer login or logout cancels the older one's request. A device's own login gives way to every person's.
  * - Whoever the server has logged in afterwards, and no screen shows, is logged out.
- * - Meanwhile no user info reaches the screen, and requests in the name of the player on the screen wait.
+ * - Until a login or logout is over, no user info reaches the screen, and requests in the name of the player on the
+ *   screen wait.
  *
- * All this rests on each login getting a new cookie: one whose answer never arrives logs nobody in on this device.
+ * All this rests on each login getting a new cookie: a login whose answer never arrives logs nobody in on this device.
  */
 @Service()
 export class Door {
@@ -88,7 +91,7 @@ export class Door {
     return this.passing.value;
   }
 
-  /** Logs somebody in. Gives nothing once the `dialog` is closed: that means no, whatever the server says later. */
+  /** Logs somebody in. Gives nothing if he closes the `dialog` first, whatever the server says later. */
   async comeIn<Answer>(way: WayIn<Answer>, dialog: AbortSignal): Promise<Outcome<Answer> | undefined> {
     if (dialog.aborted) return undefined;
     const stays = this.isLeaving() ? undefined : this.session.mark();
@@ -97,7 +100,7 @@ export class Door {
     const giveUp = () => void (this.turns.isOurs(turn) && this.tidy(stays));
     dialog.addEventListener('abort', giveUp);
     const { result, isClear } = await this.pass(turn, calm, way).catch(() => ({ result: UNKNOWN, isClear: false }));
-    // From here on a closed dialog doesn't mean "no" any more: it closes by itself when its player is let in.
+    // From here on a closed dialog doesn't cancel the login any more: it closes by itself when its player is let in.
     dialog.removeEventListener('abort', giveUp);
     if (dialog.aborted) return undefined;
     this.tapShield.guard();
@@ -163,7 +166,7 @@ export class Door {
     way: WayIn<Answer>,
   ): Promise<{ result: Outcome<Answer>; isClear: boolean }> {
     const { stays } = turn.mark;
-    // First the server logs out whoever no screen shows: he would pass for this login's success.
+    // First the server logs out whoever no screen shows: otherwise his session would pass for this login's success.
     await turn.step(calm.pipe(switchMap(() => this.endUnseen(turn))));
     const result = await turn.step(outcome(way.command, () => this.turns.isOurs(turn)));
     if (result.state === 'done') return { result, isClear: false };
@@ -222,7 +225,7 @@ export class Door {
     return defer(() => (this.turns.isOurs(turn) ? this.http.get(userApiUrls.logout, throughDoor()) : NEVER));
   }
 
-  /** Every tab learns only from the turns' marks whether somebody is logging in or out, and how a logout has ended. */
+  /** Only the turns' `Mark` tells a tab whether somebody is logging in or out, and how a logout has ended. */
   private follow(mark?: Mark): void {
     const wasPassing = this.isPassing;
     if (isPassage(mark)) this.passing.next(true);

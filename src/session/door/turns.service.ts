@@ -57,14 +57,14 @@ export class Turn {
 
 /**
  * Which tab of the browser may log somebody in or out, also over a reload. A new turn ends the one before, and only the
- * tab that has the newest turn takes the mark away.
+ * tab that has the newest turn removes its `Mark`.
  */
 @Service()
 export class Turns {
   private readonly notes = inject(DoorNotes);
 
   readonly mark$ = new BehaviorSubject(this.storedMark());
-  /** The mark of a login or logout whose page has gone before the end. */
+  /** The `Mark` of a login or logout whose page has gone before the end. */
   readonly abandoned$ = new Subject<Mark>();
 
   private own?: Turn;
@@ -106,8 +106,9 @@ export class Turns {
 
   private look(): void {
     const mark = this.storedMark();
-    // In a turn's first two seconds another tab may take its mark away without knowing of the turn: we write it again.
-    // If the mark is missing later, this tab has slept, and somebody else may have logged in: the turn is over.
+    // In a turn's first two seconds another tab that hasn't heard of it may remove the turn's `Mark`: we write it
+    // again. If the `Mark` is missing later, this tab has slept, and somebody else may have logged in: the turn is
+    // over.
     if (this.own?.isNew && isPassage(this.own.mark) && !isPassage(mark)) return this.write(this.own.mark);
     if (this.own && this.own.mark.id !== mark?.id) this.drop();
     this.show(mark);
@@ -135,7 +136,9 @@ export class Turns {
     );
   }
 
-  /** Ends this page's turn but leaves its mark: the next page or another tab goes on with the login or logout. */
+  /**
+   * Ends this page's turn but leaves the turn's `Mark`: the next page or another tab goes on with the login or logout.
+   */
   private abandon(): void {
     clearTimeout(this.watch);
     if (this.own) this.notes.write(PULSE, null);

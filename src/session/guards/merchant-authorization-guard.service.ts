@@ -15,7 +15,7 @@ export class MerchantAuthorizationGuardService extends AuthorizationGuardService
     return false;
   }
 
-  /** After a login the kind of account comes with the user info. */
+  /** The guard also waits for the user info after a login: only that tells the kind of account. */
   protected override known(): Observable<unknown> {
     const { isLoggedIn, userType } = this.authorizationService;
     return super

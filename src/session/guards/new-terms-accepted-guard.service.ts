@@ -3,7 +3,7 @@ import type { ActivatedRouteSnapshot, CanActivate, CanActivateChild, RouterState
 import { AuthorizationService } from '../authorization.service';
 import { NavigationService } from '../navigation/navigation.service';
 
-/** A player accepts the current terms before money is moved. */
+/** Guards the pages that move money: a player must have accepted the current terms. */
 @Service()
 export class NewTermsAcceptedGuardService implements CanActivate, CanActivateChild {
   private readonly authorizationService = inject(AuthorizationService);

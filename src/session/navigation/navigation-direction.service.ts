@@ -4,7 +4,7 @@ import { NavigationEnd, Router } from '@angular/router';
 import { BehaviorSubject, EMPTY, Observable, Subject, exhaustMap, filter, map, merge, take, tap } from 'rxjs';
 import { NavigationDirectionTypes } from '../../records/app.enums';
 
-/** How the page that is shown was reached. */
+/** Tells how the present page was reached: by a step forward or back. */
 @Service()
 export class NavigationDirectionService {
   private readonly directionSubject$ = new BehaviorSubject<NavigationDirectionTypes>(

@@ -143,8 +143,7 @@ export class NavigationService {
   async detectRedirection(address: string): Promise<void> {
     const result = PAYMENT_RESULTS[address.split(PAYMENT_MARKER)[1]?.toLowerCase() ?? ''];
     if (!result) return;
-    // The provider's mark is taken out of the address: otherwise each dialog over this page would tell the payment's
-    // result again.
+    // The payment's result is taken out of the address: otherwise each dialog over this page would tell it again.
     await this.router.navigateByUrl(address.split('#')[0]!, { replaceUrl: true });
     void this.router.navigateByUrl(`/en/payments/(${DIALOG_OUTLET}:${result})`);
   }

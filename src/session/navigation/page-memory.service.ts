@@ -20,7 +20,10 @@ interface PageRecord {
 const MOST_PAGES = 50;
 const STORE = 'pages';
 
-/** What a step back finds again: where the page stood, and what was chosen on it. A step forward begins anew. */
+/**
+ * What a step back finds again: how far the page was scrolled, and what was chosen on it. After a step forward a page
+ * begins anew.
+ */
 @Service()
 export class PageMemoryService {
   private readonly serializer = inject(UrlSerializer);
@@ -32,8 +35,8 @@ export class PageMemoryService {
   present: PageRecord = { address: '', top: 0, choices: new Map() };
 
   constructor() {
-    // The pages' records are kept over a reload and the way to a bank and back: these start the app anew and leave the
-    // browser's history as it is.
+    // Scroll positions and choices are kept over a reload and the way to a bank and back: these start the app anew and
+    // leave the browser's history as it is.
     addEventListener('pagehide', () => keepPages([...this.pages.values()]));
     inject(Router).events.subscribe((event) => {
       if (event instanceof GuardsCheckEnd && event.shouldActivate) this.enter(event.urlAfterRedirects);

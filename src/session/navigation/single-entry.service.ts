@@ -7,7 +7,10 @@ import { RouterStore } from '../../core/router-state/router-store.service';
 import { NavigationDirectionTypes } from '../../records/app.enums';
 import { NavigationDirectionService } from './navigation-direction.service';
 
-/** A level of the offer with a single entry is no stop: it opens the entry, and is passed over on the way back. */
+/**
+ * A list of the offer that has a single entry, such as one match, isn't shown: the entry opens in its place, and the
+ * way back passes over the list.
+ */
 @Service()
 export class SingleEntryService {
   private readonly direction = inject(NavigationDirectionService);
