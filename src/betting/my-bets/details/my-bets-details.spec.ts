@@ -29,7 +29,11 @@ it.each([
     url: '',
     shows: 'był tu pokazany',
   },
-  { who: 'nobody in particular', owner: 'gracz', shows: 'Zaloguj się, aby zobaczyć voucher' },
+  {
+    who: 'nobody in particular',
+    owner: 'gracz',
+    shows: 'Wypłacono jako voucher. Zaloguj się, aby dowiedzieć się więcej',
+  },
   { who: 'another player', player: 'premia', owner: 'gracz', shows: '' },
   { who: "a ticket's bearer", shows: 'Zapisz ten voucher' },
   { who: "a ticket's bearer who has logged in since", player: 'gracz', shows: 'Zapisz ten voucher' },
