@@ -341,7 +341,7 @@ test('what the betslip says of a suspended bet is true at any moment', async ({ 
     await expect(slip.rows.first().getByText('zawieszony', { exact: true })).toHaveCount(suspended ? 1 : 0);
     await expect(slip.rows.last().getByText('zawieszony', { exact: true })).toHaveCount(0);
   }
-  // The tab of a system opens with its options: its bets, and so the suspended one, are out of sight.
+  // The tab of a system opens with its options. The bets, and so the suspended one, are on another tab.
   await slip.tab('system');
   await slip.panel.getByRole('button', { name: 'Events alert' }).click();
   await expect(slip.rows.first()).toContainText('zawieszony');

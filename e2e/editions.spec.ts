@@ -51,8 +51,8 @@ for (const { name, liveAlias } of editions) {
       await expect(page.locator('live-single-view')).toBeAttached();
       await expect(page).toHaveURL('/pl/zaklady-na-zywo/widok-pojedynczy');
 
-      // Waits for the quick menu, the last part that loads by itself: later it would ask for a newer page without any
-      // tap.
+      // Waits for the quick menu, the last part of the app that loads by itself. If it loaded after the old files have
+      // gone, the app would look for the newer release without any tap.
       await expect(page.locator('mobile-app-quick-menu a').first()).toBeVisible();
       server.hasFiles = false;
       await tab('sporty').click();
@@ -65,8 +65,8 @@ for (const { name, liveAlias } of editions) {
       test('after a new release the start page is complete, too', async ({ page }) => {
         await page.goto('/pl/wyniki');
         await expect(page.locator('results-sports-group').first()).toBeVisible();
-        // Waits for the quick menu, which loads by itself: after the release it would ask for the newer page without
-        // any tap.
+        // The quick menu's code loads by itself. If it came only after the release, its load would fail and start the
+        // app anew before the test's tap.
         await expect(page.locator('mobile-app-quick-menu a').first()).toBeVisible();
         await release(page);
         await page.getByRole('link', { name: 'logo' }).click();

@@ -15,7 +15,7 @@ test('the quick menu leads to sections and sports, and its last tap wins', async
   await expect(page.locator('live-matches-list match-item').first()).toBeVisible();
   await expect(active(page)).toHaveText(['na żywo', 'Tenis']);
 
-  // Both links are tapped in one turn, before the first one has opened its page.
+  // Both links are tapped before the first one has opened its page.
   await menu(page).evaluate((strip) => {
     for (const path of ['zaklady-bukmacherskie', 'widok-pojedynczy'])
       strip.querySelector<HTMLElement>(`a[href$="${path}"]`)!.click();

@@ -46,7 +46,7 @@ test('markets close, open and move while the page is read: group and place stay'
   const place = await topOf(page, read);
   const stays = () => expect.poll(async () => Math.abs((await topOf(page, read)) - place)).toBeLessThan(2);
 
-  // First a whole tab of markets before the chosen one disappears, then a market above the one that is being read.
+  // First an earlier tab disappears with all of its markets, then a market above the one that is being read.
   for (const { id } of main) await control.changeMarket(id, { visible: false });
   await expect(page.getByRole('tab', { name: main[0]!.marketGroup!.name })).toBeHidden();
   await expect(tab).toHaveAttribute('aria-selected', 'true');

@@ -44,7 +44,7 @@ test('a coupon comes out once, however often and by whichever way it is asked fo
   const payouts = page.getByRole('button', { name: /^Wypłata/ });
   await expect(payouts).toHaveCount(0);
   await tray.turn('Brak papieru');
-  // The second ticket comes out now that there is paper, as the sportsbook still lists it as unprinted.
+  // The printer has paper again: the second ticket comes out, as the sportsbook still lists it as unprinted.
   await tray.has(2);
   expect(await tray.code()).toBe(second.uuid);
   await expect(payouts).toHaveCount(2);

@@ -94,7 +94,7 @@ test('codes lead to their places, by hand and by camera', async ({ control, page
   const { id, rate } = list[0]!.primaryMarkets[0]!.selections[0]!;
   const payload = `?betslip=single+${id},12.5,${rate.decimal}`;
   const shared = await page.request.post(`${SPORTSBOOK}betslip/cache/`, { data: { payload } });
-  // The games' page has no room for the betslip: the scanned one must lead to a page that has.
+  // The games' page has no room for the betslip: the scan must lead to a page that shows it.
   await page.getByRole('link', { name: 'Sporty wirtualne' }).first().click();
   await expect(page.locator('.qv-panel')).toBeHidden();
   await terminal.scan(`${((await shared.json()) as { id: string }).id.toLowerCase()} `);

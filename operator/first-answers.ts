@@ -22,8 +22,8 @@ interface Wish {
   isOnItsWay: boolean;
   answer?: { status: number; body: unknown };
   /**
-   * Set when the answer brought a session's cookies, as a login's does: that session, and its `live` key then. Each
-   * login has a new `live` key, so another key means that this login is over.
+   * The session whose cookies the answer brought, as a login's answer does, and the `live` key that this session had
+   * then. Each login has a new `live` key, so another key means that this login is over.
    */
   given?: { session: Session; live: string };
 }

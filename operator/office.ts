@@ -17,7 +17,9 @@ export interface Office extends Context {
  */
 export const gateways = ['/sportsbook', '/user-api', '/wallet-api', '/payment-api', '/site', '/cash-provider'] as const;
 
-/** Answers requests below its base. Several may share one base, each with paths of its own. */
+/**
+ * Answers the requests whose paths begin with `base`. Several services may share one base, each with paths of its own.
+ */
 export interface Service {
   base: (typeof gateways)[number] | `/control/${string}`;
   /** Adds the routes, and whatever the demo starts with. */

@@ -288,7 +288,7 @@ describe('the live channels', () => {
     );
 
     await control.changeMatch(match.id, { score: '7:0' });
-    // Updates from before the time was held may still be on their way.
+    // Updates that the server sent before its time was stopped may still be on their way.
     const goal = await listener.hears<Match & { channel: string }>(
       ({ channel, id, stats }) => channel === 'matches_5' && id === match.id && stats?.['score'] === '7:0',
     );

@@ -28,7 +28,7 @@ interface OperatorOptions {
   /** "0.0.0.0" lets a phone in the same network in. */
   host?: string;
   seed?: number;
-  /** Playing time at the start; the machine's own when absent. */
+  /** The server's time when it starts, in ms since 1970; the machine's own time when left out. */
   now?: number;
   /** Folder with the built app. */
   app?: string;
@@ -120,7 +120,8 @@ export async function createOperator(options: OperatorOptions = {}): Promise<Ope
   });
   app.setNotFoundHandler((_request, reply) => reply.code(404).send({ detail: 'Nie znaleziono' }));
 
-  // The app sets its clock by this header. So the header tells the playing time, even while a test holds that.
+  // The app sets its clock by the header `date`. So that header gives the simulation's time, even while a test holds
+  // the clock.
   app.addHook('onSend', async (_request, reply) => void reply.header('date', new Date(clock.now()).toUTCString()));
 
   const faults = new Faults();

@@ -1,8 +1,8 @@
 // Unit tests run in a page that draws nothing: whatever is in it counts as seen.
 Element.prototype.checkVisibility = () => true;
 
-// Each test finds an empty storage. At "pagehide" the app of the test before writes what it still holds back, so that
-// this is cleared, too.
+// Each test finds an empty storage. The app of the test before may not have stored all its changes yet: it does so at
+// "pagehide", and then everything is cleared.
 beforeEach(() => {
   dispatchEvent(new Event('pagehide'));
   localStorage.clear();

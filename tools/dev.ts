@@ -24,7 +24,7 @@ if (taken !== undefined) {
 
 const operator = await startOperator(port + 1, '--host', values.host, '--origin', `http://localhost:${port}`);
 operator.words.pipe(process.stdout);
-// Here the terminal has imitated devices, which its real package doesn't have.
+// In development the terminal has imitated devices, which its real package lacks.
 const edition = values.edition === 'terminal' ? 'terminal-test' : values.edition;
 const target = ['client:build:development', ...(edition ? [edition] : [])].join();
 const server = startNode(ng('serve', '--build-target', target, '--port', String(port), '--host', values.host), {

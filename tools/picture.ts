@@ -14,7 +14,7 @@ const screens = [
   { edition: 'web', width: 1280, height: 900, address: '/pl/zaklady-na-zywo', picks: 2 },
   { edition: 'terminal', width: 1080, height: 1920, address: LEAGUE, picks: 3 },
 ];
-/** Height of each screen in the picture, in pixels. */
+/** Height of each edition's screen in the README's picture, in pixels. */
 const HEIGHT = 760;
 
 const folder = await mkdtemp(join(tmpdir(), 'picture-'));

@@ -36,7 +36,7 @@ const { values } = parseArgs({
     steps: { type: 'string', default: '250' },
     /** How many walks on shared devices go side by side, each with the next seed. */
     seeds: { type: 'string', default: '4' },
-    /** Runs only this part of each walk on shared devices; a complaint names it. */
+    /** Runs only the scene with this number of each walk on shared devices. The walk's complaints name their scene. */
     scene: { type: 'string' },
     /** The same seed brings the same troubles again. */
     seed: { type: 'string', default: String(Date.now() % 1_000_000) },

@@ -3,7 +3,7 @@ import type { Locator, Page } from '@playwright/test';
 /** A league whose matches haven't started. */
 export const LEAGUE = '/pl/zaklady-bukmacherskie/5/103/1006/pilka-nozna/hiszpania/i-liga';
 
-/** The betslip as a player's thumb sees it. */
+/** The betslip's panel, with the taps that a player makes there. */
 export class BetslipPanel {
   readonly panel: Locator;
   readonly rows: Locator;
@@ -46,7 +46,7 @@ export class BetslipPanel {
     await this.keypad.getByRole('button', { name: 'ok', exact: true }).click();
   }
 
-  /** Coupons that the sportsbook has taken from this player. */
+  /** The player's placed coupons, as the sportsbook lists them. */
   async coupons(): Promise<{ type: string; totalStake: { gross: number }; bets: { betItems: unknown[] }[] }[]> {
     return (await this.#page.request.get('/sportsbook/_api/v1/betslip/')).json();
   }

@@ -44,7 +44,7 @@ export class Terminal {
     await this.#page.getByRole('button', { name: 'menu' }).click();
     await this.#page.getByRole('button', { name: 'Sprawdź zakład' }).click();
     await this.#page.getByPlaceholder('Kod kuponu').fill(code);
-    // Waits for the camera, or for the message that there is none: coming later, that message would move the button
+    // Waits for the camera, or for the message that there is no camera: a late message would move the button "Następny"
     // during the tap.
     await this.#page.waitForFunction(
       () =>

@@ -151,8 +151,8 @@ export class Sessions {
   }
 
   /**
-   * The session of a request that needs a login, and a till if a cashier makes it. The refusal is a 400: after a 403
-   * the app would send a changing request again.
+   * Finds the session of a request that needs a login; a cashier must also be at a released till. The refusal is a 400:
+   * after a 403 the app would send a changing request again.
    */
   atWork(request: FastifyRequest): Session & { account: Account } {
     const session = this.loggedIn(request);

@@ -231,7 +231,7 @@ function addOpenCoupons(coupons: Coupons, offer: OfferView, now: number, owner: 
   }
 }
 
-/** The likeliest selections of so many matches, one each. */
+/** The likeliest selection of each of the first `count` matches that are wanted. */
 function favourites(offer: OfferView, count: number, isWanted: (match: Match) => boolean): FoundSelection[] {
   const found: FoundSelection[] = [];
   for (const match of offer.matches()) {

@@ -43,7 +43,7 @@ const RESULT_NAMES: Record<SelectionStatus, string> = {
 const WON = 1;
 const LOST = 2;
 const RETURNED = 4;
-/** How a selection ends once only one of WON, LOST and RETURNED is possible. 0 = none is, and the stake goes back. */
+/** How a selection ends, by the only outcome that is still possible. Where none is (0), the stake goes back. */
 const CERTAIN: Partial<Record<number, SelectionStatus>> = {
   0: 'return',
   [WON]: 'won',

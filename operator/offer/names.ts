@@ -153,7 +153,8 @@ const handles = list(
 );
 
 /**
- * The clubs of a league: each place with one of the country's forms, such as "FC %". No name stands twice in a country.
+ * Names of a league's clubs: each of the country's places in one of the country's forms, such as "FC %". No name stands
+ * twice in a country.
  */
 export function clubNames(label: string, kind: 'football' | 'clubs', division: number): string[] {
   const home = countries.find((one) => one.label === label) ?? countries[0]!;

@@ -21,7 +21,10 @@ const unknown = (): never => {
 const byRank = (one: Match, other: Match): number => other.rank - one.rank || one.id - other.id;
 const byDate = (one: Match, other: Match): number => one.date.localeCompare(other.date) || byRank(one, other);
 
-/** Every further match of a sport counts for less, else football alone would fill the list. */
+/**
+ * Mixes the sports in the list of top live matches: each further match of a sport counts for less, else football alone
+ * would fill the list.
+ */
 const mixed = (matches: readonly Match[]): Match[] => {
   const placed = new Map<number, number>();
   const weighed = matches.map((match) => {

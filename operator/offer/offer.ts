@@ -72,7 +72,7 @@ export class Offer implements OfferView {
     clearTimeout(this.#preparing);
   }
 
-  // Other parts of the server read the offer by the methods from here on.
+  // The methods below are for the other parts of the server.
 
   match(id: number): Match | undefined {
     return this.#supply.fixtures.get(id)?.record;

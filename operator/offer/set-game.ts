@@ -30,7 +30,9 @@ export class SetGame implements Game {
   readonly #rules: SetRules;
   readonly #random: () => number;
   readonly #base: number;
-  /** Home's chance to win one rally: a point of a tennis game, elsewhere whatever a set counts. */
+  /**
+   * The home side's chance to win one rally: a point of a tennis game, in other sports a point or a round of the set.
+   */
   #chance: number;
   #sets: Pair[] = [[0, 0]];
   #points: Pair = [0, 0];
@@ -197,7 +199,7 @@ export class SetGame implements Game {
     return chance;
   }
 
-  /** Sets won before the latest one, which doesn't count here even when its winner stands already. */
+  /** Sets won before the latest set, which doesn't count here even when its winner is known. */
   get #before(): Pair {
     return this.#won(this.#sets.slice(0, -1));
   }

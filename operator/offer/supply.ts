@@ -106,7 +106,10 @@ export class Supply {
     }
   }
 
-  /** Brings in as many live matches as there are after a start, when the machine has slept and most have ended. */
+  /**
+   * After the machine has slept, most live matches have ended: brings in new ones, until there are as many as after a
+   * start.
+   */
   refill(): void {
     const supply = this.#supplyOf(this.#clock.now());
     for (const sport of sports) this.#fillLive(sport, sport.live - supply.get(sport.id)!.live);
@@ -117,7 +120,9 @@ export class Supply {
     return Math.ceil(time / MINUTE) * MINUTE;
   }
 
-  /** Kick-offs stand at quarters of an hour between noon and night, the near days fuller. */
+  /**
+   * When a match to come begins: at a quarter of an hour, seldom at night, and more often in the next days than later.
+   */
   #comingDate(): number {
     const now = this.#clock.now();
     for (;;) {
@@ -127,7 +132,10 @@ export class Supply {
     }
   }
 
-  /** Adds a match, unless too few sides are free at that time: sports share their clubs, and a small one has few. */
+  /**
+   * Adds a match, unless too few sides are free at that time: a club plays in several sports, and a small sport has few
+   * clubs.
+   */
   #create(sport: SportPlan, date: number, isAnnounced = true, given?: League): Fixture | undefined {
     const busy = this.#busyAt(date, sport);
     const league = given ?? this.#chooseLeague(sport, busy, date);
@@ -150,7 +158,8 @@ export class Supply {
     if (isFeatured) this.#featured = id;
     const sides = isOutright ? { home: race } : this.#draw(league, busy);
     const rank = isFeatured ? 2_000 : Math.round(1_000 * sport.weight * league.plan.weight + this.#random() * 60);
-    // The lines of markets follow what was expected before the match, no matter when somebody first asks for them.
+    // Lines such as "over 2.5" follow the forecast from before the match, no matter when somebody first asks for its
+    // markets.
     const plans = (): MarketPlan[] => {
       if (!('away' in sides)) return outrightPlans(league.names.slice(0, (sport.rules as OutrightRules).field));
       const fresh = begin();
@@ -227,7 +236,7 @@ export class Supply {
     return supply;
   }
 
-  /** New matches take the place of those that ended. */
+  /** Adds new matches in the place of those that ended. True when any were added. */
   replenish(now: number): boolean {
     const supply = this.#supplyOf(now);
     let isMoved = false;
@@ -240,7 +249,7 @@ export class Supply {
     return isMoved;
   }
 
-  /** The first matches of a new league. */
+  /** Creates the first matches of a new league. */
   open(league: League): void {
     for (let count = 0; count < MATCHES_OF_NEW_LEAGUE; count++)
       this.#create(league.sport, this.#comingDate(), true, league);

@@ -95,7 +95,7 @@ export class TimedGame implements Game {
     return this.#periods.length > this.#rules.periods ? this.#rules.overtime! : this.#rules.minutes;
   }
 
-  /** Scores a side makes in a minute. */
+  /** How many times the side scores in a minute, on average. */
   #perMinute(side: Side): number {
     return this.#rates[side - 1]! / (this.#rules.periods * this.#rules.minutes);
   }
@@ -173,7 +173,7 @@ export class TimedGame implements Game {
       for (; change < 0 && this.#order.includes(side); change++) this.#order.splice(this.#order.lastIndexOf(side), 1);
       current[side - 1]! += wanted[side - 1]!;
     }
-    // A score that is taken back may have been made in an earlier period.
+    // A score that is taken back may be from an earlier period: what one period lacks is taken from the period before.
     for (const side of [0, 1] as const) {
       for (let index = this.#periods.length - 1; index > 0; index--) {
         const missing = Math.min(0, this.#periods[index]![side]);

@@ -15,7 +15,7 @@ import { type Deposit, purseOf, Result } from './payments.ts';
 
 /** The payment method for the cash provider's codes at shop terminals. */
 export const CASH_PROVIDER = 25;
-/** The payment method for the cash provider's codes on cashiers' phones. */
+/** The payment method for the cash provider's codes that a cashier enters on a phone. */
 export const CASHIERS_CASH_PROVIDER = 58;
 
 const BLIK_TAKES = 10_000;
@@ -39,7 +39,7 @@ interface DepositMethod {
   /** Takes a payment on, or throws what is wrong with it. */
   pay: (wanted: Wanted) => PaymentSubmitResponse;
   hasBonuses?: boolean;
-  /** Where a player gets an account that the method needs. */
+  /** Path of the page where a player opens the account that this method needs. */
   signUp?: string;
 }
 
@@ -61,7 +61,7 @@ function blik({ start, amount, now }: Wanted): PaymentSubmitResponse {
   return { run_action: PaymentAction.BlikMessage, options: { reference_no: `BLIK/${deposit.key}` } };
 }
 
-/** One method for each way in which a payment can go on. */
+/** One payment method for each way in which a deposit can go on after it is sent, such as on a bank's page. */
 export const depositMethods: readonly DepositMethod[] = [
   {
     method: method(11, 'BLIK', 10, 1000),

@@ -54,7 +54,7 @@ class Registrations {
   readonly #current = new Map<Session, Registration>();
   /** Registrations that gave way to another one in their session: who knows the password can still finish them. */
   #left: [Session, Registration][] = [];
-  /** Registrations whose activation link is on its way, whatever their session does next. */
+  /** Registrations whose activation link is on its way. The link opens the account whatever their session does next. */
   readonly #byMail = new Set<Registration>();
 
   constructor(office: Office) {
@@ -83,8 +83,8 @@ class Registrations {
   }
 
   /**
-   * Whoever gives the login and password of an unfinished registration gets back to it, from any device, if it lacks
-   * the personal data or the SMS code.
+   * Whoever gives the login and password of an unfinished registration can go on with it, on any device. A registration
+   * that only waits for the link in its e-mail isn't given back.
    */
   resume(session: Session, login: string, password: string): boolean {
     this.#forgetOld();

@@ -102,7 +102,7 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
 
     const session = sessions.open(request, reply);
     if (!isCashier) sessions.logIn(session, terminalAccount(office, id), reply);
-    // Another device may be mapped under this name later: its release doesn't make this one a till.
+    // Another device may be mapped under this name later: the release of that device doesn't allow this one to sell.
     const device = devices.get(id);
     session.maySell = () =>
       !office.switches.refuseUnknownDevices || (devices.get(id) === device && !!device?.uses.includes('till'));

@@ -40,7 +40,7 @@ export const offerInPage = (offer: readonly Match[]): (Provider | EnvironmentPro
   ),
 ];
 
-/** Changes the listed matches as fast as wished; `heard` gets each message after the store. */
+/** Sends the store `perSecond` changes of the listed matches each second. `heard` gets each message after the store. */
 export const flood = (
   store: MatchesService,
   perSecond: number,

@@ -128,7 +128,7 @@ Object.assign(window, {
       return late;
     },
 
-    /** Hides the page and has nearly every event change meanwhile. */
+    /** Hides the page, and has nearly every match change meanwhile. */
     async hide(): Promise<void> {
       visibility.visibilityChangeSubject$.next(false);
       await flood(store, 2000, 3);
@@ -140,7 +140,7 @@ Object.assign(window, {
       for (let frame = 0; frame < 60; frame++) await painted();
     },
 
-    /** Closes and opens the list in turn: whatever doesn't end with a closed list shows as growing memory. */
+    /** Closes and opens the list in turn. Whatever outlives a closed list shows as growing memory. */
     async changePages(times: number): Promise<void> {
       for (let i = 0; i < times; i++) {
         show(i % 2 === 1);

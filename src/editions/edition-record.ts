@@ -7,7 +7,7 @@ export interface Edition {
   providers: readonly (Provider | EnvironmentProviders)[];
   /** The sections below "/pl". */
   homeRoutes: NonNullable<Route['loadChildren']>;
-  /** Where addresses lead that name no page. */
+  /** The routes for addresses that name no page. */
   unknownAddresses: Routes;
   /** Runs before the session asks the server who is logged in. */
   prepare?(): void;

@@ -39,7 +39,8 @@ export const edition: Edition = {
     // Made at once: the phone's history must listen to the back button before anybody else does.
     provideEnvironmentInitializer(() => void inject(MobilePlatformLocation)),
   ],
-  // The start page is nearly always the first to be shown; a load of its own would keep its odds waiting.
+  // The start page is nearly always the first to be shown: if its code were loaded apart, its odds would have to wait
+  // for it.
   homeRoutes: () => homeRoutes,
   unknownAddresses: [
     { path: 'in-app-browser', pathMatch: 'full', loadComponent: inAppBrowser },

@@ -19,7 +19,7 @@ export const edition: Edition = {
     { provide: VisibilityService, useExisting: WebVisibilityService },
     { provide: ToggleService, useExisting: DockedToggleService },
   ],
-  // Every page lies below these routes; a load of their own would keep the first odds waiting.
+  // Every page lies below these routes: if their code were loaded apart, the first odds would have to wait for it.
   homeRoutes: () => homeRoutes,
   unknownAddresses: [{ path: '**', redirectTo: '404' }],
   start(): void {

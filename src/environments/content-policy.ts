@@ -17,7 +17,7 @@ export function contentPolicy(
     'default-src': ["'none'"],
     // The script of the receipt printer's maker works by `eval`. Only shops have such a printer.
     'script-src': [...outside, receiptPrinter?.scriptUrl, receiptPrinter && "'unsafe-eval'"],
-    // Components bring their styles with them.
+    // Angular puts the components' styles into the page as `<style>` elements.
     'style-src': ["'unsafe-inline'", ...outside],
     'font-src': outside,
     // The operator's content documents show pictures from any site; receipts and codes are drawn in memory.

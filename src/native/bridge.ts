@@ -12,7 +12,7 @@ export interface NativeBridge {
   app?: { exit(): void };
   screen?: { keepAwake(): void };
   keyboard?: KeyboardSettings;
-  /** For shells with an address line and a way back of their own. */
+  /** Only in a shell that shows the page's address and has a back button of its own. */
   history?: {
     /** Tells the shell which page the app is on, and how many presses of the back button stay inside the app. */
     show(address: string, stepsBack: number): void;

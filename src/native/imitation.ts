@@ -37,7 +37,8 @@ export function imitateBridge(): void {
       open(url: string, target: BrowserTarget, options?: string) {
         note('openBrowser', { url, target, options });
         const tab = globalThis.open(url, '_blank');
-        // A browser refuses new tabs some seconds after the tap. The page, such as the bank's, then opens in this tab.
+        // Some seconds after a tap, the browser opens no new tab any more: the page, such as the bank's, then opens in
+        // this tab.
         if (tab) tab.opener = null;
         else location.assign(url);
         return { onLoadError: () => undefined };
@@ -98,15 +99,15 @@ function openInApp(address: string): void {
 }
 
 /**
- * Makes the browser's Back the phone's back button: the browser's history has an entry for every press that stays
- * inside the app, the last one with the address of the present page.
+ * Makes the browser's Back work as the phone's back button. The browser's history has one entry for every press that
+ * stays inside the app; the last entry has the address of the present page.
  */
 function browserHistory(): NonNullable<NativeBridge['history']> {
   const run = performance.timeOrigin;
   let step = 0;
   let wanted = { address: '', steps: 0 };
   /**
-   * How many of the app's steps back have an entry in the browser's history already: after a reload those of the
+   * For how many of the app's steps back the browser's history already has an entry. After a reload the entries of the
    * earlier run are still there.
    */
   let below = (history.state as EntryState | null)?.run ? Infinity : 0;

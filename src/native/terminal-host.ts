@@ -54,7 +54,7 @@ export interface SignedDepositData {
  */
 export const terminalHost = globalThis as Partial<TerminalHost>;
 
-/** For a call without which the app can go on: one that fails counts as missing. */
+/** Calls the host where the app can go on without it: a call that fails gives undefined, as a missing function does. */
 export function tryHost<T>(call: (host: Partial<TerminalHost>) => T): T | undefined {
   try {
     return call(terminalHost);

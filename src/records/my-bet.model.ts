@@ -57,7 +57,7 @@ export interface MyBet {
   bets: PlacedBet[];
   /** A win waits to be paid out. */
   isCashoutAvailable: boolean;
-  /** Offer to cash out before the end. */
+  /** Amount that the sportsbook offers for an early cash-out. */
   earlyAmount?: number;
   /** Whether the early cash-out for `earlyAmount` can be taken now. */
   active?: boolean;

@@ -13,7 +13,7 @@ interface PeriodRow {
   periodFinishPeriod?: number;
   /** The period number for the end of extra time, where a draw leads to penalties. */
   periodOverTimeSecondEndPeriod?: number;
-  /** `sportKind` of the sport's statistics. */
+  /** Value of `sportKind` in the statistics of this sport's matches. */
   sportKind?: number;
 }
 
@@ -80,7 +80,7 @@ const EXTRA_TIMES: Record<string, readonly string[]> = {
   'dodatkowy inning': ['baseball'],
 };
 const WITH_QUARTERS = ['basketball', 'american-football'];
-/** Number of the break after the second quarter, where breaks are counted, too. */
+/** Number of half-time, the break after the second quarter, where quarters and breaks are counted together from 0. */
 const HALF_TIME = 3;
 
 const wordOf = (words: Record<string, readonly string[]>, sport = ''): string =>

@@ -10,6 +10,6 @@ const MARK = 'kioskdesk';
 export const isCashierStation = ({ terminalSerialNumber }: SettingsService): boolean =>
   terminalSerialNumber.includes(MARK);
 
-/** Whether one customer after the other serves himself here. */
+/** Whether this device is a self-service terminal, at which one customer follows the other. */
 export const isSelfService = (settings: SettingsService): boolean =>
   config.app === AppType.terminal && !isCashierStation(settings);

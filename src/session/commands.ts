@@ -113,7 +113,7 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       const isUnchanged = session.state(false);
       isUnchanged.set(true);
       const isSenderHere = () => isUnchanged() || session.mark() === sender;
-      // What a guest has sent stays his when a login makes him a player.
+      // A guest's command stays his own when a login makes him a player.
       const isForUs = () => sender === undefined || isSenderHere();
       if (lookBefore && !environment.idempotencyKeys) await lookBefore().catch(() => undefined);
       let told = await firstValueFrom(outcome(command, isSenderHere));
@@ -175,11 +175,11 @@ function lookedUp<Answer, Refusal extends object>(
   refused?: Refused<Refusal>,
 ): Promise<Outcome<Answer, Refusal>> {
   type Told = Outcome<Answer, Refusal>;
-  // If the look-up finds nothing done, a refusal holds. Without an answer to the command the server may still be at
-  // work.
+  // If the look-up finds that nothing was done, a refusal is final. A command without an answer stays unknown: the
+  // server may still be at work on it.
   const notDone: Told = refused ?? { state: 'unknown' };
-  // If the look-up fails, a refusal holds only where it names mistakes in form fields: an earlier request with the same
-  // mistakes was refused, too.
+  // If the look-up fails, nobody knows whether an earlier copy of the command was carried out. A refusal holds only
+  // where it names mistakes in form fields: an earlier copy with the same mistakes was refused, too.
   const unseen: Told = refused && 'errors' in refused.refusal ? refused : { state: 'unknown' };
   const found: Observable<Told> = defer(() => lookUp(refused)).pipe(
     map((answer): Told => {

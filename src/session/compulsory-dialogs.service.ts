@@ -96,8 +96,8 @@ export class CompulsoryDialogs {
       )
       .subscribe(() => this.follow());
     toObservable(this.isAnyFrameOpen).subscribe((isOpen) => {
-      // When a dialog of this queue closes, its route goes later than its frame: only then does `follow()` open the
-      // next dialog.
+      // A dialog of this queue closes before its route is gone, and `open` names it until then. In that case `follow()`
+      // opens the next dialog.
       if (!isOpen && !this.open) this.openNext();
     });
   }
@@ -189,7 +189,7 @@ export class CompulsoryDialogs {
     if (current ? current === this.open || current !== PIN_SET_UP : this.isAnyFrameOpen()) return;
     const next = inOrder.find((dialog) => this.isDue(dialog) && !this.rests(dialog));
     if (!next) {
-      // The player has logged in and wants a PIN, but the offer of one has to wait: the phone's login closes meanwhile.
+      // The phone's login is done, but the offer of a PIN that follows has to wait: the login closes meanwhile.
       if (current === PIN_SET_UP && this.due.has(PIN_SET_UP)) void this.dialogs.close(current);
       return;
     }
@@ -216,14 +216,14 @@ export class CompulsoryDialogs {
     // closed the queue's dialog, and it is still to come.
     const wasShown = left === this.shown;
     this.shown = dialogOf(this.router.parseUrl(this.router.url));
-    // A dialog of the queue may have been opened by others: guards and the betslip do so with the new terms. The PIN's
-    // is left out, as its path is also that of the plain login.
+    // Guards and the betslip open the dialog with the new terms, too, so a dialog of the queue may be open without the
+    // queue's doing. The PIN's dialog doesn't count, as the plain login has the same path.
     const own = inOrder.find((dialog) => dialog === current && dialog !== PIN_SET_UP);
     if (own) this.open = own;
     else if (current !== left) this.open = undefined;
     if (left && wasShown && left !== this.open && !unavoidable.includes(left)) {
-      // With each balance, every few seconds, the wallet asks again for an answer about the limit increases. Once the
-      // player has closed their dialog without one, it stays away until the wallet has stopped asking.
+      // With each balance, every few seconds, the wallet asks again whether the player confirms his limit increases.
+      // Once he has closed that dialog without an answer, it stays away until the wallet has stopped asking.
       const isUnanswered = left === LIMIT_INCREASES && (this.due.has(left) || this.leftAt.get(left) === Infinity);
       this.settle(left);
       if (isUnanswered) this.leftAt.set(left, Infinity);

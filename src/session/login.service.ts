@@ -72,7 +72,9 @@ export class LoginService {
     return this.door.comeIn<GetInfoStatus>({ command, found: () => GetInfoStatus.LOGGED, admit }, dialog);
   }
 
-  /** Logs in by the code of a password reminder: the user info then asks for a new password. */
+  /**
+   * Logs in by the code of a password reminder. The user info that is read next makes the app ask for a new password.
+   */
   logInByReminderCode(code: string, dialog: AbortSignal): Promise<Outcome<unknown> | undefined> {
     const command = this.post(userApiUrls.remindPasswordUrl, { code: tidyCode(code) });
     return this.door.comeIn({ command, found: () => ({}), admit: () => this.enter() }, dialog);

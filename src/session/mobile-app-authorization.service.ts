@@ -58,7 +58,10 @@ export class MobileAppAuthorizationService extends TerminalAuthorizationService 
     return this.generateSignedId(token, this.deviceTypeService.mobileDeviceId, key);
   }
 
-  /** Says only once that nobody is logged in: between the two steps of a login that is no news. */
+  /**
+   * Emits only if `isLoggedIn` changes: the user info is also read between a login's two steps, where it is no news
+   * that nobody is logged in.
+   */
   protected override handleGetInfoNotLoggedResponse(): void {
     this.emitLoginChange(false);
   }

@@ -34,7 +34,7 @@ export class PlayerSession {
   readonly player = this.name.asReadonly();
   /** A hash of the player's login: the device may keep it, to know him again. */
   readonly mark = computed(() => (this.name() === undefined ? undefined : markOf(this.name()!)));
-  /** The player has gone or another one has come. For whatever can't be kept in a `state`. */
+  /** Emits when the player has gone or another one has come: for data that can't be kept in a `state`. */
   readonly changed$ = this.changes.asObservable();
 
   /**
@@ -61,7 +61,7 @@ export class PlayerSession {
     return takeUntil(this.changes);
   }
 
-  /** Called when a command has ended after its page was left. */
+  /** Tells the open pages to read the player's data again: a command has ended after its page was left. */
   tellUnseenChange(): void {
     this.unseenChanges.next();
   }
@@ -71,7 +71,7 @@ export class PlayerSession {
     return Date.now() - this.namedAt < CERTAIN_FOR;
   }
 
-  /** For the session alone: the player has gone or another one comes. */
+  /** Only the session calls this, when the player has gone or another one comes. */
   change(player?: string): void {
     this.namedAt = Date.now();
     this.name.set(player);

@@ -28,7 +28,8 @@ export const renewToken: HttpInterceptorFn = (request, next) => {
       return info.pipe(
         map(() => true),
         catchError(() => of(false)),
-        // The user info ends without a value when the player has gone: nobody else may send what he meant to.
+        // The user info ends without a value when the player has gone: his request must not be sent in anybody else's
+        // name.
         defaultIfEmpty(false),
         switchMap((isRenewed) => (isRenewed ? next(request) : throwError(() => refusal))),
       );

@@ -13,7 +13,7 @@ const OTHER_PLAYER = 'W innej karcie zalogowano się na inne konto. Operacja nie
 
 /**
  * What a player sends must not reach the account of another one who has logged in with the same cookies, in a second
- * tab or outside the app. Where that may have happened, the user info is asked first.
+ * tab or outside the app. Where that may have happened, the app first reads the user info to see who is logged in.
  */
 export const samePlayer: HttpInterceptorFn = (request, next) => {
   const session = inject(PlayerSession);
@@ -28,7 +28,8 @@ export const samePlayer: HttpInterceptorFn = (request, next) => {
     .getInfo()
     .pipe(
       map(() => true),
-      // The user info ends without a value when the player changes, or somebody begins to log in or out.
+      // The request for the user info ends without an answer when the player changes, or somebody begins to log in or
+      // out.
       defaultIfEmpty(false),
       switchMap((isSame) => {
         if (isSame) return next(request);

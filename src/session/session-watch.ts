@@ -72,7 +72,10 @@ export class SessionWatch {
 
   constructor(private readonly session: WatchedSession) {}
 
-  /** Tries until the server has answered: without the user info nobody can log in, or is seen to be logged in. */
+  /**
+   * Reads the user info, and tries again until the server answers: without it nobody can log in, or is shown as logged
+   * in.
+   */
   refreshSession(): void {
     this.infoRead.unsubscribe();
     this.infoRead = this.session

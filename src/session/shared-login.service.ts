@@ -19,7 +19,8 @@ export class SharedLogin {
   /** The server has told another tab that somebody else is logged in. */
   readonly changed$ = fromEvent<StorageEvent>(window, 'storage').pipe(
     filter(({ key, newValue }) => key === NAME && !!newValue && newValue !== this.own),
-    // Tabs that a confused server tells different things must not keep each other busy.
+    // If the server names different players to two tabs, these make each other ask again and again: now at most once a
+    // second.
     throttleTime(1_000, undefined, { leading: true, trailing: true }),
   );
 

@@ -147,7 +147,10 @@ export class TerminalAuthorizationService extends AuthorizationService {
     this.staysOut = false;
   }
 
-  /** Logs out who was there before the terminal was off or crashed: neither customer nor cashier will have waited. */
+  /**
+   * Logs out whoever was logged in before the terminal was switched off or crashed: neither customer nor cashier will
+   * have waited.
+   */
   private endFormerLogin(): void {
     this.playerSession.change();
     this.door.showOut();
@@ -229,7 +232,10 @@ export class TerminalAuthorizationService extends AuthorizationService {
     this.refreshSession();
   }
 
-  /** A terminal that has waited with its own login gets it as soon as the customer has given up. */
+  /**
+   * A terminal puts off its own login while a customer logs in or registers. Once that dialog is closed, the session is
+   * read again, and the terminal logs itself in if nobody is logged in.
+   */
   private refreshAfterCustomer({ events }: Router): void {
     events.pipe(filter((event) => event instanceof NavigationEnd)).subscribe(() => {
       if (!this.isPutOff || this.isCustomerAwaited) return;

@@ -4,8 +4,9 @@ import { OperatorControl } from '../../e2e/support/operator-control.ts';
 import { findBrowser } from '../browser.mjs';
 
 /**
- * How long a press on the stake keypad takes, on a processor four times slower: until every sum on screen has its new
- * text, and until the page is laid out again. With 15 bets, and with 8 in all their systems (255 combinations).
+ * Measures a press on the stake keypad, on a processor four times slower: the time until every sum on screen has its
+ * new text, and until the page is laid out again. Once with 15 bets, and once with 8 bets in all their systems (255
+ * combinations).
  */
 const aim = 16;
 const keys = 60;

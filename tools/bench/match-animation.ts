@@ -7,11 +7,11 @@ import { freePorts } from '../lib/ports.ts';
 import { ng, runNode, startOperator, uncached } from '../lib/processes.ts';
 
 /**
- * The app's own pictures of matches on a phone's screen, processor four times slower: what a frame costs, in the rain
- * with its 500 particles too, and what 50 openings and closings leave in memory.
+ * Measures the app's own match pictures on a phone's screen, with the processor four times slower: what a frame costs,
+ * also in rain with its 500 particles, and how much memory 50 openings and closings leave in use.
  *
- * A machine that has other work or no graphics card loses frames by itself. So each picture takes turns with an empty
- * canvas of its size, and those turns count in which the empty canvas lost least.
+ * A machine that has other work or no graphics card loses frames by itself. So the picture and an empty canvas of its
+ * size are measured by turns, and only the turns count in which the empty canvas lost the fewest frames.
  */
 const calmTurns = 8;
 const mostTurns = 30;
@@ -49,7 +49,10 @@ const countFrames = () =>
       }),
     seconds * 1000,
   );
-/** Shows the empty canvas to compare with. The picture stands still below the page's edge meanwhile. */
+/**
+ * Shows an empty canvas of the picture's size, to compare their costs. Meanwhile the picture lies below the screen's
+ * edge and stands still.
+ */
 const showEmptyCanvas = () =>
   tab.evaluate(() => {
     const { width, height } = document.querySelector('canvas')!;
@@ -108,7 +111,7 @@ async function compare(): Promise<{ picture: Cost; empty: Cost }[]> {
   return turns.sort((one, other) => one.empty.lost - other.empty.lost).slice(0, calmTurns);
 }
 
-/** The median, as a pause of the whole machine in one turn says nothing. */
+/** The median: a pause of the whole machine spoils only one of the measurements. */
 const middle = (values: readonly number[]): number =>
   Number(values.toSorted((one, other) => one - other)[values.length >> 1]!.toFixed(1));
 

@@ -71,7 +71,7 @@ async function measure(variant: string): Promise<Load> {
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
   const render = await tab.evaluate<number>('bench.render()');
-  // This run doesn't count: in it the scripts are compiled, the app's and the hand-written ones.
+  // The first run doesn't count: the browser is still compiling the scripts.
   await tab.evaluate('bench.run(1000, 2)');
   const runs: Run[] = [];
   for (const rate of rates) {

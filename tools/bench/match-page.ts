@@ -44,7 +44,7 @@ for (let round = 0; round < rounds; round++) {
 }
 const picture = { shown: [] as number[], without: [] as number[] };
 for (let round = 0; round < rounds; round++) {
-  // The live match without a tracker that began last is taken, as it has most of its play before it.
+  // Of the live matches without a tracker, the one that began last has the most time left to play.
   const live = (await (await fetch(`${offer}/?is_live=true&sports_groups_ids=5`)).json()) as Match[];
   const untracked = live.findLast(({ livescoreproId, id }) => !livescoreproId && id !== match.id)!;
   const { page } = await openApp(`zaklady-na-zywo/conference/${untracked.id}`);

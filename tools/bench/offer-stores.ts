@@ -100,7 +100,8 @@ async function metrics(devtools: CDPSession): Promise<Record<string, number>> {
 }
 
 async function heap(devtools: CDPSession): Promise<number> {
-  // For 5 s the stores keep what closed pages leave behind.
+  // The stores keep what closed pages leave behind for 5 s. What an odds button follows is dropped 5 s after the
+  // button.
   await new Promise((resolve) => setTimeout(resolve, 11_000));
   await devtools.send('HeapProfiler.collectGarbage');
   return (await metrics(devtools))['JSHeapUsedSize']! / 1e6;

@@ -71,8 +71,8 @@ async function runFor(hours: number): Promise<void> {
     return memory;
   };
 
-  // The memory to compare with is that of the first look: up to then the browser goes on compiling scripts, which
-  // counts as memory too.
+  // Memory at the first look, which the later looks are compared with. Until then the browser goes on compiling
+  // scripts, which counts as memory, too.
   let before: number[] | undefined;
   for (let hour = 1; hour <= hours; hour++) {
     await run.pass(STEPS_OF_HOUR);
@@ -92,7 +92,8 @@ async function runFor(hours: number): Promise<void> {
 }
 
 /**
- * Whether the shop's screen shows matches that are live now, as many as it has room for. Their news may need a moment.
+ * Whether the shop's screen shows matches that are live now, as many as it has room for. The screen gets some seconds
+ * to catch up with the live news.
  */
 async function isRight(name: string, page: Page): Promise<boolean> {
   for (let attempt = 0; attempt < 20; attempt++) {

@@ -5,9 +5,9 @@ import { logInByRequest } from '../../e2e/support/log-in.ts';
 import { findBrowser } from '../browser.mjs';
 
 /**
- * Measures what an open page receives in a minute, counted on the line between page and server: by its live connection
- * and by all else, and how many requests it makes. Then it counts the files that a second visit asks for. BENCH_SECONDS
- * shortens it.
+ * Measures, between page and server, what an open page receives in a minute: over its live connection, by all other
+ * requests, and how many requests there are. Then it counts the files that a second visit asks for. BENCH_SECONDS sets
+ * how long each page is watched.
  */
 const seconds = Number(process.env['BENCH_SECONDS'] ?? 30);
 const editions = {
@@ -41,7 +41,7 @@ async function measureEdition(edition: string, url: string): Promise<void> {
   const open = async (path: string) => {
     await page.goto('about:blank');
     await page.goto(address(path));
-    // Everything that follows the first odds has come by then.
+    // Within this time the page loads all that follows its first odds.
     await page.waitForTimeout(8_000);
   };
   const measure = async (name: string) => {

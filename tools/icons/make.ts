@@ -55,7 +55,8 @@ function readDrawing(source: string): Promise<string> {
 function colour(drawing: string, tone: string): string {
   if (tone === 'as-is') return drawing;
   const value = tones[tone] ?? tone;
-  // Icon sets paint with the inherited colour, which a picture in `img` doesn't have; our own drawings paint with ink.
+  // Icon sets paint with `currentColor`, which a picture in `img` can't inherit. Our own drawings paint with the tone
+  // `ink`.
   return drawing
     .replace(/ fill="currentColor"/, '')
     .replaceAll(tones['ink']!, value)

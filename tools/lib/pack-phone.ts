@@ -44,7 +44,7 @@ export async function packPhone(modules: string, folder: string): Promise<void> 
 async function packModule(modules: string, file: string): Promise<Piece[]> {
   const source = await readFile(`${modules}/${file}`, 'utf8');
   const before = await readMap(`${modules}/${file}`);
-  // The module's own source map is packed with it: so the new map leads on to the files that the module was made of.
+  // The module's own source map goes in with its code, so that the new map leads back to the original source files.
   const link =
     before && `\n//# sourceMappingURL=data:application/json;base64,${Buffer.from(before).toString('base64')}`;
   const { code, map } = await transform(source + (link ?? ''), {

@@ -3,7 +3,8 @@ import { availableParallelism } from 'node:os';
 
 /** First of `count` free ports in a row: the cash provider's pages stand one port above the operator's. */
 export async function freePorts(count: number): Promise<number> {
-  // A server opens its ports a second or more after this look at them: each test worker looks in a part of its own.
+  // Each test worker looks for ports in a range of its own: a server opens its ports a second or more after this
+  // search, and until then another worker would find them free, too.
   const parts = availableParallelism();
   const part = Number(process.env['TEST_PARALLEL_INDEX'] ?? Math.floor(Math.random() * parts)) % parts;
   const steps = Math.floor(10_000 / parts / count);

@@ -29,8 +29,9 @@ export function tooNewStyles(sheet: string): { line: number; name: string }[] {
 }
 
 /**
- * Whether an old browser uses the declaration before this one instead. It can't where this one's value has a `var()`:
- * then it drops the earlier declaration, and finds out too late that it can't use this one either.
+ * Whether an old browser can do without the declaration: it only adds finish, or the one before sets the same property.
+ * An earlier declaration is no help against a value with `var()`: the browser has dropped it before it finds that value
+ * unusable.
  */
 function hasFallback(declaration: Declaration): boolean {
   const { prop, value } = declaration;

@@ -156,8 +156,8 @@ export class HastyCustomer extends HastyPerson {
   async #answer(): Promise<void> {
     await this.page.evaluate(() => localStorage.removeItem('soak-paper'));
     for (const key of await this.#questions.all()) await key.click({ timeout: 1_000 }).catch(() => undefined);
-    // The app may want the ticket's code once more: only the ticket's bearer is given the voucher that may have paid it
-    // out.
+    // The app may ask for the ticket's code once more: a voucher that may have paid out the ticket is given only to the
+    // ticket's bearer.
     const code = this.page.getByPlaceholder('Kod kuponu');
     const isAskedFor = this.page.getByText('Zeskanuj kupon ponownie').waitFor({ timeout: 500 });
     if (!(await isAskedFor.then(() => code.isVisible()).catch(() => false))) return;

@@ -8,7 +8,9 @@ import { answers } from './troubles.ts';
 const MOST_REJECTED = 6;
 const TIMES = { no: 0, yes: 1, 'yes, twice': 2 };
 
-/** Somebody who looks after his account, and now and then opens another. His operator books keys, or doesn't. */
+/**
+ * Plays somebody who looks after his account, and now and then opens another one. The services book his keys or don't.
+ */
 export class HastyHolder extends HastyPerson {
   readonly #wishes: AccountWishes;
   readonly #hasKeys: boolean;
@@ -61,7 +63,7 @@ export class HastyHolder extends HastyPerson {
     this.trouble = pick(this.random, Object.keys(answers));
     const { told, words, acted } = await this.#wishes.send(wish, answers[this.trouble], this.tap);
     this.stories.push({ wish: `${name}, ${this.#hasKeys ? 'with' : 'without'} keys`, trouble: this.trouble, told });
-    // An operator who books the requests' keys does nothing twice, and the app learns the truth in the end.
+    // Where the operator books keys, nothing may be done twice, and the app must learn the outcome in the end.
     const isTrue = told === 'unknown' ? !this.#hasKeys : acted === TIMES[told] && (acted < 2 || !this.#hasKeys);
     if (!isTrue) this.complain(`${name} done ${acted} times, told ${told}: ${words}`);
     return acted > 0;

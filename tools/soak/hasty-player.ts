@@ -17,7 +17,7 @@ type Told = 'placed' | 'refused' | 'unknown' | 'odds changed' | 'suspended' | 'n
 export class HastyPlayer extends HastyPerson {
   readonly #slip = new BetslipPanel(this.page);
   #known = new Map<number, MyBet>();
-  /** What the account must hold by all that the player was told. */
+  /** The balance that the account must have if all that the player was told is true. */
   #money = 0;
 
   async start(): Promise<void> {
@@ -175,7 +175,7 @@ export class HastyPlayer extends HastyPerson {
     if (type === 'system') {
       const boxes = this.#slip.panel.getByRole('checkbox');
       for (const box of await boxes.all()) await box.uncheck();
-      // Chooses all single bets of the system, or the one that holds all picks.
+      // Ticks either the system's single bets or the one combination that holds all picks.
       const isLast = this.random() < 0.5;
       await boxes.nth(isLast ? bets - 1 : 0).check();
       parts = isLast ? 1 : bets;

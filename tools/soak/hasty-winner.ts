@@ -31,7 +31,8 @@ export class HastyWinner extends HastyPerson {
     // While the playing time stands still, nothing but the wishes moves money.
     await this.control.holdTime();
     await logInByRequest(this.page, this.#login);
-    // Keeps all words that the app has shown: a quick thumb may close them at once, or the whole app.
+    // Notes the text of every dialog and message, as a quick tap may close them, or the whole app, before the test
+    // reads them.
     await this.page.addInitScript((name) => {
       if (location.protocol !== 'http:' || window !== top) return;
       setInterval(() => {
@@ -128,7 +129,7 @@ export class HastyWinner extends HastyPerson {
         [/Nie wiemy, czy|nie powiodła się/i, 'nothing paid'],
       ]);
       if (!waiting.text.startsWith('Proszę')) {
-        // The player was told that nobody knows whether his deposit has gone through: it may be booked by then.
+        // Nobody knows whether this deposit has gone through, and the player was told so: any balance is right.
         await this.control.stepTime(11_000);
         return { ...waiting, amount: undefined };
       }
@@ -162,7 +163,7 @@ export class HastyWinner extends HastyPerson {
     });
   }
 
-  /** Whether the account holds afterwards what the player was told. */
+  /** Does `work`, and complains if the account's balance then differs from what the player was told. */
   async #compare(wish: string, work: () => Promise<{ text: string; isPaid: boolean; amount?: number }>): Promise<void> {
     const before = await this.#balance();
     const { text, isPaid, amount } = await work();

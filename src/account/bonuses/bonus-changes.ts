@@ -58,8 +58,8 @@ export function bonusChanges(list: Pick<Reading<unknown>, 'state'>): BonusChange
         const places = async () => direction * placesMoved(id, await before(), await firstValueFrom(readQueue()));
         const isDone = await send(reorder(direction), { lookBefore, lookUp: async () => (await places()) > 0 });
         if (!isDone || environment.idempotencyKeys) return;
-        // Without idempotency keys a browser may send the move twice. The bonus has then moved two places, and is moved
-        // one back.
+        // Without idempotency keys a browser may send the request twice. The bonus has then moved two places in the
+        // queue, and one of them is taken back.
         if ((await places().catch(() => 1)) !== 2) return;
         const back = direction === ReorderDirection.TOP ? ReorderDirection.DOWN : ReorderDirection.TOP;
         const result = await sender.send(reorder(back), { notice: () => undefined });

@@ -17,7 +17,10 @@ export class LoginRedirectService {
     this.address = address;
   }
 
-  /** Waits for the user info: the guard of the page asks for the kind of account, which nothing else tells. */
+  /**
+   * Opens the kept page after a login, once the user info has come: the page's guard asks for the kind of account,
+   * which nothing else tells.
+   */
   follow(): void {
     const address = this.address;
     this.address = undefined;

@@ -36,7 +36,7 @@ interface Change<Answer> {
   read: () => Observable<Options>;
   /** How the registration looks at the server once this request has been taken. */
   leaves: Trace;
-  /** Gives the answer that was lost, by what the server says now. */
+  /** Works out the server's lost answer from what the server now says about the registration. */
   answerOf: (options: Options) => Answer;
   /** The login that is sent, if this is the first of two steps. */
   login?: string;
@@ -70,7 +70,7 @@ export class OwnRegistration {
   /** The telephone number to which the codes are sent. */
   readonly telephone = this.number.asReadonly();
 
-  /** Mark of the dialog that owns the server's registration: an earlier dialog's, until this one takes over. */
+  /** Id of the dialog that owns the server's registration: an earlier dialog's, until this one takes over. */
   private mark = marks.owner();
   /**
    * Whether this dialog has sent or taken over anything. Before that it has nothing at the server, and nothing to lose
@@ -82,14 +82,17 @@ export class OwnRegistration {
   /** What this dialog may have left at the server: several registrations where answers were lost. */
   private traces: Trace[] = [];
   /**
-   * The registration with the telephone number from before its correction: the service may name the old number until
-   * the new one's code is right.
+   * The registration as it was before its telephone number was corrected: the service may name the old number until the
+   * code for the new one is right.
    */
   private beforeCode?: Trace;
   private mayBeOpen = false;
   /** The first step that this dialog has sent. It is sent again if a stranger's may have taken its place. */
   private firstStep?: { record: FirstStep; wasInDanger: boolean };
-  /** The login that has brought the registration back, where this dialog has sent no first step. */
+  /**
+   * The login after which the player went on with his registration here; undefined once this dialog has sent a first
+   * step.
+   */
   private resumedBy?: LoginService['lastAttempt'];
   private lastTurn: Promise<unknown> = Promise.resolve();
 
@@ -106,8 +109,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Reads what a dialog needs when it opens: the choices of its form, and what waits at the server, whoever has left it
-   * there.
+   * Reads what a dialog needs when it opens: the choices of its form, and any unfinished registration that the server
+   * still has, whoever began it.
    */
   find(form: 'oneForm' | 'twoSteps' | 'fiveTabs'): Told<Options> {
     return this.read(this.reads[form]);
@@ -122,8 +125,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Goes on with a registration that was found at the server. False where another dialog has taken over since: the
-   * registration may no longer be there.
+   * Goes on with a registration that was found at the server. Returns false if another dialog has taken over since: the
+   * server may no longer have that registration.
    */
   goOn(found: Options): boolean {
     this.hasBegun = true;
@@ -150,8 +153,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Sends one of the first four tabs. It lacks the password, so the server only checks it: it needn't wait for other
-   * requests.
+   * Sends one of the first four tabs. The server only checks such a tab, as the password is still missing: the check
+   * needn't wait for other requests.
    */
   async checkTab(body: FormData): Told<Registered> {
     if (!this.mayGoOn()) return undefined;
@@ -197,8 +200,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Sends a code, to another telephone number if one is given, which from then on is the player's. Gives whether a code
-   * was sent.
+   * Sends an SMS code to the player's telephone, or to `other`, which then becomes his number. Gives whether a code was
+   * sent.
    */
   sendCode(other?: string): Told<boolean> {
     return this.inTurn(async () => {
@@ -238,12 +241,12 @@ export class OwnRegistration {
     const content = `${MAY_BE_OPEN} ${this.isShopDevice() ? LOG_IN_ELSEWHERE : LOG_IN_HERE}`;
     const tell = () => !this.isOver && this.snackbar.show({ content });
     frame.addEventListener('abort', tell);
-    // The service expects the number encoded once more than the form does.
+    // The service expects the number URL-encoded twice: here, and once more when the form is sent.
     const record = { code, telephone: encodeURIComponent(telephone) };
     const result = await this.loginService.logInByRegistrationCode(record, frame);
     const isPlain = !result || result.state === 'done' || (result.state === 'refused' && 'errors' in result.refusal);
-    // Whether the registration still waits for its code. If not, the account may be open, and the refusal may only
-    // answer a browser's own second request.
+    // Whether the registration still waits for its code. If it doesn't, the account may be open: browsers sometimes
+    // send a request twice, and the refusal may only answer the second one.
     const isWaiting = isPlain || (await this.readCodeStep())?.state === 'done';
     frame.removeEventListener('abort', tell);
     if (!result || frame.aborted) return undefined;
@@ -299,8 +302,8 @@ export class OwnRegistration {
   }
 
   /**
-   * Sends a request that takes the place of whatever waits at the server. What waits there is read first: if the answer
-   * is lost, only a change tells that the request was taken.
+   * Sends a registration, which takes the place of the one that the server keeps for this browser. The kept one is read
+   * first: if the answer is lost, only a change tells that the request was taken.
    */
   private async replace<Answer>(change: Change<Answer>): Told<Answer> {
     const before = await this.read(change.read);

@@ -14,11 +14,11 @@ const BEAT = 5_000;
 
 interface Sent {
   id: string;
-  /** When the request has ended. As long as it is under way: when it counts as given up, should its tab be closed. */
+  /** When the request ended. While it is under way: the time at which it counts as given up if its tab has closed. */
   until: number;
   /**
-   * Only for the first of two steps: a mark of its login. Such a step holds no name, so nothing at the server tells
-   * whose it is.
+   * Mark of the login that this request registers; only for the first step of a two-step registration. That step
+   * doesn't name the person yet, so nothing at the server tells whose registration it is.
    */
   login?: string;
   isTaken?: boolean;
@@ -71,8 +71,8 @@ export const registrationMarks = {
     requests().some(({ login, isTaken }) => login && !isTaken),
 
   /**
-   * Whether the first step of another login's registration may have reached the server after this time, or may still do
-   * so.
+   * Whether the first step of a registration with another login may have reached the server after `since`, or may still
+   * reach it.
    */
   isOvertaken: (own: string, since: number): boolean =>
     strayLogins.marks().some((login) => login !== markOf(own)) ||

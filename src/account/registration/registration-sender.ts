@@ -26,7 +26,10 @@ export class RegistrationSender {
     return result;
   }
 
-  /** Leads to the first field that a "no" speaks of. Gives the words that no field shows. */
+  /**
+   * Leads to the first field that the server's refusal names. `rest` is the part of the server's message that no field
+   * shows.
+   */
   explain(form: FormGroup, result: Exclude<Result<unknown>, { state: 'done' }>): { isShown: boolean; rest?: string } {
     const refusal = result.state === 'refused' ? result.refusal : undefined;
     const { rest } = showServerMessages(form, refusal);

@@ -227,7 +227,7 @@ export class RegistrationSmsVerificationComponent {
 
   private offerAnotherCode(): void {
     if (this.resendCodeEnabled()) return;
-    // The new button takes half the place of the one beside it, for which a tap may be meant.
+    // The new button takes half the place of the button beside it, at which a tap may still be aimed.
     this.tapShield.guard();
     this.resendCodeEnabled.set(true);
   }

@@ -3,7 +3,10 @@ import { config } from '../../environments/config';
 import { AppType } from '../../records/app.enums';
 import { AuthorizationService } from '../../session/authorization.service';
 
-/** Whether the next customer registers on this device too, without a login in between. */
+/**
+ * Whether this is a shop's device, a terminal or a cashier's: there the next customer may register without any login in
+ * between.
+ */
 export function shopDevice(): () => boolean {
   const session = inject(AuthorizationService);
   return () => config.app === AppType.terminal || session.isLoggedInAsMerchant();

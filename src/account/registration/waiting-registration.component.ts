@@ -71,7 +71,7 @@ export class WaitingRegistrationComponent {
 
   protected onFinish(): void {
     const { status } = this.options();
-    // Whoever fills in the rest owns the account, so he has to know its password.
+    // Whoever fills in the missing personal data owns the account, so he first has to log in with its password.
     if (status === RegistrationStatus.openPersonal) return void this.navigationService.navigateToLogin();
     this.modal().hide();
     if (this.registration.goOn(this.options())) this.continued.emit(status!);

@@ -61,7 +61,8 @@ export class ResponsibleGamingToolsService {
   readonly parallelLimitsData = this.session.state<readonly ParallelLimitRow[]>([]);
 
   /**
-   * Whether the account can have limits for a day, a week and a month side by side. Their rows are kept for the table.
+   * Whether the account can have limits for a day, a week and a month side by side. The answer also fills
+   * `parallelLimitsData`, the rows of the limits' table.
    */
   getParallelLimits(): Observable<boolean> {
     return this.read().pipe(

@@ -101,7 +101,10 @@ export class TableLimitsFormComponent {
   }
 }
 
-/** The field of a limit. It begins with the limit that is to come or stays, else with the operator's suggestion. */
+/**
+ * The form field of a limit. It starts with the limit that will hold, else with the operator's suggestion; with 0 if
+ * the present limit is about to end.
+ */
 const controlOf = (row: ParallelLimitRow) =>
   new FormControl<number | string>(comingLimit(row) || (!row.future_valid_from && row.defaultValue) || 0, {
     nonNullable: true,

@@ -35,7 +35,10 @@ export class SessionTimerService {
   private countedFrom = 0;
   private lastLogin?: { text: string; countedFrom: number };
 
-  /** Called each time the session says that somebody is logged in; only the first time resets the clocks. */
+  /**
+   * Called each time the session says that somebody is logged in. Only the first call sets the session's time and
+   * balance to zero.
+   */
   start(): void {
     if (this.subscriptions) return;
     this.reset();

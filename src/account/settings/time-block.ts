@@ -18,8 +18,8 @@ export class TimeBlock {
   private readonly messages = inject(CommonModalService);
 
   async send(changes: Commands, block: Command): Promise<Result<unknown> | undefined> {
-    // Tells the player of the block when his session ends: the app may notice that end before the answer comes, and
-    // then nobody would hear the answer.
+    // Tells the player of the block when his session ends. The app may notice that end before the answer to `block`
+    // comes, and would then not show the answer.
     const whenGone = this.session.changed$
       .pipe(
         first(),

@@ -23,7 +23,8 @@ export class ToggleService {
   }
 
   toggle(open = !this.betslipActive): void {
-    // Second taps are caught at once: the panel itself may still have to be loaded.
+    // The second half of a double tap is caught from now on: the betslip panel may open later, as its code may still
+    // have to be loaded.
     this.tapShield.raise();
     this.betslipActive = open;
     this.toggleChange.next(open);

@@ -5,8 +5,8 @@ import { uniqueBetItems } from './coupon';
 /** The combinations of one size in a system. */
 export interface CombinationItem {
   /**
-   * Place of this size among the sizes of the system, smallest first. The page of its combinations has it in its
-   * address.
+   * Place of this size among the sizes of the system, smallest first. The page that lists the combinations of this size
+   * has the number in its address.
    */
   index: number;
   bets: readonly PlacedBet[];

@@ -20,7 +20,7 @@ export class JackpotSource {
     return Promise.resolve(structuredClone(builtInJackpots).map((record) => new Jackpot(record)));
   }
 
-  /** Gives the first jackpot whatever the id: only one other can be played, and it has the same id. */
+  /** Gives the first jackpot whatever the id. The only other one with markets to bet on has the same id. */
   read(_id: string | number): Promise<Jackpot> {
     return Promise.resolve(new Jackpot(structuredClone(builtInJackpots[0])));
   }

@@ -7,7 +7,7 @@ import { AuthorizationService } from '../../session/authorization.service';
 import { JackpotSource } from './jackpot-source.service';
 import type { Jackpot, JackpotPlacedBet, JackpotSelection } from './jackpot.model';
 
-/** The jackpot game: its records, what is picked on the screen, and placing. */
+/** The jackpot game: its records, the picks on the screen, and the placing of a bet. */
 @Service()
 export class JackpotService extends BaseApiService {
   private readonly settingsService = inject(SettingsService);

@@ -60,7 +60,7 @@ export class CashOuts {
       .subscribe(({ wish, end }) => this.tell(wish, end));
   }
 
-  /** Whether the answer to this coupon's early cash-out is lost: the sportsbook may still be at it. */
+  /** Whether the answer to this coupon's early cash-out is lost: the sportsbook may still be working on it. */
   isLost({ id }: MyBet): boolean {
     return this.book.own().some((wish) => wish.id === id && wish.isAnswerLost);
   }

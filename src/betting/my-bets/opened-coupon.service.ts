@@ -94,7 +94,7 @@ export class OpenedCoupon {
     inject(DestroyRef).onDestroy(() => (this.uuid = ''));
   }
 
-  /** Shows a coupon. With its ticket `inHand`, whoever is here may see it, no matter who has opened it before. */
+  /** Shows a coupon. Whoever has its ticket `inHand` may see it, even if another player has opened it here before. */
   open(uuid: string, inHand = false): void {
     this.uuid = uuid;
     this.formerPlayer.set(undefined);

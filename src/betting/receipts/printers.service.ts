@@ -14,7 +14,10 @@ export interface Printer {
   print(image: HTMLCanvasElement): Promise<void>;
 }
 
-/** The one refusal that neither new paper nor a closed lid ends. */
+/**
+ * Whether the printer has refused a receipt as too long: unlike other refusals, new paper or a closed lid doesn't end
+ * this one.
+ */
 export const isTooLong = (refusal: unknown): boolean => /5002|Printout is too big/.test(String(refusal));
 
 /** The printers that a receipt may go to from this device. */

@@ -17,7 +17,7 @@ export type CouponData = JobNotes &
 
 /** What the queue of receipts notes on every print job: whether it is a copy, and who is logged in when it arrives. */
 export interface JobNotes {
-  /** The second print for the cashier. */
+  /** Whether this is the second print of a receipt, which says on the paper that it is a copy. */
   isCopy?: boolean;
   username?: string;
   isLoggedAsPlayer?: boolean;

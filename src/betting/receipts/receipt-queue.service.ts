@@ -31,13 +31,13 @@ type JobState =
   | 'printing'
   | 'refused' // by the printer: it has no paper or an open lid
   | 'unanswered' // the printer has never answered: somebody has to look whether there is a paper
-  | 'left'; // nobody has told whether the ticket came out: the terminal asks when a customer wants it
+  | 'left'; // nobody has said whether the ticket came out: the terminal asks again when a customer wants the ticket
 
 interface Job extends UnfinishedJob {
   readonly state: WritableSignal<JobState>;
   /**
-   * A terminal's own ticket that was refused keeps the terminal from selling, until the ticket is out or a cashier has
-   * come.
+   * Whether this receipt keeps the terminal from selling. A ticket of the terminal's own does so after the printer has
+   * refused it, until the ticket is out or a cashier has come.
    */
   readonly isObstacle: WritableSignal<boolean | undefined>;
   readonly whenPrinted?: () => void;
@@ -146,12 +146,12 @@ export class CouponService {
     this.print(this.ownJobs('refused'));
   }
 
-  /** The second print of a receipt, marked as such. */
+  /** Queues the second print of a receipt, which is marked as a copy. */
   addCouponDataCopyToQueue(data: CouponData): void {
     this.addCouponDataToQueue(data, true);
   }
 
-  /** Coupons whose first print is still to come, or may have come. */
+  /** Ids of the coupons whose first receipt hasn't been printed yet, or for which the printer hasn't confirmed it. */
   get unfinishedCoupons(): readonly number[] {
     return this.couponsDataQueue().flatMap(({ data, isReported }) => (isReported && isPlaced(data) ? data.id : []));
   }
@@ -214,8 +214,8 @@ export class CouponService {
   }
 
   /**
-   * Whether the same receipt is already on its way. One that may have come out before doesn't count: somebody has to
-   * look first.
+   * Whether the same receipt is already on its way to the printer. A receipt that may be on paper already doesn't
+   * count: first somebody has to look whether it is.
    */
   private isComing(data: CouponData): boolean {
     const isSame = (job: CouponData) =>
@@ -353,8 +353,8 @@ export class CouponService {
 }
 
 /**
- * Whether a receipt is of use only now: a login code, or a betslip's code that stands on the screen, too. Kept, it
- * would come out in front of the next person.
+ * Whether a receipt is of use only now: a login code, or a betslip's code that the screen shows as well. If it were
+ * kept, it would be printed in front of the next person.
  */
 const isForNow = (data: CouponData): boolean => data.type === 'merchant' || ('eCoupon' in data && !!data.eCoupon?.code);
 

@@ -20,7 +20,10 @@ export class RefusedReceiptsService {
   private isOffering = false;
   private untoldReason = '';
 
-  /** `isWanted` tells whether any receipt is still refused when the question can be shown. */
+  /**
+   * Asks whether refused receipts shall be printed again. The question may have to wait for other dialogs: `isWanted`
+   * tells whether any receipt is still refused by then.
+   */
   async offer(reason: string, isWanted: () => boolean, printAgain: () => void): Promise<void> {
     if (this.isOffering || this.isDialogOpen) this.snackbarService.show({ content: reason });
     this.untoldReason = reason;

@@ -11,7 +11,7 @@ const { PAYOUTS } = LocalStorageNamespace;
  * the address has the money. The rest of the record stays, and tells the owner that he has had the voucher.
  */
 export function forgetSeenVouchers(store: LocalStorageService): void {
-  // A phone belongs to the voucher's owner, and the voucher is nowhere else.
+  // On a phone a voucher keeps its picture's address: the phone is the player's own, and nothing else has that address.
   if (config.app === AppType.mobileAndroidApp) return;
   const record = store.getLocalStorage(PAYOUTS);
   const vouchers = (record[VOUCHERS] ?? []) as Voucher[];

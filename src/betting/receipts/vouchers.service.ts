@@ -50,7 +50,10 @@ export class VouchersService {
     this.kept().filter(({ isPutAside, url }) => url && !isPutAside && this.printers.isHostOpen),
   );
   readonly putAside = computed(() => this.kept().filter(({ isPutAside }) => isPutAside && this.printers.isHostOpen));
-  /** Addresses of vouchers that no new paper helps: at the last try the picture hasn't come, or was too long. */
+  /**
+   * Addresses of vouchers that failed at the last try because their picture didn't come or was too long. New paper
+   * doesn't help them.
+   */
   readonly unprintable = signal<readonly string[]>([]);
 
   constructor() {
@@ -88,7 +91,8 @@ export class VouchersService {
   }
 
   /**
-   * The coupon's voucher, to be shown where nothing prints: to its owner or, if it has none, to whoever has the ticket.
+   * The coupon's voucher, to be shown where nothing prints. It is for the coupon's owner or, if the coupon has no
+   * owner, for whoever has the ticket.
    */
   of(coupon: number): Voucher | undefined {
     return this.printers.isHostOpen ? undefined : this.kept().find((voucher) => voucher.coupon === coupon);

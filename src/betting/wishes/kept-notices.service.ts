@@ -46,7 +46,7 @@ export class KeptNotices {
   }
 
   /**
-   * `isShown`: whoever is here reads the same words just now, on the page or in a notice that the page shows itself.
+   * `isShown`: the player is reading the same words just now, on the page or in a notice that the page shows itself.
    */
   add({ key, player }: Wish, content: string, isShown = false): void {
     // Without a player's mark nobody would know later to whom the notice belongs.

@@ -19,13 +19,14 @@ interface BookRules<Entry> {
   readonly field: string;
   /** Whether a tab is working on the wish, and will write down how it ends. */
   readonly isUnderWay: (wish: Entry) => boolean;
-  /** What changes in a wish whose tab was closed before it had ended. */
+  /** The fields that change in a wish when its tab was closed before the wish had ended. */
   readonly cutOff: Partial<Entry>;
   readonly mostKept?: number;
 }
 
 /**
- * At most so many bets, payouts and the like are kept: on a shop's terminal hardly anybody comes back for an answer.
+ * How many wishes a book keeps, unless its service sets `mostKept`: on a shop's terminal hardly anybody comes back for
+ * an answer.
  */
 const MOST_KEPT = 10;
 /** Milliseconds until the other tabs have heard of a change in the book. */

@@ -28,7 +28,7 @@ export interface VirtualSportData {
 /** Finds the address to which a game's start page sends a phone. */
 const REDIRECT = /window\.location='(.*)';return false;/;
 
-/** Pixels that a game needs where it stands inside the page. */
+/** Height in pixels that each game needs when it is framed in a page. */
 const heightMap: Partial<Record<string, number>> = {
   racingId: 2000,
   tennisId: 1400,

@@ -26,7 +26,7 @@ const PAGE_CLASS = 'fullscreen-virtual';
   selector: 'virtual-sports',
   imports: [GuestFrameDirective, LoadingStateComponent, SafeUrlPipe],
   template: `
-    <!-- Each address of a game gets a new frame, even one that equals the last. -->
+    <!-- Each opening of a game gets a new frame, even when the game's address is the same as before. -->
     @for (game of games(); track game.turn) {
       <iframe
         #frame

@@ -32,8 +32,8 @@ export class AppVersionService extends BaseService {
   constructor() {
     super();
     this.url = environment.mobileApp.versionUrl;
-    // Only the Android app compares: iPhones can't install its packages, and pages and terminals are always as new as
-    // their server.
+    // Only the Android app compares its version with the published one: iPhones can't install the published package,
+    // and pages and terminals are always as new as their server.
     if (!inject(MobileGuardService).isMobileApp || MobileGuardService.isMobileAppIOS()) return;
     void this.checkCurrentVersion();
     this.visibilityChange();

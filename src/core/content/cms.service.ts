@@ -10,7 +10,9 @@ import type * as documents from './documents';
 const recordsOf = <T extends object>(list: unknown): T[] =>
   Array.isArray(list) ? list.filter((entry): entry is T => !!entry && typeof entry === 'object') : [];
 
-/** A content document that is missing (404) counts as `none`: whoever asks until it comes would ask for ever. */
+/**
+ * A content document that is missing (404) gives `none`. As a failure it would make some pages read it again for ever.
+ */
 const orNone = <T>(none: T): MonoTypeOperatorFunction<T> =>
   catchError((error: unknown) =>
     error instanceof HttpErrorResponse && error.status === 404 ? of(none) : throwError(() => error),

@@ -61,7 +61,7 @@ export class LocalStorageService {
     }
   }
 
-  /** Start-up awaits this, too: brings back what a terminal had written when its power was cut. */
+  /** Awaited at the app's start: brings back what a terminal had written when its power was cut. */
   async loadDiskCopies(): Promise<void> {
     await Promise.all(
       COPIED_STORES.map(async (store) => {
@@ -174,7 +174,10 @@ export class LocalStorageService {
   }
 }
 
-/** Stores that stand for money: the browser writes them to disk up to a minute late, and terminals get unplugged. */
+/**
+ * Stores that stand for money get a copy on disk at once: the browser writes its own storage up to a minute late, and
+ * terminals get unplugged.
+ */
 const COPIED_STORES: readonly LocalStorageNamespace[] =
   config.app === AppType.terminal
     ? [LocalStorageNamespace.PAYOUTS, LocalStorageNamespace.PLACING, LocalStorageNamespace.PRINTED_COUPONS]

@@ -36,7 +36,7 @@ export class DialogOutletService {
   private wish?: Wish;
   private work?: Promise<boolean>;
   private latest?: Wish;
-  /** The page's own query, without what came with a dialog. */
+  /** The page's own query parameters, without those that a dialog has added. */
   private pageQuery?: Params;
   /** The page to open in place of the app's first address, which was refused. */
   private landing?: UrlTree;
@@ -99,7 +99,7 @@ export class DialogOutletService {
   /** When the app's first address is refused there is no page to stay on, and a link must not lead to an empty one. */
   private land(refused: UrlTree, byGuard: boolean): void {
     const hasDialog = !!dialogOf(refused);
-    // When a page's code couldn't be loaded, the frame around the pages says so.
+    // No guard has refused this page, so its code couldn't be loaded: the frame around the pages says so.
     if (!hasDialog && !byGuard) return;
     // The guard that has refused the address may have wished for another dialog.
     const next = this.wish === this.latest ? undefined : this.wish;
@@ -128,12 +128,12 @@ export class DialogOutletService {
     this.work = undefined;
     this.latest = wish;
     const navigation = this.router.navigateByUrl(address);
-    // A guard of the new dialog may already have wished for another one.
+    // A guard of the new dialog may have wished for yet another dialog meanwhile: that wish must stay.
     const done = await navigation.finally(() => {
       if (this.wish === wish) this.wish = undefined;
     });
-    // A router may answer null when the address, and with it the dialog, was open already. The present one says
-    // "false".
+    // Some versions of the router answer null when the address, and with it the dialog, was open already. The present
+    // version answers "false".
     return done ?? true;
   }
 

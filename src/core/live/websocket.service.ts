@@ -66,7 +66,7 @@ export class WebsocketService {
   getMatch?: (list: string, id: number) => Match | undefined;
   getChannels?: (channel: string) => Iterable<string>;
   hasMarket?: (id: number) => boolean;
-  /** Whether the list of sports groups has this one; undefined while no such list was read. */
+  /** Whether the list of sports groups has the group with this id; undefined until that list has been read. */
   hasSportsGroup?: (id: number) => boolean | undefined;
 
   private readonly MAX_TRY_PINGS = 1;

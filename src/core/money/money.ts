@@ -58,7 +58,7 @@ export interface Taxes {
   payoutThreshold: number;
 }
 
-/** What is left of a stake after the stake tax: this part plays. */
+/** What is left of a stake after the stake tax: the win is worked out from this part. */
 export const stakeAfterTax = (stake: number, taxes: Taxes, toCents = roundStake): number =>
   toCents(stake * (1 - taxes.stake));
 

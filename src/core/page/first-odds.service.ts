@@ -43,8 +43,8 @@ export class FirstOdds {
     inject(Router)
       .events.pipe(
         filter((event) => event instanceof NavigationEnd || event instanceof NavigationError),
-        // When a link starts the phone app, the start page comes first and the linked page after it: so not only the
-        // first navigation counts.
+        // When a link starts the phone app, the start page opens first and the linked page after it: so later
+        // navigations, too, can end the wait for the first odds.
         takeWhile(() => !this.isOver),
       )
       .subscribe((event) => {
@@ -67,7 +67,7 @@ export class FirstOdds {
     void nextFrame().then(() => this.giveWay());
   }
 
-  /** Lets the rest of the page follow. Others call it when the start page turns out to show no odds. */
+  /** Lets the other parts of the page load. Also called when the start page turns out to show no odds. */
   giveWay(): void {
     if (this.isOver) return;
     this.isOver = true;

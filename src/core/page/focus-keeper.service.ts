@@ -9,7 +9,7 @@ interface Spot {
   places: readonly { parent: Element; position: number }[];
   /** The fields of the control's form at the time when the control was used. */
   fields: readonly HTMLElement[];
-  /** The element that has the focus until the used control is back. */
+  /** The element that has the focus in the control's place, until the control is back. */
   substitute?: HTMLElement;
 }
 

@@ -12,7 +12,7 @@ interface LazyCode<T> {
   /** Loads the code ahead of any tap. A failure stays quiet, and the load is tried again by and by. */
   prepare(): Promise<void>;
   /**
-   * Loads the code of a part that its page shows by itself. Like `prepare`, but when a newer release has taken the code
+   * Loads the code of a part that is shown without a tap. Like `prepare`, but when a newer release has taken the code
    * away, the app may start anew.
    */
   show(): Promise<void>;

@@ -5,11 +5,14 @@ import { filter } from 'rxjs';
 import { pageOf } from '../dialogs/dialog-address';
 import { isCommandUnderWay } from '../requests/command';
 
-/** The script whose name tells the release. The phone's package has no such script: all of its files stay with it. */
+/**
+ * The script whose name tells the release. The phone's package has no such script and needs none: a newer release takes
+ * none of its files away.
+ */
 const MAIN_SCRIPT = 'script[type="module"][src^="main"]';
 /** Key in the tab's storage: the release that the app was loaded anew for. */
 const LOADED_FOR = 'loadedForRelease';
-/** In ms: how long to wait for the name of the newest release, as the player waits for a word meanwhile. */
+/** Milliseconds to wait for the name of the newest release: until then the player isn't told why nothing opens. */
 const ANSWER_LIMIT = 4000;
 /**
  * Forms that a reload would lose: somebody has typed in them, or they were sent and are still shown, since a payment
@@ -27,7 +30,7 @@ export class NewerReleaseService {
   private readonly location = inject(Location);
   private readonly router = inject(Router);
   private readonly serializer = inject(UrlSerializer);
-  /** The page that the player has last tapped in vain, until it is known why its code didn't load. */
+  /** Address of the last page that the player wanted and that didn't load, until the reason is known. */
   private wanted?: string;
 
   /**

@@ -10,7 +10,7 @@ export const TAP_PAUSE = 550;
 const FINGER = 32;
 /** A button that has moved by fewer pixels than this is still under the finger. */
 const STIR = 8;
-/** In ms: so long after a tap was made a busy page may still handle it. */
+/** In ms: a busy page may handle a tap as late as this after it was made. */
 const LATE = 10_000;
 /**
  * In ms: a dialog that opens within this time after a tap counts as opened by it. The dialog's code may have to be
@@ -23,7 +23,7 @@ const KEYS = 'a, button, input, select, textarea, label';
  * practised hand picks at once.
  */
 const OPENED_BY_TAP = '.cdk-overlay-container';
-/** Marks a button that takes no taps for a moment. The style sheet knows this attribute and lets them fall through. */
+/** Attribute of a button that takes no taps for a moment. The style sheet lets taps fall through such a button. */
 const HELD = 'data-held';
 
 type Spot = Pick<MouseEvent, 'clientX' | 'clientY'>;
@@ -32,7 +32,8 @@ type KeyPlace = readonly [Element, DOMRect];
 /** Why a tap may not have been meant. */
 interface Doubt {
   /**
-   * Taps before this moment are doubtful (their `timeStamp` is compared with it); endless until the change can be seen.
+   * Taps made before this moment may not have been meant (their `timeStamp` is compared with it). `Infinity` until the
+   * change can be seen.
    */
   until: number;
   isMistaken(tap: MouseEvent): boolean;
@@ -54,7 +55,7 @@ export class TapShieldService {
   private result?: Doubt;
   /** When the player last clicked on purpose; `-Infinity` if a result has shown since. */
   private clickedAt = -Infinity;
-  /** The doubt that holds a button back, and the latest one if there are several. */
+  /** The buttons that take no taps for a moment, each with the latest `Doubt` that holds it. */
   private readonly holders = new WeakMap<Element, Doubt>();
 
   constructor() {
@@ -99,8 +100,7 @@ export class TapShieldService {
         }
         doubt.isMistaken = (tap) => {
           const key = this.keyAt(tap);
-          // A tap falls through a held button and meets none: the places of the held buttons tell whether it was on
-          // one.
+          // A tap on a held button reaches no button at all: only its place tells that it was on a held one.
           return key ? held.has(key) : [...held].some((one) => contains(one.getBoundingClientRect(), tap));
         };
         return () => {
@@ -149,8 +149,8 @@ export class TapShieldService {
   }
 
   /**
-   * Call it when a dialog opens. A dialog that the player hasn't just asked for lets the back key rest, as a result
-   * does.
+   * Call it when a dialog opens. If the player hasn't just tapped for that dialog, the back key rests for a moment, as
+   * it does before a result.
    */
   raiseForDialog(): void {
     this.raise();

@@ -22,8 +22,8 @@ export interface CommandRules<Answer> {
   /** For a wish that outlives the app, and is stored with its key. Any other command makes a key of its own. */
   key?: string;
   /**
-   * Milliseconds until the outcome counts as unknown, all tries together. `Infinity` for uploads: standing still ends
-   * them.
+   * Milliseconds until the outcome counts as unknown, all tries together. `Infinity` for uploads: an upload fails only
+   * when it stands still.
    */
   limit: number;
   /** The command goes out only once: the code that sends it decides by itself when to try again. */
@@ -54,7 +54,10 @@ export class Command<Answer = unknown, Refusal extends object = UserApiError> {
   /** For the compiler alone: what the server's "no" looks like. */
   declare readonly refusal?: Refusal;
   readonly rules: CommandRules<Answer>;
-  /** For `outcome` alone. A command keeps its wish when it is sent again after an unknown outcome, not after a "no". */
+  /**
+   * Only `outcome` uses this wish. It stays the same when the command is sent again after an unknown outcome; after a
+   * "no" the command gets a new one.
+   */
   readonly wish: Wish;
 
   /**
@@ -102,8 +105,8 @@ export function outcome<Answer, Refusal extends object>(
     const header: KeyHeader = hasKey ? { 'Idempotency-Key': wish.key } : {};
     const asked = defer(() => {
       wish.tries++;
-      // The sender is no longer logged in, so nothing is sent. An upload ends at once; any other command ends with its
-      // limit.
+      // The sender is no longer logged in, so nothing is sent. An upload has no time limit that would end it, so it has
+      // to fail; any other command ends with its time limit.
       if (!mayGo()) return limit === Infinity ? throwError(() => new Error('Its sender has gone')) : NEVER;
       return request(header);
     }).pipe(
@@ -141,7 +144,7 @@ function untilAnswered<Told>(asked: Observable<Told>, limit: number): Observable
   return asked.pipe(retry({ delay }));
 }
 
-/** Whether a "no" speaks of the latest try alone: those before may have been booked, or still be on their way. */
+/** Whether a refusal concerns the latest try alone. Earlier tries may have been booked, or still be on their way. */
 function speaksOfThisTry(failure: unknown, tries: number): boolean {
   if (!(failure instanceof HttpErrorResponse)) return false;
   return failure.status === 409 || (tries > 1 && (failure.status === 401 || failure.status === 403));

@@ -1,6 +1,6 @@
 import { type MonoTypeOperatorFunction, map } from 'rxjs';
 
-/** Takes only a record with these fields for an answer: a broken gateway sends anything, and with a 200. */
+/** Fails unless the answer is a record with these fields: a broken gateway sends anything, even with status 200. */
 export const having = <T extends object>(...fields: (keyof T)[]): MonoTypeOperatorFunction<T> =>
   map((answer) => {
     const isRecord = typeof answer === 'object' && (answer as T | null) !== null;

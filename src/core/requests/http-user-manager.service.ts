@@ -45,7 +45,7 @@ export class HttpUserManagerService {
     return this.command('POST', url, options, body);
   }
 
-  /** An upload may take as long as it likes while it moves. */
+  /** An upload has no time limit: it fails only when its data stand still. */
   postFormData<Answer = unknown>(url: string, formData: FormData, options: CommandOptions = SHOWN): Command<Answer> {
     const headers = {
       ...options.headers,

@@ -63,7 +63,7 @@ interface LoadedRules<Wish> {
    * once.
    */
   isSameList?: (wish: Wish, before: Wish) => boolean;
-  /** Gives the words for the user if the failure brings its own, such as the server's message. */
+  /** Gives the failure's own words for the user, such as the server's message; undefined if it has none. */
   explain?: (error: unknown) => string | undefined;
 }
 
@@ -110,8 +110,8 @@ export interface Reading<T> {
 }
 
 /**
- * `toLoaded` for a view, until it is destroyed. The wish comes from signals or from a stream; without one there is a
- * single read at once. See `Loaded` for an example.
+ * Reads for a view, as `toLoaded` does, until the view is destroyed. The wish comes from signals or from a stream;
+ * without a wish there is a single read at once. See `Loaded` for an example.
  */
 export function reading<T, Wish = void>({
   wish,

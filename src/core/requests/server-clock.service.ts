@@ -47,7 +47,9 @@ export class ServerClock {
   }
 }
 
-/** How long a cache may have kept the answer, by the headers that every page may read. */
+/**
+ * The longest time for which a cache may have kept the answer. Only headers that pages of any origin can read are used.
+ */
 function greatestAge(headers: HttpHeaders): number {
   const rules = headers.get('Cache-Control') ?? '';
   if (/no-store|no-cache/i.test(rules)) return 0;

@@ -9,7 +9,7 @@ const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;
 
 interface Answer {
-  /** The answer's `Date`, in ms from the device's time at the question. */
+  /** How far the answer's `Date` is ahead of the device's clock at the time of the request, in ms. */
   at?: number;
   headers?: Record<string, string>;
   takes?: number;

@@ -4,9 +4,9 @@ import { throwError, timeout } from 'rxjs';
 
 /** Milliseconds after which a request has failed. A request with a `timeout` of its own keeps that. */
 const timeLimits = {
-  /** For requests that only read, polls too: they are soon sent again. */
+  /** For requests that only read. The limit is short, as the app soon sends such requests again, polls included. */
   read: 10_000,
-  /** Whatever changes something: the server may be talking to a bank meanwhile. */
+  /** For requests that change something: the server may be talking to a bank meanwhile. */
   command: 30_000,
   /** An upload fails when it has stood still for so long. While it moves it may take any time. */
   standstill: 30_000,

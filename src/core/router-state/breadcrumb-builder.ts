@@ -35,7 +35,7 @@ export class BreadcrumbBuilder {
   getSubPage(): string | undefined {
     return this.subPage;
   }
-  /** Only a declared "false" hides the last crumb. */
+  /** The last crumb is hidden only if its route declares `breadcrumbVisible: false`. */
   isLastBreadcrumbVisible(): boolean {
     return this.lastBreadcrumbVisible !== false;
   }

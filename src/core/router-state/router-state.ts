@@ -1,4 +1,4 @@
-/** Digest of the route that the app is on. */
+/** What the app needs to know of the present route: address, parameters and breadcrumb. */
 export interface AppRouterState {
   url: string | null;
   queryParams: Record<string, string>;

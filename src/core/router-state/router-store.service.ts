@@ -5,8 +5,8 @@ import { AppRouterStateSerializer } from './app-router-state-serializer';
 import { type AppRouterState, initialRouterState } from './router-state';
 
 /**
- * The digest of the present route. It changes as soon as a navigation's target is recognised, and keeps that target
- * even if the navigation is then refused.
+ * What the app reads from the present route: address, parameters and breadcrumb. It changes as soon as a navigation's
+ * target is recognised, and keeps that target even if the navigation is then refused.
  */
 @Service()
 export class RouterStore {
@@ -22,7 +22,7 @@ export class RouterStore {
     });
   }
 
-  /** What `selector` takes from the digest of the present route: its value at once, then every changed one. */
+  /** Emits what `selector` takes from the present route's state: its value at once, then every changed one. */
   select<T>(selector: (state: AppRouterState) => T): Observable<T> {
     return this.slice.pipe(
       map(({ state }) => state),

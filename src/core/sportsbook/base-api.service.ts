@@ -38,7 +38,7 @@ export abstract class BaseApiService extends BaseService {
     this.total.set(count);
   }
 
-  /** The header that asks for the block of rows with the wanted page. The server expects no unit word. */
+  /** The `Range` header for the block of rows that holds the wanted page. The server expects no unit before the "=". */
   getRangeValue(unit = ''): string {
     const first = this.wantedOffset * this.rangeSize;
     return `${unit}=${first}-${first + this.rangeSize - 1}`;

@@ -24,7 +24,10 @@ export class HelperService {
     return value < 10 ? `0${value}` : value;
   }
 
-  /** A record as the text to be signed: the services expect a blank behind ":" and "," where a quote stands before. */
+  /**
+   * A record as the text to be signed. The services expect a blank after each ":" and "," that follows a quotation
+   * mark.
+   */
   getJsonStringWithSpaces(record: object): string {
     return JSON.stringify(record).replace(/":/g, '": ').replace(/",/g, '", ');
   }

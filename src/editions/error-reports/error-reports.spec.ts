@@ -47,7 +47,7 @@ describe('error reports', () => {
     ],
     ['cannot open https://pay.test/t/9f8e7d6c5b4a: offline', 'cannot open https://pay.test/t/…: offline'],
     ['at f (https://a.test/chunk-K3JX90TQ.js:2:3456)', 'at f (https://a.test/chunk-K3JX90TQ.js:2:3456)'],
-    // Whatever is thrown gets reported, even `null`: if that failed, so would the `catch` that has logged the error.
+    // Even an error without a text gets reported: if reporting failed, so would the `catch` that has logged the error.
     [null, 'null'],
   ])('tells "%s" without the codes in its paths', (text, told) => {
     expect(withoutSecrets({ message: text }).message).toBe(told);

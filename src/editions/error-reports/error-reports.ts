@@ -66,8 +66,9 @@ export class ReportingErrorHandler extends ErrorHandler {
 }
 
 /**
- * Keeps only an error's name, text and stack: a failed request carries its answer along. Addresses lose their queries,
- * which hold phone numbers, and the codes of tickets and payments, which are money to whoever reads them.
+ * Makes a copy of an error that is safe to report: only name, text and stack, as a failed request also carries the
+ * server's answer. Queries are cut out of addresses, as they may hold phone numbers. So are the codes of tickets and
+ * payments: whoever has such a code can get the money.
  */
 export function withoutSecrets(error: unknown): Error {
   const { name = 'Error', message = String(error), stack } = (error ?? {}) as Partial<Error>;
@@ -78,8 +79,8 @@ export function withoutSecrets(error: unknown): Error {
 }
 
 /**
- * A long part of an address's path with a capital or a digit in it is a code, unless it names a file. What is thrown or
- * logged may have anything as its `message`.
+ * Cuts queries and codes out of addresses. A long part of an address's path counts as a code if it has a capital or a
+ * digit and names no file. `text` is of unknown type, as a thrown or logged value may have anything as its `message`.
  */
 const withoutCodes = (text: unknown): string =>
   String(text)

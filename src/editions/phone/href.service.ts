@@ -5,7 +5,9 @@ import { native } from '../../native/bridge';
 import { TapShieldService } from '../../core/page/tap-shield.service';
 import { isPackageAddress } from '../../core/app-version/package-address';
 
-/** Time for the tap's own reaction before the phone leaves the app. */
+/**
+ * Milliseconds before a mail, telephone or document link leaves the app: the page first shows its reaction to the tap.
+ */
 const LEAVE_DELAY = 2000;
 
 /** Decides for every tapped link whether it opens inside the app, in the in-app browser or outside. */

@@ -122,7 +122,8 @@ describe('WebPlatformLocation', () => {
     await vi.waitFor(() => expect(history.state).toMatchObject({ height: 1 }));
     const kept = history.state as { madeAt: number };
     stopListening();
-    // The browser reloads the page's own history entry, but gives it the state of the notice's entry above.
+    // After the reload the page stands on its own history entry, but the browser has given that the state of the
+    // notice's entry.
     history.replaceState(kept, '', '/pl/reloaded');
     vi.stubGlobal('performance', {
       timeOrigin: kept.madeAt,

@@ -68,7 +68,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     // Listens before the router does: most steps through the history are none of the router's business.
     this.window.addEventListener('popstate', (event) => this.onStep(event), { signal, capture: true });
     this.window.addEventListener('beforeunload', () => (this.leftAt = performance.now()), { signal });
-    // The player is back, and the browser has kept the app as it was.
+    // The player has come back from another page, such as a bank's, and the browser has kept the app as it was.
     const resume = () => {
       this.leftAt = -Infinity;
       this.followLayers();
@@ -102,7 +102,8 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     // A step back would stop the browser on its way to another page: the history entry of what was open is taken back
     // later.
     else if (this.isLeaving) replace(closesDialog ? height : 0);
-    // The closed dialog's history entry is taken back. If the page itself has no entry below, it gets one.
+    // When a dialog closes, its history entry is taken back. If the entry below isn't the page's own, the page gets a
+    // new one.
     else if (closesDialog)
       this.stepBack(1, next, () => (this.isSamePage(this.here.url, next) ? replace : add)(height - 1));
     else this.stepBack(height, next, () => add(0));
@@ -168,7 +169,7 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
    * also serves whatever lies over the dialog.
    */
   private followLayers(): void {
-    // What opens or closes at the same time, such as the page behind a menu's link, comes first.
+    // One tap may close a menu and open the page behind its link: the history is compared when both are done.
     setTimeout(() => {
       if (this.ended.signal.aborted) return;
       const { url, height } = this.here;
@@ -196,8 +197,8 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     const isBack = now.height < before.height;
     if (!this.isSamePage(before.url, now.url) || now.height === before.height) return;
     if (isBack && this.hasDialog(before.url) && this.backbutton.count >= before.height) {
-      // The back press closes what lies over the dialog and has no history entry of its own: the dialog's entry is put
-      // back.
+      // The back press is meant for something that lies over the dialog and has no history entry of its own. So the
+      // dialog's entry, which the press has left, is put back.
       event.stopImmediatePropagation();
       this.undoStep(before, now);
       return this.backbutton.getLastListener()?.();
@@ -213,9 +214,9 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
   }
 
   /**
-   * Takes the player back to where he was, as a browser's step can't be refused. The history entry that he has left
-   * still lies ahead and is used again: a new one, made before his next tap, would let Chrome's back key pass over all
-   * entries of the app.
+   * Returns to the history entry `from` after the browser's step to `to`, as such a step can't be refused. After a step
+   * back, `from` still lies ahead and is used again: a new entry, made before the player's next tap, would let Chrome's
+   * back key pass over all entries of the app.
    */
   private undoStep(from: Entry, to: Entry): void {
     const steps = from.place - to.place;
@@ -231,7 +232,10 @@ export class WebPlatformLocation extends BrowserPlatformLocation {
     this.change(() => super.replaceState(this.getState(), '', url.href));
   }
 
-  /** Takes back the history entries of what is closed already. The router doesn't hear of these steps. */
+  /**
+   * Goes so many entries back in the browser's history, or forward if `steps` is negative, and then calls `finish`. The
+   * router doesn't hear of these steps.
+   */
   private stepBack(steps: number, to: URL, finish: () => void): void {
     this.ahead = to;
     this.waiting.unshift(finish);

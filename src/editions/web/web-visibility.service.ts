@@ -3,13 +3,16 @@ import { first, from, interval, map, switchMap } from 'rxjs';
 import { VisibilityService } from '../../core/live/visibility.service';
 
 const CLOSES_AFTER = 5 * 60_000;
-/** Computers let a hidden page run at least once a minute. Phones stop it, and no timer tells how long. */
+/**
+ * In ms: a hidden page that hasn't run for longer was stopped by its phone. Computers let it run at least once a
+ * minute.
+ */
 const SLEPT_AFTER = 90_000;
 
 /** A page that nobody has looked at for minutes closes its live connection, as a phone's app does in the background. */
 @Service()
 export class WebVisibilityService extends VisibilityService {
-  /** When the hidden page has last run. */
+  /** When the scripts of the hidden page last ran; `Infinity` while the page is shown. */
   private awakeAt = Infinity;
 
   constructor() {

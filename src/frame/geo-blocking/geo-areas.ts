@@ -22,7 +22,7 @@ export function isAllowed(areas: readonly GeoArea[], point: Point): boolean {
   );
 }
 
-/** A ray from the point crosses the outline an odd number of times. */
+/** Whether the point lies inside the outline: then a ray from the point crosses the outline an odd number of times. */
 function isInside(outline: Ring, [x, y]: Point): boolean {
   let inside = false;
   outline.forEach(([x1, y1], index) => {

@@ -39,6 +39,6 @@ export class MarketItemComponent {
 }
 
 const inPairs = ({ selections }: Market): boolean => selections.length > 3;
-/** Rows of odds buttons that a market takes. */
+/** How many rows of odds buttons a market takes. */
 export const rowsOf = (market: Market): number =>
   inPairs(market) ? Math.ceil(market.selections.length / 2) : market.selections.length;

@@ -72,8 +72,9 @@ export class MarketSelectService {
     const selectedValue = linkedSignal<ChoiceState, number | undefined>({
       source: () => ({ ids: columnIds(), free: freeIds(), chosen: this.getSubjectStore(marketSelectId())() }),
       computation: ({ ids, free, chosen }, before) => {
-        // When a match comes or goes, the list may get other market columns, and its choice another key in the storage.
-        // The shown column stays all the same: odds must not change their kind under the player's thumb.
+        // When a match comes or goes, the list may get other market columns, and the player's choice is then stored
+        // under another key. The shown column stays all the same: odds must not change their kind under the player's
+        // thumb.
         const isOtherList = before && (before.source.ids !== ids || before.source.free !== free);
         if (isOtherList && before.value !== undefined && free.includes(before.value)) return before.value;
         const own = ids[Number(String(id).split('/').at(-1))];

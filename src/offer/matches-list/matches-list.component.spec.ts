@@ -206,7 +206,7 @@ describe('MatchesListComponent', () => {
     for (let i = 0; i < 20; i++) matchUpdater.next({ action: 'update', match: match(2, { isVisible: i % 2 > 0 }) });
     await list.settle();
     expect(list.names()).toBe('H1 H2');
-    // Twenty moved matches in one frame: one grouping at once and one for the rest.
+    // The match has gone and come back many times within one frame: the list isn't grouped anew each time.
     expect(grouping.mock.calls.length - groupings).toBeLessThanOrEqual(3);
   });
 

@@ -47,8 +47,8 @@ export class MatchesListComponent implements OnInit {
   readonly live = input(false);
   readonly top = input(false);
   /**
-   * Most rows per group; for a list of top matches, how many the server is asked for. A list with a limit takes no
-   * matches that are announced later.
+   * How many rows each group shows at most; for top matches, also how many the server is asked for. A list with a limit
+   * takes in no matches that are announced later.
    */
   readonly limit = input<number>();
   readonly dateFrom = input('');
@@ -151,8 +151,8 @@ export class MatchesListComponent implements OnInit {
   }
 
   initSubscribes(): void {
-    // The source tells before each answer whether it is a cached one. What comes earlier counts as cached, too: the
-    // source that follows the sidebar begins with an empty list.
+    // The source tells before each answer whether it is a cached one. A list that comes before any answer counts as
+    // cached, too: the source that follows the sidebar begins with an empty list.
     let isStored = true;
     const options = { ...this.prepareOptions(), setComes: (isSo: boolean) => (isStored = isSo) };
     this.subscription?.unsubscribe();

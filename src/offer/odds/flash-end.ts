@@ -9,8 +9,8 @@ const LOOK_EVERY = 500;
  */
 const LOOKS_STANDING = 5;
 /**
- * While more than this many younger rise and fall marks stand, old ones go without fading: otherwise some would always
- * be fading.
+ * While more than this many younger rise and fall marks stand, old marks vanish without fading: with so many, some mark
+ * would be fading all the time.
  */
 const QUIET = 8;
 

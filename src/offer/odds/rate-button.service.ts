@@ -24,7 +24,7 @@ interface ButtonsOfMatch {
   news?: Subscription;
   buttons: Set<Button>;
   isSuspended: boolean;
-  /** When the server last told whether the match is suspended; a moment as in `matchFreshness`. */
+  /** Number of the moment when the server last told whether the match is suspended; see `matchFreshness`. */
   heard: number;
 }
 
@@ -38,7 +38,7 @@ interface Button {
   readers: Set<Reader>;
   isMarketSuspended: boolean;
   isSelectionSuspended: boolean;
-  /** When the server last told of the market and its odds; a moment as in `marketFreshness`. */
+  /** Number of the moment when the server last told of the market and its odds; see `marketFreshness`. */
   heard: number;
 }
 

@@ -57,7 +57,10 @@ export class SidebarSportsCheckboxDataControllerService {
     this.selectedMatchesIds.clear();
   }
 
-  /** Whether these leagues may be chosen, too. If a limit forbids it, `getMaxSelectedError()` tells which. */
+  /**
+   * Whether these leagues may be chosen besides the present ones. If a limit forbids it, `getMaxSelectedError()` tells
+   * which.
+   */
   canAddNewIdToLeaguesIds(leagueIds: readonly number[], extraCount = 0): boolean {
     const leagues = this.getAllSelectedIds(this.selectedLeaguesIds);
     if (this.countMatchesInLeagues([...this.sidebar.sidemenu.leagues, ...leagueIds]) > this.MAX_SELECTED_MATCHES)

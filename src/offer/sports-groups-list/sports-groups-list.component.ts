@@ -227,7 +227,7 @@ export class SportsGroupsListComponent implements OnInit {
   }
 
   /**
-   * Live news can't tell how many matches start within some hours, so their channel is held only without a time filter.
+   * Live news can't tell how many matches start within some hours, so the list follows them only without a time filter.
    */
   private updateSubscribeChannel(): void {
     if (this.hours) this.releaseChannel();

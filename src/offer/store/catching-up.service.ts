@@ -88,7 +88,7 @@ export class CatchingUp {
       );
     }).pipe(
       persist(() => this.held.followedMatches().has(id)),
-      // From here on the match waits for no answer, even if it got none: the server may know it no longer.
+      // The read is over, and the match counts as confirmed: also when the server no longer knows this match.
       tap({
         complete: () => {
           this.held.readAlone.delete(id);
@@ -175,7 +175,8 @@ export class CatchingUp {
     const listed = new Set(match.markets?.map(({ id }) => id));
     for (const market of this.held.markets.value) {
       const isGone = market.matchId === match.id && market.isVisible && !listed.has(market.id);
-      // A market known from live news alone has only just opened, and may be missing in this answer.
+      // A market known from live news alone has only just opened: the answer that brought this match may not have it
+      // yet.
       if (isGone && marketFreshness(market) <= asked && !this.held.pendingMarkets.has(market.id))
         this.held.updateMarket({ ...market, isVisible: false });
     }

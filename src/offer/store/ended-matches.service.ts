@@ -6,8 +6,8 @@ import { HeldMatches } from './held-matches.service';
 
 const LOOK_TIME = 10_000;
 /**
- * Milliseconds that a hidden match is kept: one that is only withdrawn for a moment comes back with its record, and
- * needs no read.
+ * Milliseconds for which a hidden match stays in memory. If it was only withdrawn for a moment, it comes back with its
+ * record and needs no read.
  */
 const HIDDEN_TIME = 60_000;
 

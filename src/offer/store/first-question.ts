@@ -4,7 +4,7 @@ import { NEVER, type Observable, catchError, from, merge, race, switchMap, take,
 interface FirstQuestion {
   address: string;
   answer: Promise<unknown>;
-  /** When the page asked, in milliseconds since it began to load. */
+  /** When the page sent this request, in milliseconds since the page began to load. */
   asked: number;
 }
 
@@ -13,13 +13,14 @@ declare global {
 }
 
 /**
- * Milliseconds after the page's own question when the app asks for the odds itself: an early answer would be out of
- * date by then, and one that hasn't come may be lost.
+ * When the page's early request for the odds is this many milliseconds old, the app sends its own: an early answer
+ * would be out of date by then, and a missing one may be lost.
  */
 const PATIENCE = 3000;
 
 /**
- * The first reader of this address gets the answer to the page's own question; for all others `read` asks the server.
+ * The first reader of this address gets the answer to the request that the page sent before the app's script ran. For
+ * all others `read` asks the server.
  */
 export function firstAnswerOr(address: string, read: Observable<unknown>): Observable<unknown> {
   const first = globalThis.quorvaFirstQuestion;
@@ -30,8 +31,8 @@ export function firstAnswerOr(address: string, read: Observable<unknown>): Obser
   if (left <= 0) return read;
   const failed = new Promise<void>((resolve) => void first.answer.catch(() => resolve()));
   return race(
-    // The first answer still counts when the question was asked again: on a slow line it may come before the second
-    // one.
+    // The page's own request still counts after the app has sent a second one: on a slow line its answer may come
+    // first.
     from(first.answer).pipe(catchError(() => NEVER)),
     merge(timer(left), failed).pipe(
       take(1),

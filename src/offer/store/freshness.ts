@@ -17,8 +17,8 @@ export const newMoment = (): number => ++count;
 export const marketFreshness = (market: Market): number => heard.get(market) ?? 0;
 
 /**
- * The moment of the match's last news from the server. For a screen's own copy of a match none is noted: its first
- * market tells, as the copy shares the markets with the original.
+ * The moment of the server's last news about the match. For a screen's own copy of a match, the moment of its first
+ * market counts: the copy shares the markets with the original.
  */
 export function matchFreshness(match: Match): number {
   const [market] = match.primaryMarkets ?? [];

@@ -13,7 +13,9 @@ import { MatchList } from './match-list';
 import { RecordList } from './record-list';
 import { UnconfirmedMatches } from './unconfirmed-matches.service';
 
-/** Milliseconds that a list is kept when nobody follows it any more: it is still good for the way back. */
+/**
+ * Milliseconds that a list stays in memory after the last screen has left it: whoever goes back soon sees it at once.
+ */
 const KEEP_LIST_TIME = 5000;
 
 /**
@@ -66,8 +68,8 @@ export class HeldMatches {
   }
 
   /**
-   * Whether live news reach the whole list. For that, all of its channels must be subscribed: a single one may be
-   * followed by a bet alone, after the list was left.
+   * Whether live news reach the whole list. For that, all of its channels must be subscribed: a bet on the betslip may
+   * keep a single one subscribed after the list was left.
    */
   isFollowed({ observed, channels }: MatchList): boolean {
     return observed || (channels.length > 0 && channels.every((channel) => this.wsService.isSubscribed(channel)));

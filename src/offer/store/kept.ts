@@ -25,7 +25,7 @@ export class Kept<Key, Value> {
     for (const { value } of this.entries.values()) yield value;
   }
 
-  /** Gives the value without making the caller a reader. */
+  /** Gives the value, if there is one, without counting the caller among its readers. */
   peek(key: Key): Value | undefined {
     return this.entries.get(key)?.value;
   }

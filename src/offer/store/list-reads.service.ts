@@ -37,8 +37,8 @@ export class ListReads {
       const list = this.held.listOf(listKey);
       const read = () => this.reads.list(question);
       list.read ??= read;
-      // Whether live news have kept the list current. An empty list doesn't count: perhaps only a bet follows its
-      // channel.
+      // Whether live news have kept the list current. An empty list doesn't count: it may exist only because a bet
+      // follows its channel.
       const wasFollowed = list.value.length > 0 && this.held.isFollowed(list);
       // A list that was filled from this very address is shown as it is: live news have kept it better than any cached
       // copy.
@@ -94,8 +94,8 @@ export class ListReads {
   }
 
   /**
-   * Finds changes that came after the answer and before the live channel was subscribed: nobody was told of them. The
-   * second read, which is made for the cache anyway, shows them.
+   * Finds the changes between the server's answer and the subscription of the live channel, of which nobody was told. A
+   * second answer, which is read for the cache anyway, contains them.
    */
   private async closeGap(list: MatchList, cacheKey: string, stored: Promise<boolean>): Promise<void> {
     const asked = newMoment();

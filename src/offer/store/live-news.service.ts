@@ -6,7 +6,7 @@ import { markFresh, newMoment } from './freshness';
 import { HeldMatches } from './held-matches.service';
 import { MatchesReads } from './matches-reads.service';
 
-/** Leads what the live connection tells of matches and markets to the records that are held. */
+/** Takes the live connection's news of matches and markets into the records that the app holds. */
 @Service()
 export class LiveNews {
   private readonly live = inject(WebsocketService);
@@ -78,7 +78,8 @@ export class LiveNews {
   }
 
   /**
-   * Takes news of a match that doesn't come into the list, but whose page is open or which has a bet on the betslip.
+   * Takes news of a match that a list doesn't take in: the match's page may be open, or a bet on it may be on the
+   * betslip.
    */
   private takeUnlistedNews(incoming: Match): void {
     if (!this.held.marketFollowers.some(({ matchId }) => matchId === incoming.id)) return;

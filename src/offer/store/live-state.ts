@@ -16,7 +16,7 @@ export function takeOverLiveState(listed: Match, news: Match, source: MatchesLis
   // Most news change nothing but odds, and those reach their buttons by themselves.
   const isSame = !isMoved && listed.isSuspended === news.isSuspended && hasSameClock(listed.stats, news.stats);
   listed.primaryMarkets = news.primaryMarkets;
-  // Called for all news, even where nothing else differs: the call also notes which markets are visible now.
+  // `marketsWereToggled` also notes which markets are visible now, so it is called even if nothing else differs.
   const isToggled = marketsWereToggled(listed);
   if (isSame && !isToggled) return false;
   source.initWsMatchStats(listed, news);
@@ -40,8 +40,8 @@ const hasSameClock = (a: Match['stats'], b: Match['stats']): boolean =>
   (a?.eventType === 'period') === (b?.eventType === 'period');
 
 /**
- * Which markets of a row were visible at the last look, as bits. The row shares its markets with the store, which has
- * changed them already: only this note tells.
+ * Which markets of a listed match were visible at the last look, as bits. The list shares its markets with the store,
+ * which has changed them already: only these bits tell what was visible before.
  */
 const visibleMarkets = new WeakMap<Match, number>();
 

@@ -9,15 +9,18 @@ import { RecordList } from './record-list';
  * one screen alone has its own name after a "#".
  */
 export class MatchList extends RecordList<Match> {
-  /** Channels that feed the list: those of its key, until it follows the leagues of its matches. */
+  /**
+   * Channels that feed the list: those that its key names or, once the list follows the leagues of its matches, the
+   * channels of these leagues.
+   */
   channels: readonly string[];
   /** The request that filled the list, to be sent again after a lost connection. */
   read?: () => Observable<Match[]>;
   /** The list holds a cached answer, which the server hasn't renewed yet. */
   isStored = false;
   /**
-   * Address that the list was read from; none for a cached copy. The key doesn't tell it, as lists of live and of
-   * coming matches may share a key.
+   * Address that the list was read from; none for a cached copy. The list's key can't replace it, as lists of live and
+   * of coming matches may share a key.
    */
   answerOf?: string;
   /**
@@ -28,7 +31,7 @@ export class MatchList extends RecordList<Match> {
   /** When the list was first seen without a follower. */
   idleSince?: number;
 
-  /** When announced matches came in, by their id. */
+  /** When each announced match came into the list, by the match's id. */
   private readonly arrivals = new Map<number, number>();
 
   constructor(key: string) {

@@ -17,6 +17,6 @@ export interface MatchesListOptions {
    * date.
    */
   setComes?: (isStored: boolean) => void;
-  /** Called by the source when the network read has failed; its stream itself stays open. */
+  /** Called when the matches couldn't be read from the server. The stream of lists stays open. */
   readFailed?: () => void;
 }

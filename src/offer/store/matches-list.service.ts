@@ -61,7 +61,7 @@ export class MatchesListService {
       return () => {
         read.unsubscribe();
         follow.unsubscribe();
-        // A list that holds only a cached answer is emptied when its screen leaves. A bet may keep the list in the
+        // When its screen closes, a list that holds only a cached answer is emptied: a bet may keep the list in the
         // store, but nobody asks the server for it any more.
         const list = this.matchesService.listOf(listKey(options));
         if (!list.answerOf && !list.observed) list.next([]);
@@ -113,7 +113,10 @@ export class MatchesListService {
     });
   }
 
-  /** Subscribes the leagues of the matches that the list holds, after each answer anew. */
+  /**
+   * Subscribes to news of the leagues whose matches are in the list. These leagues are worked out anew after each
+   * answer.
+   */
   private followLeagues(options: MatchesListOptions): Subscription {
     const channel = options.wsChannel as ChannelName;
     const list = this.matchesService.listOf(listKey(options));

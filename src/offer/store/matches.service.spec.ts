@@ -164,8 +164,8 @@ describe('MatchesService', () => {
       await happen();
       await vi.advanceTimersByTimeAsync(0);
       list.unsubscribe();
-      // A bet on the betslip still follows this channel. The fake connection has ended it with the list, as it doesn't
-      // count followers.
+      // Stands for a bet that still follows this channel. It has to subscribe anew: the fake connection counts no
+      // followers, and has ended the channel with the list.
       store.subscribeChannel('matches', 1);
       vi.advanceTimersByTime(1000);
       expect(unconfirmed.ids.value.size).toBe(0);

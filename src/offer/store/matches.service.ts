@@ -127,7 +127,7 @@ export class MatchesService {
     if (follower >= 0) marketFollowers.splice(follower, 1);
   }
 
-  /** The match's latest state, once there was one, and every further one. */
+  /** Emits each new state of the match. Whoever subscribes later than others begins with the latest one. */
   getMatchSubject(id: ChannelId): Observable<Match> {
     return this.held.streamOf(Number(id));
   }

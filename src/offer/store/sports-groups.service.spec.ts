@@ -100,7 +100,8 @@ describe('SportsGroupsService', () => {
 
     groups.sportsGroupsSubscription([1]).subscribe();
     backend.expectOne(`${GROUPS}?parent_id=1`).flush([group(8, 1, 'Nowy')]);
-    // A tap on a group waits for the tree, unless the player goes elsewhere.
+    // A tap on a sports group waits for the tree of groups. If the player goes elsewhere meanwhile, the group doesn't
+    // open.
     groups.openSportsGroupFromAnywhere(8, OfferType.prematch);
     events.next(new NavigationStart(1, '/'));
     groups.openSportsGroupFromAnywhere(8, OfferType.prematch);

@@ -82,17 +82,17 @@ export class SportsGroupsService extends BaseApiService {
   sportsGroupsSubscription(parentIds: ChannelId[] = []): Observable<SportsGroup[]> {
     return this.read(parentIds).pipe(
       map((answer) => {
-        // Groups that are known already keep their records: another list may be on screen beside this one, of the same
-        // groups or of others.
+        // Known groups keep their records, and groups with other parents stay: another list may be on the screen beside
+        // this one.
         const held = this.sportsGroups.value ?? [];
         const groups = answer.map((group) => {
           const known = held.find(({ id }) => id === group.id);
-          // If a sports group's count changed before the list was opened, it doesn't blink in the list.
+          // Marks of earlier changes are removed, or the group's counts would blink when the list opens.
           return known ? Object.assign(known, { liveChange: undefined, prematchChange: undefined }, group) : group;
         });
         const others = held.filter(({ parentId }) => !parentIds.includes(parentId));
-        // A group without matches may be missing in the answer. Its record stays, for another list shows it, and news
-        // may fill it again.
+        // A group without matches may be missing in the answer. Its record stays: another list may show the group, and
+        // news may fill it again.
         const gone = held.filter((one) => parentIds.includes(one.parentId) && !answer.some(({ id }) => id === one.id));
         for (const one of gone) one.count = { live: 0, prematch: 0 };
         this.sportsGroups.next(parentIds.length ? [...others, ...groups, ...gone] : groups);

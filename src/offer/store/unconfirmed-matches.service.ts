@@ -4,8 +4,8 @@ import { BehaviorSubject, combineLatest, distinctUntilChanged, map, of, switchMa
 
 const NONE: ReadonlySet<number> = new Set();
 /**
- * Milliseconds without an answer until the player is told: a page's first answer, or the one after a short loss, comes
- * sooner.
+ * Milliseconds without the server's answer until the player is told that the odds may be out of date. A page's first
+ * answer, or the one after a short loss of the connection, mostly comes sooner.
  */
 const PATIENCE_TIME = 5000;
 

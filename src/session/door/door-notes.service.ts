@@ -11,8 +11,8 @@ export const PULSE = 'door-pulse';
 type Name = typeof MARK | typeof PULSE;
 
 /**
- * What all tabs must know of a login or logout under way, also after a reload. Where the storage is full or refused it
- * goes into a cookie: tabs that share a session share cookies, too.
+ * What all tabs must know of a login or logout under way, also after a reload. These notes go into a cookie where the
+ * storage is full or refused: tabs that share a session share cookies, too.
  */
 @Service()
 export class DoorNotes {
@@ -41,8 +41,8 @@ export class DoorNotes {
     if (unkept === null && this.cookie(name) === null) return;
     const value = unkept === null ? '; Max-Age=0' : encodeURIComponent(unkept);
     this.document.cookie = `${name}=${value}; Path=/; SameSite=Lax`;
-    // Once the cookie has taken the text, this tab's copy in memory goes: it would outlast what other tabs write. A
-    // page opened as a file has no cookies, and keeps its copy.
+    // Once the cookie holds the text, this tab's copy in memory is removed: the tab would still read it after another
+    // tab has removed the cookie. A page that was opened as a file has no cookies, and keeps its copy.
     if (this.cookie(name) !== null) plainStorage.write(name, null);
     this.channel.postMessage(name);
   }

@@ -159,7 +159,9 @@ export class Door {
     return readUserInfo(this.http, throughDoor()).pipe(map(customerOf));
   }
 
-  /** Sends a login and finds out how it has ended. `isClear`: the server has said that nobody was logged in by it. */
+  /**
+   * Sends a login and finds out how it has ended. `isClear`: the server has said that this login has logged nobody in.
+   */
   private async pass<Answer>(
     turn: Turn,
     calm: Observable<unknown>,
@@ -181,8 +183,8 @@ export class Door {
   }
 
   /**
-   * Has the server log out whoever no screen shows, but for the player `stays`. Tries until it has answered, or
-   * somebody else logs in or out.
+   * Logs out a player who is still logged in at the server though no screen shows him. `stays` is the mark of a player
+   * who may remain. Tries until the server has answered, or somebody else logs in or out.
    */
   private tidy(stays: string | undefined, calm = this.calm()): void {
     const turn = this.turns.take('tidy', stays);
@@ -195,8 +197,8 @@ export class Door {
   }
 
   /**
-   * Waits for the cookie that a login may still bring after a new turn has cancelled it. To be called before that turn
-   * is taken.
+   * The next turn may cancel a login whose cookie can still arrive: this waits for that cookie. To be called before the
+   * turn is taken.
    */
   private calm(): Observable<unknown> {
     const mark = this.turns.mark$.value;
@@ -207,7 +209,7 @@ export class Door {
     return this.whoIsThere().pipe(map((player) => (player && markOf(player) === stays ? undefined : player)));
   }
 
-  /** Has the server log out whoever no screen shows. Fails if somebody is still logged in afterwards. */
+  /** Has the server log out a player whom no screen shows. Fails if such a player is still logged in afterwards. */
   private endUnseen(turn: Turn): Observable<unknown> {
     const { stays } = turn.mark;
     const end = this.sendLogout(turn).pipe(

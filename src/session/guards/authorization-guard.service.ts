@@ -8,7 +8,10 @@ import { NavigationService } from '../navigation/navigation.service';
 /** Sections that open without a login. */
 const URL_AUTH_EXCEPTIONS = ['payments'];
 
-/** How many milliseconds a page waits to hear who is logged in: without a server there has to be some page, too. */
+/**
+ * Milliseconds that a page waits to hear who is logged in. Without a server nobody tells, and some page must open all
+ * the same.
+ */
 const PATIENCE = 5_000;
 
 /**

@@ -80,7 +80,7 @@ export class PageScrollManagerService {
   }
 
   /**
-   * Calls `show` again whenever the page grows, until the player moves it himself. `show` tells whether there was
+   * Calls `show` again whenever the page grows, until the player moves the page himself. `show` tells whether there was
    * anything to show.
    */
   private keepInView(show: () => boolean): void {

@@ -16,7 +16,7 @@ const DISABLING = 2000;
  */
 @Service()
 export class CashAcceptorHost {
-  /** Every list of deposits that the host tells, of its own accord or asked. */
+  /** Every list of deposits that the terminal's host sends, whether the app has asked for it or not. */
   readonly status = new Subject<SignedDeposit[]>();
   private lastStatus: SignedDeposit[] = [];
 

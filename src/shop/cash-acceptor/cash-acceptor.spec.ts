@@ -186,7 +186,7 @@ function load() {
     vouchers: TestBed.inject(VouchersService),
     info: () => info,
     allowsBets: () => cash.allowsBets(),
-    /** Places a bet if the terminal allows it. The stake and what comes back are in cents. */
+    /** Places a bet if the terminal allows it, and returns what was staked: 0 if nothing. Both sums are in cents. */
     bet(stake: number) {
       if (!cash.allowsBets() || stake > sportsbook.credit) return 0;
       sportsbook.move(-stake);

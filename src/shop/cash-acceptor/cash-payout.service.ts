@@ -45,7 +45,7 @@ export class CashPayoutService {
     this.store.initialize(PAYOUTS);
   }
 
-  /** Whether a payout was asked for, in this run or the one before, whose answer hasn't come yet. */
+  /** Whether a payout still has no answer, be it from this run of the app or from the one before. */
   get isUnanswered(): boolean {
     return !!this.key;
   }
@@ -67,8 +67,8 @@ export class CashPayoutService {
   }
 
   /**
-   * Ends with the voucher or the sportsbook's "no". `onPaid` runs when the credit has been paid out. The voucher keeps
-   * the `amount`, where it is known, for a cashier who finds it unprinted.
+   * Asks for the payout until the sportsbook gives the voucher or refuses. `onPaid` runs when the credit has been paid
+   * out. The voucher keeps the `amount`, where it is known, for a cashier who finds it unprinted.
    */
   async finish(onPaid: () => void, amount?: number): Promise<void> {
     const isResumed = this.isUnanswered;

@@ -73,7 +73,9 @@ export class MoneyDepositService {
   private readonly isTerminal = toSignal(this.isLoggedInAsTerminal, { initialValue: false });
   /** A ticket or a voucher waits for paper: the next customer's would have to wait, too. */
   private readonly isPrinterStuck = computed(() => this.receipts.isStuck() || this.vouchers.due().length > 0);
-  /** A cashier who has released the full terminal isn't called again until the terminal has been empty. */
+  /**
+   * Whether a full terminal is to be blocked. Once a cashier has unblocked it, it stays open until it has been empty.
+   */
   private blockTerminalOnLimit = true;
 
   /** Sum of the notes that are in the terminal and not in its credit yet. */
@@ -198,7 +200,7 @@ export class MoneyDepositService {
     this.updateTerminalCash();
   }
 
-  /** Asks the host for its notes: it may have taken one and said nothing. */
+  /** Asks the host for its list of deposits: it may have taken a bank note without telling the app. */
   private async askHost(hasMoneyMoved: boolean): Promise<void> {
     const deposits = await this.host.getStatus();
     const hasNews = this.transactions.isReachable.value && readDeposits(deposits).some((one) => this.isAwaited(one));
@@ -278,7 +280,7 @@ export class MoneyDepositService {
   private async takeStake(gross: number): Promise<void> {
     if (!this.session.isLoggedInAsTerminal()) return;
     setPlacedBetValue(roundStake(getPlacedBetValue() + gross));
-    // The host's notes are reported to the sportsbook, which answers with the credit that is left.
+    // This reports the inserted banknotes to the sportsbook, which answers with the credit that is left.
     await this.host.forceEmitCurrentStatus();
   }
 

@@ -7,7 +7,7 @@ import { DeviceKeyService } from '../../session/device-key.service';
 
 /** The sportsbook's "no" to a device name that has a public key already. */
 const TAKEN = 403;
-/** Milliseconds to wait for the device's login: a phone that nobody is logged in on makes none. */
+/** Milliseconds to wait for the device to log in. A phone on which nobody is logged in never does. */
 const LOGIN_LIMIT = 10_000;
 
 /**
@@ -40,8 +40,8 @@ export function mappingLookUp(): (name: string | null, refused?: Refused) => Pro
     session.refreshSession(true);
     const proved = await login;
     if (proved === undefined || proved !== name?.trim()) return false;
-    // The sportsbook may let unknown devices log in, too. A login proves the mapping in two cases only: the name was
-    // taken, as then no other key passes, or the device's login before was refused.
+    // The sportsbook may let unknown devices log in, too. So a login proves the mapping only if the device's login
+    // before was refused, or if its name was taken: then no other device's key passes under that name.
     return refused || wasLockedOut ? { name: proved } : CANNOT_TELL;
   };
 }

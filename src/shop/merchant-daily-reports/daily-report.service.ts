@@ -24,7 +24,7 @@ export class DailyReportService extends BaseApiService {
     this.url += `${this.betslipUrl}locations-cashier/daily-report/`;
   }
 
-  /** Takes the beginnings of the first and the last day. */
+  /** `from` and `to` are the beginnings of the report's first and last day. */
   filterByDate(from: Date, to: Date): void {
     this.reading.unsubscribe();
     this.isReading.set(true);

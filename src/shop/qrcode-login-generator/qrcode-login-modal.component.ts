@@ -45,8 +45,8 @@ export class QrcodeLoginModalComponent {
   protected async logInMerchant(field: HTMLInputElement): Promise<void> {
     if (this.isBusy()) return;
     const pin = field.value;
-    // The PIN leaves the field whatever comes of it: the cashier's code is still open, and whoever comes next would
-    // only have to press the button.
+    // The PIN leaves the field even if the login fails: the dialog still holds the cashier's code, and the next person
+    // would only have to press the button.
     field.value = '';
     this.error.set(isPin(pin) ? '' : WRONG_LENGTH);
     if (this.error()) return;

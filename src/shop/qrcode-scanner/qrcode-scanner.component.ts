@@ -52,7 +52,7 @@ export class QrcodeScannerComponent {
   private stream?: MediaStream;
   private reading?: ReturnType<typeof setTimeout>;
   private reopening?: ReturnType<typeof setTimeout>;
-  /** Number of the last opening of the camera, which ends the one before. */
+  /** Counts the openings of the camera: each new one ends the one before. */
   private turn = 0;
   private lastError = '';
 
@@ -99,8 +99,8 @@ export class QrcodeScannerComponent {
 
   private async openCamera(): Promise<MediaStream> {
     const stream = await this.openLast();
-    // Cameras have no ids until the user has allowed their use: the browser may have opened another one than the last
-    // of the list.
+    // Cameras have no ids until the user has allowed their use: the browser may have opened another camera than the
+    // last one, which is wanted.
     const given = stream.getVideoTracks()[0]?.getSettings().deviceId;
     const last = await lastCamera();
     if (!given || !last || given === last) return stream;

@@ -47,7 +47,7 @@ export class QrcodeTypeRecognitionService {
     this.terminalBlock.releaseRefused.subscribe(() => this.error.set(WRONG_CODE));
   }
 
-  /** A camera reports a code as long as it is held in front of it. */
+  /** Whether this code is being checked or just was: a camera reports a code again and again while it sees the code. */
   hasJustChecked(text: string): boolean {
     return this.last?.text === text && Date.now() - this.last.endedAt < REST;
   }

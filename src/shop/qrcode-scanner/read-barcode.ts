@@ -10,7 +10,7 @@ export function readBarcode({ data, width, height }: ImageData): string | undefi
   try {
     return new MultiFormatOneDReader().decode(new BinaryBitmap(new HybridBinarizer(picture))).getText();
   } catch {
-    // A frame without a code.
+    // This frame of the camera shows no code.
     return undefined;
   }
 }

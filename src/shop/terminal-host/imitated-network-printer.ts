@@ -36,7 +36,7 @@ export const imitatedNetworkPrinter = ({ print, pause }: NetworkPrinterRules): n
         onreceive: null,
         send: () => {
           const ms = pause();
-          // A printer of an earlier connection takes everything and says nothing.
+          // A printer of an earlier connection takes every receipt, but prints nothing and never answers.
           if (ms === undefined || connection !== this.connection) return;
           const { onreceive } = printer;
           setTimeout(() => {

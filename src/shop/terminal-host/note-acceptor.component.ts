@@ -16,8 +16,8 @@ const STATES = { enabled: 'przyjmuje', paused: 'wstrzymany', disabled: 'wyłącz
 type State = keyof typeof STATES;
 
 /**
- * A bank-note acceptor to try a terminal with. It goes on over reloads as it was, and keeps what is in it, as a real
- * one.
+ * A bank-note acceptor to try a terminal with. Like a real one, it keeps its state and its notes when the page is
+ * loaded anew.
  */
 @Component({
   selector: 'note-acceptor',
@@ -83,7 +83,8 @@ export class NoteAcceptorComponent {
   }
 
   protected async insert(note: number): Promise<void> {
-    // Only a new note is given back. One that is being drawn in stays, whatever the acceptor is told meanwhile.
+    // An acceptor that isn't enabled gives back only a note that is just being put in. One that is being drawn in
+    // already stays.
     if (this.state() !== 'enabled') {
       this.message.set(`${note} zwrócono`);
       return;

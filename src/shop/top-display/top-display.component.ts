@@ -123,8 +123,8 @@ function recordOf(data: Message['data'], name: string): Record<string, unknown> 
 }
 
 /**
- * Whether the tracker can stay. The other display tells of a match again whenever it reads the match, and the tracker
- * would start anew each time.
+ * Whether the tracker on the screen can stay for `match`. The other display sends a match again after each read of it,
+ * and the tracker would start anew each time.
  */
 const isSame = (shown: Match | undefined, match: Match): boolean =>
   shown?.id === match.id &&

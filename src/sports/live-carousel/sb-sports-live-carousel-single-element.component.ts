@@ -37,7 +37,8 @@ import { TapOnceDirective } from '../../ui/views/tap-once.directive';
     .is-closed {
       visibility: hidden;
     }
-    /* Where a name stands at the card's right, the browser puts the "…" of a cut line beyond the edge. */
+    /* The browser puts the "…" of a cut line beyond the edge of a name at the card's right: the padding makes room
+       for it. */
     .qv-card-score > span:last-child {
       margin-right: -0.625rem;
       padding-right: 0.875rem;

@@ -109,9 +109,9 @@ export class SbSportsLiveCarouselComponent {
   }
 
   /**
-   * Follows the live changes of the strip's matches: the matches list below does so too, but may come much later.
-   * Called only when the page stands, as odds that are followed without a live connection take no taps until they have
-   * been read again.
+   * Follows the live changes of this strip's matches. The matches list below follows them, too, but may load much
+   * later. Called only when the whole page has loaded: odds that are followed without a live connection take no taps
+   * until they have been read again.
    */
   private followLive(options: MatchesListOptions): void {
     if (this.destroyRef.destroyed) return;

@@ -104,7 +104,7 @@ export class SingleMatchViewComponent {
     const stats = this.state()?.stats;
     return stats?.eventType === 'finished' || (!!stats?.hasFinished() && !this.marketsGroups().length);
   });
-  /** Finished or withdrawn: nobody can bet on it any more. */
+  /** The match is finished or withdrawn: nobody can bet on it any more. */
   protected readonly isOver = computed(() => !this.isVisible() || this.isFinished());
 
   protected readonly marketsGroups = computed<MarketsGroup[]>(() => {

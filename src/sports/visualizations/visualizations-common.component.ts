@@ -125,7 +125,7 @@ export class VisualizationsCommonComponent implements OnInit {
   private takeStatistics(stats: StatsRecord): boolean {
     const before = this.statistics;
     const isRepeat = EVENT_FIELDS.every((field) => stats[field] === before[field]);
-    // The store changes its records in place.
+    // A copy is kept, as the store changes its records in place: the next news are compared with the old values.
     this.statistics = { ...stats };
     if (isRepeat || !stats.eventType) return false;
     // When news of a match come without a score, the earlier score stays, as on the scoreboard.
@@ -156,8 +156,8 @@ export class VisualizationsCommonComponent implements OnInit {
     }
     this.tracker?.remove();
     this.tracker = tracker;
-    // A tracker that couldn't be had is asked for again: its provider may be away for minutes, and a shop's screen
-    // shows a match for hours.
+    // A tracker that couldn't be loaded is tried again: its provider may be away for minutes, and a shop's screen shows
+    // a match for hours.
     if (!tracker)
       patience(attempt)
         .pipe(takeUntilDestroyed(this.destroyed))

@@ -81,7 +81,8 @@ export class ModalComponent implements AfterViewInit, OnDestroy {
     const backbutton = inject(BackbuttonService);
     effect((onClose) => {
       const isOverPage = !this.ownRoute();
-      // A dialog with a route is a step of the history, so going back closes it; a notice over it is no such step.
+      // A dialog with a route closes by itself when the history goes back. A notice without a route has to listen for
+      // the back button.
       if (!this.visible() || (!isOverPage && this.navigateAfterClose())) return;
       // A notice over the page that can't be closed leaves the back button to what lies below: a panel, or the history.
       if (isOverPage && !this.isClosable()) return;

@@ -1,7 +1,7 @@
 import { Service, type Signal, type Type, computed, signal } from '@angular/core';
 import { Subject } from 'rxjs';
 
-/** What is known of a dialog frame from outside. */
+/** The part of a dialog frame that other code may use. */
 interface ModalFrame {
   readonly visible: Signal<boolean>;
   readonly isComing: Signal<boolean>;

@@ -8,18 +8,18 @@ export const SERVER_SIDE = 'serverSide';
 /** For failures that come without words of the server's own. */
 export const OPERATION_FAILED = 'Operacja nie powiodła się, proszę spróbować później.';
 
-/** For failures without words of the server's own where staff can help. */
+/** For failures that the server doesn't explain and that customer service can help with. */
 export const ANSWER_FAILED =
   'Operacja nie powiodła się, proszę spróbować później lub skontaktować się z Biurem Obsługi Klienta.';
 
 export interface MessageRules {
-  /** Which of the server's texts for a field shows; the first one unless told. */
+  /** Chooses which of the server's texts for a field is shown; without this function it is the first one. */
   choose?: (texts: string[]) => string | undefined;
   /** Whether the answer's `detail` is shown even if the answer has an `error`, too. */
   isDetailFirst?: boolean;
 }
 
-/** What the server said that no field shows: the form has to. */
+/** What the server said and no field shows: the form has to show it. */
 export interface OtherMessages {
   /** The message about the request as a whole. */
   whole?: string;
@@ -30,9 +30,9 @@ export interface OtherMessages {
 }
 
 /**
- * Puts the server's words on the fields that they are about, as the error `serverSide`, in place of those of an
- * earlier answer, and hands back the others. Takes the failure of a request or the refusal of a command (`outcome`).
- * Enable a disabled form before: enabling validates afresh and would drop the messages.
+ * Shows the server's words at the form's fields that they are about, as the error `serverSide`, and removes those of an
+ * earlier answer. Returns the words that no field shows. Takes the failure of a request or the refusal of a command
+ * (`outcome`). Enable a disabled form before: enabling validates afresh and would drop the messages.
  */
 export function showServerMessages(
   form: Pick<FormGroup, 'controls' | 'get'>,
@@ -74,7 +74,10 @@ function removeServerMessage(control: AbstractControl): void {
   control.setErrors(Object.keys(own).length ? own : null);
 }
 
-/** A page of a broken gateway is text, a lost connection an event: neither has words for the player. */
+/**
+ * Only a record can hold the server's messages. A broken gateway answers with a page as text, and a lost connection
+ * gives an event.
+ */
 function answerOf(failure: unknown): UserApiError | undefined {
   const body: unknown = failure instanceof HttpErrorResponse ? failure.error : failure;
   const isRecord = body !== null && typeof body === 'object' && !(body instanceof Event) && !(body instanceof Error);

@@ -2,7 +2,10 @@ import { Service } from '@angular/core';
 import { MessageBaseService } from '../../core/messages/message-base.service';
 
 export interface MyBetsFilterMessage {
-  /** True in messages for the lists of coupons, which then read anew. Messages without it are for the filter panel. */
+  /**
+   * Whether the message brings filters for the lists, which then read anew. All other messages are for the filter
+   * panel.
+   */
   isApiFilter?: true;
   filteredObject?: { statusValue?: string; dateFromValue?: string; dateToValue?: string };
   additionalFilters?: true;
@@ -10,7 +13,7 @@ export interface MyBetsFilterMessage {
   hide?: true;
 }
 
-/** Carries the chosen filters of the placed coupons to the lists that read by them. */
+/** Tells the lists of placed coupons which filters are chosen, and the filter panel when to hide. */
 @Service()
 export class MyBetsFiltersService extends MessageBaseService<MyBetsFilterMessage> {
   statusFilter(filteredObject: MyBetsFilterMessage['filteredObject']): void {

@@ -30,9 +30,13 @@ type Clean = (markup: string, form: Form) => string;
 /** The cleaner, loaded when the first markup is to be shown: most screens show none. */
 const cleaner = signal<Clean | undefined>(undefined);
 let loading: Promise<unknown> | undefined;
-/** Milliseconds until a failed load of the cleaner is tried again. Texts with markup stay away until then. */
+/**
+ * Milliseconds until the cleaner is loaded again after a failure. Texts with markup aren't shown before it is there.
+ */
 const SECOND_TRY = 3000;
-/** Loads the cleaner, and never fails: pages of nothing but the operator's texts wait for it. */
+/**
+ * Loads the code that cleans markup. The promise never fails, as pages of nothing but the operator's texts wait for it.
+ */
 export const loadCleaner = (): Promise<unknown> =>
   (loading ??= import('dompurify').then(
     ({ default: purify }) => cleaner.set(cleanWith(purify)),
@@ -63,10 +67,10 @@ function cleanWith(purify: DOMPurify): Clean {
 }
 
 /**
- * Texts of the content service as markup, for `innerHTML`. Scripts, event attributes, script addresses and forms are
- * taken out, and the look with them. The free form keeps classes, inline styles, sheets for the text itself and
- * frames with a web address; the box around such a text says `contain: content`, so that nothing in it can lie over the
- * app. Impure, because the cleaner may arrive after the text.
+ * Makes the content service's markup safe for `innerHTML`: scripts, event attributes, script addresses and form fields
+ * are taken out. The form `strict` takes out the text's own look, too. The form `free` keeps classes, inline styles,
+ * style sheets for the text itself and frames with a web address; the box around such a text says `contain: content`,
+ * so that nothing in it can lie over the app. The pipe is impure, because the cleaner may arrive after the text.
  */
 @Pipe({ name: 'html', pure: false })
 export class HtmlPipe implements PipeTransform {

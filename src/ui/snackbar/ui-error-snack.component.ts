@@ -44,7 +44,7 @@ export class UiErrorSnackComponent {
   protected readonly message = inject<SnackMessage>(MAT_SNACK_BAR_DATA);
   protected readonly snack = inject(MatSnackBarRef);
 
-  /** A text that is no label, such as a printer's error, is shown as it stands. */
+  /** A text that isn't a key of `TEXTS`, such as a printer's error, is shown as it stands. */
   protected readonly content = computed(() => {
     const { content, notTranslatedContent = '' } = this.message;
     return (TEXTS[content as SnackContentEnum] ?? content) + notTranslatedContent;

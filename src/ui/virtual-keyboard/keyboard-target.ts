@@ -2,7 +2,7 @@
 export interface KeyboardTarget {
   /** Adds a character at the cursor where there is one, else at the end. */
   addChar(character: string): void;
-  /** Removes the character before the cursor, or the last one. */
+  /** Removes the character before the cursor, or the text's last character where there is no cursor. */
   removeLastChar(): void;
   clear(): void;
   setValue(text: string): void;

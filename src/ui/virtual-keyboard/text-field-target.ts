@@ -47,7 +47,10 @@ export class TextFieldTarget implements KeyboardTarget {
     return this.field.isConnected;
   }
 
-  /** Where the cursor or the marked text stands. Fields of numbers don't tell: there it is the end. */
+  /**
+   * The start and end of the marked text, or twice the cursor's place. Number fields don't tell them: there the end of
+   * the text counts.
+   */
   private get selection(): [number, number] {
     const { selectionStart, selectionEnd, value } = this.field;
     return [selectionStart ?? value.length, selectionEnd ?? value.length];

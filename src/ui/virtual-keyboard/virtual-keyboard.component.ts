@@ -41,8 +41,8 @@ export class VirtualKeyboardComponent {
   protected readonly quickAmounts = QUICK_AMOUNTS;
   protected readonly isPressed = signal(false);
   /**
-   * The keyboard that the field asks for. The betslip shows its keypad itself; a framed page has none, and gets one
-   * here.
+   * The keyboard that the field in use asks for. A keypad counts only for a field in a framed page, as the betslip
+   * shows its own.
    */
   private readonly wantedType = computed(() => {
     const type = this.keyboard.currentKeyboardType();

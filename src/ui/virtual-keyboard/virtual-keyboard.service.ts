@@ -102,7 +102,8 @@ export class VirtualKeyboardService {
   }
 
   /**
-   * A frame that the app itself shows, still on the page that the app has put there or on a host of the installation's.
+   * The visible frame of the app that a message came from. Its origin must be that of the page that the app has opened
+   * in the frame, or one that the installation record lists in `frames`.
    */
   private findFrame(source: MessageEventSource | null, origin: string): HTMLIFrameElement | undefined {
     const frames = [...this.document.querySelectorAll('iframe')];

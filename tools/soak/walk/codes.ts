@@ -9,7 +9,7 @@ import { type People, type Person, codeOf } from './people.ts';
  */
 export class Codes {
   readonly #people: People;
-  /** To whom the last code went, by session and purpose. */
+  /** To whom the last confirmation code was sent, by session and purpose. */
   readonly #sentTo = new Map<string, Person | undefined>();
 
   constructor(people: People) {
@@ -27,7 +27,7 @@ export class Codes {
     if (isSent) send(this.#people.find((person) => !!phone?.endsWith(person.phone)));
   }
 
-  /** Gives the request's body as the stand-in needs it, with its one code in place of the person's own. */
+  /** Returns the request's body with the stand-in server's one code in place of the person's own code. */
   translate(asked: Asked): Buffer {
     const person = this.#sentTo.get(placeOf(asked));
     const typed = person && new RegExp(`(?<=\\b(code|email_token)=)${codeOf(person)}\\b`);

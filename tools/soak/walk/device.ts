@@ -58,7 +58,7 @@ export class Device {
     const context = await browser.newContext({
       baseURL: line.url,
       viewport: setting.edition === 'terminal' ? { width: 1080, height: 1920 } : { width: 390, height: 844 },
-      // Nobody looks at the pixels.
+      // Fewer pixels are drawn faster, and nobody looks at these pages.
       deviceScaleFactor: 0.25,
       locale: 'pl-PL',
       reducedMotion: 'reduce',
@@ -159,8 +159,8 @@ declare global {
 }
 
 /**
- * Plays the host of a terminal with a camera and no upper display. The stand-in asks no signature of a device that it
- * doesn't know.
+ * Plays the host of a terminal with a camera and no upper display. Its signature is a dummy: the stand-in server checks
+ * none of a device that it doesn't know.
  */
 function playHost(): void {
   Object.assign(globalThis, {

@@ -40,7 +40,7 @@ export interface Sight {
 }
 
 export interface Press {
-  /** Nothing is pressed unless this dialog lies on top; without a name, unless no dialog is open. */
+  /** The dialog that must lie on top, or else nothing is pressed. Without a name, no dialog may be open. */
   dialog?: Dialog;
   /** Selector of the buttons among which the one to press is found. */
   among: string;
@@ -58,9 +58,9 @@ declare global {
 }
 
 /**
- * Gives the page `hands`, with which the test looks at it and presses buttons. A press also tells what was on the
- * screen at that moment. It is made as by a keyboard, which the page doesn't hold back, but only where a finger could
- * get.
+ * Gives the page `hands`, with which the test looks at the screen and presses buttons. A press also returns what was on
+ * the screen at that moment. It reaches only buttons that a finger could press, but counts as a keyboard's press, which
+ * the app never holds back.
  */
 export function growHands(signs: typeof DIALOGS): void {
   const all = <Kind extends HTMLElement>(selector: string, within: ParentNode = document) => [
@@ -88,7 +88,7 @@ export function growHands(signs: typeof DIALOGS): void {
       isBusy:
         !!sheet?.textContent.includes('jest przetwarzany') ||
         !!sheet?.querySelector('[aria-busy=true], p.cashvio-iframe') ||
-        // A full PIN pad is at work, unless it tells why the PIN has led nowhere.
+        // A PIN pad with all its digits is still checking the PIN, unless it shows why the PIN has failed.
         (!!sheet?.querySelector('.qv-pin > .is-set:last-child') && !sheet.querySelector('[role=alert]')),
     };
   }

@@ -208,7 +208,7 @@ export class Judge implements Listener {
     if (!ok) this.complain(`the new account ${login} has another's password`);
   }
 
-  /** The last login of this person that still counted at that time. */
+  /** This person's latest login that had not ended by the time `at`. */
   #entryOf(login: string, at = Infinity): Entry | undefined {
     return this.#entries.findLast((entry) => entry.login === login && (!entry.end || entry.end.at > at));
   }

@@ -12,7 +12,7 @@ export const TROUBLES = [
   'late answer',
   /** The browser has the answer's cookies, the page nothing yet. */
   'late body',
-  /** The request reaches the server also when the page has aborted it by then. */
+  /** The request reaches the server late, even if the page has aborted it meanwhile. */
   'late request',
   'lost request',
   'lost answer',
@@ -26,7 +26,7 @@ export type Trouble = (typeof TROUBLES)[number];
 export interface Delay {
   steps: number;
   time: number;
-  /** A late request or answer may also go on just after another request has changed something: the worst moment. */
+  /** Lets the late request or answer also go on just after another request has changed something: the worst moment. */
   isOvertaken?: boolean;
 }
 
@@ -56,8 +56,8 @@ export interface Listener {
   /** Called when the server has acted on a request, whatever the browser hears of it. */
   acted(asked: Asked, answered: Answered): Promise<void>;
   /**
-   * Called when a whole answer that names this login is on its way to the browser: the answer that lets him in, or a
-   * user info.
+   * Called when a whole answer that names this login is on its way to the browser. `letsIn` is true for an answer that
+   * opens a session for the login, false for a user info.
    */
   tells(login: string, letsIn: boolean): void;
   note(what: string): void;
@@ -66,11 +66,11 @@ export interface Listener {
 export const TAB_HEADER = 'x-walk-tab';
 /** Requests that tell or change who is logged in, and those that do something in his name. */
 const WATCHED = /^\/(user-api|wallet-api)\/|\/auth\/terminal\/|\/v1\/betslip\/$/;
-/** Requests that never rest: they may go on when all else is quiet. */
+/** Requests that the app repeats all the time. They don't count when a test waits until a device is quiet. */
 const POLLS = /get-balance|check-session/;
 const SESSION = /operator_session=[^;]*/;
 
-/** Puts the owner's login in place of the balance's currency: so the screen says whose money it shows. */
+/** Replaces the balance's currency by its owner's login, so that the screen shows whose money it is. */
 const marked = ({ text, sender }: Answered): string => text.replace(/(?<=^\{"balance".*"currency":")PLN/, `@${sender}`);
 const unmarked = (address: string, body: Buffer): Buffer =>
   address.includes('betslip') ? Buffer.from(body.toString().replace(/"@\w+"/g, '"PLN"')) : body;
@@ -147,7 +147,7 @@ export class Line {
     for (const { release } of this.#held) setTimeout(release, pause());
   }
 
-  /** The server hears nothing more until this work is done. */
+  /** Runs `work` alone: requests that concern the session or money reach the server before it or after it. */
   inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
     const done = this.#turn.then(work);
     this.#turn = done.catch(() => undefined);

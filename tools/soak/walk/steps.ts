@@ -152,8 +152,8 @@ export class Steps {
         return [goOn('registration: other number', () => this.#sendNumber(newcomer!), !!newcomer)];
       case "registration's code":
         return [
-          // With several tabs this step is less likely: people often leave the dialog for the code open, and find it
-          // again later.
+          // With several tabs open, the code is typed less often: people leave the dialog for it open in one tab, and
+          // come back to it later.
           {
             ...typeCode('[name=code]', /POST .*sms_verification/),
             weight: newcomer ? (device.tabs.length > 1 ? 3 : 6) : 0,
@@ -200,13 +200,14 @@ export class Steps {
       tab.page
         .evaluate((isPhone) => {
           if (isPhone) document.dispatchEvent(new Event('backbutton'));
-          // A page that goes back at once would not answer this call.
+          // Going back at once would end the page before it has answered this call.
           else setTimeout(() => history.back());
         }, this.#stage.device.setting.edition === 'browser')
         .catch(() => Promise.reject(new Missed('the page')));
     const before = await tab.look();
     await press();
-    // The back key rests for a moment after a dialog has opened: then it is pressed again.
+    // The app ignores the back key for a moment after a dialog has opened. If nothing happens, the key is pressed
+    // again.
     if (before.dialog) await tab.waitFor('a step back', (now) => now.dialog !== before.dialog, TAP_PAUSE).catch(press);
     return before;
   }
@@ -334,8 +335,8 @@ export class Steps {
     await key.waitFor({ state: 'attached', timeout: 3_000 }).catch(miss);
     const confirm = (key: HTMLElement, login: string) => {
       document.querySelector<HTMLInputElement>('[name=login]')!.value = login;
-      // The press closes the cash provider's frame, in which this code runs: so it comes only after this call has been
-      // answered.
+      // The press closes the cash provider's frame, in which this code runs: so the key is pressed only after this call
+      // has been answered.
       setTimeout(() => key.click());
     };
     await this.#enter(person, 'cash provider', /terminal\/login/, () =>
@@ -373,7 +374,8 @@ export class Steps {
     const { people, judge, endanger } = this.#stage;
     const tab = this.#tab;
     const { dialog, text } = await tab.shows('step 1', 'five tabs');
-    // Who finds his own data in the form goes on with them.
+    // A form that opens at a later tab, without the field for the surname, has kept the data of whoever filled it in
+    // last: he goes on.
     const isBack = dialog === 'five tabs' && !/nazwisko/i.test(text) && tab.registrant;
     const newcomer = isBack || people.addNewcomer();
     const { login, password, surname, phone } = newcomer;

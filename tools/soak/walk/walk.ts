@@ -18,10 +18,13 @@ import { Missed } from './tab.ts';
 const SCENE = 50;
 const EDITIONS = ['web', 'terminal', 'web', 'browser', 'web'] as const;
 const LAST_LINES = 70;
-/** Requests that meet trouble besides the one that a step is about. */
+/** Requests that may meet network trouble during any step, whatever the step itself is about. */
 const BESIDES = [/user\/info/, /user\/info/, /user\/info/, /user\/logout/, /get-balance/, /GET .*user\/register/];
 const OWN_LOGIN = /POST .*auth\/terminal/;
-/** The troubles to draw from. Late ones come more often, as lateness is what lets people overlap. */
+/**
+ * The kinds of network trouble to draw from. Late requests and answers come more often, as lateness lets people's
+ * actions overlap.
+ */
 const MIX = [
   ...TROUBLES,
   'late answer',
@@ -40,7 +43,7 @@ interface Walk {
   scene?: number;
 }
 
-/** Lets people share devices, each seed in a browser of its own. Gives the number of complaints. */
+/** Imitates people who share devices, with a browser of its own for each seed. Gives the number of faults found. */
 export async function walk({ build, steps, seeds, scene: only }: Walk): Promise<number> {
   if (!steps) return 0;
   console.log(`${steps} steps on shared devices with each of the seeds ${seeds.join(', ')}`);

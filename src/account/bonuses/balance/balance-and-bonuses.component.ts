@@ -8,8 +8,8 @@ import { ProfileDetailsComponent } from './profile-details.component';
 import { SettingsMyBonusesComponent } from './settings-my-bonuses.component';
 
 /**
- * The player's money in its parts, and the bonuses that come, wait and run. No menu leads here: the bonus pages that
- * players know are in `../my-bonuses`.
+ * The player's money in its parts, his free spins, and his waiting and running bonuses. No menu leads here: the bonus
+ * pages that players know are in `../my-bonuses`.
  */
 @Component({
   selector: 'balance-and-bonuses',

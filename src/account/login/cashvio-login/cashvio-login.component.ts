@@ -103,7 +103,7 @@ export class CashvioLoginComponent extends ExternalCommunication implements Afte
   }
 
   externalUserLeftSession(message: object): void {
-    // The visit ends once, however often the provider's page says so.
+    // The provider's page may report the end of the player's visit several times: only the first report counts.
     this.removeListener();
     this.bonusNotice.abort();
     if (this.tryToLogInAfterSuccess) return void this.logIn(message);

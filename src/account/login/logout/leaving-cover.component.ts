@@ -72,7 +72,8 @@ export class LeavingCoverComponent {
     afterNextRender(() => this.cover().nativeElement.showModal());
     const showing = setTimeout(() => {
       this.isShown.set(true);
-      // Hides the account below also from the browser's search and printer, and its length from the scrollbar.
+      // Hides the account's page under this cover from the browser's search and printer, too, and its length from the
+      // scrollbar.
       style.visibility = style.overflow = 'hidden';
     }, SHOWS_AFTER);
     inject(DestroyRef).onDestroy(() => {

@@ -48,8 +48,8 @@ export class QuickLoginService {
 
   constructor() {
     this.authorizationService.isLoggedIn.pipe(pairwise()).subscribe(([was, is]) => {
-      // Only a logout declines the PIN. When the app starts, the server's first "nobody is logged in" may come late, in
-      // the middle of a login.
+      // Only a logout takes back the offer of a PIN. When the app starts, the server's first "nobody is logged in" may
+      // come late, in the middle of a login.
       if (was && !is) this.declinePin();
     });
     // Forgets a typed password when somebody else logs in: its owner may have left before the last step of his login.
@@ -76,7 +76,7 @@ export class QuickLoginService {
     this.authorizationService.setUpPinAfterLogin(false);
   }
 
-  /** From now on the PIN stands for the account. */
+  /** Keeps the account with its PIN: from now on the PIN is enough to log in. */
   keepPin(pin: string, account = this.typed()): void {
     if (account && this.isOffered) this.keep({ ...account, pin });
     this.typed.set(undefined);
@@ -88,7 +88,7 @@ export class QuickLoginService {
     if (this.isKept(login)) this.keep({ ...this.kept(), password });
   }
 
-  /** Whether the PIN stands for this account. */
+  /** Whether the PIN kept on this device belongs to this account. */
   isKept(login: string): boolean {
     return !!this.pin() && isSameLogin(this.kept().login ?? '', login);
   }

@@ -96,7 +96,7 @@ export class RemindPasswordComponent {
     this.codeModal().show();
   }
 
-  /** A right code logs the session in; the user info then asks for the new password. */
+  /** A right code logs the player in. The user info that is read next makes the app ask for a new password. */
   async onSubmitCode(): Promise<void> {
     this.smsCodeFormSubmitted.set(true);
     if (this.isChecking() || this.isSending()) return;

@@ -27,8 +27,8 @@ export interface BlikPayment {
 }
 
 /**
- * BLIK payments that wait for a "yes" on the player's phone. Each is followed to its end, and that is told even when
- * its form has gone.
+ * BLIK payments that the player still has to confirm on his phone. Each is followed to its end, and the player is told
+ * how it ended even if he has left the form.
  */
 @Service()
 export class BlikPaymentsService {

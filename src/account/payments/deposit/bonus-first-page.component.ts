@@ -40,7 +40,8 @@ export class BonusFirstPageComponent {
   private readonly noSelectedBonusModal = viewChild.required<ModalComponent>('noSelectedBonusModal');
 
   protected readonly offer = depositOffer();
-  // Kept for one player only: the page may stay open when he goes, and the next one must not pay by his amount.
+  // The chosen amount belongs to one player: the page may stay open when he leaves, and the next player must not pay by
+  // it.
   protected readonly selectedAmount = this.session.state('');
   protected readonly choice = this.session.state<BonusChoice>({});
   protected readonly amountError = this.session.state('');

@@ -287,7 +287,7 @@ export class DepositMethodComponent extends PaymentFormBase {
       this.nextSteps.bring(this.id(), { name: 'applications', applications: options.applications, ...entered });
     } else if (action === PaymentAction.Provider)
       this.nextSteps.bring(this.id(), { name: 'provider', page: options!.iframe_src! });
-    // Without the server's words nobody knows what becomes of the payment.
+    // When the server sends no message, nobody knows what becomes of the payment.
     else this.reached.set({ name: 'sent', text: message || UNKNOWN_OUTCOME, isAccepted: !!message });
   }
 

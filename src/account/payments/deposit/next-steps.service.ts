@@ -51,7 +51,8 @@ export class NextSteps {
     return () => {
       this.forms.delete(method);
       const { step, shownAt = 0 } = this.steps()[method] ?? {};
-      // Whoever leaves so soon after the step has shown can't have read it: he gets a notice.
+      // Whoever leaves the form so soon after the deposit's next step has appeared can't have read it: a notice tells
+      // him.
       if (step && Date.now() - shownAt < READING_TIME) this.bring(method, step);
     };
   }

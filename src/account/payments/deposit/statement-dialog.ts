@@ -15,7 +15,7 @@ interface StatementDialog {
   /** Opens the dialog. Gives true once the statement has been made, false when the player closes the dialog. */
   ask(): Observable<boolean>;
   leave(): void;
-  /** Sends what has to go before the statement, if anything, and then the statement. */
+  /** Sends the player's statement. `before` is a command that has to succeed first. */
   save<T>(statement: Command<boolean>, before?: { command: Command<T>; rules: SendRules<T, object> }): Promise<void>;
 }
 

@@ -23,8 +23,8 @@ const NOT_MADE: readonly TransactionStatus[] = [
 
 export interface PaymentLookUp extends LookUp<PaymentSubmitResponse> {
   /**
-   * Called after a "yes": tells the player if he has paid twice. Without idempotency keys, a browser's own second
-   * request is a second payment.
+   * Called when the server has confirmed a payment: tells the player if he has paid twice. Without idempotency keys, a
+   * browser's own second request is a second payment.
    */
   tellIfTwice: () => void;
 }

@@ -57,7 +57,7 @@ export function forgetLostPayments(rows: Signal<unknown>): void {
   });
 }
 
-/** Sends the payments of one form; `nameOf` tells it from the others. */
+/** Sends the payments of one form. `nameOf` tells this form from the other payment forms. */
 export function paymentSubmission(
   form: FormGroup,
   isVisible: () => boolean,
@@ -89,8 +89,8 @@ export function paymentSubmission(
         unknown: UNKNOWN_OUTCOME,
         follow,
         always: ({ state }) => {
-          // Another player has logged in: his payments aren't touched. If the payer has only just got his name, as when
-          // the app starts, `sent` still holds this payment.
+          // If another player has logged in meanwhile, his payments aren't touched. If the same player has only now
+          // become known, as when the app starts, `sent` still holds this payment.
           if (player() !== payer && !sent().includes(turn)) return;
           sent.update((all) => all.filter((one) => one !== turn));
           lost.update((all) => ({ ...all, [wish]: state === 'unknown' ? payment : undefined }));
@@ -116,7 +116,10 @@ interface RefusalRules extends MessageRules {
   hidden?: readonly string[];
 }
 
-/** Puts a refusal's words on the fields that they are about, and all others on the form: none goes without a word. */
+/**
+ * Shows a refusal's messages on the fields that they are about, and all others on the form itself. A refusal without
+ * any message shows `otherwise`.
+ */
 export function showRefusal(
   form: FormGroup,
   refusal: object,

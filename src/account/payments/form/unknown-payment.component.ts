@@ -2,7 +2,7 @@ import { Component, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { UNKNOWN_OUTCOME } from './payment-outcome';
 
-/** Says that nobody knows what became of a payment, and leads to the page where it would stand. */
+/** Says that nobody knows what became of a payment, and links to the page that would list it. */
 @Component({
   selector: 'unknown-payment',
   imports: [RouterLink],

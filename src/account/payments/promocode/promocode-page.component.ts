@@ -71,7 +71,10 @@ export class PromocodePageComponent {
     this.appliedPromocode.set(undefined);
   }
 
-  /** Finds out whether a promo code was used, though no list names it: a new bonus stands in the queue then. */
+  /**
+   * Finds out whether a promo code was accepted although the answer is lost: no list names used codes, but the queue
+   * then holds a new bonus.
+   */
   private newBonus(): LookUp<AppliedPromocode> {
     const read = () => this.wallet.readWhole<QueuedBonus>('bonusQueue');
     const { lookBefore, state } = earlier(read);

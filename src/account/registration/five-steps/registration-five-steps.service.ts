@@ -47,7 +47,7 @@ export class RegistrationFiveStepsService {
 
   readonly registrationData = signal<RegistrationData>({});
   readonly files = new Map<string, File | null>();
-  /** What was typed in earlier dialogs, sent or not: the fields of the next one begin with it. */
+  /** What the player typed in earlier registration dialogs, sent or not. The next dialog opens with these values. */
   private typed: RegistrationData = {};
   private keptUntil = Infinity;
   private end?: ReturnType<typeof setTimeout>;

@@ -155,8 +155,8 @@ export class RegistrationComponent implements AfterViewInit {
 }
 
 /**
- * Turns a date into the server's order. What can't be read is sent all the same: the server says in its own words what
- * is wrong.
+ * Writes a birth date in the server's format. An unreadable one is sent as "Invalid date": the server says in its own
+ * words what is wrong.
  */
 function transformDate(text: unknown): string {
   const typed = String(text).trim();

@@ -92,8 +92,8 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
    */
   protected readonly isForOtherNumber = signal(false);
   /**
-   * The login of this registration, shown above the form: whoever finds a half-done one must not fill in the rest of a
-   * stranger's.
+   * The login of this registration, shown above the form: whoever finds a half-done registration sees whether it is his
+   * own.
    */
   protected readonly ownLogin = signal<string | undefined>(undefined);
   /**
@@ -196,7 +196,7 @@ export class RegistrationTwoStepsComponent implements AfterViewInit {
     });
   }
 
-  /** Sends a form. Once the server has taken it, the form is emptied, and the answer given. */
+  /** Sends a form. Once the server has taken it, empties the form and returns the server's answer. */
   private async send(form: FormGroup, send: () => Told<unknown>): Promise<Registered | undefined> {
     const result = await this.sender.send(form, send);
     if (result?.state === 'done') {

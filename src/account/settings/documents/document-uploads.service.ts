@@ -5,7 +5,7 @@ import { type Commands, type Result, type SendRules, commands } from '../../../s
 
 const SENT = 'Dokument został poprawnie wysłany.';
 
-/** The way to send documents of one kind. */
+/** The sender for documents of one kind. It also tells whether a document is on its way. */
 function upload() {
   let page: DestroyRef | undefined;
   const changes: Commands = commands(() => !page?.destroyed);

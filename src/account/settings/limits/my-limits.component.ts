@@ -114,7 +114,7 @@ export class MyLimitsComponent {
   }
 }
 
-/** Whether the limit is in force, or will be. */
+/** Whether a limit of this type, period and value is in force or will be. */
 function holds(limits: readonly MyLimit[], type: string, period: string, value: number): boolean {
   const row = limits.find((one) => one.type === type);
   const isIt = (limit: MyLimit['limit'], itsPeriod: MyLimitPeriod | null) =>

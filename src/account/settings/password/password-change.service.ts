@@ -34,8 +34,8 @@ export class PasswordChangeService {
     const { lookBefore, state: wasOldValid } = earlier(() => this.isValid(old));
     const lookUp = async (refused?: Refused) => {
       if (refused ? !isChange || refused.status === 401 : typed !== repeated) return false;
-      // Whether the old password was right. If it wasn't, nothing was changed, even if the new one is valid: the player
-      // may have typed his present password as the new one.
+      // Whether the old password was right: a wrong one changes nothing. The new one may be valid even then, as the
+      // player may have typed his present password as the new one.
       const couldChange = await (refused ? wasOldValid() : wasOldValid().catch(() => true));
       return couldChange && this.isValid(password);
     };

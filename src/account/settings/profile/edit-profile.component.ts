@@ -140,7 +140,7 @@ export class EditProfileComponent {
     else this.feedback().show({ isError: true, lines: [result.message] });
   }
 
-  /** Shows the saved values, but leaves what the player is changing as it is typed. */
+  /** Shows the saved values. Fields that the player is changing keep what he has typed. */
   private takeSaved(profile: EditableProfile): void {
     const saved = formWithConsents(fieldsOf(profile), profile).getRawValue() as Record<string, unknown>;
     const { controls } = this.form();
@@ -234,7 +234,7 @@ function formWithConsents(fields: FormField[], profile?: EditableProfile): FormG
 /** The server may keep a number with or without its country's code. */
 const bareNumber = (telephone: string): string => telephone.replace(/\D/g, '').replace(/^(00)?48(?=\d{9}$)/, '');
 
-/** What a saved profile has in common with the one that was sent, however the server spaces it. */
+/** A profile as one text, to compare the saved one with the one that was sent: the server may space it differently. */
 const contentsOf = (profile: EditableProfile): string =>
   JSON.stringify([
     ...ADDRESS.map((name) => (profile.personal[name] ?? '').replace(/\s/g, '')),

@@ -24,10 +24,10 @@ export class TelephoneCheck {
   private readonly sent = new Subject<void>();
 
   readonly smsCodeInputVisible = signal(false);
-  /** Where the last code went, or is on its way to; empty without one. */
+  /** The telephone number that the last code was sent to, or is being sent to; empty while there is no code. */
   readonly currentPhoneNumber = signal('');
   readonly canSendAgain = signal(false);
-  /** The server's name for the last code. */
+  /** The name by which the server knows the last SMS code. */
   clientReference?: string;
   private field?: FormControl;
   private smsVerificationEnabled = false;
@@ -82,14 +82,16 @@ export class TelephoneCheck {
     this.forget();
   }
 
-  /** Gives the last code up. The next time that the telephone's field is left or sent, its number gets another one. */
+  /**
+   * Forgets the code that was sent last. When the telephone's field is next left or sent, its number gets a new code.
+   */
   forget(): void {
     this.currentPhoneNumber.set('');
     this.clientReference = undefined;
     this.smsCodeInputVisible.set(false);
   }
 
-  /** The player has left the telephone's field. Gives whether its number waits for a code. */
+  /** Called when the player has left the telephone's field. True if the number in it must be confirmed by a code. */
   onPhoneInputChange(): boolean {
     if (!this.smsVerificationEnabled) return false;
     const phone = this.field?.value as string;
@@ -103,7 +105,7 @@ export class TelephoneCheck {
     this.wishes.next(this.field?.value as string);
   }
 
-  /** The server has refused the code, or wants one that nobody has asked for. */
+  /** Called when the server has refused the SMS code, or demands one though none was requested. */
   takeRefusal(): void {
     this.smsVerificationEnabled = true;
     if (this.currentPhoneNumber()) this.canSendAgain.set(true);

@@ -80,7 +80,7 @@ export class ResponsibleGamingComponent {
     const { key } = this.wanted()!;
     void this.confirmModal().close();
     const result = await this.timeBlock.send(this.changes, this.responsibleGamingToolsService.setTimeBlock(key));
-    // The player is blocked and no longer logged in. This page goes with him.
+    // The server has blocked the player and logged him out. The app logs him out, too, which closes this page.
     if (result?.state === 'done') this.authorizationService.handleLogout();
     else if (result) this.feedback().show({ isError: true, lines: [result.message] });
   }

@@ -28,7 +28,7 @@ export class ErrorsService {
   );
   private readonly activeTimers = new Map<eError, ReturnType<typeof setTimeout>>();
 
-  /** One banner per `eError`, in its order. */
+  /** All banners, visible or not: one for each value of `eError`, in the same order. */
   readonly errors = this.table.asReadonly();
   /** Emits after every showing or hiding of a banner, also when nothing changed by it. */
   readonly errorsChanged = new Subject<readonly BetslipError[]>();

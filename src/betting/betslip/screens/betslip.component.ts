@@ -144,7 +144,7 @@ export class BetslipComponent {
       .subscribe(() => this.betslipService.toggleMobileOptionsSubject.next());
   }
 
-  /** The result of a bet that nobody closes counts as read after a while, so that it isn't shown for ever. */
+  /** A bet's result that nobody closes counts as read after a while on screen, so that it isn't shown for ever. */
   private followReading(): void {
     const wishes = inject(WishesService);
     const shown = computed(() => (this.appBlocked() ? undefined : wishes.current()));
@@ -171,8 +171,8 @@ export class BetslipComponent {
   }
 
   /**
-   * Dialogs and buttons come and go under the thumb: the second tap of a double tap wasn't meant for what stands there
-   * then.
+   * Dialogs and buttons come and go under the thumb: the second half of a double tap must not press what has just
+   * appeared.
    */
   private shieldLayers(): void {
     const tapShield = inject(TapShieldService);

@@ -1,7 +1,7 @@
 import { DOCUMENT, ElementRef, type Signal, computed, effect, inject } from '@angular/core';
 import { ModalService } from '../../../ui/dialogs/modal.service';
 
-/** Parts of the page that lie under the open panel. Dialogs and the bottom bar stay in reach. */
+/** Parts of the page that lie under the open betslip. Dialogs and the bottom bar stay in reach. */
 const BENEATH = 'main, mobile-menu';
 
 /** The parts of the page that an open layer covers take neither taps nor focus until the layer has gone. */

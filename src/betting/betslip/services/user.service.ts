@@ -27,7 +27,7 @@ export class UserService {
   private appliedPolicy: oddsChangeState = oddsChangeState.None;
   private saves = Promise.resolve();
   private lastSave = 0;
-  /** Counts how often `isLoggedIn` has emitted: answers to requests sent before the last time are ignored. */
+  /** Counts how often `isLoggedIn` has emitted. An answer is ignored if that has happened again since its request. */
   private session = 0;
   private reading = Subscription.EMPTY;
 

@@ -76,12 +76,13 @@ export class MyBetsDetailsComponent {
   );
 
   /**
-   * The account that is open at a terminal, named on the payout button: its owner may have gone, and would get the win.
+   * The account that is open at a terminal. The payout button names it: if its owner has left without a logout, he
+   * would get the win.
    */
   protected readonly account = accountHere();
   protected readonly isTerminal = computed(() => this.session.userType() === UserType.terminal);
   private readonly isPrinterStuck = inject(CouponService).isStuck;
-  /** A terminal without paper can't pay its credit out: a win put there would be the next customer's. */
+  /** Without paper a terminal can't pay out its credit: a win added to the credit would fall to the next customer. */
   protected readonly isWithoutPaper = computed(() => this.isTerminal() && this.isPrinterStuck());
   protected readonly isMerchant = computed(() => this.session.userType() === UserType.merchant);
   protected readonly selectPayoutCashoutType = computed(() =>

@@ -34,8 +34,8 @@ export interface Payout extends Wish {
     | 'put-aside' // the outcome is still unknown, but the payout's dialog is closed and makes way for others
     | 'paid'; // the payout is on record; a cashier has yet to hand out the money
   /**
-   * The coupon, when it turns out to be paid after the answer to its payout was lost. Where the services book no keys,
-   * another till may have paid it, so the cashier is asked.
+   * The coupon's record, when the answer to the payout was lost and the coupon turns out to be paid. Where the services
+   * book no keys, another till may have paid it: the cashier is asked which one did.
    */
   readonly found?: MyBet;
   /** When the payout was last sent to the sportsbook. */
@@ -54,7 +54,7 @@ const BEARER_STAYS = 60_000;
 /** When a payout is sent again after a lost answer, these refusals speak of the login, not of the payout. */
 const OF_THE_SESSION = [401, 403];
 
-/** Whether the payout went out so long ago that the sportsbook can't be at it any more. */
+/** Whether the payout was sent so long ago that the sportsbook can no longer be working on it. */
 const isOverdue = ({ state, sentAt = 0 }: Payout): boolean =>
   state !== 'to-confirm' && Math.abs(Date.now() - sentAt) > COMMAND_LIMIT;
 
@@ -125,8 +125,8 @@ export class PayoutsService {
   private async ask(payout: Payout, wasAsked: boolean, isSeen: () => boolean): Promise<void> {
     if (wasAsked && !environment.idempotencyKeys) return this.lookUp(payout, isSeen);
     const { coupon, key, type } = payout;
-    // A payout that never arrived would be made now if it were sent again, and in a shop the ticket's bearer may have
-    // gone.
+    // If a payout that never arrived were sent again, it would be made only now, and in a shop the ticket's bearer may
+    // have gone.
     if (isOverdue(payout) && (type === CashoutType.MERCHANT || this.money.isLoggedInAsTerminal())) {
       const now = await this.read(coupon);
       if (!now) return this.book.change(payout, { state: 'unknown' });

@@ -1,7 +1,7 @@
 import { Directive, inject } from '@angular/core';
 import { MenuLocation, MobileQuickMenuService } from './mobile-quick-menu.service';
 
-/** What any quick menu does, whatever it looks like. Today there is one. */
+/** What every quick menu does, whatever it looks like. At present there is only one quick menu. */
 @Directive()
 export abstract class BaseQuickMenuComponent {
   protected readonly menu = inject(MobileQuickMenuService);

@@ -43,7 +43,7 @@ export class MobileQuickMenuService {
         const sport = this.sportsGroups()[this.selectedPrematchSportId() ?? -1];
         const region = sport?.children?.[this.selectedPrematchRegionId() ?? -1];
         this.sportsGroups.set(tree.filter(({ count }) => count.prematch));
-        // In the new tree the chosen sport and region may stand at other positions.
+        // In the new tree of sports, the chosen sport and region may stand at other positions.
         if (sport) this.changePrematchSport(sport.id);
         if (sport && region) this.changePrematchRegion(sport.id, region.id);
         this.changeLocation(this.router.url);

@@ -6,7 +6,7 @@ const REST_TIME = 3000;
 /** Pixels a second: slow enough to read. */
 const SCROLL_SPEED = 40;
 
-/** Content that may be higher than its place: then it moves down slowly, rests at the end and begins again. */
+/** Scrolls content that is higher than its place: slowly down, a rest at the end, then from the top again. */
 @Component({
   selector: '[autoscroll]',
   template: `<div #content><ng-content /></div>`,
@@ -36,8 +36,7 @@ export class AutoscrollComponent {
       const { isMoving, position } = this.strip;
       const isKept = this.isAutoscrolled() && isMoving;
       if (isKept && position <= this.end) return;
-      // New content may end above the place that scrolling has reached in the old one: `next` then shows the new
-      // content's end.
+      // The new content may be too short for the place that was scrolled to: `next` then shows its end.
       this.place = isKept ? position : 0;
       this.strip.restart();
     });

@@ -13,7 +13,7 @@ import {
 } from './merchant-coupon-summary-single.component';
 import { MerchantCouponSummarySystemDetailComponent } from './merchant-coupon-summary-system-detail.component';
 
-/** The coupon that a cashier is building, for the customer before him. */
+/** The betslip that a cashier fills, shown to the customer at the counter. */
 @Component({
   selector: 'merchant-coupon-summary',
   imports: [

@@ -39,7 +39,7 @@ export class MarketResultsBarService extends BaseApiService {
       filter((markets) => Array.isArray(markets) && markets.length > 0),
       mergeMap((markets) => {
         const ids = [...new Set(markets.map(({ matchId }) => matchId))];
-        // The sportsbook may have forgotten one of the matches.
+        // The sportsbook may no longer have one of the matches: `matchOf` then gives undefined.
         return forkJoin(ids.map((id) => this.matchOf(id))).pipe(
           map((matches) => matches.filter((match) => !!match)),
           tap((matches) => (this.finished = matches.filter(hasFinished))),

@@ -6,7 +6,10 @@ import { TvType } from '../shared/tv-type';
 import { type TopDisplayMessage, TopDisplayAction } from '../../top-display/top-display-message';
 import { TopDisplayService } from '../../top-display/top-display.service';
 
-/** All live matches, sport by sport. A terminal's other display is told what is tapped here. */
+/**
+ * All live matches, sport by sport. On a terminal's upper display, each selection that is tapped is sent to the main
+ * one.
+ */
 @Component({
   selector: 'tv-conference-view',
   imports: [TvMatchesListComponent],

@@ -45,7 +45,8 @@ export class TvConferenceViewSlideWrapperComponent {
   private following?: HTMLElement;
 
   constructor() {
-    // Sports come and go; the one that is being read stays for the rest of its time.
+    // Sports are added and removed at any time. The sport that people are reading stays in place for the rest of its
+    // time.
     afterRenderEffect(() => {
       const blocks = this.blocks().map(({ nativeElement }) => nativeElement);
       const placeOf = (block?: HTMLElement) => blocks.findIndex((one) => one === block);
@@ -59,8 +60,8 @@ export class TvConferenceViewSlideWrapperComponent {
       this.upcoming = Math.max(0, placeOf(this.following));
       this.strip.restart();
     });
-    // Sports above the one that is being read grow and shrink with their matches, and would push its title out of
-    // sight.
+    // The sports above the visible one grow and shrink with their matches. Without a new measurement they would push
+    // its title out of sight.
     afterRenderEffect(() => {
       for (const { height } of this.groups()) height();
       this.strip.measureAnew(() => this.measure());

@@ -3,7 +3,9 @@ import { TestBed } from '@angular/core/testing';
 import { TvConferenceViewSlideWrapperComponent } from './tv-conference-view-slide-wrapper.component';
 import { TvMatchesGroupComponent } from './tv-matches-group.component';
 
-/** The height of each sport's group of matches whose `comeRound` was called. */
+/**
+ * Heights of the groups whose `comeRound` was called, in the order of the calls. The height tells which group it was.
+ */
 const rounds: number[] = [];
 
 @Component({
@@ -73,7 +75,8 @@ it('keeps the sport that is being read at the upper edge, whatever comes and goe
   };
   fixture.detectChanges();
   expect([place(), ...places()]).toEqual([0, -700, 0, -400]);
-  // `comeRound` is called on both copies of a sport's group while the two other sports are in sight.
+  // Each height stands here twice: `comeRound` is called on both copies of a sport's group, while the two other sports
+  // are in sight.
   expect(rounds.slice(-6)).toEqual([300, 300, 200, 200, 400, 400]);
 
   offer({ ...a!, height: 315 }, b!, c!);
@@ -82,12 +85,12 @@ it('keeps the sport that is being read at the upper edge, whatever comes and goe
   expect(place()).toBe(-415);
   expect(places()).toEqual([-715, 0, -100]);
 
-  // A change of the sports gives the one that is being read no new time: 5 of its 15 seconds are left.
+  // When the list of sports changes, the sport that is being read gets no new time: 5 of its 15 seconds are left.
   vi.advanceTimersByTime(10_000);
   offer({ ...a!, height: 315 }, b!, c!);
   expect(place()).toBe(0);
   expect(placeAfter(5)).toBe(-315);
-  // While the column is moving, the next sport counts as reached.
+  // While the column is moving to the next sport, that sport counts as reached.
   vi.advanceTimersByTime(15_000);
   offer({ name: 'new', height: 100 }, { ...a!, height: 315 }, b!, c!);
   expect(place()).toBe(-715);

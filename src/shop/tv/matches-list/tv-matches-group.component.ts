@@ -86,8 +86,8 @@ export class TvMatchesGroupComponent {
     equal: (a, b) => a.length === b.length && a.every((column, index) => column === b[index]),
   });
   /**
-   * Without a header, the titles above the list are always the same: the rows then find their markets by the number of
-   * outcomes, not by chosen columns.
+   * The market columns that the rows show. Without a header no columns can be chosen: the rows then find their markets
+   * by the number of outcomes, as the titles above the list never change.
    */
   protected readonly rowColumns = computed(() => (this.headersVisible() ? this.marketsIds() : undefined));
 
@@ -105,7 +105,7 @@ export class TvMatchesGroupComponent {
     return Math.min(this.ordered().length, rowsOfPage) * MATCH_ITEM_CSS_HEIGHT + HEADER_CSS_HEIGHT;
   });
 
-  /** Called when this sport will soon be in sight again: it takes the market columns that its matches have by now. */
+  /** Called shortly before this sport comes into sight again: its market columns are then chosen anew, unseen. */
   comeRound(): void {
     this.rounds.update((count) => count + 1);
   }

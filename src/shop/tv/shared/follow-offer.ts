@@ -26,7 +26,7 @@ import { recordChanged } from '../../../offer/store/record-changes';
 import type { Match } from '../../../records/match.model';
 
 const ROOT_GROUP_ID = 1;
-/** A screen that runs for days doesn't rely on the live news alone. */
+/** Milliseconds between two reads of a display's matches. A display runs for days, and live news can get lost. */
 export const RELOAD_TIME = 5 * 60_000;
 /** Milliseconds until a list with free places is looked at again: nothing tells of the matches that would fill it. */
 const LOOK_TIME = 5000;
@@ -39,7 +39,10 @@ export const repeatWhile = <T>(isShort: () => boolean): MonoTypeOperatorFunction
 
 export interface OfferQuery {
   live: boolean;
-  /** The top matches, `limit` of them as far as there are so many: a place that gets free is taken again at once. */
+  /**
+   * Only the top matches, at most `limit` of them. When one leaves the list, the list is read again at once to fill its
+   * place.
+   */
   top?: boolean;
   limit?: number;
   /** The sport whose matches are wanted; without it all sports. */

@@ -46,7 +46,8 @@ export class TvInformationBarComponent {
       this.scores = new Map(
         [...matches].map(([id, { stats }]) => [id, this.scores.has(id) ? this.scores.get(id) : stats?.score]),
       );
-      // Each answer of the sportsbook brings new records of the same matches.
+      // Each answer of the sportsbook brings new records of the matches: the bar's items take them over, and an item
+      // whose match is gone leaves.
       this.informationBarItems.update((items) =>
         items.flatMap((item) => {
           const match = matches.get(item.match.id);
@@ -84,7 +85,7 @@ export class TvInformationBarComponent {
     }
   }
 
-  /** Place of the ticker's item that gives way to a new one: only one that nobody sees, and no place twice in a row. */
+  /** Place of the ticker's item that a new one replaces: only an item out of sight, and no place twice in a row. */
   private getReplaceIndex(): number | undefined {
     const left = this.ticker().placeLeft();
     this.replaceIndex = left === this.replaceIndex ? undefined : left;

@@ -26,7 +26,7 @@ const MOVE_TIME = 1000;
 })
 export class TvSlideWrapperComponent {
   readonly numberOfElementsPerSlide = input.required<number>();
-  /** Number of rows, without the repeated ones. */
+  /** Number of matches, without the rows that are repeated at the strip's end. */
   readonly matchesCount = input.required<number>();
 
   protected readonly rowHeight = MATCH_ITEM_CSS_HEIGHT;

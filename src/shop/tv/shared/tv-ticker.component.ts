@@ -5,7 +5,7 @@ import { LoopingStrip, type Pass } from './looping-strip';
 
 /** Pixels a second. */
 const SLIDE_SPEED = 100;
-/** Milliseconds that each item stands first in the line where little motion is wished. */
+/** Milliseconds that each item stands first in the line on a device that is set to little movement. */
 const ITEM_TIME = 5000;
 /** More items than this are wider than a screen, and are drawn twice so that the strip shows no gap. */
 const MOST_SINGLE_ITEMS = 3;
@@ -65,8 +65,8 @@ export class TvTickerComponent<Item extends TickerItem> {
   private leading = -1;
 
   constructor() {
-    // The line is measured before its new items are drawn. If they make it too long for the window, it stands still
-    // until the next change, and can be read that long.
+    // The line's width is measured before its new items are drawn. A line that only these make too long for the window
+    // stands still until the next change.
     effect(() => {
       this.items();
       untracked(() => {

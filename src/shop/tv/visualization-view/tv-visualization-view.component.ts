@@ -123,8 +123,8 @@ export class TvVisualizationViewComponent {
     this.startFromParamWasUsed ||= startFromOf(this.params()) < this.candidates.length;
     this.availableMatchesIndex = this.startFrom;
     if (this.candidates.length) this.getNextAvailableMatch();
-    // No match has a tracker: the main screen takes over. Without `minutesToShift` the main screen would never give way
-    // again.
+    // No match has a tracker: the shop's main screen opens instead. With `minutesToShift` in its address it gives way
+    // again once a match has one.
     else {
       const minutesToShift = minutesOf(this.params());
       void this.router.navigate(['/en'], { queryParams: { minutesToShift }, queryParamsHandling: 'merge' });

@@ -106,7 +106,10 @@ export class FootballVisualization extends VisualizationScene {
     this.showDemoStep(DEMO);
   }
 
-  /** Shows the throw-in's arrow at the ball. On the lower line the drawing's middle is further away from the ball. */
+  /**
+   * Shows the throw-in's arrow beside the ball, which is at `x`. At the lower touchline the drawing needs a larger
+   * offset.
+   */
   showThrowInAnimation(x: number): void {
     this.actionsContainer.x = x + (this.randomVerticalSide === '1' ? 124 : 88);
     this.showAction();

@@ -21,8 +21,8 @@ export const forgetDrawings = (): void => void drawnSince++;
 export class Picture {
   private image?: HTMLCanvasElement;
   /**
-   * How many dots each pixel has: in the kept image of this picture (`drawnWith`), on the screen in the last frame
-   * (`shownWith`), and in that frame for the scene as a whole (`sceneDots`).
+   * Scales in dots per pixel: of the kept image (`drawnWith`), of this picture in the last frame (`shownWith`), and of
+   * the whole scene in that frame (`sceneDots`).
    */
   private drawnWith = 0;
   private drawnSince = 0;

@@ -15,8 +15,8 @@ interface Icon {
 type Offset = readonly [x: number, y: number];
 
 /**
- * Words beside the place of an event on the pitch. The away side's words stand as far to the other side of it, unless a
- * place of their own is given.
+ * Words beside the place of an event on the pitch. The away side's words stand on the opposite side of that place,
+ * unless another position is given.
  */
 export const beside = (
   visibleTexts: readonly ActionInfoText[],

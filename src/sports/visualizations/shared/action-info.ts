@@ -11,7 +11,7 @@ const PADDING = 10;
 const LINE_GAP = 20;
 /** Pixels that stay free between the words over the pitch and the picture's left and right edge. */
 const EDGE = 6;
-/** Half the height of the frame around the small moving icon beside the words. */
+/** Half the side of the square frame around the small moving icon beside an event's name, in pixels. */
 const ICON_REACH = 46;
 
 /** The words over the picture of a match that tell an event: its name, whose it is, and the score. */
@@ -78,7 +78,9 @@ export class ActionInfo implements ActionInfoOfScene {
     this.updateTweens(isMoving ? this.#targetBeside(config) : this.#targetInTheMiddle(config));
   }
 
-  /** Shows the words. The ball's moves call this at the moment that the words tell of, as when a shot lands. */
+  /**
+   * Shows the event's name and score. The ball's animation calls this at the moment of the event, as when a shot lands.
+   */
   show(): void {
     this.container.visible = true;
     if (this.score.visible && this.score.isScoreChanged) this.score.scoreChangeTween?.();
@@ -136,7 +138,7 @@ export class ActionInfo implements ActionInfoOfScene {
     this.videoIcon.updateTween();
   }
 
-  /** Keeps the words inside the picture: long names beside an action near the edge would be cut off. */
+  /** Keeps the event's text inside the picture: long names beside an action near the edge would be cut off. */
   #insidePicture({ x, y }: Point, scale: number): Point {
     const { left, width } = this.box;
     const icon = this.videoIcon.videoIconContainer;

@@ -40,7 +40,7 @@ export const zone = (left: number, right: number, top: number, bottom: number): 
   { x: left, y: bottom },
 ];
 
-/** Pixels that a ball rolls in one turn. */
+/** Pixels that a ball rolls while it goes round once. */
 export const USUAL_TURN = 95;
 
 const read = (wanted: Wanted = {}): Partial<BallValues> =>
@@ -83,8 +83,8 @@ export abstract class BallGameplay<Target = BySide<Point>> {
   }
 
   /**
-   * Puts the ball into the picture. The constructor can't do that, as the sports' own tables aren't there before it has
-   * run.
+   * Puts the ball into the picture. The constructor can't do that: it runs before the fields of the sport's own class
+   * are set.
    */
   start(): this {
     this.createBall();

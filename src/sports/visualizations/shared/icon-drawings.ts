@@ -39,7 +39,7 @@ export const moving = (part: Part & { name: string }, track: Animation['tracks']
  */
 export interface Pose {
   x?: number;
-  /** How far the figure's hip is below the board's upper edge. */
+  /** Distance of the figure's hip from the upper edge of the drawing's board, which is 100 high. */
   y?: number;
   turn?: number;
   lean?: number;
@@ -83,7 +83,7 @@ const limb = (name: string, joint: string, color: string, at: Part, length: numb
 interface Look {
   color?: string;
   scale?: number;
-  /** The figure looks to the left. */
+  /** Whether the player's figure looks to the left. */
   isTurned?: boolean;
   /** What the figure has in its front hand. The coordinates begin at the elbow, and the hand is 10 below it. */
   held?: readonly Part[];

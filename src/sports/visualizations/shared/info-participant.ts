@@ -17,7 +17,9 @@ const WIDTHS = { moving: 260, central: 520 };
 /** Lifts a name by so much: letters that reach below its line would touch what stands under it. */
 const LIFT = 3;
 
-/** The name of the team or player whose action it is. In a small picture it stays large enough to be read. */
+/**
+ * The name of the team or player that the shown event belongs to. In a small picture it stays large enough to be read.
+ */
 export class InfoParticipant extends Container {
   private host!: VisualizationsHost;
   private readonly text = new Text({ size: SIZE, weight: 'normal', color: '#FFC400' });

@@ -28,7 +28,10 @@ class Resources implements LoadedResources {
 /** One of the sample events that show what a sport's picture can do, and its side. */
 export type DemoStep = readonly [type: string, side?: 'L' | 'R'];
 
-/** A sport's picture: the pitch, what happens on it, and the words to it. The sports fill in tables and moves. */
+/**
+ * The animated picture of one sport: the pitch, the events on it and their texts. Subclasses add the sport's events and
+ * the ball's moves.
+ */
 export abstract class VisualizationScene implements SceneOfHost {
   abstract readonly _config: { actions: ActionTable };
   /** The name of the sport's usual pitch, such as "green" for football. `surfaceName` can ask for another. */
@@ -88,7 +91,7 @@ export abstract class VisualizationScene implements SceneOfHost {
 
   demo(): void {}
 
-  /** Fades the event out that is shown, on the pitch and in words. */
+  /** Fades out the event that is shown, on the pitch and in words. */
   clearAction(): void {
     this.fading?.stop();
     this.fading = this.visualizationsManager.clock.animate(
@@ -147,7 +150,10 @@ export abstract class VisualizationScene implements SceneOfHost {
     this.skeleton?.setAttachment(slot, slot);
   }
 
-  /** Shows the next of a sport's sample events; the call after the last one only goes back to the first. */
+  /**
+   * Shows the next of a sport's sample events. After the last event, one call shows nothing and the next one begins
+   * anew.
+   */
   protected showDemoStep(steps: readonly DemoStep[], scores: object = {}): void {
     const step = steps[this._demoIndex];
     this._demoIndex = step ? this._demoIndex + 1 : 0;
@@ -215,7 +221,8 @@ export abstract class VisualizationScene implements SceneOfHost {
 
     if (config.bg) this.background.show();
     else this.background.hide();
-    // The ball's moves show the words. In a still picture no ball moves, so the words are shown here at once.
+    // A moving ball brings up the event's text by itself. In a still picture no ball moves, so the text is shown at
+    // once.
     if (!host.isCalm) this._gameplay?.changeAction();
     else if (config.info) actionInfo?.show();
   }

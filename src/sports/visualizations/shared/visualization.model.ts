@@ -46,7 +46,7 @@ export interface ActionInfoText {
 }
 
 export interface ActionInfoConfig {
-  /** The words stand beside the action, or large in the middle. */
+  /** Whether the event's words stand beside its place on the pitch, or large in the middle. */
   type: 'moving' | 'central';
   visibleTexts: readonly ActionInfoText[];
   scale: number;
@@ -68,7 +68,7 @@ export interface ActionConfig {
   animationOnComplete?(): void;
   info?: ActionInfoConfig;
   particlesClass?: new () => ParticleEffectOfScene;
-  /** Darkens the pitch behind the words. */
+  /** Darkens the pitch behind the event's text. */
   bg?: boolean;
 }
 
@@ -85,7 +85,7 @@ export interface LoadedResources {
   drawing(name: string): SkeletonData | undefined;
 }
 
-/** What the ball's moves use of the words over the pitch. */
+/** The words over the pitch that tell an event, as far as the ball's moves use them. */
 export interface ActionInfoOfScene {
   readonly videoIcon: { readonly videoIconContainer: Container };
   show(): void;
@@ -93,7 +93,7 @@ export interface ActionInfoOfScene {
   updateTweens(target: Point): void;
 }
 
-/** What the words and the ball's moves use of a match's scene. */
+/** The parts of a match's scene that the words over the pitch and the ball's moves use. */
 export interface SceneOfHost {
   readonly loadedResources: LoadedResources;
   readonly gameplayContainer: Container;

@@ -23,8 +23,8 @@ const MOST_DOTS = 2;
 /** In ms: a frame that took longer must not make the ball jump. */
 const LONGEST_FRAME = 100;
 /**
- * A still picture shows an event as it stands after this time, in ms: by then all words have come, and looping drawings
- * are well in view.
+ * A still picture shows an event as it stands after this time, in ms: by then the event's whole text has appeared, and
+ * looping drawings are well in view.
  */
 const WORDS_SHOWN = 2000;
 const DRAWING_SHOWN = 500;

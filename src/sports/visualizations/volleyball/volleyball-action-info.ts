@@ -9,7 +9,9 @@ class VolleyballInfoScore extends InfoScore {
   }
 }
 
-/** The words over a volleyball match. Their score counts the set's points at a point or an ace, else the sets. */
+/**
+ * The words over a volleyball match. After a point or an ace their score gives the set's points, otherwise the sets.
+ */
 export class VolleyballActionInfo extends ActionInfo {
   protected override addScore(): InfoScore {
     return new VolleyballInfoScore();

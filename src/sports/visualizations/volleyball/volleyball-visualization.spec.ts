@@ -4,7 +4,7 @@ let scene: Shown;
 
 beforeEach(async () => {
   imitateBrowser();
-  // Chance picks about the middle of each zone, yet never the same place twice in a row.
+  // Random places lie near the middle of each zone, but never at the same point twice in a row.
   let draws = 0;
   vi.spyOn(Math, 'random').mockImplementation(() => 0.5 + (draws++ % 3) / 100);
   scene = await showScene('volleyball');

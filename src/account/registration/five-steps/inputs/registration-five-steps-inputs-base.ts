@@ -27,7 +27,7 @@ export abstract class RegistrationFiveStepsInputsBase implements OnInit, OnDestr
     this.state.show(Math.max(0, this.tab - 1));
   }
 
-  /** The values that this tab sends; pictures go another way. */
+  /** The values that this tab sends. Pictures of documents aren't among them: `state.files` holds those. */
   protected values(): Record<string, unknown> {
     const values = { ...this.registrationForm.value };
     for (const name of documentSides) delete values[name];

@@ -49,7 +49,7 @@ export class PlaceBetSuccessComponent {
   onClose(): void {
     const wish = this.wishes.current();
     this.placeBetService.closeResult();
-    // The betslip closes, unless a coupon begun since the press lies there and is still to be placed.
+    // The betslip closes, unless the player has begun another one since the press, which is still to be placed.
     if (wish?.source !== 'betslip' || wish.selections.length) this.toggleService.toggle(false);
   }
 

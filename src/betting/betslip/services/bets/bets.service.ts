@@ -147,8 +147,8 @@ export class BetsService {
         // entered.
         const merged = { ...bet.match, ...match, sportsGroups: bet.match.sportsGroups };
         if (!bet.match.isSuspended || merged.isSuspended) return { match: merged };
-        // The match is open again. Since a refused placing the selection may still be marked as suspended, though its
-        // market offers it: what the market says counts.
+        // The match is open again. A refused placing may have marked the selection as suspended, though its market
+        // offers it: what the market says counts.
         const offered = bet.market.selections.find(({ id }) => id === bet.selection.id);
         return { match: merged, selection: { isSuspended: !!offered?.isSuspended } };
       })
@@ -201,7 +201,7 @@ export class BetsService {
   hasLiveBet(): boolean {
     return this.bets().some(({ match }) => match.isLive);
   }
-  /** No bet is in conflict or suspended. Combinations and systems need all of their bets. */
+  /** Whether no bet is in conflict or suspended: combinations and systems can't leave one out. */
   isEveryBetFree(): boolean {
     return !this.hasBetsError() && this.bets().every(({ isSuspended }) => !isSuspended);
   }

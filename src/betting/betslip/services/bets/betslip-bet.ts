@@ -20,13 +20,13 @@ export interface BetslipBet {
 export interface BetsChange {
   bets: readonly BetslipBet[];
   reason: BetsReason;
-  /** What has come back of the stored bets; only with the reason "LocalStorage". */
+  /** What has become of the stored bets; only set with the reason "LocalStorage". */
   restored?: RestoredBets;
 }
 
-/** What has become of the stored bets after a start. */
+/** What has become of a stored betslip's bets when the app reads them back. */
 export interface RestoredBets {
-  /** Number of stored bets on the betslip again; what was picked meanwhile doesn't count. */
+  /** How many of the stored bets are on the betslip again. Bets that the player has picked meanwhile don't count. */
   back: number;
   /** Number of stored bets that are no longer offered. */
   gone: number;

@@ -15,8 +15,8 @@ const VALIDATION_DELAY = 3_000;
 const FIRST_AND_LAST = { leading: true, trailing: true };
 
 /**
- * Keeps the bets on the betslip as the live offer stands. Changes show at once; only what costs a request is thinned
- * out.
+ * Keeps the bets on the betslip in step with the live offer. Changes show at once; validations are made less often, as
+ * each costs a request.
  */
 @Service()
 export class LiveBetsService {

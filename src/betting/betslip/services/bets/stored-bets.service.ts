@@ -35,7 +35,7 @@ export class StoredBetsService {
   /** Stored bets that the sportsbook still offers. `isPending` stays true until all subscribers have taken them. */
   readonly found$ = new Subject<readonly BetslipBet[]>();
   readonly restored$ = new Subject<RestoredBets>();
-  /** Another tab, or the logout of their player, has replaced the stored bets. */
+  /** The stored bets were replaced by another tab, or by the logout of the player who had picked them. */
   readonly replaced$ = this.store.replaced.pipe(filter((store) => store === BETSLIP));
 
   constructor() {

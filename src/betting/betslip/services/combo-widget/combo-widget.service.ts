@@ -177,7 +177,10 @@ export class ComboWidgetService extends BaseApiService {
     return this.http.get<{ limit: number }>(address, { withCredentials: true });
   }
 
-  /** A selection that has gone is replaced by another one of its market; without the market the player picks. */
+  /**
+   * A selection that is no longer offered is replaced by a random one of its market. If the market has gone, too,
+   * another market takes its place, and the player picks the selection.
+   */
   private async legOf({ matchId, marketId, selectedSelectionId }: QuickCombination): Promise<ComboLeg | undefined> {
     const match = await this.matchesService.getMatch(Number(matchId));
     const markets = match.markets ?? [];

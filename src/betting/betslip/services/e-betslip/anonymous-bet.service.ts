@@ -49,7 +49,7 @@ export class AnonymousBetService extends BaseApiService {
   private readonly replaced = new Subject<void>();
   private comparison = Subscription.EMPTY;
 
-  /** How a loaded e-coupon differs from the betslip that could be made of it; emits only when it does. */
+  /** The differences between a loaded e-coupon and the betslip made of it. Emits only if there are any. */
   readonly dataReadySubject = new Subject<BetslipDifferences>();
 
   constructor() {
@@ -59,7 +59,7 @@ export class AnonymousBetService extends BaseApiService {
 
   /** Replaces the betslip by the e-coupon of that code; a failure changes nothing. */
   handleAnonymousBet(code: string): Promise<LoadingResult> {
-    // The camera reports a code as long as the code is held in front of it.
+    // The camera reports the same code again and again: the request under way answers all these reports.
     if (this.request?.code === code) return this.request.answer;
     this.replaced.next();
     const answer: Promise<LoadingResult> = firstValueFrom(
@@ -124,13 +124,14 @@ export class AnonymousBetService extends BaseApiService {
     this.store.updateLocalStorage(LocalStorageNamespace.BETSLIP, record);
     // The system options keep the e-coupon's stakes: no total that was typed earlier is split over them.
     this.entries.setLastSystemChange('coupon');
-    // Compares e-coupon and betslip once the bets are back from the offer, which may have to wait for a connection.
+    // Compares e-coupon and betslip once the e-coupon's bets have been looked up in the offer. That may have to wait
+    // for a connection.
     this.comparison = this.bets.betsChanged
       .pipe(
         filter(({ reason }) => reason === BetsReason.LocalStorage),
         take(1),
-        // The validation's answer takes away what the sportsbook no longer offers, so it is waited for. Later changes
-        // are the player's own.
+        // The comparison waits for the validation, which removes the bets that are no longer offered. Changes after
+        // that are the player's own and aren't compared.
         switchMap(({ bets }) => (bets.length === 0 ? of(false) : this.validation.validate())),
       )
       .subscribe(() => {

@@ -94,7 +94,7 @@ export class BetslipSettingsService {
   getCurrency(): string | null {
     return this.playerCurrency() ?? this.settings()?.betslip?.defaultCurrency ?? null;
   }
-  /** None for a currency that the settings don't list. */
+  /** Undefined for a currency that the settings don't list. */
   getMinimumStake(): number | undefined {
     return this.settings()?.betslip?.minimumStakes[this.getCurrency() ?? ''];
   }

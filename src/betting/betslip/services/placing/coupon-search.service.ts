@@ -17,7 +17,10 @@ export interface CouponTrace {
 }
 
 const { PLACING } = LocalStorageNamespace;
-/** Milliseconds that a coupon's date may lie from the press: clocks differ, and a sportsbook may take its time. */
+/**
+ * Most milliseconds between the sending of a bet and its coupon's date: clocks differ, and a sportsbook may take its
+ * time.
+ */
 const LEEWAY = 3 * 60_000;
 /** Number of known coupons to remember: more than a till sells within `LEEWAY`. */
 const MOST_KNOWN = 60;

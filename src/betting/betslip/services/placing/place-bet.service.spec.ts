@@ -189,7 +189,7 @@ describe('placing', () => {
     const combi = TestBed.inject(TypeCombiService);
     combi.enterTotalStake(50);
     expect([combi.totalStake(), combi.possWinning()]).toEqual([20, 211.2]);
-    // An e-coupon carries no bonus money as its stake: the counter asks for cash.
+    // The e-coupon leaves out the stake of bonus money: at the counter the customer pays in cash.
     expect(TestBed.inject(EBetslipService).prepare()?.payload).toBe('?betslip=combi+1,2+2,3');
     TestBed.inject(TypeService).onChangeActiveType(Type.System);
     expect(TestBed.inject(TypeSystemService).totalStake()).toBe(0);

@@ -123,8 +123,8 @@ export class PlaceBetService extends BaseApiService {
       if (bets.length === 0 || isAnswered) this.hideCancelOrConfirmButtons();
     });
     this.compulsoryDialogs.isResultOpen = () => !!this.result();
-    // When the player changes, the question about changed odds goes: it was meant for the one before, and its buttons
-    // hide "zaloguj się".
+    // When the player changes, the question about changed odds goes: it was meant for the earlier player, and its
+    // buttons hide "zaloguj się".
     const session = inject(PlayerSession);
     session.changed$.subscribe(() => this.hideCancelOrConfirmButtons());
     // At each start and each login, a bet's result that the player has read before is put away.
@@ -178,7 +178,8 @@ export class PlaceBetService extends BaseApiService {
       return false;
     }
     if (isOther || read.coupon !== this.shown.coupon || !this.canBePlaced()) {
-      // The betslip has changed since it was read before the press, or since a cashier's customer paid for it.
+      // The betslip is no longer the one that the player saw when he pressed, or that a cashier's customer has paid
+      // for.
       this.snackbarService.show({ content: CHANGED });
       return false;
     }
@@ -195,7 +196,7 @@ export class PlaceBetService extends BaseApiService {
 
   /**
    * Sends a coupon. Where the sportsbook books a key only once, the request is repeated until its outcome is known. A
-   * "no" that `isToldElsewhere` takes on itself doesn't open the error dialog.
+   * refusal for which `isToldElsewhere` gives true doesn't open the error dialog.
    */
   send(
     coupon: PlaceBetRequest,
@@ -256,7 +257,7 @@ export class PlaceBetService extends BaseApiService {
     this.placeBet(read);
   }
 
-  /** "anuluj": the question about changed odds goes. */
+  /** Takes the question about changed odds off the screen, as the button "anuluj" does. */
   hideCancelOrConfirmButtons(): void {
     this.showConfirmOrCancel(false);
   }
@@ -270,7 +271,7 @@ export class PlaceBetService extends BaseApiService {
     this.combi.settleStake();
     this.cashierPresses.next({ afterwards, read });
   }
-  /** Requests to show the cashier's confirmation. */
+  /** Emits when the dialog is to open that asks the cashier whether he has received the stake. */
   betPlaceShowConfirm(): Observable<boolean> {
     return this.showConfirm.asObservable();
   }
@@ -293,7 +294,7 @@ export class PlaceBetService extends BaseApiService {
     // `selections` is empty where another coupon has been begun since: its bets and stakes stay.
     if (isSpent && wish?.selections.length) this.clearBetslipData(wish.selections);
   }
-  /** "zachowaj selekcje", and the error dialog's way to close: the bets stay. */
+  /** For "zachowaj selekcje" and for closing the error dialog: the bets stay on the betslip. */
   closeResultAndKeepBets(): void {
     const wish = this.wishes.current();
     if (!wish?.result) return;
@@ -301,7 +302,10 @@ export class PlaceBetService extends BaseApiService {
     this.compulsoryDialogs.resume();
   }
 
-  /** A result that was read before isn't shown again, and stakes typed since for other bets stay. */
+  /**
+   * Closes a result that the player has already read, so that it isn't shown again. If he has picked only other bets
+   * since, their stakes stay.
+   */
   private passOverReadResult(): void {
     const wish = this.wishes.current();
     if (!wish?.isRead) return;
@@ -385,7 +389,7 @@ export class PlaceBetService extends BaseApiService {
     return true;
   }
 
-  /** A bonus can be used once; without an answer only the sportsbook knows whether it was. */
+  /** A bonus can be used once. If the bet's answer was lost, only the sportsbook knows whether the bonus was used. */
   private followMoney(mode: PlaceBetRequest['bet_mode'], state: 'done' | 'unknown'): void {
     this.authorizationService.intervalBalanceRequest();
     if (mode === 'real') return;

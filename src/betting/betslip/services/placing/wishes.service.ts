@@ -6,7 +6,7 @@ import { WISHES } from '../../../wishes/stored-fields';
 import { type Wish, WishBook } from '../../../wishes/wish-book';
 import type { CouponTrace } from './coupon-search.service';
 
-/** What the result dialogs show. */
+/** How the placing of a bet has ended, as the result dialogs show it. */
 type PlacingResult =
   | { state: 'placed'; coupon: MyBet }
   | { state: 'rejected'; error: Partial<PlacingRefusal> }

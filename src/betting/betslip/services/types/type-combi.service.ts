@@ -129,7 +129,7 @@ export class TypeCombiService implements TypeMoney {
     return this.userService.logged() && this.limit() > 0 && this.limit() < this.totalStake();
   }
 
-  /** Typed winnings stay the target while the odds move. */
+  /** Winnings that the player has typed stay as they are when the odds change: the stake is adapted. */
   private followPossWinning(): void {
     if (this.isFollowingWinnings) this.copyPossWinning(this.entries.lastValue('possWinning'));
   }
@@ -139,7 +139,7 @@ export class TypeCombiService implements TypeMoney {
 
   /** Turns winnings into a stake. Payout tax first, then the odds, then the stake tax; whole cents at each step. */
   private stakeFor(winnings: number): number {
-    // Suspended bets count, too: they come back, and the stake has to fit by then.
+    // Suspended bets count, too: once they are open again, the stake must bring the wanted winnings.
     const odds = roundStake(productOfOdds(this.bets.bets(), rateFormat.decimal));
     const playing = floorStake(this.taxService.subtractExtraTax(winnings) / odds);
     return finite(this.taxService.subtractTax(playing));

@@ -34,7 +34,7 @@ export class TypeSingleService implements TypeMoney {
   private readonly validBets = computed(() => this.bets.bets().filter((bet) => this.bets.isBetValid(bet)));
   private readonly possibleWins = computed(() => this.validBets().map((bet) => this.bets.getPossibleWin(bet)));
 
-  /** Suspended bets count: the field shows what was typed. */
+  /** The sum of all stakes as they were typed, those of suspended bets included. */
   readonly totalStake = computed(() => sumOfStakes(this.bets.bets().map(({ stake }) => stake)));
   readonly totalStakeWithTax = computed(() => finite(this.taxService.adjustTax(this.totalStake())));
   /** The common stake that the player typed; 0 ("-") once stakes were set any other way. New bets take it. */

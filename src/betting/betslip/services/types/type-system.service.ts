@@ -59,7 +59,10 @@ export class TypeSystemService implements TypeMoney {
   /** What the player has chosen for each k-of-n option, by its index; an option without an entry is untouched. */
   private readonly choices = signal<readonly SystemChoice[]>([]);
   private readonly commonStake = signal(0);
-  /** Total stake that the player typed, to be split over the combinations; 0 when his last entry was another one. */
+  /**
+   * The total stake that the player typed, to be split over the combinations; 0 when he last typed a stake per
+   * combination.
+   */
   private readonly typedTotal = signal(0);
 
   /** Common stake per combination that the player typed; 0 ("-"): none. */
@@ -85,7 +88,10 @@ export class TypeSystemService implements TypeMoney {
     return shareOf(this.typedTotal(), sum(chosen.map(({ combinations }) => combinations.length)));
   });
 
-  /** As many options as there are bets, in the order of k; options without combinations are not to be shown. */
+  /**
+   * One option for each size of combination, from 1 to the number of bets. Options without combinations are not to be
+   * shown.
+   */
   readonly systems = computed<readonly BetslipSystem[]>(() =>
     this.combinations().map(({ combinations, odds }, index) => {
       const choice = this.choices()[index] ?? this.untouched();
@@ -101,7 +107,7 @@ export class TypeSystemService implements TypeMoney {
     }),
   );
 
-  /** Chosen options that can be played. */
+  /** The chosen system options that have at least one combination. */
   readonly playedSystems = computed(() =>
     this.systems().filter(({ selected, combinations }) => selected && combinations.length > 0),
   );
@@ -127,7 +133,7 @@ export class TypeSystemService implements TypeMoney {
     return (
       systems.length > 0 &&
       systems.every((system) => this.isPlaceable(system)) &&
-      // A system without one of its bets would be another system.
+      // A system needs all of its bets: a single suspended or conflicting one holds up the whole coupon.
       this.bets.isEveryBetFree() &&
       !this.typeStates.getTypeState(Type.System).disabled
     );
@@ -200,8 +206,8 @@ export class TypeSystemService implements TypeMoney {
   }
 
   /**
-   * `isWhole`: the bets are the stored ones, neither more nor fewer. Else the options have other combinations, and none
-   * is chosen until the player has seen them.
+   * `isWhole`: all stored bets are back, and no others have joined them. Otherwise the k-of-n options have other
+   * combinations than before, and none is chosen until the player has seen them.
    */
   refreshFromLocalStorage(isWhole = true): void {
     const stored = this.store.getValue<StoredSystems>(BETSLIP, KEY) ?? {};
@@ -284,7 +290,7 @@ export class TypeSystemService implements TypeMoney {
       );
   }
 
-  /** When the typed total stops being the target, each option keeps its share of it as a stake. */
+  /** When the typed total no longer counts, each option keeps its share of that total as a stake. */
   private settleTotal(): void {
     if (this.typedTotal() === 0) return;
     const shares = this.systems().map(({ selected, stakePerBet, limit, conflict }) => ({

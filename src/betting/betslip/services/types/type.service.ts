@@ -122,7 +122,7 @@ export class TypeService {
     return this.validation.validate();
   }
 
-  /** There are fewer bets than the bet type needs. */
+  /** Whether there are fewer bets than the bet type needs. */
   checkMinNumberOfBetsExceed(type: Type): boolean {
     return this.bets.getNumberOfBets() < this.getTypeState(type).minNumberOfBets;
   }
@@ -166,7 +166,8 @@ export class TypeService {
     this.combi.refreshFromLocalStorage();
     const count = this.bets.getNumberOfBets();
     this.system.refreshFromLocalStorage(gone === 0 && count === back);
-    // The player may have typed a total since, for the bets that he has picked: it takes the place of the stored one.
+    // While the stored bets were still to come, the player may have typed a total for bets that he has just picked: it
+    // takes the place of the stored total.
     if (count > back && this.entries.lastChanged === 'totalStake')
       this.combi.copyTotalStake(this.entries.lastValue('totalStake'));
     const { chosenType } = this;
@@ -201,12 +202,12 @@ export class TypeService {
     this.isCombinationDue = false;
     this.isCombinationMissed = !isApplied;
     if (!isApplied || this.activeType() === Type.Combi || this.bets.isConflict()) return;
-    // An old stake of the combination goes: only what is typed for these bets is taken along.
+    // The combination starts without its earlier stake: it takes over only a total that was typed for these bets.
     this.combi.setNewTotalStake(0);
     this.onChangeActiveType(Type.Combi);
   }
 
-  /** Bonus money must not turn into a real stake of another bet type. */
+  /** Whether the combination is staked with bonus money, which must not turn into a real stake of another bet type. */
   private isBonusStaked(): boolean {
     return this.activeType() === Type.Combi && this.userService.isActivMultiplier();
   }
@@ -248,7 +249,8 @@ export class TypeService {
     this.validation.setErrors();
     clearTimeout(this.conflictMarks);
     this.conflictMarks = setTimeout(() => {
-      // In a combination the marks of conflicting bets are there to stay.
+      // Only single bets can be placed in spite of a conflict. With the other bet types, conflicting bets stay
+      // highlighted.
       if (this.activeType() === Type.Single) this.validation.clearBetsErrors();
     }, ERROR_TIME);
   }

@@ -42,7 +42,8 @@ export class ValidationService extends BaseApiService {
   isLossToldElsewhere = (): boolean => false;
 
   /**
-   * True once an answer was applied, also that of a later validation that took this one's place; false when none came.
+   * Gives true once an answer has been applied, false when none comes. If a newer validation replaces this one, its
+   * answer counts for both.
    */
   validate(): Promise<boolean> {
     this.request.unsubscribe();
