@@ -9,7 +9,8 @@ describe('the printed login of a cashier', () => {
     expect(code).toMatch(/^[\w-]+$/);
     expect(await getDecodedMerchantData(code!, '0412')).toEqual(data);
     expect(await getDecodedMerchantData(code!, '0413')).toBeUndefined();
-    expect(await getDecodedMerchantData(`${code!.slice(0, -2)}AA`, '0412')).toBeUndefined();
+    const changed = code!.replace(/^./, (sign) => (sign === 'A' ? 'B' : 'A'));
+    expect(await getDecodedMerchantData(changed, '0412')).toBeUndefined();
   });
 
   it.each(['', 'ABC', 'µ·Ó', 'a'.repeat(200)])('makes nothing of "%s"', async (value) => {
