@@ -291,7 +291,7 @@ export class PlaceBetService extends BaseApiService {
     // The cashier hasn't found the sale on record: its customer gets his money back.
     if (state === 'unknown' && wish?.soldBy === 'cashier') this.merchant.pullOutCashbox();
     const isSpent = state === 'placed' || (state === 'unknown' && wish?.soldBy === 'terminal');
-    // `selections` is empty where another coupon has been begun since: its bets and stakes stay.
+    // `selections` is empty where another betslip has been begun since: its bets and stakes stay.
     if (isSpent && wish?.selections.length) this.clearBetslipData(wish.selections);
   }
   /** For "zachowaj selekcje" and for closing the error dialog: the bets stay on the betslip. */

@@ -139,7 +139,7 @@ export class ValidationService extends BaseApiService {
     const missed = (answer.missedSelections ?? []).filter((id) => this.bets.findBet(id));
     if (missed.length > 0) this.settleLoss();
     missed.forEach((id) => this.bets.deleteBetId(id));
-    // With bets gone the place button may come free under a finger that meant another coupon, and rows move up.
+    // With bets gone the place button may come free under a finger that meant another bet, and rows move up.
     if (missed.length > 0 && this.toggleService.betslipActive) this.tapShield.raise();
     if (typeof answer.customTax === 'number') this.settingsService.setCustomTax(answer.customTax);
     if (type === Type.Combi) this.combi.limit.set(answer.limit ?? NO_LIMIT);
