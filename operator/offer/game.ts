@@ -39,7 +39,7 @@ export interface Game {
   setScore(home: number, away: number): void;
   /** Ends the match at once, with this score if one is given. */
   finish(score?: Pair): void;
-  /** Goals made so far; undefined where single scores aren't bet on. */
+  /** Goals made so far, for the bets on the next goal; undefined in sports without such bets. */
   readonly scoresMade: number | undefined;
 }
 

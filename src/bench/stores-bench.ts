@@ -115,7 +115,7 @@ Object.assign(window, {
             waiting.delete(id);
           }
         }
-        // Odds are compared after the frame's own work, as that is where Angular draws them.
+        // Looks at the odds on the page after each frame's own work, as Angular draws the new odds in that work.
         if (isRunning) requestAnimationFrame(() => setTimeout(check));
       };
       requestAnimationFrame(() => setTimeout(check));

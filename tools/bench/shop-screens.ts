@@ -44,7 +44,7 @@ async function measureMotion(name: string, path: string): Promise<void> {
   const times = scripts.flatMap(({ ts, dur = 0, tdur = dur }) => {
     if (ts < end) return [];
     end = ts + dur;
-    // Time that other programs took meanwhile doesn't count.
+    // `tdur` is the script's own time on the processor: what other programs took meanwhile doesn't count.
     return tdur / 1000;
   });
   const share = times.reduce((sum, time) => sum + time, 0) / measuredTime;

@@ -16,7 +16,7 @@ const MOST_CELLS = 3;
 })
 export class MarketSelectModalComponent {
   readonly choice = input.required<MarketChoice>();
-  /** The dialog exists only while it is open, as a list has many headings. */
+  /** The dialog is made when it opens: every heading of a long list of matches could have one. */
   protected readonly isOpen = signal(false);
   protected readonly dialog = lazyCode(() =>
     import('./market-options-dialog.component').then((m) => m.MarketOptionsDialogComponent),

@@ -9,7 +9,7 @@ export interface Newcomer extends Person {
   readonly surname: string;
 }
 
-/** Stands for the account of a terminal, whatever its name. */
+/** Takes the place of a login where a terminal's own account is logged in, whatever that terminal is called. */
 export const TERMINAL = 'terminal';
 export const PIN = '0412';
 export const CASHIER: Person = { login: 'kasjer', password: 'Kasjer+2027', phone: '500100206' };
