@@ -16,7 +16,8 @@ export function forgetSeenVouchers(store: LocalStorageService): void {
   const record = store.getLocalStorage(PAYOUTS);
   const vouchers = (record[VOUCHERS] ?? []) as Voucher[];
   const isOver = ({ owner, isSeen }: Voucher) => !!owner && !!isSeen;
-  if (!vouchers.some(isOver)) return;
-  const left = vouchers.map((voucher) => (isOver(voucher) ? { ...voucher, url: '' } : voucher));
-  store.replace(PAYOUTS, { ...record, [VOUCHERS]: left });
+  const seen = vouchers.filter(isOver).map((voucher) => ({ ...voucher, url: '' }));
+  if (!seen.length) return;
+  // The first ones make way when there are too many: an unseen voucher is money that nobody has had yet.
+  store.replace(PAYOUTS, { ...record, [VOUCHERS]: [...seen, ...vouchers.filter((one) => !isOver(one))] });
 }

@@ -73,15 +73,15 @@ it('a voucher stays, whichever tab gets the next one', () => {
 });
 
 it.each([
-  { app: AppType.web, kept: [false, true, true] },
-  { app: AppType.mobileAndroidApp, kept: [true, true, true] },
-])('the address of a seen voucher goes with its owner, but not on his phone ($app)', ({ app, kept }) => {
+  { app: AppType.web, kept: [false, true, true], oldest: 1 },
+  { app: AppType.mobileAndroidApp, kept: [true, true, true], oldest: 2 },
+])('the address of a seen voucher goes with its owner, but not on his phone ($app)', ({ app, kept, oldest }) => {
   const { app: own } = config;
   config.app = app;
   localStorage.clear();
   const vouchers = open();
   TestBed.inject(BetslipPlayer);
-  for (const one of [voucher(1, 'gracz'), voucher(2, 'gracz'), voucher(3)]) vouchers.add(one);
+  for (const one of [voucher(2, 'gracz'), voucher(1, 'gracz'), voucher(3)]) vouchers.add(one);
   vouchers.markSeen(vouchers.of(1)!);
   vouchers.markSeen(vouchers.of(3)!);
   TestBed.inject(PlayerSession).left$.next();
@@ -89,4 +89,7 @@ it.each([
   config.app = own;
   expect([1, 2, 3].map((coupon) => !!vouchers.of(coupon)!.url)).toEqual(kept);
   expect(localStorage.getItem('payouts')!.includes('vouchers.test/1')).toBe(kept[0]);
+  // One more than a browser keeps.
+  for (let coupon = 4; coupon <= 21; coupon++) vouchers.add(voucher(coupon));
+  expect([1, 2].filter((coupon) => !vouchers.of(coupon))).toEqual([oldest]);
 });
