@@ -63,7 +63,7 @@ export default defineConfig(
       // The door takes an unwanted login back, which `commands()` never does.
       'src/session/door/door.service.ts',
       'src/session/terminal-authorization.service.ts',
-      'src/betting/betslip/services/placing/place-bet.service.ts',
+      'src/betting/betslip/services/placing/bet-sender.service.ts',
       'src/betting/my-bets/payout/payouts.service.ts',
       'src/shop/cash-acceptor/*.service.ts',
       // This file asks for SMS codes: a newly typed telephone number must end the request for the last one.

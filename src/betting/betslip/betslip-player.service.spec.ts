@@ -9,6 +9,7 @@ import { BetslipStarter } from './betslip-starter.service';
 import { BetslipFixture } from './services/betslip.fixture';
 import { BetsService } from './services/bets/bets.service';
 import { PlaceBetService } from './services/placing/place-bet.service';
+import { SeenResults } from './services/placing/seen-results.service';
 import { WishesService } from './services/placing/wishes.service';
 import { TypeCombiService } from './services/types/type-combi.service';
 import { TypeService } from './services/types/type.service';
@@ -103,11 +104,11 @@ describe('a betslip', () => {
   ])('begun before the login loses nothing by an earlier result that $name', async ({ isRead, isLate, isLogout }) => {
     const slip = await restart();
     const session = TestBed.inject(PlayerSession);
-    const [placing, wishes] = [TestBed.inject(PlaceBetService), TestBed.inject(WishesService)];
+    const wishes = TestBed.inject(WishesService);
     session.named$.next('gracz');
     await slip.holds(Type.Combi, [2, 3]);
     TestBed.inject(TypeCombiService).enterTotalStake(20);
-    placing.placeBet();
+    TestBed.inject(PlaceBetService).placeBet();
     const request = slip.request('/betslip/');
     const answer = () => request.flush({ id: 1, bets: [{ betItems: [] }], totalStake: {}, possibleWinnings: {} });
     if (!isLate) answer();
@@ -123,8 +124,8 @@ describe('a betslip', () => {
     session.named$.next('gracz');
     await slip.validated();
     if (isLate) answer();
-    expect(placing.result()?.state).toBe(isRead ? undefined : 'placed');
-    placing.closeResult();
+    expect(wishes.result()?.state).toBe(isRead ? undefined : 'placed');
+    TestBed.inject(SeenResults).closeResult();
     await vi.advanceTimersByTimeAsync(2_001);
     expect(foundToday()).toEqual([[2, 3], Type.Combi, 50]);
   });

@@ -7,8 +7,9 @@ import type { MyBet } from '../../../records/my-bet.model';
 import { unknownWords } from '../../../session/commands';
 import { DateTextPipe } from '../../../ui/pipes/date-text.pipe';
 import { StakePipe } from '../../../ui/pipes/stake.pipe';
+import { BetSender } from '../services/placing/bet-sender.service';
 import { CouponSearch, type CouponTrace } from '../services/placing/coupon-search.service';
-import { PlaceBetService } from '../services/placing/place-bet.service';
+import { SeenResults } from '../services/placing/seen-results.service';
 
 const LOOK_AGAIN = 3_000;
 
@@ -29,7 +30,7 @@ const LOOK_AGAIN = 3_000;
         {{ coupon.created | date: 'short' }}<br />
         {{ coupon.totalStake.gross | stake: coupon.currency }}
       </p>
-      <button type="button" class="qv-btn qv-btn-main" (click)="placing.confirmSale(coupon)">
+      <button type="button" class="qv-btn qv-btn-main" (click)="sender.confirmSale(coupon)">
         To ta sprzedaż, wydrukuj kupon
       </button>
       <button type="button" class="qv-btn" (click)="passOver(coupon)">To inna sprzedaż</button>
@@ -42,7 +43,7 @@ const LOOK_AGAIN = 3_000;
           {{ unknown }}
         }
       </p>
-      <button type="button" class="qv-btn" (click)="placing.closeResult()"><span class="qv-cap">zamknij</span></button>
+      <button type="button" class="qv-btn" (click)="results.closeResult()"><span class="qv-cap">zamknij</span></button>
     }
   `,
   styles: `
@@ -56,7 +57,8 @@ const LOOK_AGAIN = 3_000;
 })
 export class LostSaleComponent {
   readonly sale = input.required<CouponTrace>();
-  protected readonly placing = inject(PlaceBetService);
+  protected readonly results = inject(SeenResults);
+  protected readonly sender = inject(BetSender);
   protected readonly unknown = unknownWords('Szukamy zakładu na serwerze, nie stawiaj go jeszcze ponownie.');
   private readonly coupons = inject(CouponSearch);
   private readonly tapShield = inject(TapShieldService);

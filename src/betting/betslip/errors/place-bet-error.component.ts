@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { unknownWords } from '../../../session/commands';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { onBack } from '../screens/placing/on-back';
-import { PlaceBetService } from '../services/placing/place-bet.service';
+import { SeenResults } from '../services/placing/seen-results.service';
 import { WishesService } from '../services/placing/wishes.service';
 import { LostSaleComponent } from './lost-sale.component';
 
@@ -52,12 +52,13 @@ import { LostSaleComponent } from './lost-sale.component';
   `,
 })
 export class PlaceBetErrorComponent {
-  private readonly placeBetService = inject(PlaceBetService);
+  private readonly results = inject(SeenResults);
+  private readonly wishes = inject(WishesService);
   protected readonly error = computed(() => {
-    const result = this.placeBetService.result();
+    const result = this.wishes.result();
     return result?.state === 'rejected' ? result.error : undefined;
   });
-  protected readonly lost = inject(WishesService).lost;
+  protected readonly lost = this.wishes.lost;
   protected readonly unknownAtTerminal = unknownWords(
     'Jeśli zakład został przyjęty, jego kupon jest już w drukarce albo wyjdzie z niej za chwilę. Poczekaj na wydruk, zanim postawisz zakład ponownie.',
   );
@@ -72,6 +73,6 @@ export class PlaceBetErrorComponent {
   }
 
   onClose(): void {
-    this.placeBetService.closeResult();
+    this.results.closeResult();
   }
 }

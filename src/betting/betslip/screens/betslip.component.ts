@@ -100,6 +100,7 @@ export class BetslipComponent {
   private readonly betslipService = inject(BetslipService);
   private readonly userService = inject(UserService);
   private readonly navigationService = inject(NavigationService);
+  private readonly wishes = inject(WishesService);
   private readonly keyboard = inject(VirtualKeyboardService);
   private readonly dialogs = inject(ModalService);
   private readonly destroyRef = inject(DestroyRef);
@@ -146,8 +147,7 @@ export class BetslipComponent {
 
   /** A bet's result that nobody closes counts as read after a while on screen, so that it isn't shown for ever. */
   private followReading(): void {
-    const wishes = inject(WishesService);
-    const shown = computed(() => (this.appBlocked() ? undefined : wishes.current()));
+    const shown = computed(() => (this.appBlocked() ? undefined : this.wishes.current()));
     combineLatest([toObservable(shown), inject(VisibilityService).isAppActive()])
       .pipe(
         switchMap(([wish, isVisible]) =>
@@ -155,7 +155,7 @@ export class BetslipComponent {
         ),
         takeUntilDestroyed(),
       )
-      .subscribe((wish) => wishes.markRead(wish));
+      .subscribe((wish) => this.wishes.markRead(wish));
   }
 
   /**
@@ -163,9 +163,8 @@ export class BetslipComponent {
    * until his sale has ended.
    */
   private awaitSale(): void {
-    const wishes = inject(WishesService);
     onBack(
-      () => this.placeBetService.showProcessingModal() && wishes.current()?.soldBy === 'cashier',
+      () => this.placeBetService.showProcessingModal() && this.wishes.current()?.soldBy === 'cashier',
       () => undefined,
     );
   }
@@ -180,7 +179,7 @@ export class BetslipComponent {
       [
         this.placeBetService.showConfirmOrCancelButtons() && 'decision',
         this.placeBetService.showProcessingModal() && 'placing',
-        this.placeBetService.result()?.state,
+        this.wishes.result()?.state,
         this.eBetslipService.showProcessingModal() && 'storing',
         this.eBetslipService.result()?.state,
       ]

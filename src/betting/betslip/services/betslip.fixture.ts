@@ -10,22 +10,34 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { PlayerSession } from '../../../session/player-session';
 import { ClientService } from '../../../session/client.service';
 import { SettingsService } from '../../../core/sportsbook/settings.service';
-import type { BetsReason, Type } from '../../../records/betslip.enums';
+import { type BetsReason, Type } from '../../../records/betslip.enums';
 import type { BetslipSelection } from '../../../offer/odds/betslip-selection.model';
 import type { Market, Selection } from '../../../records/market.model';
 import type { Match } from '../../../records/match.model';
 import type { MarketUpdateEvent, MatchUpdateEvent } from '../../../records/offer-updates.model';
+import type { MyBet } from '../../../records/my-bet.model';
 import type { ClientRecord, SystemSettings } from '../../../records/system-settings.model';
 import { NavigationService } from '../../../session/navigation/navigation.service';
 import { ToggleService } from '../toggle.service';
 import { BetsService } from './bets/bets.service';
 import { BetslipService } from './bets/betslip.service';
+import { TypeSingleService } from './types/type-single.service';
 import { TypeService } from './types/type.service';
 
 const NO_ONE: ClientRecord = {
   odds_betslip_behavior: 'none',
   balance: { bonus_win_multiplier: 1, bonus_money: 0, real_money: 0, currency_code: 'PLN', bonus_expire: '' },
 };
+
+/** As much of a placed coupon as the app needs to take the sportsbook's answer for a yes. */
+export const coupon = {
+  id: 1,
+  uuid: 'U',
+  type: 'single',
+  bets: [{ betItems: [] }],
+  totalStake: {},
+  possibleWinnings: {},
+} as unknown as MyBet;
 
 interface OfferOptions {
   odds?: number;
@@ -160,6 +172,17 @@ export class BetslipFixture {
     await this.validated(validation);
     TestBed.inject(TypeService).setActiveType(type);
     await this.validated(validation);
+  }
+
+  /** Picks one bet at odds of 2 and stakes 10 on it. */
+  async single(): Promise<void> {
+    await this.holds(Type.Single, [2]);
+    TestBed.inject(TypeSingleService).enterTotalStake(10);
+  }
+
+  /** The requests that place a bet, each given out once. */
+  posted(): TestRequest[] {
+    return this.backend.match(({ method, url }) => method === 'POST' && url.endsWith('/betslip/'));
   }
 
   /**

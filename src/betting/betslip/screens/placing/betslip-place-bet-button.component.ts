@@ -1,6 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
 import { AuthorizationService } from '../../../../session/authorization.service';
-import { MerchantService } from '../../../../native/merchant.service';
 import { Type } from '../../../../records/betslip.enums';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
 import { PlaceBetService, type ShownBetslip } from '../../services/placing/place-bet.service';
@@ -56,7 +55,6 @@ export class BetslipPlaceBetButtonComponent {
   private readonly typeService = inject(TypeService);
   private readonly navigationService = inject(NavigationService);
   private readonly authorizationService = inject(AuthorizationService);
-  private readonly merchantService = inject(MerchantService);
 
   /** The betslip as the player read it when his finger came down. */
   private touched?: ShownBetslip;
@@ -84,8 +82,7 @@ export class BetslipPlaceBetButtonComponent {
 
   onClickPlaceBet(press: MouseEvent): void {
     const read = this.readBy(press);
-    if (this.authorizationService.isLoggedInAsMerchant())
-      this.placeBetService.placeBetWhenPaid(() => this.merchantService.pullOutCashbox(), read);
+    if (this.authorizationService.isLoggedInAsMerchant()) this.placeBetService.placeBetWhenPaid(read);
     else this.placeBetService.placeBet(read);
   }
 

@@ -4,7 +4,7 @@ import { ModalComponent } from '../../../../ui/dialogs/modal.component';
 import { DateTextPipe } from '../../../../ui/pipes/date-text.pipe';
 import { StakePipe } from '../../../../ui/pipes/stake.pipe';
 import { FigureComponent } from '../../../../ui/views/figure.component';
-import { PlaceBetService } from '../../services/placing/place-bet.service';
+import { SeenResults } from '../../services/placing/seen-results.service';
 import { WishesService } from '../../services/placing/wishes.service';
 import { ToggleService } from '../../toggle.service';
 import { onBack } from './on-back';
@@ -24,13 +24,13 @@ const LATE = 60_000;
   styleUrl: '../../../coupon/placed-coupon.css',
 })
 export class PlaceBetSuccessComponent {
-  private readonly placeBetService = inject(PlaceBetService);
+  private readonly results = inject(SeenResults);
   private readonly toggleService = inject(ToggleService);
   private readonly wishes = inject(WishesService);
   private readonly clock = inject(ServerClock);
 
   protected readonly coupon = computed(() => {
-    const result = this.placeBetService.result();
+    const result = this.wishes.result();
     return result?.state === 'placed' ? result.coupon : undefined;
   });
 
@@ -48,12 +48,12 @@ export class PlaceBetSuccessComponent {
 
   onClose(): void {
     const wish = this.wishes.current();
-    this.placeBetService.closeResult();
+    this.results.closeResult();
     // The betslip closes, unless the player has begun another one since the press, which is still to be placed.
     if (wish?.source !== 'betslip' || wish.selections.length) this.toggleService.toggle(false);
   }
 
   onCloseWithRetainSelections(): void {
-    this.placeBetService.closeResultAndKeepBets();
+    this.results.closeResultAndKeepBets();
   }
 }

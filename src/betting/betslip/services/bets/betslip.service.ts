@@ -5,6 +5,7 @@ import { ErrorsService } from '../../errors/errors.service';
 import { eError } from '../../../../records/betslip.enums';
 import type { BetslipSelection } from '../../../../offer/odds/betslip-selection.model';
 import { CustomerDisplay } from '../placing/customer-display.service';
+import { SeenResults } from '../placing/seen-results.service';
 import { TypeSingleService } from '../types/type-single.service';
 import { TypeService } from '../types/type.service';
 import { BetsService } from './bets.service';
@@ -25,6 +26,8 @@ export class BetslipService {
   readonly showMobileExtraButtons = signal(false);
 
   constructor() {
+    // A result that was read is put away before the customer's display or a dialog could show it again.
+    inject(SeenResults);
     // Customer's display and live updates follow the bets whether or not a screen of the betslip is open.
     inject(CustomerDisplay);
     inject(LiveBetsService);

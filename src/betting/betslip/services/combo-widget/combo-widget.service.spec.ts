@@ -8,7 +8,7 @@ import { AuthorizationService } from '../../../../session/authorization.service'
 import { SettingsService } from '../../../../core/sportsbook/settings.service';
 import type { Match } from '../../../../records/match.model';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
-import { PlaceBetService } from '../placing/place-bet.service';
+import { BetSender } from '../placing/bet-sender.service';
 import { ComboWidgetService } from './combo-widget.service';
 
 const matchAt = (id: number, ...odds: number[]): Match => {
@@ -62,7 +62,7 @@ describe('a quick combination', () => {
           provide: SettingsService,
           useValue: { getSettings: () => Promise.resolve({ oddsFormat: 'decimal', betslip: {}, tax: { stake: 0 } }) },
         },
-        { provide: PlaceBetService, useValue: placing },
+        { provide: BetSender, useValue: placing },
         { provide: NavigationService, useValue: { navigateToAcceptNewTerms: vi.fn() } },
       ],
     });

@@ -13,8 +13,8 @@ import { NavigationService } from '../../../../session/navigation/navigation.ser
 import { BetslipSettingsService } from '../money/betslip-settings.service';
 import { multiplierOf } from '../money/odds';
 import { TaxService } from '../money/tax.service';
+import { BetSender } from '../placing/bet-sender.service';
 import type { PlaceBetRequest } from '../placing/place-bet-request';
-import { PlaceBetService } from '../placing/place-bet.service';
 
 /** Sports whose top matches fill the combination up. */
 const SPORTS = [5, 10, 71] as const;
@@ -45,7 +45,7 @@ export class ComboWidgetService extends BaseApiService {
   private readonly navigationService = inject(NavigationService);
   private readonly settingsService = inject(BetslipSettingsService);
   private readonly taxService = inject(TaxService);
-  private readonly placeBetService = inject(PlaceBetService);
+  private readonly sender = inject(BetSender);
   private readonly legs = signal<readonly ComboLeg[]>([]);
   /** Most that may be staked; below 0: no limit. */
   private readonly limit = signal<number | undefined>(undefined);
@@ -128,12 +128,12 @@ export class ComboWidgetService extends BaseApiService {
   }
 
   placeBet(): void {
-    if (this.placeBetService.isAnswerAwaited()) return;
+    if (this.sender.isAnswerAwaited()) return;
     if (!this.authorizationService.checkNewTermsHasBeenAccepted()) {
       void this.navigationService.navigateToAcceptNewTerms();
       return;
     }
-    this.placeBetService.send(this.prepareData(), 'comboWidget');
+    this.sender.send(this.prepareData(), 'comboWidget');
   }
 
   private get chosenStake(): number {

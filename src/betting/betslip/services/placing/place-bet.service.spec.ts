@@ -1,15 +1,14 @@
 import { TestBed } from '@angular/core/testing';
-import { environment } from '../../../../environments/environment';
 import { ErrorsService } from '../../errors/errors.service';
 import { BonusService } from '../../../bonus/bonus.service';
 import { SnackbarService } from '../../../../core/messages/snackbar.service';
+import { MerchantService } from '../../../../native/merchant.service';
 import { terminalHost } from '../../../../native/terminal-host';
 import { PlayerSession } from '../../../../session/player-session';
 import { DisplayLink } from '../../../../session/ports';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
 import type { Match } from '../../../../records/match.model';
-import type { MyBet } from '../../../../records/my-bet.model';
-import { BetslipFixture } from '../betslip.fixture';
+import { BetslipFixture, coupon } from '../betslip.fixture';
 import type { BetUpdate, BetslipBet } from '../bets/betslip-bet';
 import { BetsService } from '../bets/bets.service';
 import { EBetslipService } from '../e-betslip/e-betslip.service';
@@ -20,6 +19,7 @@ import { TypeService } from '../types/type.service';
 import { UserService } from '../user.service';
 import { PlaceBetService } from './place-bet.service';
 import type { PlaceBetRequest } from './place-bet-request';
+import { SeenResults } from './seen-results.service';
 import { WishesService } from './wishes.service';
 
 const bonusClient = {
@@ -45,31 +45,12 @@ describe('placing', () => {
   });
   afterEach(() => vi.useRealTimers());
 
-  const posted = () => slip.backend.match(({ method, url }) => method === 'POST' && url.endsWith('/betslip/'));
+  const posted = () => slip.posted();
+  const single = () => slip.single();
+  const told = () => TestBed.inject(WishesService).result();
   const bodyOf = () => posted()[0]?.request.body as PlaceBetRequest;
   const entries = ({ bets }: PlaceBetRequest) =>
     bets.map(({ type, total_stake, bet_items }) => [type, total_stake, bet_items.map(({ id, stake }) => [id, stake])]);
-  const single = async () => {
-    await slip.holds(Type.Single, [2]);
-    TestBed.inject(TypeSingleService).enterTotalStake(10);
-  };
-  const coupon = {
-    id: 1,
-    uuid: 'U',
-    type: 'single',
-    bets: [{ betItems: [] }],
-    totalStake: {},
-    possibleWinnings: {},
-  } as unknown as MyBet;
-  const restart = async () => {
-    await slip.settle();
-    await vi.advanceTimersByTimeAsync(1);
-    TestBed.resetTestingModule();
-    slip = new BetslipFixture();
-    slip.offers(1);
-    await slip.start();
-    placing = TestBed.inject(PlaceBetService);
-  };
 
   it('sends one entry for each single bet', async () => {
     await slip.holds(Type.Single, [2, 3]);
@@ -129,7 +110,7 @@ describe('placing', () => {
     placing.placeBet();
     slip.client = { ...bonusClient, balance: { ...bonusClient.balance, bonus_code: '' } };
     await vi.advanceTimersByTimeAsync(45_000);
-    expect(placing.result()).toEqual({ state: 'unknown' });
+    expect(told()).toEqual({ state: 'unknown' });
     expect(TestBed.inject(BonusService).bonus()).toBeNull();
   });
 
@@ -198,7 +179,7 @@ describe('placing', () => {
     const [request] = posted();
     expect(request?.request.body).toMatchObject({ bet_mode: 'bonus', bets: [{ total_stake: 20 }] });
     request?.flush({ ...coupon, type: 'combi' });
-    placing.closeResultAndKeepBets();
+    TestBed.inject(SeenResults).closeResultAndKeepBets();
     expect([TestBed.inject(BonusService).bonus(), combi.totalStake()]).toEqual([null, 0]);
   });
 
@@ -208,7 +189,7 @@ describe('placing', () => {
   ])('asks $who before it places at odds that have come since the press', async ({ place }) => {
     await single();
     const read = placing.shown;
-    placing.placeBetWhenPaid(() => undefined);
+    placing.placeBetWhenPaid();
     const rate = { decimal: 1.2, fractional: '1/5' };
     TestBed.inject(BetsService).updateBet(1, { selection: { rate } });
     place(read);
@@ -221,7 +202,7 @@ describe('placing', () => {
 
   it.each([
     { who: 'a player', press: () => placing.placeBet() },
-    { who: 'a cashier', press: () => placing.placeBetWhenPaid(() => undefined) },
+    { who: 'a cashier', press: () => placing.placeBetWhenPaid() },
   ])('keeps the stake that $who has pressed on, whatever the odds do', async ({ press }) => {
     await slip.holds(Type.Combi, [2, 3]);
     const combi = TestBed.inject(TypeCombiService);
@@ -242,136 +223,6 @@ describe('placing', () => {
       request?.flush(coupon);
       placing.placeBet();
       expect(posted()).toEqual([]);
-    });
-
-    it('when the answer finds the panel closed: the result waits, and its dialog empties the betslip', async () => {
-      await single();
-      placing.placeBet();
-      posted()[0]?.flush(coupon);
-      expect(placing.showProcessingModal()).toBe(false);
-      expect(placing.result()).toEqual({ state: 'placed', coupon: { ...coupon, source: 'betslip' } });
-      placing.closeResult();
-      expect(TestBed.inject(BetsService).bets()).toEqual([]);
-      expect(TestBed.inject(TypeSingleService).totalStake()).toBe(0);
-      await slip.settle();
-      expect(localStorage.getItem('betslip')).toBe('{}');
-    });
-
-    it('and leaves what was picked while the coupon was on its way', async () => {
-      await single();
-      placing.placeBet();
-      slip.tap(2);
-      await vi.advanceTimersByTimeAsync(500);
-      posted()[0]?.flush(coupon);
-      placing.closeResult();
-      await vi.advanceTimersByTimeAsync(500);
-      expect(TestBed.inject(BetsService).bets()).toMatchObject([{ selection: { id: 2 }, stake: 0 }]);
-      expect(localStorage.getItem('betslip')).toContain('"id":2');
-    });
-
-    it.each([
-      { name: 'before the answer', answer: undefined, result: { state: 'unknown' } },
-      { name: 'before it is seen', answer: coupon, result: { state: 'placed', coupon: { id: 1, source: 'betslip' } } },
-    ])('when the app ends $name: the next start tells what is known, and sends nothing', async ({ answer, result }) => {
-      await single();
-      placing.placeBet();
-      if (answer) posted()[0]?.flush(answer);
-      await restart();
-      expect(placing.result()).toMatchObject(result);
-      expect(posted()).toEqual([]);
-      slip.tap(2);
-      placing.closeResult();
-      expect(TestBed.inject(BetsService).getSelectionsIds()).toEqual(answer ? [2] : [1, 2]);
-      await restart();
-      expect(placing.result()).toBeUndefined();
-    });
-
-    it("when its result was read and never closed: the next login leaves today's stake alone", async () => {
-      await single();
-      placing.placeBet();
-      posted()[0]?.flush(coupon);
-      const wishes = TestBed.inject(WishesService);
-      wishes.markRead(wishes.current()!);
-      expect(placing.result()?.state).toBe('placed');
-      const session = TestBed.inject(PlayerSession);
-      session.change();
-      await slip.settle();
-      slip.tap(1);
-      slip.tap(2);
-      TestBed.inject(TypeSingleService).enterTotalStake(20);
-      session.change('gracz');
-      await slip.settle();
-      expect([placing.result(), TestBed.inject(TypeSingleService).totalStake()]).toEqual([undefined, 20]);
-    });
-
-    it('when an answer is lost: the same wish is sent under its key until the sportsbook tells', async () => {
-      await single();
-      placing.placeBet();
-      const [first] = posted();
-      first?.error(new ProgressEvent('error'));
-      expect(placing.showProcessingModal()).toBe(true);
-      await vi.advanceTimersByTimeAsync(1_000);
-      const [second] = posted();
-      const keyOf = (request: typeof first) => request?.request.headers.get('Idempotency-Key');
-      expect(keyOf(second)).toMatch(/^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/);
-      expect(keyOf(second)).toBe(keyOf(first));
-      second?.flush(coupon);
-      expect(placing.result()?.state).toBe('placed');
-      expect(slip.intervalBalanceRequest).toHaveBeenCalledOnce();
-      placing.closeResult();
-      slip.tap(2);
-      TestBed.inject(TypeSingleService).enterTotalStake(10);
-      placing.placeBet();
-      expect(keyOf(posted()[0])).not.toBe(keyOf(first));
-    });
-
-    it('where the sportsbook books no key once: it is sent once, without a key', async () => {
-      environment.idempotencyKeys = false;
-      await single();
-      placing.placeBet();
-      const [request] = posted();
-      expect(request?.request.headers.has('Idempotency-Key')).toBe(false);
-      request?.flush(null, { status: 502, statusText: '' });
-      await vi.advanceTimersByTimeAsync(45_000);
-      expect(posted()).toEqual([]);
-      expect(placing.result()).toEqual({ state: 'unknown' });
-      expect(slip.intervalBalanceRequest).toHaveBeenCalledOnce();
-      environment.idempotencyKeys = true;
-    });
-
-    const booked = {
-      ...coupon,
-      status: {},
-      payout: {},
-      totalStake: { gross: 10 },
-      bets: [{ betItems: [{ selection: { id: 1 } }] }],
-    };
-    it.each([
-      { name: 'the first request was booked', list: [booked], state: 'unknown' },
-      { name: 'another stake was', list: [{ ...booked, totalStake: { gross: 11 } }], state: 'rejected' },
-      { name: 'nobody can say', list: null, state: 'unknown' },
-    ])('of a no to what the browser has sent again, without keys: $name', async ({ list, state }) => {
-      environment.idempotencyKeys = false;
-      onTestFinished(() => void (environment.idempotencyKeys = true));
-      await single();
-      placing.placeBet();
-      posted()[0]?.flush({ code: 1, title: 'Brak środków' }, { status: 400, statusText: '' });
-      slip.request('/betslip/').flush(list);
-      expect(placing.result()?.state).toBe(state);
-    });
-
-    it('in the name of the next player, who hears nothing of it', async () => {
-      const session = TestBed.inject(PlayerSession);
-      await single();
-      placing.placeBet();
-      const [request] = posted();
-      session.change('premia');
-      request?.error(new ProgressEvent('error'));
-      await vi.advanceTimersByTimeAsync(45_000);
-      expect(posted()).toEqual([]);
-      expect(placing.isAnswerAwaited()).toBe(false);
-      session.change('gracz');
-      expect(placing.result()).toEqual({ state: 'unknown' });
     });
 
     it("on a second tap that meets changed odds: only the player's yes places again", async () => {
@@ -446,8 +297,9 @@ describe('placing', () => {
     ])("for a system that $what since a cashier's customer was asked to pay", async ({ change, isFree = true }) => {
       await slip.holds(Type.System, [2, 2, 2]);
       TestBed.inject(TypeSystemService).enterSystemStake(5, 1);
-      const [openDrawer, tell] = [vi.fn(), vi.spyOn(TestBed.inject(SnackbarService), 'show')];
-      placing.placeBetWhenPaid(openDrawer);
+      const openDrawer = vi.spyOn(TestBed.inject(MerchantService), 'pullOutCashbox');
+      const tell = vi.spyOn(TestBed.inject(SnackbarService), 'show');
+      placing.placeBetWhenPaid();
       change();
       placing.setBetPlaceConfirm(true);
       expect(placing.canBePlaced()).toBe(isFree);
@@ -458,9 +310,9 @@ describe('placing', () => {
 
     it('when a cashier presses twice before the stake is received', async () => {
       await single();
-      const openDrawer = vi.fn();
-      placing.placeBetWhenPaid(openDrawer);
-      placing.placeBetWhenPaid(openDrawer);
+      const openDrawer = vi.spyOn(TestBed.inject(MerchantService), 'pullOutCashbox');
+      placing.placeBetWhenPaid();
+      placing.placeBetWhenPaid();
       placing.setBetPlaceConfirm(true);
       placing.setBetPlaceConfirm(false);
       expect(posted()).toHaveLength(1);
@@ -482,8 +334,8 @@ describe('placing', () => {
     placing.placeBet();
     posted()[0]?.flush(body, { status: 400, statusText: '' });
     expect(placing.showProcessingModal()).toBe(false);
-    if (result) expect(placing.result()).toMatchObject({ state: 'rejected', error: result });
-    else expect(placing.result()).toBeUndefined();
+    if (result) expect(told()).toMatchObject({ state: 'rejected', error: result });
+    else expect(told()).toBeUndefined();
     expect(TestBed.inject(ErrorsService).getError(eError.Suspended).visible).toBe(banner);
     expect(await slip.validated()).toEqual(['single/?selections=1']);
     expect(TestBed.inject(BetsService).getNumberOfBets()).toBe(1);
@@ -507,17 +359,9 @@ describe('placing', () => {
     placing.placeBet();
     if (isLost) await vi.advanceTimersByTimeAsync(45_000);
     else posted()[0]?.flush({ code: 1 }, { status: 400, statusText: '' });
-    placing.closeResult();
+    TestBed.inject(SeenResults).closeResult();
     delete terminalHost.TerminalFiscalDrawerOpen;
     expect([open.mock.calls.length, placing.isAnswerAwaited()]).toEqual([times, false]);
-  });
-
-  it.each([null, [], {}, { id: 1 }, { id: 1, bets: [] }])('takes %j for no coupon', async (answer) => {
-    await single();
-    placing.placeBet();
-    posted()[0]?.flush(answer);
-    await vi.advanceTimersByTimeAsync(45_000);
-    expect(placing.result()).toEqual({ state: 'unknown' });
   });
 
   it('asks for new terms first', async () => {
@@ -585,7 +429,7 @@ describe('placing', () => {
     posted()[0]?.flush({ ...coupon, bets, possibleWinnings: { max: 22 } });
     expect(move(3)).toBe(2.5);
     expect(shown.possibleWinnings.max).toBe(22);
-    placing.closeResultAndKeepBets();
+    TestBed.inject(SeenResults).closeResultAndKeepBets();
     TestBed.tick();
     expect(move(3.5)).toBe(3.5);
   });

@@ -1,24 +1,16 @@
-import { Service, computed, effect, inject, signal, untracked } from '@angular/core';
+import { Service, computed, inject, signal } from '@angular/core';
 import { EMPTY, type Observable, Subject, defer, filter, map, merge, switchMap, take } from 'rxjs';
-import { config } from '../../../../environments/config';
 import { ErrorsService } from '../../errors/errors.service';
-import { BonusService } from '../../../bonus/bonus.service';
 import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
 import { AuthorizationService } from '../../../../session/authorization.service';
-import { CompulsoryDialogs } from '../../../../session/compulsory-dialogs.service';
 import { TerminalCash } from '../../../../session/ports';
 import { SnackbarService } from '../../../../core/messages/snackbar.service';
-import { TapShieldService } from '../../../../core/page/tap-shield.service';
-import { COMMAND_LIMIT, Command, only, outcome } from '../../../../core/requests/command';
-import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
 import { BetsReason, Type, eError } from '../../../../records/betslip.enums';
 import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
 import type { Rate } from '../../../../records/market.model';
-import type { MyBet } from '../../../../records/my-bet.model';
 import { MerchantService } from '../../../../native/merchant.service';
 import { roundStake } from '../../../../core/money/money';
 import { NavigationService } from '../../../../session/navigation/navigation.service';
-import { PickedSelections } from '../../../../offer/odds/picked-selections';
 import { PlayerSession } from '../../../../session/player-session';
 import { ToggleService } from '../../toggle.service';
 import { BetsService } from '../bets/bets.service';
@@ -29,11 +21,10 @@ import { TypeService } from '../types/type.service';
 import { TypeSystemService } from '../types/type-system.service';
 import { TypeSingleService } from '../types/type-single.service';
 import { UserService } from '../user.service';
+import { BetSender } from './bet-sender.service';
 import { type BetslipCouponData, systemDataOf } from './coupon-data';
-import { CouponSearch } from './coupon-search.service';
 import { type PlaceBetRequest, prepareEntries } from './place-bet-request';
-import { SecondRequests } from './second-requests.service';
-import { type Placing, WishesService } from './wishes.service';
+import { WishesService } from './wishes.service';
 
 const RATES_CHANGED = 5001;
 const SUSPENDED = 5006;
@@ -46,24 +37,22 @@ export interface ShownBetslip {
   readonly coupon: string;
 }
 
-/** Places the betslip: at most one request at a time, and every answer is kept until the player has seen it. */
+/**
+ * Decides whether the betslip can be placed, and asks whoever has to agree: a cashier who has to collect the stake, or
+ * the player when odds have changed. `BetSender` sends the bet, `SeenResults` puts its result away.
+ */
 @Service()
-export class PlaceBetService extends BaseApiService {
+export class PlaceBetService {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly bets = inject(BetsService);
-  private readonly bonusService = inject(BonusService);
-  private readonly compulsoryDialogs = inject(CompulsoryDialogs);
-  private readonly couponSearch = inject(CouponSearch);
   private readonly eBetslipService = inject(EBetslipService);
   private readonly errorsService = inject(ErrorsService);
   private readonly merchant = inject(MerchantService);
   private readonly navigationService = inject(NavigationService);
-  private readonly picked = inject(PickedSelections);
-  private readonly secondRequests = inject(SecondRequests);
+  private readonly sender = inject(BetSender);
   private readonly settingsService = inject(BetslipSettingsService);
   private readonly snackbarService = inject(SnackbarService);
   private readonly store = inject(LocalStorageService);
-  private readonly tapShield = inject(TapShieldService);
   private readonly terminalCash = inject(TerminalCash);
   private readonly toggleService = inject(ToggleService);
   private readonly typeService = inject(TypeService);
@@ -74,7 +63,7 @@ export class PlaceBetService extends BaseApiService {
   private readonly system = inject(TypeSystemService);
   private readonly showConfirm = new Subject<boolean>();
   private readonly confirmed = new Subject<boolean>();
-  private readonly cashierPresses = new Subject<{ afterwards: () => void; read: ShownBetslip }>();
+  private readonly cashierPresses = new Subject<ShownBetslip>();
   /** The betslip as it was last sent to the sportsbook in this run of the app. */
   private readonly placed = signal<ShownBetslip>({ rates: new Map(), coupon: '' });
 
@@ -92,7 +81,7 @@ export class PlaceBetService extends BaseApiService {
   );
   readonly canBePlaced = computed(() => this.isWhole() && this.terminalCash.allowsBets() && this.isSellerKnown());
   /** A bet was sent, and the sportsbook hasn't answered yet. */
-  readonly showProcessingModal = computed(() => !!this.wishes.current() && !this.result());
+  readonly showProcessingModal = computed(() => !!this.wishes.current() && !this.wishes.result());
   /** The odds changed: "potwierdź" and "anuluj" take the place button's place. */
   readonly showConfirmOrCancelButtons = signal(false);
   /** Changed odds that the player is asked to accept, until he has decided. */
@@ -105,54 +94,43 @@ export class PlaceBetService extends BaseApiService {
           return isChanged ? { id: selection.id, match, name: selection.name, before, now: selection.rate } : [];
         }),
   );
-  /** How the last bet has ended, until the player has closed its dialog; kept while the panel is closed. */
-  readonly result = computed(() => this.wishes.current()?.result);
-  /** A coupon is under way, or its result not seen yet: no second one may be sent. */
-  readonly isAnswerAwaited = computed(() => !!this.wishes.current());
-  readonly betPlacedSubject = new Subject<MyBet>();
-  readonly betRejectedSubject = new Subject<Partial<PlacingRefusal>>();
+  readonly isAnswerAwaited = this.sender.isAnswerAwaited;
+  readonly betPlacedSubject = this.sender.betPlacedSubject;
+  readonly betRejectedSubject = this.sender.betRejectedSubject;
   /** Preview receipts to print. */
   readonly couponInitialized = new Subject<BetslipCouponData>();
 
   constructor() {
-    super();
     this.bets.betsChanged.subscribe(({ bets, reason }) => {
       // The question about changed odds goes when the bets that it concerns are removed. An empty `changedRates` alone
       // doesn't tell that: a refusal may name no changed odds.
       const isAnswered = reason === BetsReason.RemoveBet && this.changedRates().length === 0;
       if (bets.length === 0 || isAnswered) this.hideCancelOrConfirmButtons();
     });
-    this.compulsoryDialogs.isResultOpen = () => !!this.result();
     // When the player changes, the question about changed odds goes: it was meant for the earlier player, and its
     // buttons hide "zaloguj się".
-    const session = inject(PlayerSession);
-    session.changed$.subscribe(() => this.hideCancelOrConfirmButtons());
-    // At each start and each login, a bet's result that the player has read before is put away.
-    effect(() => {
-      session.mark();
-      untracked(() => this.passOverReadResult());
-    });
+    inject(PlayerSession).changed$.subscribe(() => this.hideCancelOrConfirmButtons());
     // A cashier's new press replaces an earlier one that still waits for "otrzymano": one answer must not place two
     // bets.
     this.cashierPresses
       .pipe(
-        switchMap((press) => {
+        switchMap((read) => {
           const answer = this.confirmed.pipe(take(1), filter(Boolean));
           const question = defer(() => {
             this.showConfirm.next(true);
             return EMPTY;
           });
           // The cashier may answer while the question is still being asked: his answer is listened for first.
-          return merge(answer, question).pipe(map(() => press));
+          return merge(answer, question).pipe(map(() => read));
         }),
       )
-      .subscribe(({ afterwards, read }) => {
-        if (this.placeBet(read)) afterwards();
+      .subscribe((read) => {
+        if (this.placeBet(read)) this.merchant.pullOutCashbox();
       });
   }
 
   getUrl(): string {
-    return this.url + this.betslipUrl;
+    return this.sender.getUrl();
   }
 
   /** The betslip as it can be read on the screen at the moment. */
@@ -190,58 +168,8 @@ export class PlaceBetService extends BaseApiService {
     const request = this.prepareRequest(this.typeService.activeType());
     for (const item of request.bets.flatMap(({ bet_items }) => bet_items))
       item.rate = read.rates.get(item.id) ?? item.rate;
-    this.send(request, 'betslip', (refusal) => this.onRefusal(refusal));
+    this.sender.send(request, 'betslip', (refusal) => this.onRefusal(refusal));
     return true;
-  }
-
-  /**
-   * Sends a coupon. Where the sportsbook books a key only once, the request is repeated until its outcome is known. A
-   * refusal for which `isToldElsewhere` gives true doesn't open the error dialog.
-   */
-  send(
-    coupon: PlaceBetRequest,
-    source: NonNullable<MyBet['source']>,
-    isToldElsewhere: (refusal: PlacingRefusal) => boolean = () => false,
-  ): void {
-    const wish = this.wishes.add({
-      source,
-      selections: source === 'betslip' ? this.bets.getSelectionsIds() : [],
-      trace: this.couponSearch.traceOf(coupon),
-      soldBy: this.seller,
-    });
-    const isPlayerHere = () => this.wishes.current()?.key === wish.key;
-    const placing = new Command<MyBet, PlacingRefusal>(
-      (keyHeader) => {
-        const headers = { 'Content-Type': 'application/json', 'Accept-Language': config.locale, ...keyHeader };
-        return this.http.post(this.getUrl(), coupon, { headers, withCredentials: true, timeout: COMMAND_LIMIT });
-      },
-      { read: only(isPlacedCoupon), key: wish.key },
-    );
-    // A request that is repeated must not place the bet in the name of the next player.
-    const told = outcome(placing, isPlayerHere).pipe(switchMap((result) => this.secondRequests.check(wish, result)));
-    told.subscribe((result) => {
-      if (isPlayerHere()) this.tapShield.restBack();
-      if (isPlayerHere() && result.state !== 'refused') this.followMoney(coupon.bet_mode, result.state);
-      if (result.state === 'done') {
-        this.takePlaced(wish, result.answer);
-        this.secondRequests.tellIfTwice(wish);
-      } else if (result.state === 'unknown') {
-        this.wishes.settle(wish, result);
-      } else if (isPlayerHere() && isToldElsewhere(result.refusal)) {
-        this.wishes.remove(wish);
-      } else {
-        this.wishes.settle(wish, { state: 'rejected', error: result.refusal });
-        this.betRejectedSubject.next(result.refusal);
-      }
-    });
-  }
-
-  /** The cashier says that this coupon is the one of the sale whose answer was lost. */
-  confirmSale(coupon: MyBet): void {
-    // Another tab may have printed the ticket of this sale.
-    this.store.takeOver(LocalStorageNamespace.PLACING);
-    const wish = this.wishes.lost();
-    if (wish) this.takePlaced(wish, coupon);
   }
 
   /**
@@ -263,13 +191,13 @@ export class PlaceBetService extends BaseApiService {
   }
 
   /**
-   * A cashier's press: asks whether the stake was received, places on "otrzymano", then runs `afterwards`. The customer
+   * A cashier's press: asks whether the stake was received, places on "otrzymano", then opens the drawer. The customer
    * pays for what was shown at the press, however long he counts.
    */
-  placeBetWhenPaid(afterwards: () => void, read = this.shown): void {
+  placeBetWhenPaid(read = this.shown): void {
     if (!this.canBePlaced() || this.isAnswerAwaited()) return;
     this.combi.settleStake();
-    this.cashierPresses.next({ afterwards, read });
+    this.cashierPresses.next(read);
   }
   /** Emits when the dialog is to open that asks the cashier whether he has received the stake. */
   betPlaceShowConfirm(): Observable<boolean> {
@@ -278,39 +206,6 @@ export class PlaceBetService extends BaseApiService {
   /** The cashier's answer whether he has received the stake; only the first answer to each question counts. */
   setBetPlaceConfirm(isReceived: boolean): void {
     this.confirmed.next(isReceived);
-  }
-
-  /**
-   * "zamknij" in the result's dialog: bets placed from the betslip leave it. At a terminal they leave it also when
-   * nobody knows whether they were placed: the customer can't look that up, and would press again.
-   */
-  closeResult(): void {
-    const wish = this.wishes.current();
-    this.closeResultAndKeepBets();
-    const state = wish?.result?.state;
-    // The cashier hasn't found the sale on record: its customer gets his money back.
-    if (state === 'unknown' && wish?.soldBy === 'cashier') this.merchant.pullOutCashbox();
-    const isSpent = state === 'placed' || (state === 'unknown' && wish?.soldBy === 'terminal');
-    // `selections` is empty where another betslip has been begun since: its bets and stakes stay.
-    if (isSpent && wish?.selections.length) this.clearBetslipData(wish.selections);
-  }
-  /** For "zachowaj selekcje" and for closing the error dialog: the bets stay on the betslip. */
-  closeResultAndKeepBets(): void {
-    const wish = this.wishes.current();
-    if (!wish?.result) return;
-    this.wishes.remove(wish);
-    this.compulsoryDialogs.resume();
-  }
-
-  /**
-   * Closes a result that the player has already read, so that it isn't shown again. If he has picked only other bets
-   * since, their stakes stay.
-   */
-  private passOverReadResult(): void {
-    const wish = this.wishes.current();
-    if (!wish?.isRead) return;
-    if (wish.selections.some((id) => this.picked.ids.value.has(id))) this.closeResult();
-    else this.closeResultAndKeepBets();
   }
 
   /** Removes the placed bets from the betslip, and all stakes. */
@@ -363,18 +258,6 @@ export class PlaceBetService extends BaseApiService {
     };
   }
 
-  private get seller(): Placing['soldBy'] {
-    if (this.authorizationService.isLoggedInAsTerminal()) return 'terminal';
-    return this.authorizationService.isLoggedInAsMerchant() ? 'cashier' : undefined;
-  }
-
-  private takePlaced(wish: Placing, answer: MyBet): void {
-    const coupon = { ...answer, source: wish.source };
-    this.wishes.settle(wish, { state: 'placed', coupon });
-    this.couponSearch.markKnown(coupon);
-    this.betPlacedSubject.next(coupon);
-  }
-
   /** True when the betslip itself tells of the refusal, and no dialog has to. */
   private onRefusal({ code, selections }: PlacingRefusal): boolean {
     // After a refusal a cashier's customer gets his money back.
@@ -387,14 +270,6 @@ export class PlaceBetService extends BaseApiService {
     else if (code === SUSPENDED) this.errorsService.showError(eError.Suspended, true);
     else return false;
     return true;
-  }
-
-  /** A bonus can be used once. If the bet's answer was lost, only the sportsbook knows whether the bonus was used. */
-  private followMoney(mode: PlaceBetRequest['bet_mode'], state: 'done' | 'unknown'): void {
-    this.authorizationService.intervalBalanceRequest();
-    if (mode === 'real') return;
-    if (state === 'done') this.bonusService.disableBonus();
-    else void this.bonusService.readAnew();
   }
 
   private showConfirmOrCancel(isShown: boolean): void {
@@ -416,14 +291,4 @@ export class PlaceBetService extends BaseApiService {
     });
     if (isChanged) this.bets.announce(BetsReason.Update);
   }
-}
-
-/**
- * Whether the sportsbook's answer holds all that the dialog of a placed coupon shows. Anything less says neither yes
- * nor no.
- */
-function isPlacedCoupon(body: unknown): body is MyBet {
-  const { id, bets, totalStake, possibleWinnings } = (body ?? {}) as Partial<MyBet>;
-  const hasBets = Array.isArray(bets) && bets.length > 0 && bets.every((bet) => Array.isArray(bet?.betItems));
-  return !!id && hasBets && !!totalStake && !!possibleWinnings;
 }

@@ -45,6 +45,8 @@ export class WishesService {
 
   /** The bet that the player who is here wished to place. There is one at a time. */
   readonly current = computed(() => this.book.own().at(0));
+  /** How the last bet has ended, until the player has closed its dialog; kept while the panel is closed. */
+  readonly result = computed(() => this.current()?.result);
   /** The player's bet, when nobody knows whether the sportsbook has booked it. */
   readonly lost = computed(() => (this.current()?.result?.state === 'unknown' ? this.current() : undefined), {
     equal: (one, other) => one?.key === other?.key,

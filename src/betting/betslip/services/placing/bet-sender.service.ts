@@ -1,0 +1,118 @@
+import { Service, computed, inject } from '@angular/core';
+import { Subject, switchMap } from 'rxjs';
+import { LocalStorageNamespace, LocalStorageService } from '../../../../core/device/local-storage.service';
+import { TapShieldService } from '../../../../core/page/tap-shield.service';
+import { COMMAND_LIMIT, Command, only, outcome } from '../../../../core/requests/command';
+import { BaseApiService } from '../../../../core/sportsbook/base-api.service';
+import { config } from '../../../../environments/config';
+import type { PlacingRefusal } from '../../../../records/betslip-answers.model';
+import type { MyBet } from '../../../../records/my-bet.model';
+import { AuthorizationService } from '../../../../session/authorization.service';
+import { BonusService } from '../../../bonus/bonus.service';
+import { BetsService } from '../bets/bets.service';
+import { CouponSearch } from './coupon-search.service';
+import type { PlaceBetRequest } from './place-bet-request';
+import { SecondRequests } from './second-requests.service';
+import { type Placing, WishesService } from './wishes.service';
+
+/** Sends bets to the sportsbook. Every answer is kept until the player has seen it. */
+@Service()
+export class BetSender extends BaseApiService {
+  private readonly authorizationService = inject(AuthorizationService);
+  private readonly bets = inject(BetsService);
+  private readonly bonusService = inject(BonusService);
+  private readonly couponSearch = inject(CouponSearch);
+  private readonly secondRequests = inject(SecondRequests);
+  private readonly store = inject(LocalStorageService);
+  private readonly tapShield = inject(TapShieldService);
+  private readonly wishes = inject(WishesService);
+
+  /** A coupon is under way, or its result not seen yet: no second one may be sent. */
+  readonly isAnswerAwaited = computed(() => !!this.wishes.current());
+  readonly betPlacedSubject = new Subject<MyBet>();
+  readonly betRejectedSubject = new Subject<Partial<PlacingRefusal>>();
+
+  getUrl(): string {
+    return this.url + this.betslipUrl;
+  }
+
+  /**
+   * Sends a coupon. Where the sportsbook books a key only once, the request is repeated until its outcome is known. A
+   * refusal for which `isToldElsewhere` gives true doesn't open the error dialog.
+   */
+  send(
+    coupon: PlaceBetRequest,
+    source: NonNullable<MyBet['source']>,
+    isToldElsewhere: (refusal: PlacingRefusal) => boolean = () => false,
+  ): void {
+    const wish = this.wishes.add({
+      source,
+      selections: source === 'betslip' ? this.bets.getSelectionsIds() : [],
+      trace: this.couponSearch.traceOf(coupon),
+      soldBy: this.seller,
+    });
+    const isPlayerHere = () => this.wishes.current()?.key === wish.key;
+    const placing = new Command<MyBet, PlacingRefusal>(
+      (keyHeader) => {
+        const headers = { 'Content-Type': 'application/json', 'Accept-Language': config.locale, ...keyHeader };
+        return this.http.post(this.getUrl(), coupon, { headers, withCredentials: true, timeout: COMMAND_LIMIT });
+      },
+      { read: only(isPlacedCoupon), key: wish.key },
+    );
+    // A request that is repeated must not place the bet in the name of the next player.
+    const told = outcome(placing, isPlayerHere).pipe(switchMap((result) => this.secondRequests.check(wish, result)));
+    told.subscribe((result) => {
+      if (isPlayerHere()) this.tapShield.restBack();
+      if (isPlayerHere() && result.state !== 'refused') this.followMoney(coupon.bet_mode, result.state);
+      if (result.state === 'done') {
+        this.takePlaced(wish, result.answer);
+        this.secondRequests.tellIfTwice(wish);
+      } else if (result.state === 'unknown') {
+        this.wishes.settle(wish, result);
+      } else if (isPlayerHere() && isToldElsewhere(result.refusal)) {
+        this.wishes.remove(wish);
+      } else {
+        this.wishes.settle(wish, { state: 'rejected', error: result.refusal });
+        this.betRejectedSubject.next(result.refusal);
+      }
+    });
+  }
+
+  /** The cashier says that this coupon is the one of the sale whose answer was lost. */
+  confirmSale(coupon: MyBet): void {
+    // Another tab may have printed the ticket of this sale.
+    this.store.takeOver(LocalStorageNamespace.PLACING);
+    const wish = this.wishes.lost();
+    if (wish) this.takePlaced(wish, coupon);
+  }
+
+  private get seller(): Placing['soldBy'] {
+    if (this.authorizationService.isLoggedInAsTerminal()) return 'terminal';
+    return this.authorizationService.isLoggedInAsMerchant() ? 'cashier' : undefined;
+  }
+
+  private takePlaced(wish: Placing, answer: MyBet): void {
+    const coupon = { ...answer, source: wish.source };
+    this.wishes.settle(wish, { state: 'placed', coupon });
+    this.couponSearch.markKnown(coupon);
+    this.betPlacedSubject.next(coupon);
+  }
+
+  /** A bonus can be used once. If the bet's answer was lost, only the sportsbook knows whether the bonus was used. */
+  private followMoney(mode: PlaceBetRequest['bet_mode'], state: 'done' | 'unknown'): void {
+    this.authorizationService.intervalBalanceRequest();
+    if (mode === 'real') return;
+    if (state === 'done') this.bonusService.disableBonus();
+    else void this.bonusService.readAnew();
+  }
+}
+
+/**
+ * Whether the sportsbook's answer holds all that the dialog of a placed coupon shows. Anything less says neither yes
+ * nor no.
+ */
+function isPlacedCoupon(body: unknown): body is MyBet {
+  const { id, bets, totalStake, possibleWinnings } = (body ?? {}) as Partial<MyBet>;
+  const hasBets = Array.isArray(bets) && bets.length > 0 && bets.every((bet) => Array.isArray(bet?.betItems));
+  return !!id && hasBets && !!totalStake && !!possibleWinnings;
+}
