@@ -11,8 +11,6 @@ import { Registration } from './registration.ts';
 export interface Wish {
   key: Locator;
   request: Pick<Fault, 'path' | 'method'>;
-  /** Where the services book no `Idempotency-Key`, the app first sends a harmless trial to the same address. */
-  hasTrial?: boolean;
   /** What the player reads once the wish is done, or a look at the screen where no words say so. */
   yes: RegExp | (() => Promise<boolean>);
   /** How often the server has carried the wish out. */
@@ -31,7 +29,7 @@ declare global {
 
 const SETTINGS = '/pl/ustawienia/';
 const QUEUE = '/wallet-api/api/user/get-user-bonus-queue/';
-const UNKNOWN = /Nie wiemy, czy|mógł trafić na inne miejsce|może być już założone/;
+const UNKNOWN = /Nie wiemy, czy|może być już założone/;
 const NO =
   /nie powiodła się|Nie udało się|Problemy z połączeniem|nieprawidłow|Nie ma taki|wykorzystany|Niepoprawny|nie jest teraz|Zaloguj się, aby|najwyżej|wygasła/i;
 /** In milliseconds: the longest that the app leaves anybody without a word, with some time for a busy machine. */
@@ -46,22 +44,19 @@ export class AccountWishes {
   password = '';
   readonly #page: Page;
   readonly #control: OperatorControl;
-  readonly #hasKeys: boolean;
   #count = 0;
 
-  constructor(page: Page, control: OperatorControl, hasKeys: boolean) {
+  constructor(page: Page, control: OperatorControl) {
     this.#page = page;
     this.#control = control;
-    this.#hasKeys = hasKeys;
   }
 
   async send(
-    { key, request, hasTrial, yes, acted }: Wish,
+    { key, request, yes, acted }: Wish,
     trouble?: Omit<Fault, 'path'>,
     tap = (key: Locator) => key.click(),
   ): Promise<Story> {
     const page = this.#page;
-    if (hasTrial && !this.#hasKeys) await this.#control.failNext(request.path, { ...request, delay: 1 });
     if (trouble) await this.#control.failNext(request.path, { ...request, ...trouble });
     // Collects every message from its first moment: the next tap may close it before the test looks.
     await page.evaluate(() => {
@@ -99,10 +94,11 @@ export class AccountWishes {
     };
   }
 
-  async newPassword({ old = this.password, next = this.#nextPassword() } = {}): Promise<Wish> {
+  async newPassword(): Promise<Wish> {
+    const next = this.#nextPassword();
     await this.open(`${SETTINGS}change-password`);
-    await this.#fill({ 'Aktualne hasło:': old, 'Nowe hasło:': next, 'Powtórz hasło:': next });
-    return { ...this.#passwordWish(next), hasTrial: true, yes: /Dane zostały pomyślnie zapisane/ };
+    await this.#fill({ 'Aktualne hasło:': this.password, 'Nowe hasło:': next, 'Powtórz hasło:': next });
+    return { ...this.#passwordWish(next), yes: /Dane zostały pomyślnie zapisane/ };
   }
 
   async newPasswordAndPin(): Promise<Wish> {
@@ -110,7 +106,7 @@ export class AccountWishes {
     await this.open(`${SETTINGS}zmien-haslo-i-pin`);
     await this.#fill({ 'Hasło bieżące:': this.password, 'Nowe hasło:': next, 'Powtórz hasło:': next });
     await this.#fill({ 'Nowy pin:': '0099', 'Potwórz pin:': '0099' });
-    return { ...this.#passwordWish(next), hasTrial: true, yes: /Zmiana zakończona sukcesem/ };
+    return { ...this.#passwordWish(next), yes: /Zmiana zakończona sukcesem/ };
   }
 
   /** The new password that the app demands after a login by the code of a password reminder. */
@@ -307,8 +303,15 @@ export class AccountWishes {
       key: this.#key('zapisz zmiany'),
       request: { path: 'change_password' },
       acted: async () => {
-        const same = { old_password: next, new_password: next, new_password_repeat: next };
-        const isChanged = next !== this.password && (await this.post('change_password/', same));
+        // Changes the password to itself. The old one comes first: a right one has to follow each wrong one, or the
+        // account gets locked.
+        const holds = (password: string) =>
+          this.post('change_password/', {
+            old_password: password,
+            new_password: password,
+            new_password_repeat: password,
+          });
+        const isChanged = !(await holds(this.password)) && (await holds(next));
         if (isChanged) this.password = next;
         return isChanged;
       },

@@ -57,7 +57,8 @@ export interface Account {
   grantedBonuses: GrantedBonus[];
   freeSpins: FreeSpins[];
   lastLogin: number;
-  failedLogins: number;
+  /** How many wrong ones were typed in a row. */
+  wrongPasswords: number;
   /** After too many wrong passwords or codes nobody logs in before this moment. */
   lockedUntil: number;
   /** The player has shut himself out until this moment; `Infinity` is for good. */
@@ -97,7 +98,7 @@ export function openAccount(given: Given): Account {
     grantedBonuses: [],
     freeSpins: [],
     lastLogin: 0,
-    failedLogins: 0,
+    wrongPasswords: 0,
     lockedUntil: 0,
     blockedUntil: 0,
     ...given,

@@ -42,6 +42,15 @@ describe('login', () => {
     expect((await visitor.logIn('gracz', 'Gracz+2027')).status).toBe(200);
   });
 
+  it('counts wrong old passwords at a change, too, until a right one comes', async () => {
+    await visitor.logIn('gracz', 'Gracz+2027');
+    const next = { new_password: 'Gracz+2027', new_password_repeat: 'Gracz+2027' };
+    const statuses: number[] = [];
+    for (const old_password of ['a', 'b', 'Gracz+2027', 'a', 'b', 'c', 'Gracz+2027'])
+      statuses.push((await post('user/change_password/', { old_password, ...next })).status);
+    expect(statuses).toEqual([400, 400, 200, 400, 400, 406, 406]);
+  });
+
   it.each([
     ['dwa', 1],
     ['dwasms', 2],

@@ -4,6 +4,7 @@ import { type Account, AccountKind, bareTelephone } from './account.ts';
 import { CODE_ATTEMPTS, DEMO_CODE, send } from './codes.ts';
 import { fields, refuse, text } from './requests.ts';
 import type { Session } from './sessions.ts';
+import { checkPassword } from './user-routes.ts';
 
 export const passwords: Service = { base: '/user-api', register: registerPasswords };
 
@@ -92,11 +93,10 @@ function registerPasswords(app: FastifyInstance, office: Office): void {
   app.post('/user/change_password/', (request) => {
     const session = sessions.atWork(request);
     const { account } = session;
-    if (text(fields(request), 'old_password') !== account.password) {
-      throw refuse.action('Dotychczasowe hasło jest nieprawidłowe.');
-    }
+    const refusal = refuse.action('Dotychczasowe hasło jest nieprawidłowe.');
+    checkPassword(account, text(fields(request), 'old_password'), clock.now(), refusal);
     const next = newPassword(request);
-    // Where the services know no idempotency keys, the app checks a password by changing it to itself.
+    // Whoever sets only a PIN sends the old password as the new one.
     if (next === account.password) return {};
     account.password = next;
     sessions.endOthers(session);

@@ -38,23 +38,13 @@ function registerUser(app: FastifyInstance, office: Office): void {
   app.post('/user/login/', (request, reply) => {
     const sent = fields(request);
     const login = text(sent, 'login');
+    const password = text(sent, 'password');
     const account = accounts.get(login);
-    const now = clock.now();
-    if (account && account.lockedUntil > now) {
-      const seconds = Math.ceil((account.lockedUntil - now) / 1000);
-      throw refuse.action(`Zbyt wiele nieudanych prób logowania. Spróbuj ponownie za ${seconds} s.`, 406);
-    }
-    if (!account && registrationsOf(office).resume(sessions.open(request, reply), login, text(sent, 'password')))
+    if (!account && registrationsOf(office).resume(sessions.open(request, reply), login, password))
       return { status: LoginStatus.REGISTER_PERSONAL } satisfies LoginAnswer;
-    if (!account || account.kind === AccountKind.Terminal || account.password !== text(sent, 'password')) {
-      if (account && ++account.failedLogins >= LOCK_AFTER) {
-        account.failedLogins = 0;
-        account.lockedUntil = now + LOCK_TIME;
-        throw refuse.action(`Zbyt wiele nieudanych prób logowania. Spróbuj ponownie za ${LOCK_TIME / 1000} s.`, 406);
-      }
-      throw refuse.action('Nieprawidłowy login lub hasło.', 406);
-    }
-    account.failedLogins = 0;
+    const refusal = refuse.action('Nieprawidłowy login lub hasło.', 406);
+    if (!account || account.kind === AccountKind.Terminal) throw refusal;
+    checkPassword(account, password, clock.now(), refusal);
     sessions.checkBlock(account);
     const session = sessions.open(request, reply);
     if (account.secondStep) {
@@ -93,6 +83,24 @@ function registerUser(app: FastifyInstance, office: Office): void {
   });
 
   registerDueAnswers(app, sessions);
+}
+
+/**
+ * Refuses a wrong password. The third one in a row locks the account for a minute, be it typed to log in or to change
+ * the password.
+ */
+export function checkPassword(account: Account, typed: string, now: number, refusal: Error): void {
+  if (account.lockedUntil <= now) {
+    if (typed === account.password) {
+      account.wrongPasswords = 0;
+      return;
+    }
+    if (++account.wrongPasswords < LOCK_AFTER) throw refusal;
+    account.wrongPasswords = 0;
+    account.lockedUntil = now + LOCK_TIME;
+  }
+  const seconds = Math.ceil((account.lockedUntil - now) / 1000);
+  throw refuse.action(`Zbyt wiele nieudanych prób. Spróbuj ponownie za ${seconds} s.`, 406);
 }
 
 /**

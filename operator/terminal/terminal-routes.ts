@@ -120,14 +120,15 @@ function registerTerminals(app: FastifyInstance, office: Office): void {
     const sent = fields(request);
     const name = text(sent, 'name').trim();
     if (!name || name.length > LONGEST_NAME) throw refuse.request('Podaj nazwę urządzenia');
-    // Whoever could replace a device's public key could log in as that device.
-    if (devices.has(name) && sessions.account(request)?.kind !== AccountKind.Cashier) {
-      throw refuse.request('Urządzenie o tej nazwie jest już zmapowane', 403);
-    }
     const key = readKey(text(sent, 'public_key'));
     const known = devices.get(name);
-    // A device that sends the same public key again stays as it is.
-    if (!key || known?.key.equals(key)) return { name };
+    // A device that sends the same public key again stays as it is: the first answer may have been lost.
+    if (key && known?.key.equals(key)) return { name };
+    // Whoever could replace a device's public key could log in as that device.
+    if (known && sessions.account(request)?.kind !== AccountKind.Cashier) {
+      throw refuse.request('Urządzenie o tej nazwie jest już zmapowane', 403);
+    }
+    if (!key) return { name };
     // A released device keeps its public key. With a new one it would lose its release, and the operator might then
     // release a stranger's key under this name.
     if (known?.uses.length)

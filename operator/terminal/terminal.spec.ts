@@ -39,6 +39,7 @@ it('lets a mapped device in by its own signature, once per token', async () => {
 
 it('lets only a cashier replace the key of a mapped device, and nobody that of a released one', async () => {
   await map();
+  expect((await map()).body, 'the same key again').toEqual({ name: 'kiosk-1' });
   expect((await map(keys().publicKey)).body.detail).toBeTruthy();
   await device.logIn('kasjer', 'Kasjer+2027');
   await release('till');

@@ -20,8 +20,8 @@ export interface Installation {
    * key, tell their first answer again with its cookies, and let the header through to other origins.
    *
    * Only then does the app send the header. It also sends a command again when the answer was lost: services that don't
-   * know the keys would carry it out twice. Without keys the app looks at what the server has, after a lost answer and
-   * after a "no".
+   * know the keys would carry it out twice. Without keys the app looks at what the server has, after a lost answer and,
+   * where money moves, after a "no".
    */
   idempotencyKeys?: boolean;
   /** The kind of registration that this installation opens, in place of the edition's own. */

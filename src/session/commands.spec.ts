@@ -22,7 +22,13 @@ describe('a command of a page', () => {
   const open = () => TestBed.createComponent(Page);
   const commandOf = (answer: Observable<unknown>) => new Command(() => answer);
 
-  it.each<{ name: string; answer: Observable<unknown>; lookUp?: Observable<true | undefined>; expected: object }>([
+  it.each<{
+    name: string;
+    answer: Observable<unknown>;
+    lookUp?: Observable<true | undefined>;
+    movesMoney?: boolean;
+    expected: object;
+  }>([
     { name: 'done', answer: of({}), expected: { state: 'done' } },
     {
       name: 'refused in words',
@@ -47,24 +53,32 @@ describe('a command of a page', () => {
       lookUp: refusal(0, null) as Observable<undefined>,
       expected: { state: 'unknown', message: UNKNOWN_CHANGE },
     },
-    { name: 'refused to its second request', answer: refusal(404, {}), lookUp: of(true), expected: { state: 'done' } },
+    { name: 'refused, whatever is so', answer: refusal(404, {}), lookUp: of(true), expected: { state: 'refused' } },
     {
-      name: 'refused, and nobody can look',
+      name: 'a payment, refused to its second request',
+      answer: refusal(404, {}),
+      lookUp: of(true),
+      movesMoney: true,
+      expected: { state: 'done' },
+    },
+    {
+      name: 'a payment, refused, and nobody can look',
       answer: refusal(400, { error_message: 'Nie.' }),
       lookUp: refusal(0, null),
+      movesMoney: true,
       expected: { state: 'unknown' },
     },
     {
-      name: 'refused for a field, and nobody can look',
+      name: 'a payment, refused for a field, and nobody can look',
       answer: refusal(400, { errors: { city: ['Wpisz.'] } }),
       lookUp: refusal(0, null),
+      movesMoney: true,
       expected: { state: 'refused', status: 400 },
     },
-  ])('is $name', async ({ answer, lookUp = of(undefined), expected }) => {
+  ])('is $name', async ({ answer, lookUp = of(undefined), movesMoney, expected }) => {
     withoutKeys();
-    expect(await open().componentInstance.commands.send(commandOf(answer), { lookUp: () => lookUp })).toMatchObject(
-      expected,
-    );
+    const rules = { lookUp: () => lookUp, movesMoney };
+    expect(await open().componentInstance.commands.send(commandOf(answer), rules)).toMatchObject(expected);
   });
 
   it.each([

@@ -14,7 +14,6 @@ import { TapShieldService } from '../core/page/tap-shield.service';
 import { type Command, type Outcome, outcome, refusalOf } from '../core/requests/command';
 import { environment } from '../environments/environment';
 import { ANSWER_FAILED, allServerMessages, serverMessage } from '../ui/forms/server-messages';
-import type { UserApiError } from '../records/session.model';
 import { PlayerSession } from './player-session';
 
 /** The one way to say "we don't know". A page adds only what the player can do about it. */
@@ -26,7 +25,7 @@ export const CANNOT_TELL = Symbol();
 export type Found<Answer> = Answer | false | undefined | typeof CANNOT_TELL;
 
 type Failed<Refusal> = Exclude<Outcome<never, Refusal>, { state: 'done' }>;
-export type Refused<Refusal = UserApiError> = Extract<Failed<Refusal>, { state: 'refused' }>;
+export type Refused<Refusal> = Extract<Failed<Refusal>, { state: 'refused' }>;
 
 /** A command's outcome, with words for the player unless it was carried out. */
 export type Result<Answer, Refusal = object> = { state: 'done'; answer: Answer } | (Failed<Refusal> & Words);
@@ -38,13 +37,15 @@ export interface SendRules<Answer, Refusal extends object> {
   /**
    * Asks the server what it did when its answer got lost: gives the answer that it must have sent, or false or
    * undefined when it hasn't acted so far, which leaves the outcome unknown.
-   *
-   * Where the services book no keys, `lookUp` is called after a refusal, too, and is given that refusal. A browser
-   * whose connection has closed sends the request again by itself, and the page hears only the answer to the second
-   * request. `lookUp` must then find what this very command has done, not what was so before: `look-ups.ts` helps with
-   * that.
    */
   lookUp?: (refused?: Refused<Refusal>) => ObservableInput<Found<Answer>>;
+  /**
+   * Where the services book no keys, `lookUp` is called after a refusal, too, and is given that refusal. A browser whose
+   * connection has closed sends the request again by itself, and the page hears only the answer to the second request.
+   * `lookUp` must then find what this very command has done, not what was so before: `look-ups.ts` helps with that.
+   * Without this rule a refusal is believed: at worst a player reads "no" to a change that was made.
+   */
+  movesMoney?: boolean;
   /**
    * Notes what the server has before the command goes out, where the services book no keys. If this fails, the command
    * goes out all the same.
@@ -103,7 +104,7 @@ export function commands(isSeen: () => boolean = () => true): Commands {
     isSending: computed(() => !!underWay()),
     async send<Answer, Refusal extends object>(
       command: Command<Answer, Refusal>,
-      { lookUp, lookBefore, always, follow, unknown, notice = failureOf }: SendRules<Answer, Refusal> = {},
+      { lookUp, movesMoney, lookBefore, always, follow, unknown, notice = failureOf }: SendRules<Answer, Refusal> = {},
     ) {
       if (underWay()) return undefined;
       const turn = {};
@@ -117,7 +118,9 @@ export function commands(isSeen: () => boolean = () => true): Commands {
       const isForUs = () => sender === undefined || isSenderHere();
       if (lookBefore && !environment.idempotencyKeys) await lookBefore().catch(() => undefined);
       let told = await firstValueFrom(outcome(command, isSenderHere));
-      if (isInDoubt(told) && lookUp && isForUs()) {
+      const mayBeDone =
+        told.state === 'unknown' || (told.state === 'refused' && movesMoney && !environment.idempotencyKeys);
+      if (mayBeDone && lookUp && isForUs()) {
         const found = await lookedUp<Answer, Refusal>(lookUp, told.state === 'refused' ? told : undefined);
         // If somebody else has logged in meanwhile, his account can't tell what became of this command.
         if (isForUs()) told = found;
@@ -141,13 +144,6 @@ export function commands(isSeen: () => boolean = () => true): Commands {
     },
   };
 }
-
-/**
- * Whether the command may have been carried out though no answer says so. Where the services book no keys, a refusal
- * leaves that open, too: it may answer a second request that the browser has sent by itself.
- */
-export const isInDoubt = ({ state }: Outcome<unknown>): boolean =>
-  state === 'unknown' || (state === 'refused' && !environment.idempotencyKeys);
 
 const failureOf = (result: Result<unknown>): string | undefined =>
   result.state === 'done' ? undefined : result.message;

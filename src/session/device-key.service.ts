@@ -20,13 +20,13 @@ export class DeviceKeyService {
     return (await this.ownPair()).publicKey;
   }
 
-  /** Until the phone's own key is mapped at the sportsbook, the phone signs with the installation's key. */
+  /** Until the sportsbook knows the phone's own key, the phone signs with the installation's key, if there is one. */
   async signingKey(): Promise<string> {
     return (!this.isMapped && installation.deviceSigningKey) || (await this.ownPair()).privateKey;
   }
 
   /** Whether the sportsbook has told this device that it knows the device's own key. */
-  get isMapped(): boolean {
+  private get isMapped(): boolean {
     return !!this.localStorageService.getValue<boolean>(STORE, 'isMapped');
   }
 

@@ -4,6 +4,7 @@ import { toObservable } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { type Observable, filter, finalize, from, interval, map, merge, switchMap } from 'rxjs';
 import { config } from '../environments/config';
+import { environment } from '../environments/environment';
 import { terminalHost } from '../native/terminal-host';
 import { UserType } from '../records/account.enums';
 import { AppType } from '../records/app.enums';
@@ -15,7 +16,6 @@ import { Command, outcome } from '../core/requests/command';
 import { Config } from '../core/sportsbook/addresses';
 import { AuthorizationService } from './authorization.service';
 import { isCashierStation } from './cashier-station';
-import { isInDoubt } from './commands';
 import { throughDoor } from './door/through-door';
 import { DisplayLink } from './ports';
 
@@ -100,9 +100,11 @@ export class TerminalAuthorizationService extends AuthorizationService {
           if (result.state === 'done') this.handleTerminalAuth(result.answer, userType);
           else this.handleTerminalAuthError(result.state === 'refused' ? result.refusal : undefined);
           // After one lost answer to the device's own login the user info is read at once. If the next answer is lost,
-          // too, the server is failing: it is asked again only at the usual intervals.
-          if (isInDoubt(result) && !this.wasLost) this.refreshSession();
-          this.wasLost = isInDoubt(result);
+          // too, the server is failing: it is asked again only at the usual intervals. Where the services book no keys, a
+          // refusal counts as lost: it may answer a second request by the browser itself, whose token was used up.
+          const isLost = result.state === 'unknown' || (result.state === 'refused' && !environment.idempotencyKeys);
+          if (isLost && !this.wasLost) this.refreshSession();
+          this.wasLost = isLost;
         },
         error: (error: HttpErrorResponse) => console.error(`no token for the device login: ${error.status}`),
       });

@@ -7,6 +7,8 @@ import { answers } from './troubles.ts';
 /** At most so many of the twelve bonuses in the queue are rejected: five must be left, or none can be moved. */
 const MOST_REJECTED = 6;
 const TIMES = { no: 0, yes: 1, 'yes, twice': 2 };
+/** What the app follows up even where a browser has sent it twice. Of all else it believes the answer that it hears. */
+const FOLLOWED_UP = ['document', 'registration', 'voucher'];
 
 /**
  * Plays somebody who looks after his account, and now and then opens another one. The services book his keys or don't.
@@ -19,7 +21,7 @@ export class HastyHolder extends HastyPerson {
   constructor(page: Page, url: string, random: () => number, hasKeys: boolean) {
     super(page, url, random);
     this.#hasKeys = hasKeys;
-    this.#wishes = new AccountWishes(page, this.control, hasKeys);
+    this.#wishes = new AccountWishes(page, this.control);
     this.#wishes.password = 'Premia+2027';
   }
 
@@ -63,9 +65,11 @@ export class HastyHolder extends HastyPerson {
     this.trouble = pick(this.random, Object.keys(answers));
     const { told, words, acted } = await this.#wishes.send(wish, answers[this.trouble], this.tap);
     this.stories.push({ wish: `${name}, ${this.#hasKeys ? 'with' : 'without'} keys`, trouble: this.trouble, told });
+    const isSentTwice = !this.#hasKeys && !!answers[this.trouble]?.drop;
     // Where the operator books keys, nothing may be done twice, and the app must learn the outcome in the end.
     const isTrue = told === 'unknown' ? !this.#hasKeys : acted === TIMES[told] && (acted < 2 || !this.#hasKeys);
-    if (!isTrue) this.complain(`${name} done ${acted} times, told ${told}: ${words}`);
+    if (!isTrue && (!isSentTwice || FOLLOWED_UP.includes(name)))
+      this.complain(`${name} done ${acted} times, told ${told}: ${words}`);
     return acted > 0;
   }
 }

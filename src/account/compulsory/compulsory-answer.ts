@@ -8,8 +8,6 @@ import { type CompulsoryDialog, CompulsoryDialogs } from '../../session/compulso
 interface AnswerRules {
   /** The player says "no": the server goes on asking, so nothing shows whether it has got the answer. */
   isNo?: boolean;
-  /** Whether this very answer has settled the question, and not one from another device. */
-  isOwn?: () => Promise<boolean>;
   /** Called when the dialog's question is settled, whether the dialog is still open or not. */
   always?: () => void;
 }
@@ -36,9 +34,9 @@ export function compulsoryAnswer(dialog: CompulsoryDialog): CompulsoryAnswer {
   };
   return {
     isSending,
-    send: (command, { isNo, isOwn, always } = {}) =>
+    send: (command, { isNo, always } = {}) =>
       send(command, {
-        lookUp: isNo ? undefined : async () => (await isSettled()) && (!isOwn || isOwn()),
+        lookUp: isNo ? undefined : isSettled,
         always: (result) => {
           if (result.state !== 'done' || result.answer === false) return;
           dialogs.settle(dialog);

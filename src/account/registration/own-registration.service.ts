@@ -315,13 +315,11 @@ export class OwnRegistration {
     const { command, read, leaves, answerOf, login, onTaken } = change;
     const noteEnd = marks.noteRequest(login);
     const result = await this.commands.send(this.whileOwn(command), {
-      lookUp: async (refused) => {
-        if (!this.isOwner()) throw new Error('What waits at the server is somebody else’s');
+      lookUp: async () => {
+        // What waits at the server may be somebody else's.
+        if (!this.isOwner()) return false;
         const now = await firstValueFrom(read());
-        if (!isTraceOf(leaves, now)) return false;
-        if (!isSame(now, before)) return answerOf(now);
-        if (refused) return false;
-        throw new Error('It looks just as it did before');
+        return isTraceOf(leaves, now) && !isSame(now, before) && answerOf(now);
       },
       always: (told) => {
         const isRefused = told.state === 'refused' && !!told.status;

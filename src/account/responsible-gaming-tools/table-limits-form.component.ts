@@ -4,7 +4,6 @@ import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angula
 import { withPoint } from '../../core/money/money';
 import { MyLimitPeriod, MyLimitType } from '../../records/limits.model';
 import { commands, unknownWords } from '../../session/commands';
-import { becoming } from '../../session/look-ups';
 import { CompulsoryDialogs } from '../../session/compulsory-dialogs.service';
 import { ModalComponent } from '../../ui/dialogs/modal.component';
 import { FieldMessageComponent } from '../../ui/forms/field-message.component';
@@ -80,7 +79,7 @@ export class TableLimitsFormComponent {
     form.disable();
     this.singleError.set('');
     const result = await this.commands.send(this.responsibleGamblingService.setLimits(values), {
-      ...becoming(() => this.responsibleGamblingService.areSet(values)),
+      lookUp: () => this.responsibleGamblingService.areSet(values),
       always: ({ state }) => {
         if (state === 'done') this.compulsoryDialogs.settle('responsible-gaming-set-limits');
       },

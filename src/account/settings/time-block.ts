@@ -7,7 +7,6 @@ import { HttpUserManagerService } from '../../core/requests/http-user-manager.se
 import { userApiUrls } from '../../core/requests/user-api-urls';
 import { GetInfoStatus } from '../../records/account.enums';
 import type { Commands, Result } from '../../session/commands';
-import { becoming } from '../../session/look-ups';
 import { PlayerSession } from '../../session/player-session';
 
 /** Sends a break or a self-exclusion: a wish that ends the very session that waits for its answer. */
@@ -29,7 +28,7 @@ export class TimeBlock {
     const { player } = this.session;
     const sender = player();
     const result = await changes.send(block, {
-      ...becoming(() => this.readBlock().pipe(map(Boolean))),
+      lookUp: () => this.readBlock().pipe(map(Boolean)),
       // A failure is told to a player who has left the page, too: he may believe himself blocked.
       notice: (told) => (told.state === 'done' ? undefined : `Blokada konta: ${told.message}`),
     });

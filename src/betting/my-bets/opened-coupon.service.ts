@@ -153,6 +153,7 @@ export class OpenedCoupon {
     const remember = this.cashOuts.begin(coupon);
     const result = await this.commands.send(this.client.earlyCashout(uuid, amount), {
       lookUp: () => this.client.findCashedOut(uuid),
+      movesMoney: true,
       always: (result) => {
         remember(result);
         this.authorization.intervalBalanceRequest();

@@ -13,7 +13,6 @@ import { commands, unknownWords } from '../../session/commands';
 import { DeviceKeyService } from '../../session/device-key.service';
 import { FakeTerminalApiService } from '../terminal-host/fake-terminal-api.service';
 import { getErrorMessage } from './error-message';
-import { mappingLookUp } from './mapping-look-up';
 import { TerminalAuthStatusComponent } from './terminal-auth-status.component';
 import { TerminalLoginStatusComponent } from './terminal-login-status.component';
 
@@ -63,7 +62,6 @@ export class MappingSettingsComponent {
     ),
     { initialValue: false },
   );
-  private readonly lookUp = mappingLookUp();
   private readonly commands = commands();
   protected readonly isBusy = this.commands.isSending;
 
@@ -89,7 +87,6 @@ export class MappingSettingsComponent {
   protected async onSubmitTerminalMapper(): Promise<void> {
     const { terminalName, publicKey } = this.terminalMapperFormGroup.getRawValue();
     const result = await this.commands.send(this.session.mapNewTerminal(terminalName, publicKey), {
-      lookUp: (refused) => this.lookUp(terminalName, refused),
       unknown: UNKNOWN,
       // Runs even when the page has been left: the device has to learn that it is mapped, and the receipt has to be
       // printed.

@@ -38,7 +38,7 @@ export class BonusQueueComponent {
   };
 
   protected move({ id }: QueuedBonus, direction: ReorderDirection): void {
-    this.changes.move(id, direction, (to) => this.walletService.reorderUserBonusQueueItem(to, id));
+    this.changes.move(id, this.walletService.reorderUserBonusQueueItem(direction, id));
   }
 
   protected cancel({ id, bonus_base_deposit, bonus_amount, bonus_currency }: QueuedBonus): void {

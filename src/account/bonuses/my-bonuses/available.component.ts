@@ -35,6 +35,6 @@ export class AvailableComponent {
   }
 
   private move(id: number, direction: ReorderDirection): void {
-    this.changes.move(id, direction, (to) => this.myBonusesService.reorderUserBonusQueueItem(id, to));
+    this.changes.move(id, this.myBonusesService.reorderUserBonusQueueItem(id, direction));
   }
 }

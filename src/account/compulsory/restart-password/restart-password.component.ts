@@ -5,7 +5,6 @@ import { AuthorizationService } from '../../../session/authorization.service';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { compulsoryAnswer } from '../compulsory-answer';
 import { QuickLoginService } from '../../login/mobile/quick-login.service';
-import { PasswordChangeService } from '../../settings/password/password-change.service';
 
 const required = () => new FormControl('', { nonNullable: true, validators: Validators.required });
 
@@ -23,7 +22,6 @@ export class RestartPasswordComponent {
   private readonly authorizationService = inject(AuthorizationService);
   private readonly answers = compulsoryAnswer('restart-password');
   private readonly quickLogin = inject(QuickLoginService);
-  private readonly passwordChange = inject(PasswordChangeService);
   private readonly modal = viewChild.required<ModalComponent>('modal');
   private readonly successModal = viewChild.required<ModalComponent>('successModal');
 
@@ -66,7 +64,6 @@ export class RestartPasswordComponent {
     this.modal().clearMessages();
     const login = this.authorizationService.username;
     const result = await this.answers.send(this.authorizationService.changePassword(passwords, true), {
-      isOwn: () => this.passwordChange.isValid(passwords.new_password),
       always: () => {
         if (login) this.quickLogin.renewPassword(passwords.new_password, login);
       },

@@ -37,13 +37,15 @@ export function statementDialog(code: StatementCode, modal: () => ModalComponent
     leave: () => answers.next(false),
     async save(statement, before) {
       error.set('');
-      const prepared = before && (await sender.send(before.command, before.rules));
+      // A deposit waits for both commands: a wrong "no" would stop it.
+      const prepared = before && (await sender.send(before.command, { ...before.rules, movesMoney: true }));
       if (before && !prepared) return;
       const result =
         prepared && prepared.state !== 'done'
           ? prepared
           : await sender.send(statement, {
               lookUp: isMade,
+              movesMoney: true,
               notice: (told) => (told.state === 'done' ? (told.answer ? MADE : OPERATION_FAILED) : told.message),
             });
       if (!result) return;

@@ -86,6 +86,7 @@ export function paymentSubmission(
       const { tellIfTwice, ...lookUp } = lookUpOf?.() ?? {};
       const result = await sender.send(payment, {
         ...lookUp,
+        movesMoney: true,
         unknown: UNKNOWN_OUTCOME,
         follow,
         always: ({ state }) => {

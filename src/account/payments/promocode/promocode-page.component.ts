@@ -56,6 +56,7 @@ export class PromocodePageComponent {
       this.authorizationService.usePromocode(promocode).reading(only(isApplied)),
       {
         ...this.newBonus(),
+        movesMoney: true,
         unknown: UNKNOWN,
         notice: (told) => (told.state === 'done' ? APPLIED : messageOf(told)),
       },

@@ -1,5 +1,5 @@
 import { Component, DestroyRef, computed, inject, input, output, signal } from '@angular/core';
-import { map, of } from 'rxjs';
+import { map } from 'rxjs';
 import { SettingsService } from '../../../core/sportsbook/settings.service';
 import type { DocumentDetail, DocumentsType } from '../../../records/documents.model';
 import { AuthorizationService } from '../../../session/authorization.service';
@@ -35,16 +35,6 @@ export class DocumentUploadComponent {
   private readonly uploads = inject(DocumentUploads);
   private readonly page = inject(DestroyRef);
   protected readonly upload = computed(() => this.uploads.of[this.kind()]);
-  private readonly lastSent = signal<{ name: string; sentBefore: number } | undefined>(undefined);
-  /**
-   * Whether the last document is stored twice: without idempotency keys a browser's own second request is stored, too,
-   * and no document can be taken back.
-   */
-  protected readonly isStoredTwice = computed(() => {
-    const last = this.lastSent();
-    const all = this.documents() ?? [];
-    return !!last && all.slice(0, all.length - last.sentBefore).filter(({ name }) => name === last.name).length > 1;
-  });
 
   protected onFileChange(picker: HTMLInputElement): void {
     this.file.set(picker.files?.[0]);
@@ -56,26 +46,21 @@ export class DocumentUploadComponent {
     const file = this.file();
     if (!file || this.upload().isSending()) return;
     this.started.emit();
-    this.lastSent.set(undefined);
     if (file.size > LARGEST) return this.error.set(TOO_LARGE);
     const body = new FormData();
     body.append('document_type', this.kind());
     body.append('file-1', file, file.name);
     const sentBefore = this.documents()?.length ?? 0;
     const result = await this.upload().send(this.page, this.authorizationService.uploadDocument(body), {
-      // The server takes the same file any number of times. So a "no" always means that the file wasn't stored.
-      lookUp: (refused) =>
-        refused
-          ? of(false)
-          : this.authorizationService
-              .getDocuments()
-              .pipe(map(({ documents }) => (documents[this.kind()]?.length ?? 0) > sentBefore)),
+      lookUp: () =>
+        this.authorizationService
+          .getDocuments()
+          .pipe(map(({ documents }) => (documents[this.kind()]?.length ?? 0) > sentBefore)),
     });
     if (!result) return;
     if (result.state !== 'done') return this.error.set(result.message);
     // The player may have chosen another file while this one was being sent.
     if (this.file() === file) this.file.set(undefined);
-    this.lastSent.set({ name: file.name, sentBefore });
     this.sent.emit();
   }
 }

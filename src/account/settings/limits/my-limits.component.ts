@@ -10,7 +10,6 @@ import { MyLimit } from '../../../records/my-limit.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { commands } from '../../../session/commands';
 import { CompulsoryDialogs } from '../../../session/compulsory-dialogs.service';
-import { becoming } from '../../../session/look-ups';
 import { keepCurrent } from '../../../session/keep-current';
 import { ModalComponent } from '../../../ui/dialogs/modal.component';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
@@ -94,7 +93,7 @@ export class MyLimitsComponent {
 
   private async setMyLimit(type: string, period: string, value: string | number): Promise<void> {
     const result = await this.changes.send(this.authorizationService.setMyLimit(type, period, value), {
-      ...becoming(() => this.getMyLimits().pipe(map((limits) => holds(limits, type, period, Number(value))))),
+      lookUp: () => this.getMyLimits().pipe(map((limits) => holds(limits, type, period, Number(value)))),
       always: ({ state }) => {
         if (state === 'done' && Number(value) > 0) this.compulsoryDialogs.settle('responsible-gaming-set-limits');
       },

@@ -50,9 +50,9 @@ export class ChangePasswordComponent {
     const result = await this.passwordChange.send(this.changes, passwords);
     reopen();
     if (!result) return;
-    if (result.state === 'done') {
-      for (const control of Object.values(this.form.controls)) control.setValue('');
-      this.feedback().show({ lines: ['Dane zostały pomyślnie zapisane.'] });
-    } else this.feedback().show({ isError: true, lines: [result.message] });
+    // After a lost answer the old password may be wrong by now, and wrong tries lock the account: no second press.
+    if (result.state !== 'refused') for (const control of Object.values(this.form.controls)) control.setValue('');
+    if (result.state === 'done') this.feedback().show({ lines: ['Dane zostały pomyślnie zapisane.'] });
+    else this.feedback().show({ isError: true, lines: [result.message] });
   }
 }

@@ -20,7 +20,6 @@ import { environment } from '../../../environments/environment';
 import { type EditableProfile, gdprConsents } from '../../../records/profile.model';
 import { AuthorizationService } from '../../../session/authorization.service';
 import { commands } from '../../../session/commands';
-import { becoming } from '../../../session/look-ups';
 import { PlayerSession } from '../../../session/player-session';
 import { RegistrationFiveStepsCustomCheckboxComponent } from '../../../ui/forms/custom-checkbox.component';
 import { type FormField, FormFieldsComponent, formOf } from '../../../ui/forms/form-fields.component';
@@ -126,10 +125,9 @@ export class EditProfileComponent {
     form.markAllAsDirty();
     const record = this.recordOf(profile, form);
     const reopen = pauseForm(form);
-    const result = await this.changes.send(
-      this.authorizationService.editProfile(record),
-      becoming(() => this.isSaved(record)),
-    );
+    const result = await this.changes.send(this.authorizationService.editProfile(record), {
+      lookUp: () => this.isSaved(record),
+    });
     reopen();
     if (!result) return;
     if (result.state === 'done') {
