@@ -19,8 +19,7 @@ import { CashPayoutService } from './cash-payout.service';
         <span class="modal-header">Wypłata</span>
         <div class="modal-context">
           <p class="qv-banner" role="alert">
-            Wypłata trwa dłużej niż zwykle. Twoje pieniądze są bezpieczne: voucher zostanie wydrukowany, gdy wróci
-            połączenie.
+            Wypłata trwa dłużej niż zwykle. Zostań przy terminalu: voucher zostanie wydrukowany, gdy wróci połączenie.
           </p>
           @if (payout.canBeCalledOff()) {
             <button type="button" class="qv-btn" (click)="payout.callOff()">Anuluj</button>
@@ -39,8 +38,8 @@ import { CashPayoutService } from './cash-payout.service';
         }
         <div class="modal-context">
           <p class="qv-banner is-error" role="alert">
-            Voucher{{ voucher.coupon ? ' za kupon numer ' + voucher.coupon : '' }} nie został wydrukowany. Twoje
-            pieniądze są bezpieczne: spróbuj ponownie albo poproś pracownika o pomoc.
+            Voucher{{ voucher.coupon ? ' za kupon numer ' + voucher.coupon : '' }} nie został wydrukowany. Zostań przy
+            terminalu: spróbuj ponownie albo poproś pracownika o pomoc.
           </p>
           <button type="button" class="qv-btn qv-btn-main" (click)="vouchers.print()">Wydrukuj ponownie</button>
           @if (vouchers.unprintable().includes(voucher.url)) {
