@@ -233,9 +233,13 @@ export class CompulsoryDialogs {
     afterNextRender(() => this.openNext(), { injector: this.injector });
   }
 
-  /** Going back does nothing while a dialog is open that needs its answer. */
+  /**
+   * Going back does nothing while a dialog is open that needs its answer. The back button is taken only once that dialog
+   * stands: the history takes it when the dialog opens, and the latest listener gets the press.
+   */
   private guardWayBack(): void {
-    const mustStay = !!this.open && unavoidable.includes(this.open) && this.due.has(this.open);
+    const { open } = this;
+    const mustStay = !!open && open === this.shown && unavoidable.includes(open) && this.due.has(open);
     if (mustStay) this.wayBack ??= this.backbutton.subscribe(() => undefined);
     else {
       this.wayBack?.unsubscribe();

@@ -119,6 +119,18 @@ describe('CompulsoryDialogs', () => {
     expect(await close()).toBeUndefined();
   });
 
+  it('takes the back button for a further dialog only once that dialog stands', async () => {
+    await start();
+    expect(await info({ accept_new_terms: true, parallel_limits_popup: true })).toBe(TERMS);
+    queue.settle(TERMS);
+    const taken: string[] = [];
+    TestBed.inject(BackbuttonService).changed.subscribe(() => taken.push(router.url));
+    // The queue is often asked again while its dialog is still on its way.
+    router.events.subscribe(() => queue.resume());
+    await close();
+    expect(taken).toEqual(['/pl(modal:parallel-limits-modal)']);
+  });
+
   it('goes by the latest question, not by the latest answer', async () => {
     await start();
     const ask = (flags: Partial<UserInfo>) => {
